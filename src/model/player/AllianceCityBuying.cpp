@@ -34,38 +34,46 @@ void BuyingWrapper::UpdateCityBuyables() {
 /// Returns the price and the requirements of the city's next level. Returns null if there is no city or no next level.
 static Ref<const AllianceCityLevelInfo> GetNextLevelInfo(const AllianceCityWrapperReadonly& city) {
     const auto data = StaticData::Current()->AllianceCityData;
-    return data && city.HasAllianceCity() && city.Level() < data->CityLevelInfos.Count()
-               ? data->CityLevelInfos[city.Level()]
-               : nullptr;
+    if (!data || !city.HasAllianceCity()) return nullptr;
+    // The list begins with level 1, so the current level is the index of the next level.
+    const int32_t nextLevelIndex = city.Level();
+    return nextLevelIndex < data->CityLevelInfos.Count() ? data->CityLevelInfos[nextLevelIndex] : nullptr;
 }
 
-static int32_t MissingEmitters(const AllianceCityLevelInfo& next, const List<Ref<Location>>& towers) {
-    const int32_t count = towers.Count([&](const auto& location) {
+/// Returns how many more towers the alliance must own before it can upgrade its city. Towers that are below the
+/// required level don't count.
+static int32_t CountMissingTowers(const AllianceCityLevelInfo& nextLevelInfo, const List<Ref<Location>>& ownTowers) {
+    const auto& minLevel = nextLevelInfo.RequiredEmittersMinLevel;
+    const int32_t countedTowers = ownTowers.Count([&](const auto& location) {
         const auto tower = location->GameData ? location->GameData->TowerData : nullptr;
-        return tower && tower->Level >= next.RequiredEmittersMinLevel.value_or(tower->Level);
+        return tower && (!minLevel || tower->Level >= *minLevel);
     });
-    return std::max(next.RequiredEmittersCount.value_or(0) - count, 0);
+    return std::max(nextLevelInfo.RequiredEmittersCount.value_or(0) - countedTowers, 0);
 }
 
-/// Returns how many cities of enemy alliances still have to be downgraded before the next level, by level of those
-/// cities. Each downgraded city counts for the highest required level that it reaches.
-static Dictionary<int32_t, int32_t> MissingDowngrades(const AllianceCityLevelInfo& nextLevelInfo,
-                                                      const AllianceCityWrapperReadonly& city) {
-    if (city.Level() != city.HighestLevel() || nextLevelInfo.RequiredDowngrades.IsNullOrEmpty()) return nullptr;
-    auto missing = Dictionary<int32_t, int32_t>::New();
+/// To upgrade its city, an alliance must first downgrade cities of enemy alliances. Returns how many downgrades are
+/// still missing, or null if there are enough. The keys are the minimum levels of the enemy cities.
+static Dictionary<int32_t, int32_t> GetMissingDowngrades(const AllianceCityLevelInfo& nextLevelInfo,
+                                                         const AllianceCityWrapperReadonly& city) {
+    // A city that has lost levels can regain them without new downgrades.
+    const bool isRegainingLevel = city.Level() != city.HighestLevel();
+    if (isRegainingLevel || nextLevelInfo.RequiredDowngrades.IsNullOrEmpty()) return nullptr;
+    auto missingByLevel = Dictionary<int32_t, int32_t>::New();
     for (const auto& required : nextLevelInfo.RequiredDowngrades.OrderBy([](const auto& each) { return each.Key; }))
-        missing.Add(required.Key, required.Value);
-    for (const auto& downgrade : city.EnemyDowngrades()) {
-        const auto reachedLevels = missing.Where([&](const auto& each) { return each.Key <= downgrade.Key; });
-        if (reachedLevels.IsNullOrEmpty()) continue;
-        const int32_t countedLevel = reachedLevels.Last().Key;
-        missing[countedLevel] -= downgrade.Value;
-        if (missing[countedLevel] < 1) missing.Remove(countedLevel);
+        missingByLevel.Add(required.Key, required.Value);
+    for (const auto& [enemyLevel, count] : city.EnemyDowngrades()) {
+        const auto fulfilled = missingByLevel.Where([&](const auto& missing) { return missing.Key <= enemyLevel; });
+        if (fulfilled.IsNullOrEmpty()) continue;
+        // Each downgrade counts only once, for the highest level that it fulfils.
+        const int32_t highestLevel = fulfilled.Last().Key;
+        missingByLevel[highestLevel] -= count;
+        if (missingByLevel[highestLevel] < 1) missingByLevel.Remove(highestLevel);
     }
-    return missing.IsNullOrEmpty() ? nullptr : missing;
+    return missingByLevel.IsNullOrEmpty() ? nullptr : missingByLevel;
 }
 
-/// Returns the first reason why the alliance can't upgrade its city now, or `CanBeBought` if it can.
+/// Returns the first reason why the alliance can't upgrade its city now, or `CanBeBought` if it can. `buyable` must
+/// already contain what is missing. `nextLevelInfo` is null at the highest level.
 static BuyableStatus GetCityBuyStatus(const AllianceWrapperReadOnly& alliance, const AllianceObjBuyable& buyable,
                                       const Ref<const AllianceCityLevelInfo>& nextLevelInfo) {
     const auto& city = alliance.City();
@@ -73,34 +81,40 @@ static BuyableStatus GetCityBuyStatus(const AllianceWrapperReadOnly& alliance, c
     if (alliance.UserIsTrial() || !city.HasCityPermissions()) return BuyableStatus::CanBeBought;
     if (!StaticData::Current()->AllianceCityData) return BuyableStatus::CannotBeBought;
     if (!nextLevelInfo) return BuyableStatus::MaximumLevelReached;
-    const int32_t ratingPosition = nextLevelInfo->RequiredAllianceRank ? alliance.RatingPosition() : 0;
-    if (nextLevelInfo->RequiredAllianceRank &&
-        (ratingPosition == NoRatingPosition || *nextLevelInfo->RequiredAllianceRank < ratingPosition + 1))
-        return BuyableStatus::AllianceRankIsTooLow;
+    if (const auto& requiredRank = nextLevelInfo->RequiredAllianceRank) {
+        const int32_t ratingPosition = alliance.RatingPosition();  // 0 for the best alliance
+        if (ratingPosition == NoRatingPosition || ratingPosition + 1 > *requiredRank)
+            return BuyableStatus::AllianceRankIsTooLow;
+    }
     if (buyable.MissingDowngrades || buyable.MissingEmittersCount > 0) return BuyableStatus::RequiredObjectsMissing;
     if (city.IsAllianceCityUpgrading()) return BuyableStatus::ObjectsOfSameGroupInProgress;
     return buyable.MissingResources ? BuyableStatus::NotEnoughResources : BuyableStatus::CanBeBought;
 }
 
+/// Sets the status, and notifies the screens if it has changed.
 static void SetStatus(AllianceObjBuyable& buyable, BuyableStatus status) {
     if (buyable.Status == status) return;
     buyable.Status = status;
     buyable.OnChanged.Enqueue();
 }
 
-/// Computes what is missing for the next level of the alliance's city. The screen of the city shows this.
+/// Computes whether the alliance can upgrade its city, and which towers, downgrades of enemy cities and money are
+/// missing. The screen of the city shows the result.
 void BuyingWrapper::UpdateCityBuyable() const {
     const auto& alliance = Owner().Alliance();
     const auto& city = alliance.City();
     auto& buyable = *city.Buyable;
+    buyable.MissingEmittersCount = 0;
+    buyable.MissingDowngrades = nullptr;
+    buyable.MissingResources = nullptr;
     const auto nextLevelInfo = GetNextLevelInfo(city);
-    const double missingCash = nextLevelInfo ? nextLevelInfo->UpgradePriceCash - city.Resources()->Cash : 0;
-    buyable.MissingEmittersCount =
-        nextLevelInfo
-            ? MissingEmitters(*nextLevelInfo, Owner().Locations().GetByIds(alliance.Towers().OccupiedTowerIds()))
-            : 0;
-    buyable.MissingDowngrades = nextLevelInfo ? MissingDowngrades(*nextLevelInfo, city) : nullptr;
-    buyable.MissingResources = missingCash > 0 ? AllianceResources::FromCash(missingCash) : nullptr;
+    if (nextLevelInfo) {
+        const auto ownTowers = Owner().Locations().GetByIds(alliance.Towers().OccupiedTowerIds());
+        buyable.MissingEmittersCount = CountMissingTowers(*nextLevelInfo, ownTowers);
+        buyable.MissingDowngrades = GetMissingDowngrades(*nextLevelInfo, city);
+        const double missingCash = nextLevelInfo->UpgradePriceCash - city.Resources()->Cash;
+        if (missingCash > 0) buyable.MissingResources = AllianceResources::FromCash(missingCash);
+    }
     SetStatus(buyable, GetCityBuyStatus(alliance, buyable, nextLevelInfo));
 }
 
@@ -111,7 +125,27 @@ Ref<AllianceCityTechnology> BuyingWrapper::GetBuyingCityTechnology(const Ref<con
     return technology;
 }
 
-/// Computes what is missing for the next level of each technology of the alliance's city.
+/// Returns the first reason why the alliance can't research the next level of this technology now, or `CanBeBought` if
+/// it can. The `Buyable` of the technology must already contain what is missing.
+static BuyableStatus GetCityTechnologyBuyStatus(const AllianceWrapperReadOnly& alliance,
+                                                const AllianceCityTechnology& technology, bool hasNextLevel,
+                                                bool isResearching) {
+    const auto& city = alliance.City();
+    if (alliance.UserIsTrial() || !city.HasCityPermissions() || !StaticData::Current()->AllianceCityData)
+        return BuyableStatus::CannotBeBought;
+    if (!hasNextLevel) return BuyableStatus::MaximumLevelReached;
+    // This technology is the one for sale, and the city already owns another one of its type.
+    if (technology.Level() == 0 && city.Technology().HasActiveTechnology(technology.TypeId, 1))
+        return BuyableStatus::ObjectsLimitReached;
+    const auto& buyable = technology.Buyable();
+    if (buyable.MissingTechnologies) return BuyableStatus::RequiredObjectsMissing;
+    // The city can research only one technology at a time.
+    if (isResearching) return BuyableStatus::ObjectsOfSameGroupInProgress;
+    return buyable.MissingResources ? BuyableStatus::NotEnoughResources : BuyableStatus::CanBeBought;
+}
+
+/// Computes for each technology of the alliance's city if its next level can be researched, and which other
+/// technologies and technology points are missing. Includes technologies that the city doesn't own yet.
 void BuyingWrapper::UpdateCityTechnologiesBuyable() {
     const auto data = StaticData::Current()->AllianceCityData;
     if (data && data->TechnologyTypes)
@@ -120,8 +154,7 @@ void BuyingWrapper::UpdateCityTechnologiesBuyable() {
     const auto& alliance = Owner().Alliance();
     const auto& city = alliance.City();
     const auto& technologies = city.Technology();
-    // The city can research only one technology at a time.
-    const bool isBusy = technologies.Technologies().Any(&AllianceCityTechnology::InProgress);
+    const bool isResearching = technologies.Technologies().Any(&AllianceCityTechnology::InProgress);
     const double points = city.Resources()->TechPoints;
 
     const auto update = [&](const AllianceCityTechnology& technology) {
@@ -136,16 +169,7 @@ void BuyingWrapper::UpdateCityTechnologiesBuyable() {
         }
         const double missingPoints = nextLevelInfo ? nextLevelInfo->AllianceTechPointsPrice - points : 0;
         buyable.MissingResources = missingPoints > 0 ? AllianceResources::FromTechPoints(missingPoints) : nullptr;
-
-        SetStatus(buyable, [&] {
-            if (alliance.UserIsTrial() || !city.HasCityPermissions() || !data) return BuyableStatus::CannotBeBought;
-            if (!nextLevelInfo) return BuyableStatus::MaximumLevelReached;
-            if (technology.Level() == 0 && technologies.HasActiveTechnology(technology.TypeId, 1))
-                return BuyableStatus::ObjectsLimitReached;
-            if (buyable.MissingTechnologies) return BuyableStatus::RequiredObjectsMissing;
-            if (isBusy) return BuyableStatus::ObjectsOfSameGroupInProgress;
-            return buyable.MissingResources ? BuyableStatus::NotEnoughResources : BuyableStatus::CanBeBought;
-        }());
+        SetStatus(buyable, GetCityTechnologyBuyStatus(alliance, technology, nextLevelInfo != nullptr, isResearching));
     };
     for (const auto& technology : _buyingAllianceCityTechs) update(*technology.Value);
     for (const auto& technology : technologies.Technologies()) update(*technology);

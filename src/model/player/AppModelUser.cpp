@@ -26,13 +26,14 @@ void AppModel::InitUser(const Ref<User>& user, const List<int64_t>& friendIds) {
     SetUser(user->Id, user->DwhUserId, New<UserWrapper>(user, friendIds));
 }
 
-/// Creates the queue for events of the player's state. The queue calls the subscribers when no other thread is changing
-/// the state.
+/// Creates the queue for events of the player's state. The queue calls the subscribers when no other thread is using
+/// the state. If another thread is using it, the queue tries again later.
 static Ref<UserEventQueue> MakeUserEvents() {
     auto queue = New<UserEventQueue>(&AppModel::IsActive, [](const UserEventQueue::Reader& reader) {
         const auto user = AppModel::TryReadUser();
-        if (user) reader(user);
-        return static_cast<bool>(user);
+        const bool isLocked = static_cast<bool>(user);
+        if (isLocked) reader(user);
+        return isLocked;
     });
     UserEventQueue::SetCurrent(queue);
     return queue;

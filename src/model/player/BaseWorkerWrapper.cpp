@@ -28,7 +28,8 @@ bool WorkerInfo::IsWorkerInProgress() const {
     return SceneObject && SceneObject->ConstructionInfo && SceneObject->ConstructionInfo->IsInProgress();
 }
 
-/// Sets what the worker does now. A worker builds, researches or dismantles one object at a time.
+/// Sets all members. `so` is the object on which the worker works, and `until` is the time when a temporary worker
+/// leaves. `expired` is true if the work was started although nobody was free.
 void WorkerInfo::SetState(WorkerState state, Ref<vantrel::SceneObject> so, Ref<const Resources> price, bool isUpgraded,
                           std::optional<DateTime> until, bool expired) {
     State = state;
@@ -67,76 +68,100 @@ int32_t BaseWorkerWrapper::GetMaxAdditional() const {
 }
 
 void BaseWorkerWrapper::Update() {
-    if (const auto so = Assign(true)) throw ArgumentException("Worker");
+    constexpr bool StopIfNobodyIsFree = true;
+    if (Assign(StopIfNobodyIsFree)) throw ArgumentException("Worker");
 }
 
+/// Assigns the workers again. Logs a warning if there are too few. Does nothing before the player's state and the
+/// configuration have been loaded.
 void BaseWorkerWrapper::TryUpdate() {
     const auto configuration = StaticData::Current();
     if (!GameData().ConstructionData || !configuration || !configuration->ConstructionData) return;
     if (!Features()) return;
-    if (const auto so = Assign(false)) Log.WarnFormat("Nobody is free to work on {0} of type {1}", so->Id, so->TypeId);
+    constexpr bool StopIfNobodyIsFree = false;
+    if (const auto object = Assign(StopIfNobodyIsFree))
+        Log.WarnFormat("Nobody is free to work on {0} of type {1}", object->Id, object->TypeId);
 }
 
-/// Assigns a worker to each object in progress, because the server only knows how many workers the player has. Returns
-/// the first object for which no worker was free.
-Ref<SceneObject> BaseWorkerWrapper::Assign(bool stopAtFirst) {
+/// Sets all workers to the state that they have without work. The list contains first the regular workers, then the
+/// temporary ones, and then those whom the player can still hire.
+void BaseWorkerWrapper::ResetWorkers() {
     const auto additional = GetAdditional();
     const int32_t regular = GetRegular();
     const int32_t upgraded = GetUpgraded();
     const auto upgradePrice = GetUpgradePrice();
-    const auto price = GetPrice();
+    const auto hirePrice = GetPrice();
     // The server may grant more workers than the configuration allows.
     const int32_t workerCount = std::min(std::max(GetMaxCount(), regular + additional.Count()), MostWorkers);
     while (_workers.Count() < workerCount) _workers.Add(New<WorkerInfo>());
 
+    const Ref<SceneObject> noWork;
+    const Ref<const Resources> noPrice;
+    const std::optional<DateTime> staysForever;
+    constexpr bool IsExpired = false;
     for (int32_t i = 0; i < _workers.Count(); ++i) {
         auto& worker = *_workers[i];
-        if (i < regular) {
-            const bool isUpgraded = i < upgraded;
-            worker.SetState(WorkerState::Ready, nullptr, isUpgraded ? nullptr : upgradePrice, isUpgraded, {}, false);
+        const bool isRegular = i < regular;
+        const bool isUpgraded = isRegular && i < upgraded;
+        if (isRegular) {
+            const auto price = isUpgraded ? noPrice : upgradePrice;
+            worker.SetState(WorkerState::Ready, noWork, price, isUpgraded, staysForever, IsExpired);
         } else if (i < regular + additional.Count()) {
-            worker.SetState(WorkerState::Ready, nullptr, nullptr, false, additional[i - regular], false);
+            const DateTime until = additional[i - regular];
+            worker.SetState(WorkerState::Ready, noWork, noPrice, isUpgraded, until, IsExpired);
         } else {
-            worker.SetState(WorkerState::Disabled, nullptr, price, false, {}, false);
+            worker.SetState(WorkerState::Disabled, noWork, hirePrice, isUpgraded, staysForever, IsExpired);
         }
     }
+}
 
+/// Assigns a worker to each object in progress, because the server only knows how many workers the player has. Returns
+/// the first object for which nobody was free, or null. If `stopIfNobodyIsFree` is true, the function returns at once
+/// then, and the remaining objects get no worker.
+Ref<SceneObject> BaseWorkerWrapper::Assign(bool stopIfNobodyIsFree) {
+    ResetWorkers();
     // Regular workers get the longest work, and temporary workers get the rest.
     const auto inProgress = InProgress().OrderByDescending(
         [](const auto& object) { return object->ConstructionInfo->ConstructionFinishTime; });
-    const bool timeValidation = (*Features()->Shop).*Kind().TimeValidation;
-    Ref<SceneObject> withoutWorker;
+    const bool mustStayUntilFinish = (*Features()->Shop).*Kind().TimeValidation;
+    Ref<SceneObject> firstWithoutWorker;
     for (const auto& object : inProgress) {
         if (!IsNeedWorker(*object)) continue;
-        if (const auto worker = FindFor(*object, timeValidation)) {
+        if (const auto worker = FindFor(*object, mustStayUntilFinish)) {
+            const Ref<const Resources> noPrice;
+            const std::optional<DateTime> noLeavingTime;  // only shown for free workers
             const bool expired = worker->State == WorkerState::Disabled;
-            worker->SetState(WorkerState::Busy, object, nullptr, worker->IsUpgraded, {}, expired);
+            worker->SetState(WorkerState::Busy, object, noPrice, worker->IsUpgraded, noLeavingTime, expired);
             continue;
         }
-        if (stopAtFirst) return object;
-        if (!withoutWorker) withoutWorker = object;
+        if (stopIfNobodyIsFree) return object;
+        if (!firstWithoutWorker) firstWithoutWorker = object;
     }
     OnChanged.Enqueue();
-    return withoutWorker;
+    return firstWithoutWorker;
 }
 
-/// Returns the worker for this object, or null if there is none. Objects in the city of the future need an upgraded
-/// worker. For the others, permanent workers come first.
-Ref<WorkerInfo> BaseWorkerWrapper::FindFor(const SceneObject& object, bool timeValidation) const {
-    const auto readyWorkers = _workers.Where([](const auto& worker) { return worker->State == WorkerState::Ready; });
-    const auto upgradedWorker = readyWorkers.FirstOrDefault(&WorkerInfo::IsUpgraded);
+/// Returns the worker who works on this object, or null if nobody is free. Regular workers come first, then upgraded
+/// ones, then temporary ones. If `mustStayUntilFinish` is true, a temporary worker can't take work that ends after the
+/// worker has left.
+Ref<WorkerInfo> BaseWorkerWrapper::FindFor(const SceneObject& object, bool mustStayUntilFinish) const {
+    const auto freeWorkers = _workers.Where([](const auto& worker) { return worker->State == WorkerState::Ready; });
+    const auto upgradedWorker = freeWorkers.FirstOrDefault(&WorkerInfo::IsUpgraded);
+    // Only upgraded workers can build in the city of the future.
     if (object.GraphicsInfo && object.GraphicsInfo->Layer == SceneLayer::Future) return upgradedWorker;
 
-    const auto isPlain = [](const auto& worker) { return !worker->IsTemporary() && !worker->IsUpgraded; };
-    if (const auto worker = readyWorkers.FirstOrDefault(isPlain)) return worker;
+    const auto isRegular = [](const auto& worker) { return !worker->IsTemporary() && !worker->IsUpgraded; };
+    if (const auto worker = freeWorkers.FirstOrDefault(isRegular)) return worker;
     if (upgradedWorker) return upgradedWorker;
-    const auto temporary = readyWorkers.Where(&WorkerInfo::IsTemporary);
-    if (timeValidation) {
+    const auto temporaryWorkers = freeWorkers.Where(&WorkerInfo::IsTemporary);
+    if (mustStayUntilFinish) {
         const auto finish = object.ConstructionInfo->ConstructionFinishTime;
-        return temporary.Where([&](const auto& worker) { return worker->Until >= finish; }).FindMin(&WorkerInfo::Until);
+        return temporaryWorkers.Where([&](const auto& worker) { return worker->Until >= finish; })
+            .FindMin(&WorkerInfo::Until);
     }
-    if (!temporary.IsNullOrEmpty()) return temporary.First();
-    // If no worker is free, the work is shown at one who isn't hired.
+    if (!temporaryWorkers.IsNullOrEmpty()) return temporaryWorkers.First();
+    // A temporary worker may have left before the work was finished. Then the screens show the work at a worker whom
+    // the player hasn't hired.
     return _workers.FirstOrDefault([](const auto& worker) { return worker->State == WorkerState::Disabled; });
 }
 

@@ -40,14 +40,19 @@ static bool IsPermanent(BuyableStatus status) {
     return status == BuyableStatus::MaximumLevelReached || status == BuyableStatus::CannotBeBought;
 }
 
-/// Returns the resources that the player still needs to pay a price, or null if there are enough. Negative amounts of
-/// gold and topazes are ignored if the price doesn't contain them.
+/// Returns the price minus the player's resources, or null if the player can pay. Resources of which the player has
+/// more than enough are negative in the result.
 static Ref<Resources> GetMissingResources(const Resources& account, const Ref<Resources>& price) {
     if (!price) return nullptr;
-    const Resources mask(price->GoldMoney, 1, 1, 1, 1, 1, 1, price->Topazes, 1);
+    // Resources with 0 in the mask aren't compared. The player's gold and topazes can be below zero, which only matters
+    // if the price contains them.
+    Resources mask(1, 1, 1, 1, 1, 1, 1, 1, 1);
+    mask.GoldMoney = price->GoldMoney;
+    mask.Topazes = price->Topazes;
     return account.GreaterOrEqualsWithout(*price, mask) ? nullptr : price->Substract(account);
 }
 
+/// Returns the required buildings and technologies that the player doesn't own, or null if none are missing.
 static List<Ref<const RequiredObject>> GetMissingObjects(const ShopWrapperReadOnly& shop,
                                                          const List<Ref<const RequiredObject>>& required) {
     if (required.IsNullOrEmpty()) return nullptr;
@@ -66,7 +71,9 @@ void BuyingWrapper::UpdateOnFullUserRefresh() {
     InitAvailableBuildings();
 }
 
-/// Computes for all objects in the shop and in the base if the player can buy them or their next level.
+/// Computes for all objects in the shop and in the base if the player can buy them or their next level. If
+/// `updateMissingObjects` is false, the missing buildings and technologies are kept from the last call. If `updateAll`
+/// is false, objects that have their highest level or can't be bought are skipped.
 void BuyingWrapper::Update(bool updateMissingObjects, bool updateAll) {
     if (!GameData().Account || !GameData().ConstructionData || !IsConfigured()) return;
     AddAll();
@@ -89,7 +96,7 @@ void BuyingWrapper::Update(bool updateMissingObjects, bool updateAll) {
         UpdateBuyable(building, updateMissingObjects, updateAll);
 }
 
-/// Creates the objects for sale once, for all types in the configuration.
+/// Creates the objects that are shown for sale: one for each type in the configuration. Only the first call does this.
 void BuyingWrapper::AddAll() {
     if (_addedAll) return;
     _addedAll = true;
@@ -100,7 +107,8 @@ void BuyingWrapper::AddAll() {
             GetBuyingExternalBuilding(static_cast<int32_t>(type->TypeId));
 }
 
-/// Returns the object that is shown for sale. It isn't in the player's base yet, so it has level 0.
+/// Returns the object of this type that is shown for sale. The player doesn't own the object yet, so it has level 0.
+/// Returns null if there is nothing to buy of this type.
 Ref<SceneObject> BuyingWrapper::GetBuyingObject(const Ref<const SceneObjectType>& type) {
     if (!type) return nullptr;
     if (const auto object = _buyingObjects.GetValueOrDefault(type->Id)) return object;
@@ -117,13 +125,14 @@ Ref<SceneObject> BuyingWrapper::GetBuyingObject(const Ref<const SceneObjectType>
 
 Ref<ExternalBuilding> BuyingWrapper::GetBuyingExternalBuilding(int32_t typeId) {
     auto& building = _buyingExternalBuildings.GetOrAdd(typeId);
-    if (!building)
-        building = New<ExternalBuilding>(static_cast<ExternalBuildingTypeId>(typeId), std::optional<int32_t>(), -1);
+    const std::optional<int32_t> noSlot;
+    constexpr int32_t NotOwnedId = -1;
+    if (!building) building = New<ExternalBuilding>(static_cast<ExternalBuildingTypeId>(typeId), noSlot, NotOwnedId);
     return building;
 }
 
-/// Computes what the player lacks for the next level of this object, both for the normal purchase and for the one that
-/// is finished at once.
+/// Computes what the player lacks for the next level of this object. The player can pay the normal price and wait until
+/// the work is finished, or pay gold and get the level at once. Each of the two purchases has its own status.
 void BuyingWrapper::UpdateBuyable(const SceneObject& object, bool updateMissingObjects, bool updateAll) const {
     auto& buyable = object.Buyable();
     // A permanent status, for example the highest level, doesn't change with the player's resources.
@@ -136,18 +145,24 @@ void BuyingWrapper::UpdateBuyable(const SceneObject& object, bool updateMissingO
     const int32_t nextLevel = object.Level() + 1;
     if (updateMissingObjects)
         buyable.MissingObjects = isSold ? GetMissingObjects(shop, object.RequiredObjects()) : nullptr;
-    const int32_t ownedBlocks = GameData().InvitationData ? GameData().InvitationData->ConstructionBlockCount : 0;
-    buyable.MissingConstructionBlocks =
-        isSold ? std::max(0, ShopWrapperReadOnly::GetConstructionBlockPrice(*type, nextLevel) - ownedBlocks) : 0;
-    buyable.MissingResources =
-        isSold ? GetMissingResources(account, shop.GetPriceWithDiscount(*type, nextLevel, true)) : nullptr;
-    const auto newStatus = GetBuyStatus(object, false);
+    buyable.MissingConstructionBlocks = 0;
+    buyable.MissingResources = nullptr;
+    if (isSold) {
+        const int32_t ownedBlocks = GameData().InvitationData ? GameData().InvitationData->ConstructionBlockCount : 0;
+        const int32_t requiredBlocks = ShopWrapperReadOnly::GetConstructionBlockPrice(*type, nextLevel);
+        buyable.MissingConstructionBlocks = std::max(0, requiredBlocks - ownedBlocks);
+        constexpr bool WithDiscount = true;
+        buyable.MissingResources =
+            GetMissingResources(account, shop.GetPriceWithDiscount(*type, nextLevel, WithDiscount));
+    }
+    constexpr bool InstantBuy = true;
+    const auto newStatus = GetBuyStatus(object, !InstantBuy);
 
     auto instantStatus = BuyableStatus::CannotBeBought;
     buyable.MissingResourceForInstantBuying = nullptr;
     if (IsInstantUpgradeAvailable(object)) {
         buyable.MissingResourceForInstantBuying = GetMissingResources(account, shop.GetInstantPrice(*type, nextLevel));
-        instantStatus = GetBuyStatus(object, true);
+        instantStatus = GetBuyStatus(object, InstantBuy);
     }
     if (newStatus == buyable.Status && instantStatus == buyable.StatusForInstantBuying) return;
     buyable.Status = newStatus;
@@ -156,61 +171,79 @@ void BuyingWrapper::UpdateBuyable(const SceneObject& object, bool updateMissingO
 }
 
 /// Returns the first reason why the player can't buy the next level of this object, or `CanBeBought` if there is none.
-/// Reasons that the player can't change soon come first.
+/// Reasons that the player can't change soon come first. `instantBuy` is true if the player pays gold to get the level
+/// at once.
 BuyableStatus BuyingWrapper::GetBuyStatus(const SceneObject& object, bool instantBuy) const {
     const auto type = object.Type();
     const int32_t nextLevel = object.Level() + 1;
-    if (!type || !type->SaleableInfo || (nextLevel == 1 && type->SaleableInfo->Limit == 0))
-        return BuyableStatus::CannotBeBought;
-    const auto levelInfo = type->SaleableInfo->GetLevelInfo(nextLevel);
-    if (!levelInfo) return BuyableStatus::MaximumLevelReached;
-
-    const int32_t userLevel = GameData().Account->Level;
-    if (levelInfo->RequiredUserLevel && userLevel < *levelInfo->RequiredUserLevel) return BuyableStatus::LowUserLevel;
-    if (levelInfo->RequiredRaidLocationMaxWonLevel &&
-        Owner().Raids().MaxWonLevel() < *levelInfo->RequiredRaidLocationMaxWonLevel)
-        return BuyableStatus::LowUserLevel;
-    if (type->IsBuilding() && object.GraphicsInfo) {
-        const auto buildingLevelInfo = type->BuildingInfo->GetLevelInfo(nextLevel);
-        const auto requirements =
-            buildingLevelInfo && buildingLevelInfo->RequirementsBySlot
-                ? buildingLevelInfo->RequirementsBySlot.GetValueOrDefault(object.GraphicsInfo->SlotId)
-                : nullptr;
-        if (requirements && userLevel < requirements->UserLevel) return BuyableStatus::LowUserLevel;
-    }
-    if (nextLevel == 1) {
-        if (object.IsTechnology() && Owner().Technologies().HasActiveTechnology(type->Id, 1))
-            return BuyableStatus::ObjectsLimitReached;
-        if (object.IsBuilding()) {
-            const auto ownedBuildings = Owner().Sector().GetBuildingsListByType(type->Id);
-            const auto canGrow = [](const auto& building) { return building->Level() < building->MaxLevel(); };
-            if (type->SaleableInfo->RequiresAllExistingMaxLevel && ownedBuildings && ownedBuildings.Any(canGrow))
-                return BuyableStatus::ExistingObjectsOfSameTypeShouldHaveMaxLevel;
-            if ((ownedBuildings ? ownedBuildings.Count() : 0) >= type->SaleableInfo->Limit)
-                return BuyableStatus::ObjectsLimitReached;
-        }
-    }
+    const bool isNew = nextLevel == 1;
+    if (!type || !type->SaleableInfo) return BuyableStatus::CannotBeBought;
+    // With a limit of 0, the player can't buy new objects, but can upgrade those that exist.
+    if (isNew && type->SaleableInfo->Limit == 0) return BuyableStatus::CannotBeBought;
+    const auto nextLevelInfo = type->SaleableInfo->GetLevelInfo(nextLevel);
+    if (!nextLevelInfo) return BuyableStatus::MaximumLevelReached;
+    if (!HasRequiredUserLevel(object, *nextLevelInfo)) return BuyableStatus::LowUserLevel;
+    if (isNew)
+        if (const auto limitStatus = GetLimitStatus(object); limitStatus != BuyableStatus::CanBeBought)
+            return limitStatus;
 
     const auto& buyable = object.Buyable();
     if (buyable.MissingObjects) return BuyableStatus::RequiredObjectsMissing;
+    // An instant purchase needs no worker.
     if (!instantBuy && ObjectOfSameGroupInProgress(object)) return BuyableStatus::ObjectsOfSameGroupInProgress;
     const auto& missingResources = instantBuy ? buyable.MissingResourceForInstantBuying : buyable.MissingResources;
     return missingResources || buyable.MissingConstructionBlocks != 0 ? BuyableStatus::NotEnoughResources
                                                                       : BuyableStatus::CanBeBought;
 }
 
-/// Returns true if the player has to wait, because all workers or researchers are busy.
+/// Returns true if the player's level is high enough for the next level of this object. Some objects also require that
+/// the player has won a raid of a certain level. For some buildings, the required level depends on their slot.
+bool BuyingWrapper::HasRequiredUserLevel(const SceneObject& object, const SaleableLevelInfo& nextLevelInfo) const {
+    const int32_t userLevel = GameData().Account->Level;
+    if (nextLevelInfo.RequiredUserLevel && userLevel < *nextLevelInfo.RequiredUserLevel) return false;
+    const auto& requiredRaidLevel = nextLevelInfo.RequiredRaidLocationMaxWonLevel;
+    if (requiredRaidLevel && Owner().Raids().MaxWonLevel() < *requiredRaidLevel) return false;
+
+    const auto type = object.Type();
+    if (!type->IsBuilding() || !object.GraphicsInfo) return true;
+    const auto buildingLevelInfo = type->BuildingInfo->GetLevelInfo(object.Level() + 1);
+    if (!buildingLevelInfo || !buildingLevelInfo->RequirementsBySlot) return true;
+    const auto requirements = buildingLevelInfo->RequirementsBySlot.GetValueOrDefault(object.GraphicsInfo->SlotId);
+    return !requirements || userLevel >= requirements->UserLevel;
+}
+
+/// Checks if the player can get one more object of this type. Returns `CanBeBought`, or the reason why not. A player
+/// can own each technology only once, and a limited number of buildings of each type.
+BuyableStatus BuyingWrapper::GetLimitStatus(const SceneObject& newObject) const {
+    const auto type = newObject.Type();
+    if (newObject.IsTechnology() && Owner().Technologies().HasActiveTechnology(type->Id, 1))
+        return BuyableStatus::ObjectsLimitReached;
+    if (!newObject.IsBuilding()) return BuyableStatus::CanBeBought;
+
+    const auto ownedBuildings = Owner().Sector().GetBuildingsListByType(type->Id);
+    const auto canBeUpgraded = [](const auto& building) { return building->Level() < building->MaxLevel(); };
+    if (type->SaleableInfo->RequiresAllExistingMaxLevel && ownedBuildings && ownedBuildings.Any(canBeUpgraded))
+        return BuyableStatus::ExistingObjectsOfSameTypeShouldHaveMaxLevel;
+    const int32_t ownedCount = ownedBuildings ? ownedBuildings.Count() : 0;
+    return ownedCount >= type->SaleableInfo->Limit ? BuyableStatus::ObjectsLimitReached : BuyableStatus::CanBeBought;
+}
+
+/// Returns true if the player can't start this construction or research now, because all workers or researchers are
+/// busy.
 bool BuyingWrapper::ObjectOfSameGroupInProgress(const SceneObject& object) const {
     const auto& construction = *GameData().ConstructionData;
     if (object.IsTechnology()) {
         if (!Features()->Technology->TechnologyDoubleQueueEnabled) return ResearchersAreBusy(object);
+        // With this setting, one new technology can be researched while another one is upgraded.
         return (object.Level() > 0 ? _upgradingTechnologiesCount : _researchingTechnologiesCount) > 0;
     }
+    // Troops, walls, decorations and the extractor rig need no worker.
     if (!object.Type()->IsBuilding() || !object.Type()->BuildingInfo->IsFunctional() ||
         object.TypeId == BuildingTypeId::BuildingIdExtractorRig)
         return false;
     const auto& graphics = object.Type()->GraphicsInfo;
     if (graphics && graphics->Layer == SceneLayer::Future) {
+        // Only upgraded workers can build in the city of the future.
         const int32_t buildingsInProgress = _buildingsInProgress.Count([](const auto& building) {
             return building->GraphicsInfo && building->GraphicsInfo->Layer == SceneLayer::Future;
         });
@@ -232,11 +265,14 @@ bool BuyingWrapper::ResearchersAreBusy(const SceneObject& technology) const {
     if (_technologyFinishTimes.Count() >= regularCount + additionalCount) return true;
     if (!Features()->Shop->ConstructionWorkerTimeValidationEnabled) return false;
 
-    // Regular researchers take the longest research. Each temporary researcher must stay until one of the remaining
-    // technologies is finished.
+    constexpr int32_t BuildingsCount = 1;  // has no influence on technologies
+    constexpr bool IgnoreFastTime = false;
+    const int64_t researchTicks = construction.GetConstructionTicks(*technology.Type(), technology.Level(),
+                                                                    BuildingsCount, IgnoreFastTime);
     auto finishTimes = _technologyFinishTimes.ToList();
-    finishTimes.Add(GameData().NormalizationTime +
-                    TimeSpan(construction.GetConstructionTicks(*technology.Type(), technology.Level(), 1, false)));
+    finishTimes.Add(GameData().NormalizationTime + TimeSpan(researchTicks));
+    // Regular researchers take the longest research. The temporary ones take the rest. Each of them must stay until the
+    // research is finished. The last one in the list takes the longest of these.
     finishTimes = finishTimes.OrderByDescending([](DateTime finish) { return finish; }).Skip(regularCount);
     for (int32_t i = 0; i < finishTimes.Count(); ++i)
         if (finishTimes[i] > expireTimes[additionalCount - 1 - i]) return true;
@@ -245,15 +281,17 @@ bool BuyingWrapper::ResearchersAreBusy(const SceneObject& technology) const {
 
 bool BuyingWrapper::IsSoldAtOnce(const SceneObject& object) {
     const auto features = Features();
-    return object.IsBuilding()     ? features->InstantBuyingEnabled
-           : object.IsTechnology() ? features->InstantTechBuyingEnabled
-                                   : object.IsTroops() && features->InstantTroopsBuyingEnabled;
+    if (object.IsBuilding()) return features->InstantBuyingEnabled;
+    if (object.IsTechnology()) return features->InstantTechBuyingEnabled;
+    return object.IsTroops() && features->InstantTroopsBuyingEnabled;
 }
 
+/// Returns true if the player can pay gold to get the next level of this building or technology at once.
 bool BuyingWrapper::IsInstantUpgradeAvailable(const SceneObject& object) {
     if ((!object.IsBuilding() && !object.IsTechnology()) || !IsSoldAtOnce(object)) return false;
     if (object.TypeId == BuildingTypeId::BuildingIdExtractorRig && !Features()->AllowExtractorRigBoost) return false;
     const auto next = object.SaleableInfo();
+    // Without construction time, the normal purchase is finished at once too.
     return next && next->ConstructionSeconds != 0;
 }
 
@@ -263,10 +301,12 @@ bool BuyingWrapper::IsInstantUpgradeAvailable(const ExternalBuilding& building) 
     return !(isRobot && building.IsBroken);
 }
 
-/// Computes what the player lacks for the next level of an outpost.
+/// Computes what the player lacks for the next level of an outpost, and whether it can be bought now. `updateAll` and
+/// `updateMissingObjects` have the same meaning as in Update().
 void BuyingWrapper::UpdateBuyable(const Ref<ExternalBuilding>& building, bool updateMissingObjects,
                                   bool updateAll) const {
     auto& buyable = building->Buyable();
+    // An outpost at its highest level stays there, so the status needs no update.
     if (!updateAll && IsPermanent(buyable.Status)) return;
 
     const auto& buildings = Owner().ExternalBuildings();
@@ -304,7 +344,8 @@ bool BuyingWrapper::IsAvailable(const SceneObjectType& type) const {
            Owner().Sector().GetBuildingsCount(type.Id, 0) < type.SaleableInfo->Limit;
 }
 
-/// Adds a type to the buildings that the player can still build. Returns false if this changes nothing.
+/// Adds a type to the buildings that the player can still build. Returns false if the type is already in the list, or
+/// if the player can't build more of this type.
 bool BuyingWrapper::TryAddAvailableBuilding(const Ref<const SceneObjectType>& type) {
     if (!type || !IsAvailable(*type)) return false;
     auto& group = _availableBuildings.GetOrAdd(type->BuildingInfo->GroupId);

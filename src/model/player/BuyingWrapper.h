@@ -11,6 +11,7 @@ namespace vantrel {
 class AllianceCityTechnology;
 class AllianceCityTechnologyType;
 class ExternalBuilding;
+class SaleableLevelInfo;
 class SceneObject;
 class SceneObjectType;
 enum class BuildingGroupId : int32_t;
@@ -59,6 +60,8 @@ private:
     bool IsAvailable(const SceneObjectType& type) const;
     void UpdateBuyable(const SceneObject& object, bool updateMissingObjects, bool updateAll) const;
     BuyableStatus GetBuyStatus(const SceneObject& object, bool instantBuy) const;
+    bool HasRequiredUserLevel(const SceneObject& object, const SaleableLevelInfo& nextLevelInfo) const;
+    BuyableStatus GetLimitStatus(const SceneObject& newObject) const;
     bool ObjectOfSameGroupInProgress(const SceneObject& object) const;
     bool ResearchersAreBusy(const SceneObject& technology) const;
     void UpdateBuyable(const Ref<ExternalBuilding>& building, bool updateMissingObjects, bool updateAll) const;

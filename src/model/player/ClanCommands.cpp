@@ -28,7 +28,7 @@ static bool TryAddMember(ClanWrapper& clan, int64_t userId, ClanMemberState stat
     return true;
 }
 
-/// Accepts the invitation of a player. Returns the action that undoes this.
+/// Accepts the invitation of a player, so that this player becomes an ally. Returns the action that undoes this.
 static Action<UserEditGuard&> AcceptInvitation(UserEditGuard& user, int64_t userId) {
     const auto invitation = user.Clan().RemoveInvitation(userId);
     const bool isAdded = TryAddMember(user.Clan(), userId, ClanMemberState::Normal);
@@ -40,10 +40,12 @@ static Action<UserEditGuard&> AcceptInvitation(UserEditGuard& user, int64_t user
     };
 }
 
+/// Checks if the player can invite this user. If the user has already invited the player, both become allies at once,
+/// so the player must have room for another ally.
 void ClanInviteCmd::Validate(const UserReadGuard& user, const int64_t& userId) {
     const auto& clan = user.Clan();
-    if (HasInvitation(clan, userId) && !clan.GetMember(userId) &&
-        clan.MembersCount() >= user.RawGameData()->ConstructionData->NumberOfAllies)
+    const bool becomesAllyAtOnce = HasInvitation(clan, userId) && !clan.GetMember(userId);
+    if (becomesAllyAtOnce && clan.MembersCount() >= user.RawGameData()->ConstructionData->NumberOfAllies)
         throw ClientLogicException(ErrorCode::Alliance_MembersLimitReached, "Clan members limit is reached.");
     if (!AppModel::UserNotes().Contains(userId)) throw ClientLogicException("Invited user not found.");
 }

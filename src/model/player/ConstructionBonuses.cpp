@@ -54,13 +54,14 @@ static int32_t Sum(const List<Ref<const Level>>& levels, std::optional<int32_t> 
     return levels.Sum([&](const auto& level) { return ((*level).*field).value_or(0); });
 }
 
+/// Adds each value to the sum with its key. Does nothing if `values` is null.
 template <class V, class W>
 static void AddTo(Dictionary<int32_t, V>& sums, const Dictionary<int32_t, W>& values) {
     if (values)
         for (const auto& value : values) sums.GetOrAdd(value.Key) += value.Value;
 }
 
-/// Returns the sums of a dictionary field over all levels, separately for each key.
+/// Adds up a dictionary field of all levels. The result contains one sum for each key.
 template <class V, class Level, class W>
 static Dictionary<int32_t, V> SumByKey(const List<Ref<const Level>>& levels, Dictionary<int32_t, W> Level::* field) {
     auto sums = Dictionary<int32_t, V>::New();
@@ -69,7 +70,7 @@ static Dictionary<int32_t, V> SumByKey(const List<Ref<const Level>>& levels, Dic
 }
 
 template <class V>
-static Dictionary<int32_t, V> AbsentIfEmpty(const Dictionary<int32_t, V>& sums) {
+static Dictionary<int32_t, V> NullIfEmpty(const Dictionary<int32_t, V>& sums) {
     return sums.IsNullOrEmpty() ? nullptr : sums;
 }
 
@@ -82,7 +83,22 @@ static double DragonPower(const UserReadGuard& user, EffectTypeId typeId) {
     return Features()->Dragon->Enabled && user.RawGameData()->DragonData ? user.Effect().GetPowerEffect(typeId) : 0;
 }
 
-/// Returns by how many percent the training of each type of troops is faster. Many parts of the game add to this.
+/// Adds the training bonuses of the dragon. Some of its abilities only make certain types of troops faster.
+static void AddDragonTrainingBonuses(const UserReadGuard& user, Percents& bonusByType) {
+    const auto configuration = StaticData::Current();
+    if (!Features()->Dragon->Enabled || !user.RawGameData()->DragonData || !configuration->DragonAbilitiesData) return;
+    const auto& typesByEffect = configuration->DragonAbilitiesData->AffectedTroopsTypesByEffect;
+    if (!typesByEffect) return;
+    for (const auto effect : EffectWrapperReadonly::TroopsTrainingBoostEffects()) {
+        const auto affectedTypes = typesByEffect.GetValueOrDefault(static_cast<int32_t>(effect));
+        if (!affectedTypes) continue;
+        const double power = user.Effect().GetPowerEffect(effect);
+        for (const int32_t typeId : affectedTypes) bonusByType.GetOrAdd(typeId) += power;
+    }
+}
+
+/// Returns by how many percent the player's bonuses make the training faster, for each type of troops. The bonuses come
+/// from effects, barracks, skills, technologies, the dragon and the player's character.
 static Percents GetTroopsAcc(const UserReadGuard& user, const List<Ref<const TechnologyLevelInfo>>& technologies) {
     const auto configuration = StaticData::Current();
     const auto& data = *user.RawGameData();
@@ -99,22 +115,15 @@ static Percents GetTroopsAcc(const UserReadGuard& user, const List<Ref<const Tec
     }
     AddTo(bonusByType, user.Experience().GetTroopsTrainingBonus());
     for (const auto& levelInfo : technologies) AddTo(bonusByType, levelInfo->TroopsConstructionSpeedBonus);
-    if (Features()->Dragon->Enabled && data.DragonData && configuration->DragonAbilitiesData) {
-        const auto& affected = configuration->DragonAbilitiesData->AffectedTroopsTypesByEffect;
-        for (const auto effect : EffectWrapperReadonly::TroopsTrainingBoostEffects()) {
-            const auto affectedTypes = affected ? affected.GetValueOrDefault(static_cast<int32_t>(effect)) : nullptr;
-            if (!affectedTypes) continue;
-            const double power = user.Effect().GetPowerEffect(effect);
-            for (const int32_t typeId : affectedTypes) bonusByType.GetOrAdd(typeId) += power;
-        }
-    }
+    AddDragonTrainingBonuses(user, bonusByType);
     if (data.CharacterData && configuration->CharacterData)
         if (const auto character = configuration->CharacterData->Get(data.CharacterData->TypeId))
             AddTo(bonusByType, character->TroopsConstructionSpeedBonus);
     return bonusByType;
 }
 
-/// Returns by how many percent items are dismantled faster, for each tier of items.
+/// Returns by how many percent the player's bonuses make the dismantling of inventory items faster, for each tier of
+/// items. Effects apply to all tiers, and technologies to one tier each.
 static Percents GetInventoryPowderAcc(const UserReadGuard& user,
                                       const List<Ref<const TechnologyLevelInfo>>& technologies) {
     auto bonusByTier = Percents::New();
@@ -127,14 +136,15 @@ static Percents GetInventoryPowderAcc(const UserReadGuard& user,
     return bonusByTier;
 }
 
-/// Returns which part of newly trained troops hides in the bunker, in percent for each group of troops.
+/// Returns how many percent of newly trained troops go to the bunker instead of the base, for each group of troops.
 static Percents GetTroopsMoveToBunker(const List<Ref<const BuildingLevelInfo>>& buildings) {
-    auto sums = Percents::New();
+    auto percentByGroup = Percents::New();
     for (const auto& type : StaticData::Current()->SceneObjectTypes)
-        if (type->IsTroop()) sums.Set(static_cast<int32_t>(type->TroopsInfo->GroupId), 0);
-    for (const auto& level : buildings) AddTo(sums, level->TroopsMovedToBunkerAfterFinished);
-    for (auto& sum : sums) sum.Value = std::min(sum.Value, 100.0);
-    return sums;
+        if (type->IsTroop()) percentByGroup.Set(static_cast<int32_t>(type->TroopsInfo->GroupId), 0);
+    for (const auto& level : buildings) AddTo(percentByGroup, level->TroopsMovedToBunkerAfterFinished);
+    // The percentages of several buildings are added up.
+    for (auto& percent : percentByGroup) percent.Value = std::min(percent.Value, 100.0);
+    return percentByGroup;
 }
 
 DateTime ConstructionData::GetCorrectedFinishTime(DateTime finish, double oldPercent, double newPercent,
@@ -144,11 +154,26 @@ DateTime ConstructionData::GetCorrectedFinishTime(DateTime finish, double oldPer
                                      TimeSpan(ToInt64(static_cast<double>((finish - time).Ticks()) * (1 / coeff))));
 }
 
-static void CorrectFinishTime(const Ref<ConstructionObjInfo>& construction, double oldPercent, double newPercent,
+/// Changes the finish time of this work, because its speed changes at `time`. The percentages say how much faster the
+/// work is than without bonuses.
+static void CorrectFinishTime(const Ref<ConstructionObjInfo>& work, double oldPercent, double newPercent,
                               DateTime time) {
-    if (!construction || !construction->ConstructionFinishTime) return;
-    construction->ConstructionFinishTime = ConstructionData::GetCorrectedFinishTime(
-        *construction->ConstructionFinishTime, oldPercent, newPercent, time);
+    if (!work || !work->ConstructionFinishTime) return;
+    work->ConstructionFinishTime =
+        ConstructionData::GetCorrectedFinishTime(*work->ConstructionFinishTime, oldPercent, newPercent, time);
+}
+
+/// Changes the finish times of all inventory items that are being dismantled, because the speed changes at `time`.
+static void CorrectDismantlingTimes(const UserEditGuard& user, const Percents& oldPercents, const Percents& newPercents,
+                                    DateTime time) {
+    for (const auto& item : user.Inventory().Items()) {
+        const auto type = item->Type();
+        const auto& work = item->ConstructionInfo;
+        const bool isDismantled = work && work->ConstructionStartTime && work->IsDestruction;
+        if (!isDismantled || !type || !type->InventoryItemInfo || !type->InventoryItemInfo->RequiredTier) continue;
+        const auto tier = static_cast<int32_t>(*type->InventoryItemInfo->RequiredTier);
+        CorrectFinishTime(work, GetOrZero(oldPercents, tier), GetOrZero(newPercents, tier), time);
+    }
 }
 
 int32_t ConstructionData::GetCaravanSpeedPercent(const UserReadGuard& user) {
@@ -161,6 +186,9 @@ Dictionary<int32_t, double> ConstructionData::GetTroopsConsumptionBonuses(const 
     return SumByKey<double>(user.Technologies().GetLevelInfos(), &TechnologyLevelInfo::TroopsCreditsConsumptionBonus);
 }
 
+/// Computes all bonuses again from the player's buildings, technologies, skills and effects. If this makes work faster
+/// or slower, the finish times of the work in progress change too, because it continues at its new speed from
+/// `fromTime` on.
 void ConstructionData::UpdateAcceleration(UserEditGuard& user, DateTime fromTime) {
     const auto configuration = StaticData::Current();
     const auto buildings = BuildingLevels(user);
@@ -176,9 +204,11 @@ void ConstructionData::UpdateAcceleration(UserEditGuard& user, DateTime fromTime
     const auto troopsAcc = GetTroopsAcc(user, technologies);
     const auto powderAcc = GetInventoryPowderAcc(user, technologies);
 
+    // Adjust the work in progress. The members still contain the old bonuses.
+    constexpr bool IgnoreDefensiveDecor = true;
     if (buildingAcc != BuildingAcceleration)
         for (const auto& building : user.Sector().Buildings())
-            if (building->BuildingInProgress(true))
+            if (building->BuildingInProgress(IgnoreDefensiveDecor))
                 CorrectFinishTime(building->ConstructionInfo, BuildingAcceleration, buildingAcc, fromTime);
     if (researchAcc != ResearchAcceleration)
         for (const auto& technology : user.Technologies().Get())
@@ -189,25 +219,17 @@ void ConstructionData::UpdateAcceleration(UserEditGuard& user, DateTime fromTime
             CorrectFinishTime(order->ConstructionInfo, GetOrZero(TroopsAcceleration, order->TypeId),
                               troopsAcc[order->TypeId], fromTime);
     if (Features()->Inventory->Enabled && InventoryPowderAcceleration)
-        for (const auto& item : user.Inventory().Items()) {
-            const auto type = item->Type();
-            const auto& construction = item->ConstructionInfo;
-            if (!construction || !construction->ConstructionStartTime || !construction->IsDestruction) continue;
-            if (!type || !type->InventoryItemInfo || !type->InventoryItemInfo->RequiredTier) continue;
-            const auto tier = static_cast<int32_t>(*type->InventoryItemInfo->RequiredTier);
-            CorrectFinishTime(construction, GetOrZero(InventoryPowderAcceleration, tier), GetOrZero(powderAcc, tier),
-                              fromTime);
-        }
+        CorrectDismantlingTimes(user, InventoryPowderAcceleration, powderAcc, fromTime);
 
     BuildingAcceleration = buildingAcc;
     ResearchAcceleration = researchAcc;
     TroopsAcceleration = troopsAcc;
     InventoryPowderAcceleration = powderAcc;
 
-    TroopsQueueHoursLimit = AbsentIfEmpty(SumByKey<double>(buildings, &BuildingLevelInfo::TroopsQueueHoursLimit));
-    TroopsQueueCountLimit = AbsentIfEmpty(SumByKey<int64_t>(buildings, &BuildingLevelInfo::TroopsQueueCountLimit));
+    TroopsQueueHoursLimit = NullIfEmpty(SumByKey<double>(buildings, &BuildingLevelInfo::TroopsQueueHoursLimit));
+    TroopsQueueCountLimit = NullIfEmpty(SumByKey<int64_t>(buildings, &BuildingLevelInfo::TroopsQueueCountLimit));
     TroopsMoveToBunkerPercentage = GetTroopsMoveToBunker(buildings);
-    TroopsPriceIncrease = AbsentIfEmpty(SumByKey<double>(technologies, &TechnologyLevelInfo::TroopsPriceIncrease));
+    TroopsPriceIncrease = NullIfEmpty(SumByKey<double>(technologies, &TechnologyLevelInfo::TroopsPriceIncrease));
     NumberOfAllies = Sum(buildings, &BuildingLevelInfo::NumberOfAllies);
     CaravanQuantity =
         Sum(buildings, &BuildingLevelInfo::CaravanQuantity) + Sum(technologies, &TechnologyLevelInfo::CaravanQuantity);
@@ -223,7 +245,7 @@ void ConstructionData::UpdateAcceleration(UserEditGuard& user, DateTime fromTime
         CaravanSpeed *= (CaravanSpeedPercent + 100) / 100.0;
     }
     ConsumptionBonusPercent = buildings.Sum(&BuildingLevelInfo::ConsumptionBonusPercent);
-    ConsumptionBonusPercents = AbsentIfEmpty(SumByKey<double>(buildings, &BuildingLevelInfo::ConsumptionBonusPercents));
+    ConsumptionBonusPercents = NullIfEmpty(SumByKey<double>(buildings, &BuildingLevelInfo::ConsumptionBonusPercents));
     BonusResources = New<Resources>();
     for (const auto& level : technologies)
         if (level->ResourceProductionBonusPerHour) BonusResources->Add(*level->ResourceProductionBonusPerHour);

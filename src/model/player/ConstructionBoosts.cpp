@@ -26,7 +26,8 @@ double Resources::*GetBoostedResource(BoostTypeId id) {
     }
 }
 
-/// Extends a boost if the percentage is unchanged. Otherwise the boost starts again with the new percentage.
+/// Extends a boost if the percentage is unchanged. Otherwise the boost starts again with the new percentage. Returns
+/// the new end of the boost.
 template <class Boost>
 DateTime Prolong(Boost& boost, DateTime time, int32_t percentage, TimeSpan period) {
     boost.Until = (boost.BoostPercentage == percentage ? boost.Until : time) + period;
@@ -46,13 +47,14 @@ Ref<Boost> Append(List<Ref<Boost>>& boosts, BoostTypeId id, int32_t percentage, 
     return boost;
 }
 
+/// Replaces the player's boosts by those that were saved before a change. Does nothing if `saved` is null.
 template <class Boost>
-void PutBack(List<Ref<Boost>>& held, const List<Ref<Boost>>& saved) {
+void Restore(List<Ref<Boost>>& boosts, const List<Ref<Boost>>& saved) {
     if (!saved) return;
-    if (!held) held = List<Ref<Boost>>::New();
-    const auto items = saved.Clone();  // `saved` and `held` can refer to one list
-    held.Clear();
-    held.AddRange(items);
+    if (!boosts) boosts = List<Ref<Boost>>::New();
+    const auto items = saved.Clone();  // because `saved` and `boosts` can refer to one list, which is cleared now
+    boosts.Clear();
+    boosts.AddRange(items);
 }
 
 }
@@ -95,14 +97,14 @@ Ref<Resources> ConstructionData::GetResourceMiningBoost() const {
     return GetPureResourceMiningBoostBonus()->Add(*GetTechResourceMiningBoostBonus());
 }
 
-/// Returns the sum of the production boosts for each resource, as fractions: 0.5 means 50 percent more.
+/// Returns by how much the player's boosts increase the production of each resource. 0.5 means 50 percent more.
 Ref<Resources> ConstructionData::GetPureResourceMiningBoostBonus() const {
     const auto bonus = New<Resources>();
     if (!ResourceMiningBoosts) return bonus;
     for (const auto& boost : ResourceMiningBoosts) {
+        const auto resource = GetBoostedResource(boost->TypeId);
         // Ignore boosts of unknown types, because an exception would stop the player's production.
-        if (const auto resource = GetBoostedResource(boost->TypeId))
-            (*bonus).*resource += boost->BoostPercentage / 100.0;
+        if (resource) (*bonus).*resource += boost->BoostPercentage / 100.0;
     }
     return bonus;
 }
@@ -123,46 +125,51 @@ Ref<ResourceMiningBoost> ConstructionData::AddMiningBoost(DateTime time, const R
 }
 
 /// Activates a boost and returns when it ends. A boost either raises the production of a resource or lowers the upkeep
-/// of troops. If there is already such a boost, it usually lasts longer. With `BoostBehaviorType::Add`, both count.
+/// of troops. If the player already has a boost of this type, that boost is extended, or replaced if its percentage
+/// differs. With `BoostBehaviorType::Add`, the old boost stays and the new one is added to it.
 DateTime ConstructionData::AddOrProlongBoost(DateTime time, BoostTypeId boostTypeId, int32_t percentage,
                                              TimeSpan period, std::optional<BoostSource> source,
                                              std::optional<BoostBehaviorType> behaviorType) {
     const bool isAlwaysNew = behaviorType == BoostBehaviorType::Add;
-    if (GetBoostedResource(boostTypeId)) {
-        if (const auto boost = isAlwaysNew ? nullptr : GetMiningBoost(boostTypeId))
-            return Prolong(*boost, time, percentage, period);
+    const bool raisesProduction = GetBoostedResource(boostTypeId) != nullptr;
+    if (raisesProduction) {
+        if (const auto oldBoost = isAlwaysNew ? nullptr : GetMiningBoost(boostTypeId))
+            return Prolong(*oldBoost, time, percentage, period);
         return Append(ResourceMiningBoosts, boostTypeId, percentage, time + period)->Until;
     }
     if (boostTypeId != BoostTypeId::ResourcesConsumptionMoney)
         throw ClientLogicException(Format("Invalid boost type {0}", boostTypeId));
-    if (const auto boost = isAlwaysNew ? nullptr : GetConsumptionBonusBoost(boostTypeId, source))
-        return Prolong(*boost, time, percentage, period);
+    if (const auto oldBoost = isAlwaysNew ? nullptr : GetConsumptionBonusBoost(boostTypeId, source))
+        return Prolong(*oldBoost, time, percentage, period);
     const auto boost = Append(ResourceConsumptionBonusBoosts, boostTypeId, percentage, time + period);
     boost->Source = source;
     boost->BehaviorType = isAlwaysNew ? BoostBehaviorType::Add : BoostBehaviorType::Prolong;
     return boost->Until;
 }
 
-/// Returns true if the boost can be activated. Boosts can't be extended without limit.
+/// Returns true if the player can activate this boost. This is forbidden if the boost would last too long, together
+/// with the remaining time of the boost that it extends.
 bool ConstructionData::ValidateBoostActivation(DateTime time, BoostTypeId boostTypeId, int32_t percentage,
                                                TimeSpan period, std::optional<BoostSource> source,
                                                BoostBehaviorType behaviorType) const {
-    if (GetBoostedResource(boostTypeId)) {
-        const auto boost = GetMiningBoost(boostTypeId);
-        const bool prolongs = boost && boost->BoostPercentage == percentage;
-        return ValidateBoostTime(time, prolongs ? std::optional(boost->Until) : std::nullopt, period);
+    const bool raisesProduction = GetBoostedResource(boostTypeId) != nullptr;
+    if (raisesProduction) {
+        const auto oldBoost = GetMiningBoost(boostTypeId);
+        const bool isExtended = oldBoost && oldBoost->BoostPercentage == percentage;
+        return ValidateBoostTime(time, isExtended ? std::optional(oldBoost->Until) : std::nullopt, period);
     }
+    // Of the other boosts, items can only activate the one that lowers the upkeep of troops.
     if (boostTypeId != BoostTypeId::ResourcesConsumptionMoney) return false;
     const bool isAlwaysNew = behaviorType == BoostBehaviorType::Add;
-    return ValidateConsumptionBoostActivation(
-        time, isAlwaysNew ? nullptr : GetConsumptionBonusBoost(boostTypeId, source), percentage, period);
+    const auto oldBoost = isAlwaysNew ? nullptr : GetConsumptionBonusBoost(boostTypeId, source);
+    return ValidateConsumptionBoostActivation(time, oldBoost, percentage, period);
 }
 
 bool ConstructionData::ValidateConsumptionBoostActivation(DateTime time,
                                                           const Ref<ResourceConsumptionBonusBoost>& boost,
                                                           int32_t percentage, TimeSpan period) {
-    const bool prolongs = boost && boost->BoostPercentage == percentage;
-    return ValidateBoostTime(time, prolongs ? std::optional(boost->Until) : std::nullopt, period);
+    const bool isExtended = boost && boost->BoostPercentage == percentage;
+    return ValidateBoostTime(time, isExtended ? std::optional(boost->Until) : std::nullopt, period);
 }
 
 bool ConstructionData::ValidateBoostTime(DateTime time, std::optional<DateTime> until, TimeSpan period) {
@@ -171,11 +178,11 @@ bool ConstructionData::ValidateBoostTime(DateTime time, std::optional<DateTime> 
 }
 
 void ConstructionData::UpdateResourceMiningBoosts(const List<Ref<ResourceMiningBoost>>& boosts) {
-    PutBack(ResourceMiningBoosts, boosts);
+    Restore(ResourceMiningBoosts, boosts);
 }
 
 void ConstructionData::UpdateResourceConsumptionBoosts(const List<Ref<ResourceConsumptionBonusBoost>>& boosts) {
-    PutBack(ResourceConsumptionBonusBoosts, boosts);
+    Restore(ResourceConsumptionBonusBoosts, boosts);
 }
 
 }

@@ -60,8 +60,8 @@ VANTREL_TYPE(ConstructionData, Object, "Assets.Core.Model.Gameplay.Users.Constru
     FIELD(DailyQuestsGemDropRateBonus, "dg"),
     FIELD(AllianceBonusWindowShownToday, "ah"))
 
-/// Replaces the data by a newer version from the server. The player's own choices and the values that only the client
-/// computes are kept.
+/// Replaces the data by a newer version from the server. Keeps the player's choices about the renewal of boosts, and
+/// the values that only the client computes.
 void ConstructionData::Update(UserEditGuard& user, const Ref<ConstructionData>& other) {
     const auto getClientMembers = [](ConstructionData& data) {
         return std::tie(data.ResourceMiningBoostAutoRenewalMoney, data.ResourceMiningBoostAutoRenewalTitanite,
@@ -71,17 +71,18 @@ void ConstructionData::Update(UserEditGuard& user, const Ref<ConstructionData>& 
     const std::tuple<bool, bool, bool, bool, bool, Dictionary<int32_t, double>> oldValues = getClientMembers(*this);
     UpdatableUtils::CopyMembers(*this, *other);
     getClientMembers(*this) = oldValues;
-    // The server's answer may also have contained new technologies.
+    // The server may have sent new technologies before, so compute their bonuses again.
     if (const auto bonuses = GetTroopsConsumptionBonuses(user); bonuses.Count() > 0) TroopsConsumptionBonuses = bonuses;
 
     user.Construction().ResourceMiningBoostsChanged.Enqueue();
     user.Effect().MarkAsDirtyAdditionalEffects();
 }
 
-/// Returns the next boost or temporary worker that ends until `time`. They end at their time, even while the player is
-/// away.
+/// Returns an event for the boost that ends next, or for the temporary worker who leaves next. Returns null if nothing
+/// ends until `time`.
 Ref<INEvent> ConstructionData::GetNextEvent(UserEditGuard& user, DateTime time) {
-    // Each of the searches below only finds something that ends before the previous results.
+    // Each search sets `time` to the end that it has found. So the next search only finds something that ends earlier,
+    // and the last search with a result has found the next event.
     const auto findBoost = [&](const auto& boosts) {
         return FindNextDue(user, boosts, [](const auto& boost) { return boost.Until; }, time);
     };

@@ -46,7 +46,7 @@ static bool TryRenew(const UserEditGuard& user, Boost& boost, const Ref<const Ty
 NEventBoostFinished::NEventBoostFinished(Ref<ResourceMiningBoost> boost, DateTime time) noexcept
     : NEvent(time, boost), _miningBoost(std::move(boost)) {}
 
-/// Ends a production boost, or buys it again if the player has chosen this and can pay.
+/// Ends a boost for the production of a resource, or buys it again if the player has chosen this and can pay.
 void NEventBoostFinished::PostProcess(UserEditGuard& user, DateTime) {
     auto& data = *user.ConstructionData();
     const auto type = StaticData::GetResourceMiningBoostType(static_cast<int32_t>(_miningBoost->TypeId),
@@ -57,7 +57,7 @@ void NEventBoostFinished::PostProcess(UserEditGuard& user, DateTime) {
         case BoostTypeId::ResourcesTitanite: return data.ResourceMiningBoostAutoRenewalTitanite;
         case BoostTypeId::ResourcesUranium: return data.ResourceMiningBoostAutoRenewalUranium;
         case BoostTypeId::ResourcesFuturePlasma: return data.ResourceMiningBoostAutoRenewalFuturePlasma;
-        // Boosts of other types have no setting, so try to renew them.
+        // Boosts of other types have no setting for the renewal, so try to buy them again.
         default: return true;
         }
     }();
@@ -72,14 +72,17 @@ NEventConsumptionBonusBoostFinished::NEventConsumptionBonusBoostFinished(Ref<Res
                                                                          DateTime time) noexcept
     : NEvent(time, boost), _consumptionBoost(std::move(boost)) {}
 
-/// Ends a boost that lowered the upkeep of troops, or buys it again if the player has chosen this and can pay.
+/// Ends a boost that lowered the upkeep of troops, or buys it again if the player has chosen this and can pay. If the
+/// player can't pay, the automatic renewal is switched off.
 void NEventConsumptionBonusBoostFinished::PostProcess(UserEditGuard& user, DateTime) {
     auto& data = *user.ConstructionData();
     const auto type = StaticData::GetResourceConsumptionBonusBoostType(
         static_cast<int32_t>(_consumptionBoost->TypeId), _consumptionBoost->BoostPercentage);
     if (!data.ResourceConsumptionBonusBoostAutoRenewal || !TryRenew(user, *_consumptionBoost, type)) {
         data.ResourceConsumptionBonusBoosts.Remove(_consumptionBoost);
-        if (type) data.ResourceConsumptionBonusBoostAutoRenewal = false;
+        // The setting only concerns boosts that the shop sells. Items can give boosts that it doesn't sell.
+        const bool isSold = type != nullptr;
+        if (isSold) data.ResourceConsumptionBonusBoostAutoRenewal = false;
     }
     user.Effect().MarkAsDirtyAdditionalEffects();
 }

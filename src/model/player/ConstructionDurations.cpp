@@ -17,7 +17,8 @@ namespace vantrel {
 
 static int32_t LevelOf(INConstructible& c) { return c.Construction() ? c.Construction()->Level : 0; }
 
-/// Returns by how many percent the player's bonuses make this kind of work faster.
+/// Returns by how many percent the player's bonuses make the work on this type of object faster. Of the work on
+/// inventory items, only the dismantling is faster. `isDestruction` is true for that.
 double ConstructionData::GetAcceleration(const SceneObjectType& type, bool isDestruction) const {
     if (type.IsBuilding()) return BuildingAcceleration;
     if (type.IsTroop()) return TroopsAcceleration ? TroopsAcceleration.GetValueOrDefault(type.Id) : 0;
@@ -28,44 +29,55 @@ double ConstructionData::GetAcceleration(const SceneObjectType& type, bool isDes
     return 0;
 }
 
-/// Returns the shortened training time in seconds, or 0 if there is none. The first troops of a beginner are trained
-/// within seconds.
-int64_t ConstructionData::GetFastTime(const SceneObjectType& type) const {
-    const auto isType = [&](TroopsTypeId id, TroopsTypeId goldId) {
-        return type.Id == static_cast<int32_t>(id) || type.Id == static_cast<int32_t>(goldId);
-    };
-    constexpr int64_t FastSeconds = 6;
-    if (BuildReconFaster && isType(TroopsTypeId::AirUnit1, TroopsTypeId::AirUnit1Gold)) return FastSeconds;
-    if (BuildTrooperFaster && isType(TroopsTypeId::InfantryUnit1, TroopsTypeId::InfantryUnit1Gold))
-        return Features()->Shop->ClaimedTroopsOrders2Enabled ? 1 : FastSeconds;
-    return BuildDogFaster && isType(TroopsTypeId::InfantryUnit2, TroopsTypeId::InfantryUnit2Gold) ? FastSeconds : 0;
+/// Returns true if the type is one of these two. Many troops exist in a normal type and in a type that costs gold.
+static bool IsEither(const SceneObjectType& type, TroopsTypeId normalId, TroopsTypeId goldId) {
+    return type.Id == static_cast<int32_t>(normalId) || type.Id == static_cast<int32_t>(goldId);
 }
 
-/// Returns how many of the next troops of this type are trained in the shortened time.
+/// The first troops of a beginner are trained within seconds. Returns this short time in seconds, or 0 if the next
+/// troops of this type need the normal time.
+int64_t ConstructionData::GetFastTime(const SceneObjectType& type) const {
+    constexpr int64_t FastSeconds = 6;
+    if (IsEither(type, TroopsTypeId::AirUnit1, TroopsTypeId::AirUnit1Gold) && BuildReconFaster) return FastSeconds;
+    // Troopers take only one second if the player must claim trained troops.
+    if (IsEither(type, TroopsTypeId::InfantryUnit1, TroopsTypeId::InfantryUnit1Gold) && BuildTrooperFaster)
+        return Features()->Shop->ClaimedTroopsOrders2Enabled ? 1 : FastSeconds;
+    if (IsEither(type, TroopsTypeId::InfantryUnit2, TroopsTypeId::InfantryUnit2Gold) && BuildDogFaster)
+        return FastSeconds;
+    return 0;
+}
+
+/// The first troops of a beginner are trained within seconds. Returns for how many of the next troops of this type this
+/// is true.
 int64_t ConstructionData::GetFastCount(const SceneObjectType& type) const {
     if (GetFastTime(type) == 0) return 0;
     const auto& shop = *Features()->Shop;
-    const bool isCounted = shop.ClaimedTroopsOrders2Enabled &&
-                           (type.Id == static_cast<int32_t>(TroopsTypeId::InfantryUnit1) ||
-                            type.Id == static_cast<int32_t>(TroopsTypeId::InfantryUnit1Gold));
-    return isCounted ? std::max(shop.FirstFastTroopsCount - BuildTrooperFasterCount, 1) : 1;
+    // If the player must claim trained troops, the server chooses how many troopers are trained fast. Otherwise only
+    // one of each type is.
+    const bool areSeveralFast = shop.ClaimedTroopsOrders2Enabled &&
+                                IsEither(type, TroopsTypeId::InfantryUnit1, TroopsTypeId::InfantryUnit1Gold);
+    return areSeveralFast ? std::max(shop.FirstFastTroopsCount - BuildTrooperFasterCount, 1) : 1;
 }
 
 int64_t ConstructionData::GetConstructionTicks(INConstructible& c, int32_t buildingsCount, bool ignoreFastTime) const {
     return GetConstructionTicks(*c.ConstructibleType(), LevelOf(c), buildingsCount, ignoreFastTime);
 }
 
-/// Returns how long the next level of an object takes. The time comes from the configuration, and gets shorter by the
-/// player's bonuses. Further warehouses and banks take longer.
+/// Returns how long it takes to build, train or research the next level of this type, in ticks. Returns 0 if there is
+/// no next level. `buildingsCount` is the number of the player's buildings of this type. `ignoreFastTime` leaves out
+/// the short time in which a beginner's first troops are trained.
 int64_t ConstructionData::GetConstructionTicks(const SceneObjectType& type, int32_t level, int32_t buildingsCount,
                                                bool ignoreFastTime) const {
     const auto nextLevelInfo = type.SaleableInfo ? type.SaleableInfo->GetLevelInfo(level + 1) : nullptr;
     if (!nextLevelInfo) return 0;
     int64_t seconds = nextLevelInfo->ConstructionSeconds;
     if (const int64_t fastSeconds = ignoreFastTime ? 0 : GetFastTime(type)) seconds = fastSeconds;
-    if ((type.Id == BuildingTypeId::BuildingIdWarehouse || type.Id == BuildingTypeId::BuildingIdBank) &&
-        buildingsCount >= 2)
+    // The second bank and the second warehouse take longer.
+    const bool isBankOrWarehouse =
+        type.Id == BuildingTypeId::BuildingIdWarehouse || type.Id == BuildingTypeId::BuildingIdBank;
+    if (isBankOrWarehouse && buildingsCount >= 2)
         seconds *= ToInt64(StaticData::Current()->BankAndWarehousePriceAndTimeCoef);
+    // The server can exclude new technologies from the player's bonuses. Upgrades still get them.
     if (level == 0 && type.IsTechnology() && Features()->Technology->TechnologyResearchAccelerationDisabled)
         return seconds * TimeSpan::TicksPerSecond;
     return GetConstructionTicks2(type, seconds);
@@ -75,12 +87,16 @@ int64_t ConstructionData::GetConstructionTicks2(const SceneObjectType& type, int
     return GetConstructionTicks3(constructionSeconds * TimeSpan::TicksPerSecond, GetAcceleration(type, false));
 }
 
+/// Returns the time that work takes with a bonus of `acceleration` percent. The server decides whether 50 percent means
+/// half of the time, or one and a half times the speed.
 int64_t ConstructionData::GetConstructionTicks3(int64_t ticks, double acceleration) {
     const double time = static_cast<double>(ticks);
     return ToInt64(StaticData::Current()->BonusReducesTime ? (100 - acceleration) / 100 * time
                                                            : time / (acceleration / 100 + 1));
 }
 
+/// Starts the work on the next level of an object, and computes when it will be finished. If `instantly` is true, the
+/// work is finished at its start.
 void ConstructionData::SetConstructionPeriod(INConstructible& c, DateTime startTime, bool instantly,
                                              int32_t buildingsCount) const {
     auto& construction = c.Construction();
@@ -103,6 +119,8 @@ std::optional<DateTime> ConstructionData::GetConstructionFinishTime(INConstructi
     return Normalizer::NormalizeTime(startTime + TimeSpan(GetConstructionTicks(c, buildingsCount, false)));
 }
 
+/// Starts to dismantle an object, and computes when this will be finished. `fixedSeconds` is the duration without
+/// bonuses. If it is null, the duration comes from the configuration of the object's next level.
 void ConstructionData::SetDestructionPeriod(INConstructible& c, DateTime startTime,
                                             std::optional<int64_t> fixedSeconds) const {
     auto& construction = c.Construction();
@@ -111,6 +129,7 @@ void ConstructionData::SetDestructionPeriod(INConstructible& c, DateTime startTi
     construction->ConstructionFinishTime = GetDestructionFinishedTime(c, fixedSeconds);
 }
 
+/// Returns when the dismantling of the object will be finished, or null if it hasn't started.
 std::optional<DateTime> ConstructionData::GetDestructionFinishedTime(INConstructible& c,
                                                                      std::optional<int64_t> fixedSeconds) const {
     const auto& construction = c.Construction();

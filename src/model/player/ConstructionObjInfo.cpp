@@ -32,7 +32,7 @@ std::optional<TimeSpan> ConstructionObjInfo::LeftTime() const {
     return std::max(*ConstructionFinishTime - AppModel::ServerTime().UtcNow(), TimeSpan());
 }
 
-/// Returns how much of the current work is done, or null if there is no work in progress.
+/// Returns how much of the current work is done, in percent. Returns null if there is no work in progress.
 std::optional<int32_t> ConstructionObjInfo::Progress() const {
     if (!ConstructionStartTime || !ConstructionFinishTime) return std::nullopt;
     const auto* user = UserReadGuard::Current();
@@ -43,6 +43,7 @@ std::optional<int32_t> ConstructionObjInfo::Progress() const {
         const double totalSeconds = (finish - *ConstructionStartTime).TotalSeconds();
         return totalSeconds ? ToInt32(100 * (1 - (finish - now).TotalSeconds() / totalSeconds)) : 100;
     }
+    // In this mode, work is finished exactly at its time, so it can't be in progress later.
     if (Normalizer::Mode() == NormalizationMode::Full) Log.Error("Construction finish time < NormalizationTime");
     return 100;
 }
@@ -68,7 +69,7 @@ void ConstructionObjInfo::FinishLevel() {
 /// Replaces the data by a newer version from the server, and notifies the screens that show this object.
 void ConstructionObjInfo::Update(UserEditGuard&, const Ref<ConstructionObjInfo>& other) {
     if (!other) return;
-    if (_constructable) {  // there are no subscribers if the object doesn't exist
+    if (_constructable) {  // contains the events, and is null until the first screen needs them
         if (Level != other->Level) _constructable->OnLevelChanged.Enqueue();
         if (ConstructionStartTime != other->ConstructionStartTime ||
             ConstructionFinishTime != other->ConstructionFinishTime) {

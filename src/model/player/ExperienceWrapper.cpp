@@ -56,8 +56,22 @@ int64_t ExperienceWrapperReadOnly::GetNeededExperience() const {
     return Level() < points.Count() ? points[Level()] - Experience() : 0;
 }
 
-/// Returns the experience that the player gets for finishing a building or a research. For most defensive buildings, it
-/// depends on the price.
+/// Returns true for walls, gates, towers and similar buildings. Of the robots, only those that stand in a wall count.
+static bool IsDefensive(const BuildingTypeInfo& info) {
+    switch (info.DefensiveKind.value_or(DefensiveKind::Wall)) {
+        case DefensiveKind::Wall:
+        case DefensiveKind::Gate:
+        case DefensiveKind::Tower:
+        case DefensiveKind::Road:
+        case DefensiveKind::DefenseObjects: return true;
+        case DefensiveKind::Robot: return info.SlotKind == SlotKindId::Wall;
+        default: return false;
+    }
+}
+
+/// Returns the experience that the player gets when this building or research is finished. Buildings for defence and
+/// decoration give more if they cost more gold or are larger. If `forNextLevel` is true, returns the experience for the
+/// next level, or 0 if there is none.
 int32_t ExperienceWrapperReadOnly::GetPoints(const Ref<SceneObject>& sceneObject, bool forNextLevel) const {
     if (!sceneObject) throw ArgumentNullException("sceneObject");
     const auto type = sceneObject->Type();
@@ -78,26 +92,19 @@ int32_t ExperienceWrapperReadOnly::GetPoints(const Ref<SceneObject>& sceneObject
     if (buildingInfo.IsFunctional())
         return level > 1 ? pointsConfiguration->BuildingFunctionalUpgradePoints
                          : pointsConfiguration->BuildingFunctionalPoints;
-    const auto price = Owner().Shop().GetPrice(*type, level, false);
+    constexpr bool WithDiscount = false;
+    const auto price = Owner().Shop().GetPrice(*type, level, WithDiscount);
     const double gold = price ? price->GoldMoney : 0;
-    const auto isDefensive = [&] {
-        switch (buildingInfo.DefensiveKind.value_or(DefensiveKind::Wall)) {
-        case DefensiveKind::Wall:
-        case DefensiveKind::Gate:
-        case DefensiveKind::Tower:
-        case DefensiveKind::Road:
-        case DefensiveKind::DefenseObjects: return true;
-        case DefensiveKind::Robot: return buildingInfo.SlotKind == SlotKindId::Wall;
-        default: return false;
-        }
-    };
-    if (isDefensive())
+    if (IsDefensive(buildingInfo)) {
+        constexpr double GoldPerPoint = 5;
         return IsHighLevelDefenciveObject(*sceneObject)
                    ? StaticData::Current()->StaticDefensiveInfo->HighLevelDefensiveObjectXP
-                   : ToInt32(gold / 5);
-    const auto& graphics = type->GraphicsInfo;
+                   : ToInt32(gold / GoldPerPoint);
+    }
     // Other buildings that cost gold give one point for each cell that they cover.
-    return gold > 0 && graphics && graphics->SizeX && graphics->SizeY ? *graphics->SizeX * *graphics->SizeY : 0;
+    const auto& graphics = type->GraphicsInfo;
+    const bool hasSize = graphics && graphics->SizeX && graphics->SizeY;
+    return gold > 0 && hasSize ? *graphics->SizeX * *graphics->SizeY : 0;
 }
 
 bool ExperienceWrapperReadOnly::IsHighLevelDefenciveObject(const SceneObject& so) {
@@ -107,16 +114,18 @@ bool ExperienceWrapperReadOnly::IsHighLevelDefenciveObject(const SceneObject& so
     return object && object->Level >= info->DefensiveObjectHighLevel;
 }
 
-/// Returns true if the player can't be attacked as a beginner. This lasts for the first days, and ends earlier if the
-/// player reaches a certain level. Returns false while a shield protects the player.
+/// Beginners can't be attacked in their first days. This protection ends earlier if the player reaches a certain level.
+/// Returns true if the protection is active. Returns false while a shield protects the player instead.
 bool ExperienceWrapperReadOnly::IsUserUnderNoviceProtection() const {
     if (!Features()->Unit->NoviceProtectionEnabled) return false;
     const auto configuration = StaticData::Current();
-    const TimeSpan playedTime = GameData().NormalizationTime - Owner().Stats().RegistrationTime();
+    const TimeSpan timeSinceRegistration = GameData().NormalizationTime - Owner().Stats().RegistrationTime();
+    if (timeSinceRegistration.TotalDays() > configuration->NoviceUserDays) return false;
+    if (Level() > configuration->NoviceUserLevel) return false;
     const auto& effects = Owner().Effect();
-    return playedTime.TotalDays() <= configuration->NoviceUserDays && Level() <= configuration->NoviceUserLevel &&
-           !effects.IsActiveEffectForCurrentUser(EffectTypeId::UserFullProtection) &&
-           !effects.IsActiveEffectForCurrentUser(EffectTypeId::UserProtectionIntelligence);
+    const bool hasShield = effects.IsActiveEffectForCurrentUser(EffectTypeId::UserFullProtection) ||
+                           effects.IsActiveEffectForCurrentUser(EffectTypeId::UserProtectionIntelligence);
+    return !hasShield;
 }
 
 /// Returns the values of a skill at its current level, or null if the player hasn't learned the skill.
@@ -125,7 +134,7 @@ static Ref<const SkillLevelInfo> GetSkillLevelInfo(const Skill& skill) {
     return type ? type->GetLevelInfo(skill.Level()) : nullptr;
 }
 
-/// Returns the sum of one kind of bonus from the commander's skills.
+/// Returns the sum of one kind of bonus over all skills of the player's commander, or 0 if the commander has no skills.
 double ExperienceWrapperReadOnly::GetBonus(SkillEffectTypeId skillEffectTypeId) const {
     const auto& data = GameData().SkillData;
     if (!data || !data->Skills) return 0;
@@ -136,6 +145,7 @@ double ExperienceWrapperReadOnly::GetBonus(SkillEffectTypeId skillEffectTypeId) 
 }
 
 /// Returns by how many percent the commander's skills make the training of troops faster, for each type of troops.
+/// Returns null if the commander has no skills.
 Dictionary<int32_t, double> ExperienceWrapperReadOnly::GetTroopsTrainingBonus() const {
     const auto& data = GameData().SkillData;
     if (!data || !data->Skills) return nullptr;
@@ -176,15 +186,24 @@ void ExperienceWrapper::NoteOldLevel(const UserReadGuard& user, int32_t level) {
 
 void ExperienceWrapper::SetExperience(int64_t experience) { GameData().Account->Experience = experience; }
 
-/// Adds experience, and gives the rewards for all levels that the player reaches with it. Returns what is needed to
-/// undo this.
+/// Returns how many levels a player of this level gains with this experience.
+static int32_t CountGainedLevels(int32_t level, int64_t experience) {
+    const auto pointsForLevel = Levels()->PointsForLevel;  // begins with level 1, so [level] is for the next level
+    int32_t newLevel = level;
+    while (newLevel < pointsForLevel.Count() && experience >= pointsForLevel[newLevel]) ++newLevel;
+    return newLevel - level;
+}
+
+/// Adds experience together with the player's bonus. Gives the rewards for all levels that the player reaches. The
+/// experience also counts for quests, and for the current tournament if `addToTournament` is true. Returns the data
+/// that RemovePoints() needs to undo this.
 Ref<LevelUpUndoState> ExperienceWrapper::AddPoints(int64_t amount, bool addToTournament) {
     if (amount < 0) {
         Log.Warn("Negative experience points amount to add");
         return New<LevelUpUndoState>();
     }
-    const double bonus = Owner().Effect().GetPowerEffect(EffectTypeId::ExperienceBonus) / 100;
-    amount = ToInt64(static_cast<double>(amount) * (bonus + 1));
+    const double bonusPercent = Owner().Effect().GetPowerEffect(EffectTypeId::ExperienceBonus);
+    amount = ToInt64(static_cast<double>(amount) * (bonusPercent / 100 + 1));
     auto& account = *GameData().Account;
     account.Experience += amount;
     const auto questSource = New<ComplexSource>();
@@ -193,19 +212,15 @@ Ref<LevelUpUndoState> ExperienceWrapper::AddPoints(int64_t amount, bool addToTou
                                          questSource);
     if (addToTournament) Owner().GlobalEvents().ExperienceGained(amount);
 
-    const auto pointsForLevel = Levels()->PointsForLevel;
-    int32_t gainedLevels = 0;
-    while (account.Level + gainedLevels < pointsForLevel.Count() &&
-           account.Experience >= pointsForLevel[account.Level + gainedLevels])
-        ++gainedLevels;
+    const int32_t gainedLevels = CountGainedLevels(account.Level, account.Experience);
     const auto undoState = gainedLevels ? LevelUp(gainedLevels) : New<LevelUpUndoState>();
     undoState->Experience = amount;
     OnChanged.Enqueue();
     return undoState;
 }
 
-/// Takes back experience that was added before. If the rest doesn't suffice for the current level, the player also
-/// loses the level and its reward.
+/// Undoes AddPoints(), because the server has refused the action that gave the experience. If the remaining experience
+/// doesn't suffice for the current level, the player also loses the level and its reward.
 void ExperienceWrapper::RemovePoints(const LevelUpUndoState& added, bool addToTournament) {
     auto& account = *GameData().Account;
     account.Experience -= added.Experience;
@@ -218,15 +233,16 @@ void ExperienceWrapper::RemovePoints(const LevelUpUndoState& added, bool addToTo
     if (newLevel < account.Level) DownLevel(added, account.Level - newLevel);
 }
 
-/// Returns the rewards for several levels. Skill points are left out until the player has skill data, because new skill
-/// data already contains the points for all levels.
+/// Returns the rewards for all levels from `firstLevel` to `lastLevel`. A player who doesn't have skills yet gets no
+/// skill points for them, because the skills will begin with the points for all reached levels.
 static Ref<UserPrize> GetLevelUpPrize(const UserWrapper& owner, int32_t firstLevel, int32_t lastLevel) {
     const auto prize = Levels()->GetPrize(firstLevel, lastLevel);
     if (!owner.Skills().HasSkillData()) prize->SkillPoints = 0;
     return prize;
 }
 
-/// Gives the rewards for the new levels, and shows the level to other players.
+/// Raises the player's level, gives the rewards for the new levels, and updates the level in the player's public data.
+/// Returns the data that DownLevel() needs to undo this.
 Ref<LevelUpUndoState> ExperienceWrapper::LevelUp(int32_t numberOfLevels) {
     auto& account = *GameData().Account;
     const int32_t oldLevel = account.Level;
@@ -240,11 +256,12 @@ Ref<LevelUpUndoState> ExperienceWrapper::LevelUp(int32_t numberOfLevels) {
     return undoState;
 }
 
-/// Undoes LevelUp().
+/// Undoes LevelUp(): lowers the level again and takes back the rewards.
 void ExperienceWrapper::DownLevel(const LevelUpUndoState& undoState, int32_t numberOfLevels) {
     auto& account = *GameData().Account;
     const int32_t oldLevel = account.Level;
     account.Level -= numberOfLevels;
+    // The player has gained no level any more, so the popup about the level-up isn't shown.
     if (OldLevel && *OldLevel >= account.Level) OldLevel.reset();
     if (undoState.RewardState)
         Owner().Shop().UndoGivePrize(*undoState.RewardState, *GetLevelUpPrize(Owner(), account.Level + 1, oldLevel));

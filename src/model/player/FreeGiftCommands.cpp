@@ -60,13 +60,15 @@ void InitializeGiftsCmd::Edit(UserEditGuard& user, const Ref<InitializeGiftsInpu
     user.Stats().SetFreeGifts(output->GiftInfo);
 }
 
+/// Creates the command. Requests above the daily limit are left out, because the player can't accept them today.
 AcceptFreeGiftsCmd::AcceptFreeGiftsCmd(const List<String>& requestIds, const String& userAccessToken)
     : UserEditCmd("AcceptFreeGifts", MakeInput<AcceptFreeGiftsInput>([&](auto& input) {
                       input.RequestIds = requestIds ? requestIds.Take(MaxGiftsADay) : requestIds;
                       input.UserAccessToken = userAccessToken;
                   })) {}
 
-/// Returns the requests that must be removed in the social network, because it shows each gift as a request.
+/// Returns the requests that the caller must delete in the social network, because it shows each gift as a request.
+/// Returns null if there is nothing to delete.
 List<String> AcceptFreeGiftsCmd::RequestsToClose() const {
     const auto& output = Response()->Value;
     return output && output->RemoveOnClient ? output->RemovedRequestIds : nullptr;
@@ -82,25 +84,27 @@ void AcceptFreeGiftsCmd::Validate(const UserReadGuard& user, const Ref<AcceptFre
     if (input->RequestIds.IsNullOrEmpty()) throw ClientLogicException("No requestId specified.");
 }
 
-/// Accepts gifts from friends before the server has answered, up to the limit for today.
+/// Gives the player the gifts from friends before the server has answered, up to the limit for today. Ignores requests
+/// without a known gift.
 void AcceptFreeGiftsCmd::PreEdit(UserEditGuard& user, const Ref<AcceptFreeGiftsInput>& input) {
     const auto& gifts = user.Stats().FreeGifts();
     if (!gifts || gifts->Gifts.IsNullOrEmpty()) return;
     for (const auto& requestId : input->RequestIds) {
         if (gifts->AcceptedToday >= MaxGiftsADay) break;
-        const int32_t separatorIndex = requestId.IndexOf("_");  // the receiver's id follows after this character
+        // A request id ends with "_" and the receiver's id. The part before it is enough to find the gift.
+        const int32_t separatorIndex = requestId.IndexOf("_");
         if (separatorIndex < 0) continue;
-        const auto gift =
-            gifts->Gifts.FirstOrDefault([requestIdStart = requestId.Remove(separatorIndex)](const auto& each) {
-                return !String::IsNullOrEmpty(each->SocialRequestId) &&
-                       each->SocialRequestId.StartsWith(requestIdStart);
-            });
+        const String idWithoutReceiver = requestId.Remove(separatorIndex);
+        const auto gift = gifts->Gifts.FirstOrDefault([&](const auto& each) {
+            return !String::IsNullOrEmpty(each->SocialRequestId) && each->SocialRequestId.StartsWith(idWithoutReceiver);
+        });
         if (gift) Accept(user, gift);
     }
     user.Stats().OnFreeGiftsChanged.Enqueue();
 }
 
-/// Adds the resources of a gift to those of the player. A gift contains less if its bonus has expired.
+/// Adds the resources of a gift to those of the player, and removes the gift from the list. A gift contains less if its
+/// bonus has expired. The player also loses what exceeds the daily limit for resources from other players.
 void AcceptFreeGiftsCmd::Accept(UserEditGuard& user, const Ref<FreeGift>& gift) {
     const bool isExpired = gift->Bonus && !user.Stats().IsBonusGiftRequest(gift->DateCreated);
     const auto resources =
@@ -108,8 +112,8 @@ void AcceptFreeGiftsCmd::Accept(UserEditGuard& user, const Ref<FreeGift>& gift) 
     const bool isLimited = Features()->Unit->DailyIncomingLimitEnabled;
     if (isLimited) {
         if (user.Units().IsDailyLimitExceeded(*resources)) {
-            resources->Substract(*user.Units().GetResourcesAmountToReturn(*resources))
-                ->ThresholdMin(*Resources::Empty());
+            const auto excess = user.Units().GetResourcesAmountToReturn(*resources);
+            resources->Substract(*excess)->ThresholdMin(*Resources::Empty());
             if (!resources->IsAnyPositive()) throw ClientLogicException("Max limit of accepted gifts reached!");
         }
         user.Units().IncIncomingResourcesCounter(*resources);
@@ -132,7 +136,8 @@ void AcceptFreeGiftsCmd::Edit(UserEditGuard& user, const Ref<AcceptFreeGiftsInpu
     EditOnFullUserRefresh(user, input, output);
 }
 
-/// Plans a notification for tomorrow if the player has accepted all gifts for today.
+/// If the player has reached the daily limit, the device will notify the player tomorrow that gifts can be accepted
+/// again.
 void AcceptFreeGiftsCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<AcceptFreeGiftsInput>&,
                                                const Ref<AcceptFreeGiftsOutput>&) {
     const auto& gifts = user.Stats().FreeGifts();
@@ -142,6 +147,8 @@ void AcceptFreeGiftsCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<Ac
         New<LocalNotification>(NotificationTypeId::GiftsAvailable, tomorrow));
 }
 
+/// Creates the command. `receivers` are the friends' ids in the social network. `baseRequestId` is the id of the
+/// request that the social network has already sent to them.
 SendFreeGiftsCmd::SendFreeGiftsCmd(const List<String>& receivers, bool sendBack, const String& baseRequestId)
     : UserEditCmd("SendFreeGifts", MakeInput<SendFreeGiftsInput>([&](auto& input) {
                       input.Receivers = receivers;
@@ -157,7 +164,8 @@ static List<String>& GetRecipientsOfToday(UserEditGuard& user) {
     return sent;
 }
 
-/// Marks the receivers of the gifts, because each friend can get one gift per day.
+/// Adds the receivers to the list of today's receivers before the server has answered, because each friend can get only
+/// one gift per day.
 void SendFreeGiftsCmd::PreEdit(UserEditGuard& user, const Ref<SendFreeGiftsInput>& input) {
     auto& recipients = GetRecipientsOfToday(user);
     for (const auto& receiver : input->Receivers) {
@@ -173,7 +181,8 @@ void SendFreeGiftsCmd::PreEdit(UserEditGuard& user, const Ref<SendFreeGiftsInput
     user.Stats().OnFreeGiftRecipientsChanged.Enqueue();
 }
 
-/// Corrects the list of today's receivers, because the server may not have reached all of them.
+/// Corrects the list of today's receivers. The server answers with the players whom it has `reached`. The others can
+/// get another gift today.
 void SendFreeGiftsCmd::Edit(UserEditGuard& user, const Ref<SendFreeGiftsInput>&, const List<String>& reached) {
     auto& recipients = GetRecipientsOfToday(user);
     const int32_t missedCount = recipients.RemoveAll(

@@ -40,7 +40,8 @@ Ref<UserGameSettings> GameSettingsWrapperReadOnly::GetIfDirty() {
     return std::exchange(_settingsDirty, false) ? Clone(GameData().Get<UserGameSettings>()) : nullptr;
 }
 
-/// Changes one option and returns true if it had another value. The new value is sent to the server later.
+/// Changes one option and returns true if it had another value before. The next request sends the new value to the
+/// server.
 template <class T>
 bool GameSettingsWrapper::Change(T UserGameSettings::* option, T value) {
     auto& currentValue = SettingsData().*option;
@@ -86,7 +87,8 @@ void GameSettingsWrapper::SetLocaleName(const String& name) {
     OnChanged.Enqueue();
 }
 
-/// Copies the settings of the device into the player's state. They have priority over those that the server has stored.
+/// Copies the settings of the device into the player's state. The device's settings have priority over those that the
+/// server has stored. Runs on the main thread, so it may run later than the call.
 void GameSettingsWrapper::ApplySettings() {
     MainThread::DispatchOrEnqueue("GameSettingsWrapper.ApplySettings", [] {
         if (!AppModel::IsActive()) return;  // the player has signed out meanwhile

@@ -23,6 +23,7 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/sector/Troops.h"
+#include "model/sector/TroopsTypeId.h"
 #include "model/sector/UserTroopsData.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
@@ -31,8 +32,8 @@ namespace vantrel {
 
 static constinit Logger Log("NEvent");
 
-/// Advances the player's state to the time of this event and then applies the event, for example the end of a
-/// construction. The player's resources are first computed up to this time.
+/// Computes the player's resources up to the time of this event, and then makes the change of the event, for example
+/// the end of a construction. `fromTime` is the time up to which the resources are already computed.
 void NEventBase::Process(UserEditGuard& user, DateTime fromTime) {
     if (fromTime > _time) {
         Log.WarnFormat(
@@ -54,7 +55,6 @@ void NEventBase::Process(UserEditGuard& user, DateTime fromTime) {
 namespace {
 
 constexpr double Endless = std::numeric_limits<double>::max();
-constexpr int32_t NeverGivenUp = 33;  // id of a troop type that is never dismissed
 
 /// Updates the player's resources over a period of time. The rates are constant in this period, except when the player
 /// can't pay the upkeep and loses troops.
@@ -71,22 +71,27 @@ public:
         _sector->RealPerHourWithoutStorage->Add(*_upkeep);
     }
 
-    void Go(double hours) {
+    /// Adds the production of these hours and subtracts the upkeep. Doesn't check if the money is used up.
+    void Advance(double hours) {
         UpdateLocalStorages(hours);
         UpdateAccount(hours);
     }
 
-    /// Advances the resources. When the money is used up, troops are dismissed, one type after the other, until the
-    /// player can pay the upkeep for the rest.
-    void GoWithTroops(double hours, DateTime time) {
+    /// Like Advance(), but dismisses troops when the money is used up, one type after the other, until the player can
+    /// pay the upkeep for the rest.
+    void AdvanceWithTroops(double hours, DateTime time) {
         while (hours > 0) {
-            double most = _features->AllowTroopsStarvation ? hours : CalculateZeroHour();
-            if (most <= 0 && !GiveUpTroops()) most = Endless;
-            const double step = std::min(most, hours);
+            double hoursWithMoney = _features->AllowTroopsStarvation ? hours : CalculateZeroHour();
+            if (hoursWithMoney <= 0) {
+                const bool areTroopsDismissed = DismissTroops();
+                // If nobody is left, the player doesn't lose more than the money.
+                if (!areTroopsDismissed) hoursWithMoney = Endless;
+            }
+            const double step = std::min(hoursWithMoney, hours);
             if (step <= 0) continue;
             _user.Generals().Monsters().ProcessEnergyMining(step, time);
-            Go(step);
-            hours -= most;
+            Advance(step);
+            hours -= hoursWithMoney;
         }
     }
 
@@ -141,14 +146,15 @@ private:
         _mined->Add(*gain);
     }
 
-    /// Dismisses troops of one type. Returns false if none are left.
-    bool GiveUpTroops() {
+    /// Dismisses troops of one type, and gives the player a compensation for them. Dismisses as many as are needed to
+    /// pay the player's debt. Returns false if there are no troops to dismiss.
+    bool DismissTroops() {
         const auto& data = _user.RawGameData()->TroopsData;
         const auto home = data ? data->Troops : nullptr;
-        if (!_victims) _victims = home ? GetTroopsTypes(*home) : List<Ref<const SceneObjectType>>::New();
-        if (_victims.Count() == 0) return false;
+        if (!_typesToDismiss) _typesToDismiss = home ? GetTroopsTypes(*home) : List<Ref<const SceneObjectType>>::New();
+        if (_typesToDismiss.Count() == 0) return false;
 
-        const auto type = _victims[0];
+        const auto type = _typesToDismiss[0];
         const int64_t all = home->Get(type->Id);
         const auto compensation = CalculateTroopsCompensation(*type);
         // If troops give no money back, dismiss all troops of this type.
@@ -156,7 +162,7 @@ private:
         if (std::trunc(compensation->Money) != 0) count = ToInt64(std::ceil(-_account->Money / compensation->Money));
         count = std::min(std::max<int64_t>(count, 1), all);
         home->RemoveTroopsSafe(type->Id, count);
-        if (count >= all) _victims.RemoveAt(0);
+        if (count >= all) _typesToDismiss.RemoveAt(0);
         _user.Troops().OnTroopsChanged.Enqueue();
 
         _account->Add(*compensation->Scale(static_cast<double>(count)));
@@ -166,12 +172,14 @@ private:
         return true;
     }
 
-    /// Returns the types of the troops in the base, in the order in which they are dismissed.
+    /// Returns the types of the troops in the base, in the order in which they are dismissed. Cyborgs are never
+    /// dismissed.
     static List<Ref<const SceneObjectType>> GetTroopsTypes(const Troops& home) {
+        constexpr auto Cyborgs = static_cast<int32_t>(TroopsTypeId::CyborgUnit1);
         auto types = List<Ref<const SceneObjectType>>::New();
         for (const auto& [typeId, count] : home.CountByType) {
             const auto type = StaticData::GetObjectType(typeId);
-            if (typeId != NeverGivenUp && type && type->TroopsInfo) types.Add(type);
+            if (typeId != Cyborgs && type && type->TroopsInfo) types.Add(type);
         }
         return types.OrderBy([](const auto& type) { return type->TroopsInfo->DiePriority; });
     }
@@ -207,7 +215,7 @@ private:
     const Ref<SectorResources> _sector;
     const Ref<Resources> _upkeep;
     const Ref<Resources> _mined = New<Resources>();
-    List<Ref<const SceneObjectType>> _victims;  // null until troops have to be dismissed
+    List<Ref<const SceneObjectType>> _typesToDismiss;  // null until troops have to be dismissed
 };
 
 double HoursBetween(DateTime from, DateTime to) {
@@ -220,13 +228,13 @@ void NEventBase::CacheRates(UserEditGuard& user) { Accrual(user, user.Normalizat
 
 void NEvent::NormalizeResources(UserEditGuard& user, DateTime fromTime, DateTime toTime) {
     Accrual accrual(user, toTime);
-    accrual.GoWithTroops(HoursBetween(fromTime, toTime), Time());
+    accrual.AdvanceWithTroops(HoursBetween(fromTime, toTime), Time());
     user.Stats().MinedResources(accrual.Finish());
 }
 
 void NEventLight::NormalizeResources(UserEditGuard& user, DateTime fromTime, DateTime toTime) {
     Accrual accrual(user, toTime);
-    if (const double hours = HoursBetween(fromTime, toTime); hours > 0) accrual.Go(hours);
+    if (const double hours = HoursBetween(fromTime, toTime); hours > 0) accrual.Advance(hours);
     accrual.Finish();
 }
 

@@ -47,8 +47,9 @@ Ref<Resources> NormalizationWrapper::SavedResources::Current(const Normalization
     return Building ? Building->BuildingInfo->LocalStorage : owner.Owner().Resources().Raw();
 }
 
-/// Saves the time and the exact resources. While an action of the player waits for the server, the resources on the
-/// screen are only estimated. Restore() sets the exact values back afterwards.
+/// Saves the time and the exact resources of the player and of all buildings with their own storage. While an action of
+/// the player waits for the server, these resources are only estimated. Restore() sets the exact values back
+/// afterwards.
 void NormalizationWrapper::Save() {
     _savedTime = Time();
     _saved.Clear();
@@ -59,7 +60,7 @@ void NormalizationWrapper::Save() {
             const auto levelInfo = building->GetBuildingLevelInfo();
             if (levelInfo && levelInfo->LocalStorageLimit) _saved.Add({building});
         }
-    for (auto& savedStorage : _saved.Span()) savedStorage.Saved = Copy(savedStorage.Current(*this));
+    for (auto& each : _saved.Span()) each.Saved = Copy(each.Current(*this));
     NoteEstimate();
     LogMode(NormalizationMode::Light, _savedTime, *_saved[0].Saved);
 }
@@ -68,8 +69,8 @@ void NormalizationWrapper::NoteEstimate() {
     for (auto& each : _saved.Span()) each.Estimate = Copy(each.Current(*this));
 }
 
-/// Adds what the player has received or paid since the last estimate to the saved resources, so that Restore() doesn't
-/// lose it.
+/// If the resources differ from the last estimate, the player has received or paid something since then. Adds this
+/// difference to the saved resources, so that Restore() doesn't lose it.
 void NormalizationWrapper::KeepOtherChanges() {
     for (auto& each : _saved.Span()) {
         const auto current = each.Current(*this);
@@ -79,16 +80,17 @@ void NormalizationWrapper::KeepOtherChanges() {
     }
 }
 
-/// Replaces the estimated resources by the saved exact ones.
+/// Replaces the estimated resources by the saved exact ones, and sets the time back to the saved time. The next
+/// normalization computes the time in between again.
 void NormalizationWrapper::Restore() {
     KeepOtherChanges();
     LogMode(NormalizationMode::Full, _savedTime, *_saved[0].Saved);
     SetTime(_savedTime);
-    for (const auto& savedStorage : _saved) {
-        if (savedStorage.Building)
-            savedStorage.Building->BuildingInfo->LocalStorage = savedStorage.Saved;
+    for (const auto& each : _saved) {
+        if (each.Building)
+            each.Building->BuildingInfo->LocalStorage = each.Saved;
         else
-            Owner().Resources().Set(savedStorage.Saved);
+            Owner().Resources().Set(each.Saved);
     }
 }
 

@@ -42,8 +42,9 @@ bool Normalizer::IsNormalizing() noexcept { return depth > 0; }
 
 DateTime Normalizer::Normalize(UserEditGuard& user) { return Normalize(user, AppModel::ServerTime().UtcNow()); }
 
-/// Advances the player's state to this time. Events can start another normalization inside. Only after the outermost
-/// one, the waiting actions of the player continue.
+/// Advances the player's state to this time, and returns the time that was reached. Meanwhile, the player's actions
+/// wait in a queue. An event can call this function again, so only the outermost call starts the waiting actions at its
+/// end.
 DateTime Normalizer::Normalize(UserEditGuard& user, DateTime time) {
     struct Nesting {
         Nesting() { ++depth; }

@@ -69,7 +69,8 @@ void ResourceWrapper::Set(const Ref<Resources>& resources) { Data()->Resources =
 void ResourceWrapper::Add(const Resources& resources) { Raw()->Add(resources); }
 void ResourceWrapper::Substract(const Resources& resources) { Raw()->Substract(resources); }
 
-/// Stores the current production and consumption for the screens. Computing them each time would take too long.
+/// Stores the current production, storage limits and upkeep for the screens, because computing them each time would
+/// take too long.
 void ResourceWrapper::Cache(const SectorResources& sectorResources, const Ref<Resources>& troopsResources) {
     ResourcesPerHour = sectorResources.RealPerHourWithoutStorage;
     ResourcesLimit = sectorResources.Limit;

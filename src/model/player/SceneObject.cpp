@@ -110,7 +110,8 @@ bool SceneObject::DestructionInProgress() const {
     return ConstructionInfo && ConstructionInfo->IsDestruction && ConstructionInfo->ConstructionStartTime;
 }
 
-/// Returns true if the building is being built, upgraded or repaired.
+/// Returns true if the building is being built, upgraded or repaired. If `ignoreDefensiveDecor` is true, returns false
+/// for walls, gates, towers and robots.
 bool SceneObject::BuildingInProgress(bool ignoreDefensiveDecor) const {
     if (ignoreDefensiveDecor) {
         const auto type = Type();
@@ -127,8 +128,8 @@ Ref<const BuildingLevelInfo> SceneObject::GetBuildingLevelInfo() const {
     return Type()->BuildingInfo->GetLevelInfo(ConstructionInfo->Level);
 }
 
-/// Returns how long it takes until the storage of a resource building is full. The building stores what it produces
-/// until the player collects it.
+/// Some buildings store what they produce until the player collects it. Returns how long it takes until this storage is
+/// full. Returns 0 if the building produces nothing, and the maximum time if its production is 0 at this level.
 TimeSpan SceneObject::GetLocalStorageFullTime() const {
     const auto levelInfo = GetBuildingLevelInfo();
     if (!Type()->BuildingInfo->IsResource()) return TimeSpan();
@@ -145,7 +146,8 @@ bool SceneObject::RepairBoostAllowed() const {
     return level && level->RepairBoostAllowed;
 }
 
-/// Replaces the object's data by a newer version from the server. Notifies the player if it has reached the next level.
+/// Replaces the object's data by a newer version from the server. Notifies the player if a building or technology has
+/// reached a new level.
 void SceneObject::Update(UserEditGuard& user, const Ref<SceneObject>& other) {
     const bool hasBrokenChanged =
         BuildingInfo && other->BuildingInfo && BuildingInfo->Broken != other->BuildingInfo->Broken;
@@ -164,13 +166,14 @@ void SceneObject::Update(UserEditGuard& user, const Ref<SceneObject>& other) {
 
     if (hasBrokenChanged) Buyable().OnChanged.Enqueue();
     if (gainedLevels == 0) return;
-    // The server's state can be slightly older than the client's. Then an object that the client has already finished
-    // is unfinished again.
+    // The number of gained levels can be negative, because the server's state can be slightly older than the client's.
+    // Then an object that the client has already finished is unfinished again.
     if (IsBuilding()) {
         if (gainedLevels > 0) user.Notifications().Enqueue(New<BuildingFinishedNotification>(UserRef(user, Ref(this))));
         user.Sector().OnBuildingFinished.Enqueue(this);
     }
     if (IsTechnology()) {
+        // A player who has paid to finish the research at once needs no notification.
         if (gainedLevels > 0 && !ConstructionInfo->InstantFinish)
             user.Notifications().Enqueue(New<TechnologyResearchedNotification>(UserRef(user, Ref(this))));
         user.Technologies().OnChanged.Enqueue(this);

@@ -13,9 +13,11 @@
 
 namespace vantrel {
 
+/// Creates an object of level 0 that the player doesn't own.
 static Ref<SceneObject> MakeBuying(const Ref<const SceneObjectType>& type) {
+    constexpr int64_t NotOwnedId = -1;
     auto object = New<SceneObject>();
-    object->Id = -1;
+    object->Id = NotOwnedId;
     object->SetType(type);
     object->ConstructionInfo = New<ConstructionObjInfo>();
     return object;
@@ -31,7 +33,7 @@ Ref<SceneObject> SceneObjectFactory::MakeBuyingBuilding(const Type& type) {
     return building;
 }
 
-/// Creates a new building for this slot of the base.
+/// Creates a building of level 0 that the player wants to place in this slot of the base.
 Ref<SceneObject> SceneObjectFactory::MakeBuyingBuilding(const Type& type, int32_t slotId, bool isMirrored,
                                                         SceneLayer layer) {
     auto building = MakeBuyingBuilding(type);
@@ -41,7 +43,8 @@ Ref<SceneObject> SceneObjectFactory::MakeBuyingBuilding(const Type& type, int32_
     return building;
 }
 
-/// Creates an object for the purchase of troops. It contains their type and number.
+/// Creates troops that the player wants to train. `additionalQueueIndex` is the queue in which they are trained, or
+/// null for the main queue.
 Ref<SceneObject> SceneObjectFactory::MakeBuyingTroops(const Type& type, int64_t count,
                                                       std::optional<int32_t> additionalQueueIndex) {
     auto troops = MakeBuying(type);
@@ -65,7 +68,8 @@ Ref<SceneObject> SceneObjectFactory::MakeDrawing(int32_t typeId) {
     return drawing;
 }
 
-/// Creates an item that the hero can wear, as it comes out of a chest.
+/// Creates an item from a chest, which the player's hero can wear. `slotId` is the part of the body for which the item
+/// is made. The caller must set the ids of the item.
 Ref<SceneObject> SceneObjectFactory::MakeInventoryChestItem(int32_t minUserLevel, std::optional<int32_t> slotId,
                                                             DateTime issueTime, bool sealed) {
     auto item = New<SceneObject>();

@@ -51,11 +51,14 @@ namespace vantrel {
 namespace {
 
 constexpr double Unlimited = std::numeric_limits<double>::max();
+/// The part of the production that remains when the player has stayed away for 5 days or more.
+constexpr double LowestActivityFactor = 0.25;
 
 /// Converts bonuses from percent to fractions and adds them to `sum`.
 void AddMiningBoost(Resources& sum, const Resources& percent) { sum.Add(*Resources::Scale(percent, 0.01)); }
 
-/// Returns the increase of all production by boosts, technologies, effects and the alliance, as fractions.
+/// Returns by how much boosts, technologies, effects and the alliance increase the production of each resource. 0.5
+/// means 50 percent more.
 Ref<Resources> GetAdditionalAcceleration(const UserReadGuard& user, const FeatureSettings& features) {
     const auto& data = user.ConstructionData();
     auto total = data ? data->GetResourceMiningBoost() : New<Resources>();
@@ -81,21 +84,23 @@ Ref<Resources> GetAdditionalAcceleration(const UserReadGuard& user, const Featur
     return total;
 }
 
-/// Returns a factor for the production of mines. It drops when the player hasn't signed in for 3 days.
+/// Mines produce less while the player stays away. Returns the part of the production that remains: 1 for the first
+/// days, and 0.25 from the fifth day on.
 double GetMiningDegradationKoeff(const UserReadGuard& user, DateTime time) {
     if (!user.RawGameData()->CommonData) return 1;
-    const int64_t days = (time.Date() - user.Stats().LastSignInTime().Date()).Ticks() / TimeSpan::TicksPerDay;
-    if (days < 3) return 1;
-    return days == 3 ? 0.75 : days == 4 ? 0.5 : 0.25;
+    const int64_t daysAway = (time.Date() - user.Stats().LastSignInTime().Date()).Ticks() / TimeSpan::TicksPerDay;
+    if (daysAway < 3) return 1;
+    if (daysAway == 3) return 0.75;
+    return daysAway == 4 ? 0.5 : LowestActivityFactor;
 }
 
 /// Returns which part of the production remains while another player occupies the base, and the resource to which this
-/// applies.
+/// applies. The part is 1 if nobody collects resources there.
 std::pair<double, ResourceTypeId> GetMiningCoefficient(const UserReadGuard& user, const FeatureSettings& features) {
     const auto& data = user.RawGameData()->OccupationData;
-    const auto own = features.Occupation->Enabled && data ? data->OwnOccupationInfo : nullptr;
-    if (!own || own->State != OccupationState::Collecting) return {1, ResourceTypeId::Titanite};
-    return {features.Occupation->OccupiedUserMiningCoeff, own->ResourceTypeId};
+    const auto occupation = features.Occupation->Enabled && data ? data->OwnOccupationInfo : nullptr;
+    if (!occupation || occupation->State != OccupationState::Collecting) return {1, ResourceTypeId::Titanite};
+    return {features.Occupation->OccupiedUserMiningCoeff, occupation->ResourceTypeId};
 }
 
 /// Returns the positive part of a production. Future plasma is only included if `withFuturePlasma` is true.
@@ -110,68 +115,41 @@ Ref<const BuildingLevelInfo> LevelOf(const SceneObject& object) {
     return type && type->BuildingInfo ? type->BuildingInfo->GetLevelInfo(object.ConstructionInfo->Level) : nullptr;
 }
 
-/// Limits the production of a player who has been away for 3 days or more. There is a minimum, and after 5 days also a
-/// maximum.
-void LimitDegraded(double& mining, double& real, double activityFactor) {
-    const auto configuration = StaticData::Current();
-    const auto minMining = static_cast<double>(configuration->MinDegradationMiningValue);
-    const auto maxMining = static_cast<double>(configuration->MaxDegradationMiningValue);
-    if (mining < minMining && minMining <= mining / activityFactor) {
-        real += minMining - mining;
-        mining = minMining;
-    }
-    constexpr double LowestFactor = 0.25;  // the factor after 5 days
-    if (activityFactor == LowestFactor && mining > maxMining) {
-        real -= mining - maxMining;
-        mining = maxMining;
-    }
-}
+/// The conditions that change the production of the whole base.
+struct ProductionConditions {
+    const FeatureSettings& Features;
+    Ref<const Resources> Factors;  // The production of each resource is multiplied by its factor.
+    double ActivityFactor;         // below 1 if the player has stayed away for 3 days
+    double OccupationFactor;       // below 1 if another player occupies the base
+    ResourceTypeId OccupiedResource;
 
-}
+    bool HasFuturePlasma() const { return Features.FutureCity->Enabled; }
+};
 
-Ref<SectorResources> NEventBase::CalculateSectorResources(const UserReadGuard& user, DateTime time,
-                                                          bool excludeLocalStorage) {
-    const auto features = Features();
-    const bool futureCity = features->FutureCity->Enabled;
-    const auto additional = GetAdditionalAcceleration(user, *features);
-    const double koeff = GetMiningDegradationKoeff(user, time);
-    const auto [coeff, occupiedType] = GetMiningCoefficient(user, *features);
-
-    const auto result = New<SectorResources>();
-    auto& limit = *(result->Limit = New<Resources>());
-    auto& mining = *(result->MiningPerHour = New<Resources>());
-    auto& real = *(result->RealPerHour = New<Resources>());
-    auto& shown = *(result->RealPerHourWithoutStorage = New<Resources>());
-    if (excludeLocalStorage) result->LocalStorageBuildings = List<Ref<LocalStorageBuilding>>::New();
-
-    const auto buildings = user.Sector().GetActiveBuildings();
+/// Returns the factors by which buildings, boosts, technologies, effects and the alliance multiply the production.
+Ref<Resources> GetProductionFactors(const UserReadGuard& user, const FeatureSettings& features,
+                                    const List<Ref<SceneObject>>& buildings) {
+    const auto bonus = GetAdditionalAcceleration(user, features);
     const auto factors = Resources::FromTUMPTzI(1, 1, 1, 1, 1, 1);
     for (const auto& building : buildings) {
         if (building->BuildingInfo && building->BuildingInfo->Broken) continue;
         const auto level = LevelOf(*building);
         if (level && level->MiningAcceleration) factors->Add(*level->MiningAcceleration);
-        if (level && level->StorageLimit) limit.Add(*level->StorageLimit);
     }
-    factors->Accelerate(*Resources::FromTUMPTzI(1 + additional->Titanite, 1 + additional->Uranium,
-                                                1 + additional->Money, 1 + additional->FuturePlasma,
-                                                1 + additional->Topazes, 1 + additional->ConstructionItems));
+    return factors->Accelerate(*Resources::FromTUMPTzI(1 + bonus->Titanite, 1 + bonus->Uranium, 1 + bonus->Money,
+                                                       1 + bonus->FuturePlasma, 1 + bonus->Topazes,
+                                                       1 + bonus->ConstructionItems));
+}
 
-    const auto add = [&](const Resources& production) {
-        shown.Add(production);
-        real.Add(production);
-        mining.Add(*GetMiningParts(production, futureCity));
-    };
-    const auto& data = user.ConstructionData();
-    if (data && data->BonusResources && data->BonusResources->GetAny() > 0) {
-        const auto bonus = Resources::Accelerate(*data->BonusResources, *factors);
-        bonus->Uranium *= koeff;
-        bonus->Titanite *= koeff;
-        add(*bonus);
-    }
-    if (features->ExternalSlots->BuildingsEnabled())
-        if (const auto mines = user.ExternalBuildings().GetMineResources()) add(*mines->Accelerate(*factors));
+/// Adds a production that goes directly to the player's account.
+void AddProduction(SectorResources& sums, const Resources& production, bool withFuturePlasma) {
+    sums.RealPerHourWithoutStorage->Add(production);
+    sums.RealPerHour->Add(production);
+    sums.MiningPerHour->Add(*GetMiningParts(production, withFuturePlasma));
+}
 
-    const auto& generals = user.Generals();
+/// Adds the production and the storage space that the player gets from the skills of the active generals.
+void AddGenerals(SectorResources& sums, const GeneralsWrapperReadOnly& generals, const Resources& factors) {
     for (const int64_t id : generals.ActiveGenerals()) {
         using enum GeneralSkillTypeId;
         const auto general = generals.Get(id);
@@ -179,54 +157,122 @@ Ref<SectorResources> NEventBase::CalculateSectorResources(const UserReadGuard& u
         const auto power = [&](GeneralSkillTypeId skill) { return generals.GetGeneralPower(*general, skill); };
         const auto production =
             Resources::FromTUM(power(TitaniumProduction), power(UraniumProduction), power(MoneyProduction))
-                ->Accelerate(*factors);
-        shown.Add(*production);
-        mining.Add(*production);
-        real.Add(*production);
-        limit.Add(*Resources::FromTUM(power(TitaniumCapacity), power(UraniumCapacity), power(MoneyCapacity)));
+                ->Accelerate(factors);
+        sums.RealPerHourWithoutStorage->Add(*production);
+        sums.MiningPerHour->Add(*production);
+        sums.RealPerHour->Add(*production);
+        sums.Limit->Add(*Resources::FromTUM(power(TitaniumCapacity), power(UraniumCapacity), power(MoneyCapacity)));
     }
+}
 
-    const double storedPart = features->LocalStorage->LocalStorageFactor;
-    for (const auto& building : buildings) {
-        const auto level = LevelOf(*building);
-        if (!level || !level->Resources) continue;
-        const auto production = Resources::Accelerate(*level->Resources, *factors);
-        if (!production->IsNegative()) {
-            if (occupiedType == ResourceTypeId::Titanite) production->Titanite *= coeff;
-            if (occupiedType == ResourceTypeId::Uranium) production->Uranium *= coeff;
-            production->Uranium *= koeff;
-            production->Titanite *= koeff;
-        }
-        const auto parts = GetMiningParts(*production, futureCity);
-        shown.Add(*production);
-        if (excludeLocalStorage && level->LocalStorageLimit) {
-            const auto stored = New<LocalStorageBuilding>();
-            stored->Building = building;
-            stored->MiningPerHour = Resources::Scale(*parts, storedPart);
-            stored->Limit = level->LocalStorageLimit;
-            result->LocalStorageBuildings.Add(stored);
-            parts->Scale(1 - storedPart);
-            production->ThresholdMax(*parts);
-        }
-        mining.Add(*parts);
-        real.Add(*production);
+/// Adds the production of a building. Some buildings have their own storage, from which the player collects resources.
+/// If `sums` has a list of these buildings, a part of their production goes to the storage instead of the player's
+/// account.
+void AddBuilding(SectorResources& sums, const Ref<SceneObject>& building, const ProductionConditions& conditions) {
+    const auto level = LevelOf(*building);
+    if (!level || !level->Resources) return;
+    const auto production = Resources::Accelerate(*level->Resources, *conditions.Factors);
+    // A building that uses up resources always uses up the full amount.
+    if (!production->IsNegative()) {
+        if (conditions.OccupiedResource == ResourceTypeId::Titanite)
+            production->Titanite *= conditions.OccupationFactor;
+        if (conditions.OccupiedResource == ResourceTypeId::Uranium) production->Uranium *= conditions.OccupationFactor;
+        production->Uranium *= conditions.ActivityFactor;
+        production->Titanite *= conditions.ActivityFactor;
     }
-
-    if (koeff < 1) {
-        LimitDegraded(mining.Uranium, real.Uranium, koeff);
-        LimitDegraded(mining.Titanite, real.Titanite, koeff);
+    const auto parts = GetMiningParts(*production, conditions.HasFuturePlasma());
+    sums.RealPerHourWithoutStorage->Add(*production);
+    if (sums.LocalStorageBuildings && level->LocalStorageLimit) {
+        const double storedPart = conditions.Features.LocalStorage->LocalStorageFactor;
+        const auto stored = New<LocalStorageBuilding>();
+        stored->Building = building;
+        stored->MiningPerHour = Resources::Scale(*parts, storedPart);
+        stored->Limit = level->LocalStorageLimit;
+        sums.LocalStorageBuildings.Add(stored);
+        parts->Scale(1 - storedPart);
+        production->ThresholdMax(*parts);
     }
+    sums.MiningPerHour->Add(*parts);
+    sums.RealPerHour->Add(*production);
+}
 
+/// Limits how much the production of a resource drops while the player is away. The production doesn't drop below a
+/// minimum, and from the fifth day on it doesn't exceed a maximum. Changes both rates by the same amount.
+void LimitDegraded(double& mining, double& real, double activityFactor) {
+    const auto configuration = StaticData::Current();
+    const auto minMining = static_cast<double>(configuration->MinDegradationMiningValue);
+    const auto maxMining = static_cast<double>(configuration->MaxDegradationMiningValue);
+    const double fullMining = mining / activityFactor;
+    if (mining < minMining && minMining <= fullMining) {
+        real += minMining - mining;
+        mining = minMining;
+    }
+    if (activityFactor == LowestActivityFactor && mining > maxMining) {
+        real -= mining - maxMining;
+        mining = maxMining;
+    }
+}
+
+/// Adds the storage space that each player has without buildings. Some resources have no limit.
+void AddBasicStorage(Resources& limit) {
+    constexpr double LimitWithoutBuildings = 1000;
     for (auto* amount : {&limit.Uranium, &limit.Titanite, &limit.Money, &limit.Biochips}) {
-        if (*amount == 0) *amount = 1000;
+        if (*amount == 0) *amount = LimitWithoutBuildings;
         *amount += StaticData::Current()->AdditionalStorage;
     }
     limit.GoldMoney = limit.BlackCrystals = limit.ConstructionItems = limit.Topazes = Unlimited;
-    return result;
 }
 
-/// Returns the upkeep of all troops of the player per hour. Troops cost upkeep at home, on the map, and while they
-/// support other players.
+}
+
+/// Returns the production of the player's base per hour, and how much the player can store. If `excludeLocalStorage` is
+/// true, the production that goes to the storages of buildings is listed separately.
+Ref<SectorResources> NEventBase::CalculateSectorResources(const UserReadGuard& user, DateTime time,
+                                                          bool excludeLocalStorage) {
+    const auto features = Features();
+    const auto buildings = user.Sector().GetActiveBuildings();
+    const double activityFactor = GetMiningDegradationKoeff(user, time);
+    const auto [occupationFactor, occupiedResource] = GetMiningCoefficient(user, *features);
+    const ProductionConditions conditions{*features, GetProductionFactors(user, *features, buildings), activityFactor,
+                                          occupationFactor, occupiedResource};
+
+    const auto sums = New<SectorResources>();
+    sums->Limit = New<Resources>();
+    sums->MiningPerHour = New<Resources>();
+    sums->RealPerHour = New<Resources>();
+    sums->RealPerHourWithoutStorage = New<Resources>();
+    if (excludeLocalStorage) sums->LocalStorageBuildings = List<Ref<LocalStorageBuilding>>::New();
+
+    // Technologies can give a fixed production.
+    const auto& data = user.ConstructionData();
+    if (data && data->BonusResources && data->BonusResources->GetAny() > 0) {
+        const auto bonus = Resources::Accelerate(*data->BonusResources, *conditions.Factors);
+        bonus->Uranium *= activityFactor;
+        bonus->Titanite *= activityFactor;
+        AddProduction(*sums, *bonus, conditions.HasFuturePlasma());
+    }
+    if (features->ExternalSlots->BuildingsEnabled())
+        if (const auto mines = user.ExternalBuildings().GetMineResources())
+            AddProduction(*sums, *mines->Accelerate(*conditions.Factors), conditions.HasFuturePlasma());
+    for (const auto& building : buildings) {
+        // A broken building stores nothing, but still produces.
+        const bool isBroken = building->BuildingInfo && building->BuildingInfo->Broken;
+        const auto level = LevelOf(*building);
+        if (!isBroken && level && level->StorageLimit) sums->Limit->Add(*level->StorageLimit);
+    }
+    AddGenerals(*sums, user.Generals(), *conditions.Factors);
+    for (const auto& building : buildings) AddBuilding(*sums, building, conditions);
+
+    if (activityFactor < 1) {
+        LimitDegraded(sums->MiningPerHour->Uranium, sums->RealPerHour->Uranium, activityFactor);
+        LimitDegraded(sums->MiningPerHour->Titanite, sums->RealPerHour->Titanite, activityFactor);
+    }
+    AddBasicStorage(*sums->Limit);
+    return sums;
+}
+
+/// Returns the upkeep of all troops of the player per hour, as negative amounts. Troops cost upkeep at home, on the
+/// map, and while they support other players.
 Ref<Resources> NEventBase::CalculateTroopsResources(const UserReadGuard& user) {
     const auto allTroops = New<Troops>();
     // Ignore troop types that aren't in the configuration, because an exception would stop all production.
@@ -240,9 +286,8 @@ Ref<Resources> NEventBase::CalculateTroopsResources(const UserReadGuard& user) {
     if (data.WorldData && data.WorldData->Units)
         for (const auto& unit : data.WorldData->Units) {
             const auto& payload = unit->TroopsPayload;
-            if (!payload || unit->StatePendingDepartureBack || !payload->Troops || payload->Troops->IsNegative() ||
-                payload->Order == TroopsOrderId::MissileStrike)
-                continue;
+            if (!payload || !payload->Troops || payload->Troops->IsNegative()) continue;
+            if (unit->StatePendingDepartureBack || payload->Order == TroopsOrderId::MissileStrike) continue;
             if (unit->OwnerUserId == user.Id())
                 addTroops(payload->Troops);
             else if (const auto support = payload->GetSupportTroops(user.Id()))
@@ -251,8 +296,8 @@ Ref<Resources> NEventBase::CalculateTroopsResources(const UserReadGuard& user) {
     return CalculateTroopsResources(user, *allTroops);
 }
 
-/// Returns the upkeep of these troops per hour, reduced by the player's bonuses. Each bonus reduces what remains after
-/// the previous ones.
+/// Returns the upkeep of these troops per hour, as negative amounts. Each of the player's bonuses reduces what remains
+/// after the previous ones, so two bonuses of 50 percent reduce the upkeep by 75 percent.
 Ref<Resources> NEventBase::CalculateTroopsResources(const UserReadGuard& user, const Troops& troops) {
     const auto& data = user.ConstructionData();
     const auto consumption =

@@ -57,7 +57,7 @@ List<Ref<AllianceAchievementUserInfo>> StatsWrapperReadOnly::AllianceAchievement
                                                       : List<Ref<AllianceAchievementUserInfo>>::New();
 }
 
-/// Returns the value that achievements compare with their goals.
+/// Returns the player's current value of a statistic. Achievements compare the value with their goals.
 double StatsWrapperReadOnly::GetValue(StatsTypeId typeId) const {
     const auto& data = *StatsData();
     const Resources& mined = data.MinedResources ? *data.MinedResources : *Resources::Empty();
@@ -101,7 +101,7 @@ double StatsWrapperReadOnly::GetValue(StatsTypeId typeId) const {
     throw ArgumentOutOfRangeException("typeId");
 }
 
-/// Returns the sum of a bonus over all achievements of the alliance. `bonus` selects the kind of bonus.
+/// Returns the sum of one kind of bonus over all achievements of the alliance that are active for the player.
 static double SumBonuses(const List<Ref<AllianceAchievementUserInfo>>& achievements,
                          double AlianceAchievementBonusInfo::* bonus) {
     const auto configuration = StaticData::Current();
@@ -141,7 +141,8 @@ Ref<Resources> StatsWrapperReadOnly::RecalculateExpiredGift(const Resources& gif
                               RoundHalfToEven(gift.Money / 2));
 }
 
-/// Reports the player's progress in achievements to the games service of the device, in percent.
+/// Reports the player's progress in achievements to the games service of the device, in percent. Leaves out
+/// achievements that this service doesn't know, and those without progress.
 void StatsWrapperReadOnly::ProcessSocialAchievements() const {
     const auto configuration = StaticData::Current();
     if (!StatsData() || !configuration || !configuration->QuestData || !configuration->QuestData->StatsQuestTypes)
@@ -177,7 +178,7 @@ void StatsWrapper::MinedResources(Resources& res) {
 void StatsWrapper::ObjectFinished(const SceneObject& sceneObject) {
     const int32_t level = sceneObject.Level();
     const auto type = sceneObject.Type();
-    // Defensive buildings can already be in progress for the next level.
+    // Walls, towers and similar buildings can already be in progress for the next level.
     const bool isDefensiveDecor = type && type->IsBuilding() && type->BuildingInfo->IsDefensiveDecor();
     if (level == 0 || (sceneObject.InProgress() && !isDefensiveDecor))
         throw InvalidOperationException("Object has zero level or is constructing");
@@ -191,12 +192,13 @@ void StatsWrapper::ObjectFinished(const SceneObject& sceneObject) {
     }
     using Id = BuildingTypeId;
     const auto isOneOf = [&](const auto& ids) { return std::ranges::find(ids, sceneObject.TypeId) != ids.end(); };
-    // The player gets the first level of the buildings below for free.
-    const bool isGiven =
+    // The player gets the first level of these buildings for free. So the second level counts as the construction.
+    const bool isFirstLevelFree =
         isOneOf(std::array{Id::BuildingIdUraniumMine, Id::BuildingIdTitaniumShaft, Id::BuildingIdHousingEstate});
+    const int32_t constructionLevel = isFirstLevelFree ? 2 : 1;
     const auto& building = *type->BuildingInfo;
     if (building.IsFunctional())
-        ++(level > (isGiven ? 2 : 1) ? data.FunctionalBuildingsUpgraded : data.FunctionalBuildingsFinished);
+        ++(level > constructionLevel ? data.FunctionalBuildingsUpgraded : data.FunctionalBuildingsFinished);
     else if (isDefensiveDecor || building.DefensiveKind == DefensiveKind::DefenseObjects ||
              isOneOf(Id::BuildingIdsTurrets) || isOneOf(Id::BuildingIdsMissileTurrets))
         ++data.DefensiveBuildingsFinished;
@@ -218,7 +220,8 @@ void StatsWrapper::TroopsBuiltCanceled(const Troops& troops) {
     for (const auto& each : troops.CountByType) TroopsBuilt(*StaticData::GetObjectType(each.Key), -each.Value);
 }
 
-/// Counts trained troops for the player's achievements, by kind and by group.
+/// Counts trained troops for the player's achievements, by kind and by group. `count` is negative if the training was
+/// cancelled. Missiles don't count.
 void StatsWrapper::TroopsBuilt(const SceneObjectType& type, int64_t count) {
     auto& data = *StatsData();
     const auto& troopsInfo = *type.TroopsInfo;

@@ -24,7 +24,8 @@ void UpdatableUtils::CopyMembers(const TypeInfo& type, Object* to, const Object*
             if (member.IsStored()) CopyMember(member, to, from);
 }
 
-/// Copies a member whose type is only known at run time. The old value is destroyed first.
+/// Copies one member of an object. The type of the member is only known at run time, so its `traits` contain the
+/// functions that destroy the old value and copy the new one. They are null for plain memory.
 void UpdatableUtils::CopyMember(const MemberInfo& member, Object* to, const Object* from) {
     auto* target = reinterpret_cast<std::byte*>(to) + member.offset;
     const auto* source = reinterpret_cast<const std::byte*>(from) + member.offset;

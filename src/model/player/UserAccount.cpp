@@ -18,7 +18,8 @@ VANTREL_TYPE(UserAccount, Object, "Assets.Core.Model.Gameplay.Users.UserAccount"
     FIELD(LevelUpPoints, "v"),
     FIELD(PriorityResourceTypeId, "q"))
 
-/// Replaces the player's level, experience and resources by a newer version from the server.
+/// Replaces the player's level, experience and resources by a newer version from the server. If the level has changed,
+/// a popup will show this, and the player's public data are updated too.
 void UserAccount::Update(UserEditGuard& user, const Ref<UserAccount>& other) {
     auto& experience = user.Experience();
     if (Level != other->Level) experience.NoteOldLevel(user, Level);

@@ -105,14 +105,16 @@ VANTREL_TYPE(UserGameData, UserRecords, "Assets.Core.Model.Gameplay.Users.UserGa
     FIELD(FutureCityData, "fc"),
     FIELD(SubscriptionData, "su"))
 
-/// Merges a newer state from the server. Each member of the state knows how it is merged. Screens keep the objects that
-/// they show.
+/// Merges a newer state from the server into the player's state. Existing objects are updated and not replaced, so
+/// screens can keep references to them.
 void UserGameData::Update(UserEditGuard& user, const Ref<UserGameData>& other) {
     const TimeSpan startTime = System::Clock().Elapsed();
     UpdateMapPos(user, other->MapPos);
     for (const auto& member : ThisType.members) {
-        if (member.offset == offsetof(UserGameData, MapPos) || member.offset == offsetof(UserGameData, Revision))
-            continue;
+        const bool isMapPos = member.offset == offsetof(UserGameData, MapPos);
+        const bool isRevision = member.offset == offsetof(UserGameData, Revision);
+        if (isMapPos || isRevision) continue;
+        // Records with their own way of merging are registered.
         if (const auto* record = UserRecord::Find(member))
             record->Merge(user, *this, *other);
         else
@@ -128,11 +130,13 @@ void UserGameData::Update(UserEditGuard& user, const Ref<UserGameData>& other) {
     if (durationMs >= SlowMs) Log.WarnFormat("FULL USER UPDATE (too slow): {0} ms", durationMs);
 }
 
-/// Moves the player's base to a new position on the map, also in the public data.
+/// Moves the player's base to a new position on the map. Also changes the position in the public data, from which the
+/// map is drawn.
 void UserGameData::UpdateMapPos(UserEditGuard& user, const Ref<vantrel::MapPos>& pos) {
     if (!pos || AreEqual(MapPos, pos)) return;
     if (MapPos) {
         auto& notes = AppModel::UserNotes();
+        // In the older kind of teleportation, a player whose base is at the new position gets the old position.
         if (Features()->SectorTeleportationV2->Enabled)
             notes.UpdateMapPos(user.Id(), pos);
         else

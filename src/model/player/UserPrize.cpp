@@ -101,7 +101,8 @@ bool IsAboveZero(std::optional<int32_t> value) { return value.value_or(0) > 0; }
 
 }
 
-/// Copies the reward with its lists, so that the copy can be changed. A few members aren't copied.
+/// Copies the reward with its lists, so that the caller can change the copy. Leaves out `NonItemBonuses`, `Characters`
+/// and `AllianceCitySkinTypeId`.
 Ref<UserPrize> UserPrize::Clone() const {
     auto clone = New<UserPrize>(*this);
     if (Resources) clone->Resources = Resources->Clone();
@@ -123,6 +124,7 @@ Ref<UserPrize> UserPrize::Clone() const {
     return clone;
 }
 
+/// Returns the sum of both rewards, or a copy of this one if `prize` is null. Ignores negative amounts in `prize`.
 Ref<UserPrize> UserPrize::Merge(const Ref<const UserPrize>& prize) const {
     auto sum = Clone();
     if (!prize) return sum;
@@ -186,7 +188,8 @@ Ref<UserPrize> UserPrize::Merge(const Ref<const UserPrize>& prize, const Ref<con
     return otherPrize ? otherPrize->Clone() : nullptr;
 }
 
-/// Returns this reward minus another one. No amount gets below zero.
+/// Returns what remains of this reward without the other one. Counts are reduced, at most to 0. Drawing parts, items
+/// and skins are removed if the other reward contains them too.
 Ref<UserPrize> UserPrize::Subtract(const Ref<const UserPrize>& prize) const {
     if (!prize) return nullptr;
     auto remaining = Clone();
@@ -226,7 +229,8 @@ Ref<UserPrize> UserPrize::Subtract(const Ref<const UserPrize>& prize) const {
     return remaining;
 }
 
-/// Returns the reward with all amounts multiplied by this factor and rounded.
+/// Returns the reward with all amounts multiplied by this factor and rounded. Of items, drawing parts and skins, the
+/// result contains only the first ones of each list if the factor is below 1.
 Ref<UserPrize> UserPrize::Scale(double factor) const {
     auto scaled = Clone();
     scaled->Experience = ToInt64(static_cast<double>(Experience) * factor);

@@ -31,8 +31,9 @@ int64_t Milliseconds() { return System::Clock().Elapsed().Ticks() / TimeSpan::Ti
 UserReadGuard::UserReadGuard(Ref<UserWrapper> wrapper, bool allowNested, bool tryEnter)
     : UserReadGuard(std::move(wrapper), allowNested, tryEnter, "UserReadGuard") {}
 
-/// Locks the player's state for this thread until the guard is destroyed. A guard inside another one uses the lock of
-/// the outer one.
+/// Locks the player's state for this thread until the guard is destroyed. If the thread already has a guard, the new
+/// guard uses its lock, and a warning is logged unless `allowNested` is true. If `tryEnter` is true and another thread
+/// holds the lock, the guard stays closed. Otherwise it waits.
 UserReadGuard::UserReadGuard(Ref<UserWrapper> wrapper, bool allowNested, bool tryEnter, const char* className) {
     if (!wrapper) throw InvalidOperationException("User is not initialized");
     if (current) {
@@ -56,7 +57,7 @@ UserReadGuard::UserReadGuard(Ref<UserWrapper> wrapper, bool allowNested, bool tr
 
 UserReadGuard::~UserReadGuard() { UserReadGuard::Dispose(); }
 
-/// Releases the lock, and logs if it was held for too long.
+/// Closes the guard. The outermost guard of the thread releases the lock, and logs a warning if the lock took too long.
 void UserReadGuard::Dispose() noexcept {
     if (!_wrapper) return;
     // This may be the last reference to the state, so keep it until the lock is released.

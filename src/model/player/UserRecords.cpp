@@ -31,8 +31,8 @@ static void CheckJsonNames(std::span<const MemberInfo> records) {
                                                 member.json + "\": " + known->second + " and " + member.name);
 }
 
-/// Creates the description by which JSON is read into the records of the player's state. Each feature registers its own
-/// record.
+/// Creates the description of `UserRecords`, which is needed to read the records from JSON. Each feature registers its
+/// own record, and this function gives it a place in `_records`.
 TypeInfo UserRecords::Describe() {
     static MemberInfo members[Most];
     int32_t count = 0;

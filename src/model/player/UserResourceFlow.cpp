@@ -22,30 +22,33 @@ Ref<DailyResourceFlow> UserResourceFlow::GetOrAddDailyResourceFlow(DateTime time
     return DailyResourceFlows.Last();
 }
 
-/// Returns the sum of the resources that two players have exchanged in the last days. One direction is positive and the
-/// other is negative.
+/// Returns the balance of the resources that two players have exchanged in the last days. It is positive if the player
+/// has received more than was sent. The balance stays within a limit, and the excess is removed from the oldest day
+/// that counts. Days that are too old to count are removed from the list.
 double UserResourceFlow::GetResources(DateTime time) {
     if (!DailyResourceFlows) return 0;
     const auto data = StaticData::Current()->KnownUsersData;
-    double sum = 0;
-    int32_t firstIndex = DailyResourceFlows.Count();  // index of the first day that counts
+    double balance = 0;
+    int32_t firstIndex = DailyResourceFlows.Count();  // index of the oldest day that counts
     while (firstIndex > 0) {
         const auto& day = *DailyResourceFlows[firstIndex - 1];
         if ((time.Date() - day.Date).Days() >= data->UserResourceFlowLimitPeriodDays) break;
-        sum += day.Resources;
+        balance += day.Resources;
         --firstIndex;
     }
+
+    const auto change = [&](double amount) {
+        DailyResourceFlows[firstIndex]->Resources += amount;
+        balance += amount;
+    };
     const double limit = data->UserResourcesFlowLimit;
-    for (int32_t olderIndex = firstIndex - 1; sum > limit || sum < -limit; --olderIndex) {
-        // First reduce the excess by the amounts of older days in the other direction.
-        const double change =
-            olderIndex >= 0 ? DailyResourceFlows[olderIndex]->Resources : (sum > limit ? limit : -limit) - sum;
-        DailyResourceFlows[firstIndex]->Resources += change;
-        sum += change;
-        if (olderIndex < 0) break;
-    }
+    const auto isAboveLimit = [&] { return balance > limit || balance < -limit; };
+    // The days before may have gone in the other direction. They are added until they have balanced the excess.
+    for (int32_t olderIndex = firstIndex - 1; olderIndex >= 0 && isAboveLimit(); --olderIndex)
+        change(DailyResourceFlows[olderIndex]->Resources);
+    if (isAboveLimit()) change((balance > limit ? limit : -limit) - balance);
     DailyResourceFlows.RemoveRange(0, firstIndex);
-    return sum;
+    return balance;
 }
 
 }

@@ -80,7 +80,8 @@ VANTREL_TYPE(UserStatsData, Object, "Assets.Core.Model.Gameplay.Users.UserStatsD
     FIELD(ForceSendPayments, "fs"),
     FIELD(PowderedInventoryItems, "pi"))
 
-/// Replaces the player's statistics by a newer version from the server.
+/// Replaces the player's statistics by a newer version from the server. The server can also ask the client to send
+/// payments again that it hasn't confirmed yet.
 void UserStatsData::Update(UserEditGuard& user, const Ref<UserStatsData>& other) {
     UpdatableUtils::UpdateAll(user, SpecialOffersBought, other->SpecialOffersBought, &SpecialOffer::TypeId);
     UpdatableUtils::UpdateAll(

@@ -43,8 +43,8 @@ void UserThread::Dispose() {
     Log.Info("Disposed");
 }
 
-/// Runs one step. An error in it doesn't stop the following steps. It is logged only once, until the step has succeeded
-/// again.
+/// Runs one step of Tick(). An exception doesn't stop the other steps. If the step fails each time, only the first
+/// exception is logged.
 template <class Work>
 void UserThread::Do(const char* step, Work work) {
     try {
@@ -71,7 +71,8 @@ void UserThread::Tick() {
     });
 }
 
-/// Requests the changes of the player's state from the server, unless a request or an action of the player is running.
+/// Requests the changes of the player's state from the server. Does nothing while another request or an action of the
+/// player is running, and for some time after a request has failed.
 void UserThread::TryStartRefresh() {
     if (!MakeAutoRefreshCmd || !_autoRefreshEnabled || !_autoRefreshAllowed || _refreshCmd.Load()) return;
     const int64_t now = Milliseconds();

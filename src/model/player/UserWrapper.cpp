@@ -9,7 +9,8 @@
 
 namespace vantrel {
 
-/// Collects the features, beginning with those in `VANTREL_USER_WRAPPERS`. Also sets `UserPartIndex` for each of them.
+/// Returns all features that were registered with VANTREL_USER_PART, and sets `UserPartIndex` for each of them. The
+/// features in `VANTREL_USER_WRAPPERS` come first. They are null if they weren't registered.
 static std::vector<const UserPart*> CollectParts() {
     std::vector<const UserPart*> parts;
 #define X(Name, Wrapper, Queries) UserPartIndex<Wrapper> = static_cast<int32_t>(parts.size()), parts.push_back(nullptr);
