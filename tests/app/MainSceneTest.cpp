@@ -13,6 +13,7 @@
 #include "model/heroes/EffectWrapper.h"
 #include "model/market/BlackMarketCommands.h"
 #include "model/market/BlackMarketWrapper.h"
+#include "model/market/LoyalityProgramWrapper.h"
 #include "model/market/UserBluelightData.h"
 #include "model/market/UserPromotionOffer.h"
 #include "model/market/UserPromotionOfferData.h"
@@ -124,6 +125,31 @@ TEST_F(MainSceneTest, TemporaryWorkersAreShownAsLongAsTheyStay) {
         player.Await(last);
         player.clock->AdvanceMilliseconds(5 * 60'000);
         player.AwaitGone(last);
+    }
+}
+
+TEST_F(MainSceneTest, ButtonsBesideTheBaseDontMoveWhenOthersChange) {
+    ScreenPlayer player;
+    player.Enter();
+    player.Await("Side/4/Texts/Caption");
+    const auto read = [] {
+        std::vector<std::string> captions;
+        for (int32_t i = 0; ScreenPlayer::Shows("Side/" + std::to_string(i)); ++i)
+            captions.push_back(ScreenPlayer::Read("Side/" + std::to_string(i) + "/Texts/Caption"));
+        return captions;
+    };
+    const auto before = read();
+    MainSceneManager::Scene()->DailyRewards->WasOpened = true;
+    {
+        auto user = AppModel::EditUser();
+        auto& program = user.Get<LoyalityProgramWrapper>();
+        for (int32_t day = 1; day <= program.LoyalityDaysCount(); ++day) program.SetDayPrize(day, false);
+    }
+    player.Await([&] { return read() != before; });  // no reward is left
+    const auto after = read();
+    for (size_t i = 0; i < before.size(); ++i) {
+        const auto place = std::ranges::find(after, before[i]);
+        EXPECT_TRUE(place == after.end() || place == after.begin() + i) << before[i];
     }
 }
 

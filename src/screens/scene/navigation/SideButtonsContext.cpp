@@ -1,5 +1,7 @@
 #include "screens/scene/navigation/SideButtonsContext.h"
 
+#include <algorithm>
+
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceHelpWrapper.h"
@@ -455,14 +457,51 @@ static List<SideButton> GetAll(const UserReadGuard& user) {
     return buttons;
 }
 
-/// Chooses the buttons beside the scene: permanent ones and those with news first. The others go into a list.
+/// Chooses the buttons beside the scene: permanent ones first, then those with news. If there is room for more, those
+/// that are already visible stay.
+static List<SideButton> ChooseBeside(const List<SideButton>& all, const std::vector<std::string_view>& places) {
+    const auto rank = [&](const SideButton& button) {
+        if (button.IsPermanent) return 0;
+        if (button.HasNews()) return 1;
+        return std::ranges::find(places, button.Caption) != places.end() ? 2 : 3;
+    };
+    return all.OrderBy(rank).Take(MostBeside);
+}
+
+/// Sorts the buttons so that those that are already visible keep their places. New ones take the places that have
+/// become free. Otherwise buttons would move under the player's finger.
+static List<SideButton> KeepPlaces(List<SideButton> buttons, const std::vector<std::string_view>& places) {
+    auto sorted = List<SideButton>::New();
+    const auto take = [&](const auto& isNext) {
+        const int32_t index = buttons.FindIndex(isNext);
+        if (index < 0) return;
+        sorted.Add(buttons[index]);
+        buttons.RemoveAt(index);
+    };
+    const auto isNew = [&](const SideButton& button) {
+        return std::ranges::find(places, button.Caption) == places.end();
+    };
+    for (const auto place : places) {
+        const auto isHere = [=](const SideButton& button) { return button.Caption == place; };
+        if (buttons.Any(isHere))
+            take(isHere);
+        else
+            take(isNew);
+    }
+    sorted.AddRange(buttons);
+    return sorted;
+}
+
 void SideButtonsContext::Refresh(const UserReadGuard& user) {
     const auto all = GetAll(user);
-    const auto isWanted = [](const SideButton& button) { return button.IsPermanent || button.HasNews(); };
-    auto beside = all.Where(isWanted);
-    beside.AddRange(all.Where([&](const SideButton& button) { return !isWanted(button); }));
-    Beside->Set(beside.Take(MostBeside));
-    HiddenCount.Set(beside.Skip(MainSceneManager::Scene()->MapActive() ? 0 : MostBeside).Count(&SideButton::HasNews) +
+    const auto beside = KeepPlaces(ChooseBeside(all, _places), _places);
+    _places.clear();
+    for (const auto& button : beside) _places.emplace_back(button.Caption);
+    Beside->Set(beside);
+    const auto isHidden = [&](const SideButton& button) {
+        return MainSceneManager::Scene()->MapActive() || std::ranges::find(_places, button.Caption) == _places.end();
+    };
+    HiddenCount.Set(all.Count([&](const SideButton& button) { return button.HasNews() && isHidden(button); }) +
                     user.Messages().GetGlobalMessagesUnreadCount());
     const auto inMenu = all.Where([](const SideButton& button) { return !button.IsFeature; });
     Rewards->Set(inMenu.Where(&SideButton::IsReward));

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <string_view>
+#include <vector>
+
 #include "screens/controls/TimeControls.h"
 #include "screens/scene/navigation/SideButton.h"
 #include "viewmodel/containers/ContextList.h"
@@ -29,7 +32,8 @@ public:
 
     /// The current mode of the main scene.
     WrapperProperty<int32_t> MainSceneMode;
-    /// The buttons beside the base. There is only room for a few, so buttons with something new come first.
+    /// The buttons beside the base. There is only room for a few, so buttons with something new are preferred. Each
+    /// button keeps its place as long as it is visible.
     Child<ContextList<MainUiButtonContext>> Beside;
     /// The buttons in the menu. Features that have their own button there are left out.
     Child<ContextList<MainUiButtonContext>> Rewards, Others;
@@ -43,6 +47,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
+    std::vector<std::string_view> _places;  // the captions of the buttons in `Beside`, from top to bottom
     const Action<> _onModeChanged{this, &SideButtonsContext::MarkAsDirty};
 };
 
