@@ -1,5 +1,8 @@
 #include "screens/wizard/views/WizardPopup.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "base/Register.h"
 #include "core/StaticEvent.h"
 #include "core/TimeCore.h"
@@ -8,6 +11,7 @@
 #include "engine/graphics/Canvas.h"
 #include "engine/input/Pointers.h"
 #include "engine/layout/Layout.h"
+#include "engine/layout/LayoutElement.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Selectable.h"
@@ -143,6 +147,7 @@ void WizardPopup::EachFrameLate() {
     const auto at = InternalPointer->LocalPosition();
     PlaceBlockers(*canvas, isSeen ? Rect{at.x + rect.x, at.y + rect.y, rect.width, rect.height} : canvas->Rect());
     if (!Tooltip->Node()->IsActive()) return;
+    FitTooltip();
     if (cover)
         PlaceTooltipInHeader();
     else
@@ -215,6 +220,18 @@ static std::vector<Content> FindContent(const SceneNode& popup, const RectTransf
         }
     }
     return content;
+}
+
+/// Makes the tooltip as narrow as its text allows, so that it covers little of the screen.
+void WizardPopup::FitTooltip() const {
+    static constexpr float MinTextWidth = 300, MaxTextWidth = 640, Padding = 60;
+    for (const auto& node : {Hint, WayBack, TargetHint->Node()}) {
+        if (!node->IsActive()) continue;
+        const float textWidth = node->Get<Text>()->SizeOn(0).preferred;
+        const float width = std::clamp(std::ceil(textWidth), MinTextWidth, MaxTextWidth);
+        node->Get<LayoutElement>()->SetPreferredSize(0, width);
+        Tooltip->SetSizeDelta({width + Padding, Tooltip->SizeDelta().y});
+    }
 }
 
 /// Finds a place for the tooltip that is near the target and covers as little as possible. Covering a part of a text is

@@ -58,6 +58,7 @@ protected:
 private:
     bool TryPlacePointer(const Link<SceneNode>& target, const RectTransform& canvas) const;
     void PlaceBlockers(const RectTransform& canvas, const Rect& hole) const;
+    void FitTooltip() const;
     void PlaceTooltip(const RectTransform& canvas);
     void PlaceTooltipInHeader() const;
     void FindTooltipPlace(const RectTransform& canvas);
