@@ -24,6 +24,9 @@ namespace vantrel {
 VANTREL_TYPE(MainSceneVipContext, RefreshableContext, nullptr)
 VANTREL_TYPE(MainSceneLoyaltyProgram, RefreshableContext, nullptr)
 
+/// The first reward opens this long after the tutorial, so that the player can first do something alone.
+static constexpr int32_t SecondsAfterTutorial = 30;
+
 void MainSceneVipContext::Initialize(const UserReadGuard& user) { _level = user.Vip().VipLevel(); }
 void MainSceneVipContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Vip().VipLevelChanged); }
 
@@ -68,7 +71,8 @@ void MainSceneLoyaltyProgram::OnEnabled() {
 }
 
 bool MainSceneLoyaltyProgram::IsDue(const UserReadGuard& user) const {
-    return AutoOpenQueries::IsAllowed(user) && user.DailyReward().IsNoviceProgramActive() && HasNewReward(user);
+    return !_tutorialEnd && AutoOpenQueries::IsAllowed(user) && user.DailyReward().IsNoviceProgramActive() &&
+           HasNewReward(user);
 }
 
 void MainSceneLoyaltyProgram::Open(const UserReadGuard& user) {
@@ -80,6 +84,13 @@ void MainSceneLoyaltyProgram::Open(const UserReadGuard& user) {
 }
 
 void MainSceneLoyaltyProgram::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto now = user.Normalization().Time();
+    if (!AutoOpenQueries::IsAllowed(user)) {
+        _tutorialEnd = now;
+    } else if (_tutorialEnd && now >= _tutorialEnd->AddSeconds(SecondsAfterTutorial)) {
+        _tutorialEnd = std::nullopt;
+        Open(user);
+    }
     const auto today = AppModel::ServerTime().UtcNow().Date();
     if (today <= std::max(user.Stats().LastSignInTime().Date(), _trackedDay)) return;
     if (_track->CanSend())
