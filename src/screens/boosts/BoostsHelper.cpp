@@ -59,6 +59,10 @@ TimeSpan BoostsHelper::GetBoostLeftTime(const UserReadGuard& user, std::optional
     return leftTime ? *leftTime - user.Shop().GetFreeBoostMinutes() : TimeSpan();
 }
 
+bool BoostsHelper::IsSoonFree(const UserReadGuard& user, TimeSpan leftTime) {
+    return GetBoostLeftTime(user, leftTime) <= user.Shop().GetFreeBoostMinutes();
+}
+
 TimeSpan BoostsHelper::GetTotalQeueueTime(const UserReadGuard& user, const List<Ref<TroopsOrder>>& orders,
                                           bool includeWaiting) {
     TimeSpan total;

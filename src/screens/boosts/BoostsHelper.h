@@ -28,6 +28,8 @@ public:
 
     /// Returns the time until the player can finish the job for free. The result can be negative.
     static TimeSpan GetBoostLeftTime(const UserReadGuard& user, std::optional<TimeSpan> leftTime);
+    /// Returns true if the player can finish work of this length for free now or soon. Gold is then hardly useful.
+    static bool IsSoonFree(const UserReadGuard& user, TimeSpan leftTime);
     static TimeSpan GetTotalQeueueTime(const UserReadGuard& user, const List<Ref<TroopsOrder>>& orders,
                                        bool includeWaiting);
 

@@ -24,7 +24,7 @@ namespace vantrel {
 VANTREL_TYPE(JobContext, RefreshableContext, nullptr,
     FIELD(IsRunning), FIELD(TimeLeft), FIELD(Progress), FIELD(CanBoost), FIELD(BoostText), FIELD(BoostCost),
     FIELD(BoostCurrency), FIELD(IsFree), FIELD(AsksForHelp), FIELD(Meaning), FIELD(FreeIn),
-    METHOD(OnBoostClick))
+    FIELD(IsSoonFree), FIELD(PriceKind), METHOD(OnBoostClick))
 
 void JobCmd::Execute() {
     Begin();
@@ -91,6 +91,8 @@ void JobContext::ShowBoost(const UserReadGuard& user) {
                                    ? BoostsHelper::GetBoostLeftTime(user, _job->GetLeftTime(user))
                                    : TimeSpan();
     FreeIn.Set(timeUntilFree > TimeSpan() ? FormatHelper::GetDateTimeString(timeUntilFree, _time) : String(""));
+    IsSoonFree.Set(timeUntilFree > TimeSpan() && BoostsHelper::IsSoonFree(user, *_job->GetLeftTime(user)));
+    PriceKind.Set(!costsGold ? 0 : IsSoonFree ? 2 : 1);
 }
 
 void JobContext::OnBoostClick() {

@@ -48,6 +48,10 @@ public:
     IntProperty Meaning;
     /// The time until the player can finish the job for free. "" if that isn't possible.
     StringProperty FreeIn;
+    /// True if the player can finish the job for free soon, but not yet.
+    BoolProperty IsSoonFree;
+    /// 0 if a tap costs no gold, 1 if it does, and 2 if it does although the job will be free soon.
+    IntProperty PriceKind;
 
     /// Shows the job immediately and keeps it up to date. Hides everything if `job` is null.
     void Set(const UserReadGuard& user, const Ref<BoostState>& job);

@@ -39,6 +39,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
+#include "screens/boosts/BoostsHelper.h"
 #include "screens/buildings/BuildingInfoHelper.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/TroopsStates.h"
@@ -55,8 +56,8 @@ namespace vantrel {
 
 VANTREL_TYPE(BuildingSaleInfoContext, Context,
     "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingSaleInfoContext",
-    FIELD(ConstructionTimeTitle), FIELD(ConstructionSeconds), FIELD(Experience), FIELD(IsFree), FIELD(Price),
-    FIELD(InstantPrice))
+    FIELD(ConstructionTimeTitle), FIELD(ConstructionSeconds), FIELD(Experience), FIELD(IsFree),
+    FIELD(IsSoonFree), FIELD(Price), FIELD(InstantPrice))
 VANTREL_TYPE(StatueAchievementProgressContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.StatueAchievementProgressContext",
     FIELD(ProgressText), FIELD(ProgressValue), FIELD(ProgressVisibility))
@@ -93,8 +94,9 @@ void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObje
                                                 ? "forms-buildingInfo-saleInfo-upgradeTime"
                                                 : "forms-buildingInfo-saleInfo-construcrionTime");
     const int32_t count = user.Sector().GetBuildingsCount(type->Id, 0);
-    if (const TimeSpan time(user.ConstructionData()->GetConstructionTicks(*type, building.Level(), count, false));
-        time > TimeSpan())
+    const TimeSpan time(user.ConstructionData()->GetConstructionTicks(*type, building.Level(), count, false));
+    IsSoonFree.Set(!type->BuildingInfo->BoostIsNotAllowed && BoostsHelper::IsSoonFree(user, time));
+    if (time > TimeSpan())
         ConstructionSeconds.Set(FormatHelper::GetDateTimeString(time, DateFormatModes::ThreeValues));
     else
         ConstructionSeconds.SetLocalizedValue("forms-buildingInfo-immediatelyUpgrade");

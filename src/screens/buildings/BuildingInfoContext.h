@@ -20,6 +20,8 @@ class BuildingSaleInfoContext : public SimpleContext {
     StringProperty ConstructionSeconds;
     IntProperty Experience;
     BoolProperty IsFree;
+    /// True if the player can finish the construction for free soon after its start.
+    BoolProperty IsSoonFree;
     Child<ResourcesContext> Price;
     Child<ResourcesContext> InstantPrice;
 

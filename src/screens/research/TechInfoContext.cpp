@@ -24,6 +24,7 @@
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionCodes.h"
 #include "model/settings/FeatureSettings.h"
+#include "screens/boosts/BoostsHelper.h"
 #include "screens/mail/MailHelper.h"
 #include "screens/purchase/ConstructionCheck.h"
 #include "screens/purchase/MiniBankHelper.h"
@@ -38,7 +39,7 @@ namespace vantrel {
 
 VANTREL_TYPE(TechnologySaleInfoContext, Context,
     "Assets.Mobile.ViewModel.Base.Forms.TechInfo.TechnologySaleInfoContext",
-    FIELD(Price), FIELD(InstantPrice), FIELD(ConstructionSeconds), FIELD(Experience))
+    FIELD(Price), FIELD(InstantPrice), FIELD(IsSoonFree), FIELD(ConstructionSeconds), FIELD(Experience))
 VANTREL_TYPE(TechInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.TechInfo.TechInfoContext",
     FIELD(TechId), FIELD(Level), FIELD(Description), FIELD(CommonDescription), FIELD(IsDeveloped),
     FIELD(UpgradeOrDevelopingLabel), FIELD(ShowCurrentBonus), FIELD(ShowNextBonus), FIELD(ShowLevelsInfo),
@@ -55,6 +56,7 @@ void TechnologySaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneOb
     Experience.Set(user.Experience().GetPoints(ref, true));
     const TimeSpan time(user.ConstructionData()->GetConstructionTicks(*type, technology.Level(), 0, false));
     ConstructionSeconds.Set(FormatHelper::GetDateTimeString(time, DateFormatModes::Short));
+    IsSoonFree.Set(BoostsHelper::IsSoonFree(user, time));
     const auto sale = technology.SaleableInfo();
     if (!sale) {
         Price->Set(nullptr);

@@ -14,6 +14,8 @@ class TechnologySaleInfoContext : public SimpleContext {
     VANTREL_OBJECT(TechnologySaleInfoContext)
     Child<ResourcesContext> Price;
     Child<ResourcesContext> InstantPrice;
+    /// True if the player can finish the research for free soon after its start.
+    BoolProperty IsSoonFree;
     StringProperty ConstructionSeconds;
     IntProperty Experience;
 
