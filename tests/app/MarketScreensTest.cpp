@@ -329,7 +329,7 @@ TEST(MarketScreensTest, PlayersBuyTroops) {
     Prepare(player, [](UserGameData& data) { data.BlackMarketData->TroopsPurchasesCount = 9; });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::InfantryTroops));
-    player.Await("Sections/1/Limit", "Purchases left today: 1");
+    player.Await("Sections/1/Limit", "You can buy troops for gold 1 more time today.");
     player.TakePicture("MarketTroops");
     // Until it is known what he earns he is asked whether he can keep them.
     player.Await([] { return AppModel::ReadUser().Resources().ResourcesPerHour->Money > 0; });

@@ -57,12 +57,19 @@ String TroopsLocalizationHelper::GetOrderIdTitle(TroopsOrderId order) {
     }
 }
 
-String TroopsLocalizationHelper::GetOrderIdTitle(TroopsOrderId order, bool isOwner, bool isCooperativeAttack,
-                                                 bool isForward, TroopsSendingFormStates state) {
+String TroopsLocalizationHelper::GetOrderIdTitle(TroopsOrderId order, MapObjectTypeId target) {
+    if (target != MapObjectTypeId::RaidLocation) return GetOrderIdTitle(order);
+    if (order == TroopsOrderId::Reinforcement) return "forms-radar-defend";
+    return GetOrderIdTitle(order == TroopsOrderId::Robbery ? TroopsOrderId::Attack : order);
+}
+
+String TroopsLocalizationHelper::GetOrderIdTitle(TroopsOrderId order, MapObjectTypeId target, bool isOwner,
+                                                 bool isCooperativeAttack, bool isForward,
+                                                 TroopsSendingFormStates state) {
     if (isCooperativeAttack) return "forms-createJointAttack-title";
     if (!isOwner) return "forms-common-troopsOrderIdReturn";
     return state == TroopsSendingFormStates::Usual && !isForward ? "forms-common-buttonReturnTroops"
-                                                                 : GetOrderIdTitle(order);
+                                                                 : GetOrderIdTitle(order, target);
 }
 
 /// Returns the title of a march: its order, or that it returns.
@@ -71,11 +78,10 @@ String TroopsLocalizationHelper::GetMovingUnitOrderIdTitle(const Unit& unit) {
         return unit.StateMovingBack ? "forms-commandCenter-movingUnits-caravanReturns"
                                     : "forms-commandCenter-movingUnits-caravan";
     if (!unit.StateMovingBack) {
-        // Raid locations can only be attacked, so call it an attack. The screen that sends the troops does this, too.
         const auto order = unit.TroopsPayload->Order;
         if (unit.CooperativeAttackId && order == TroopsOrderId::Reinforcement) return "forms-createJointAttack-title";
-        const bool isRaid = unit.TargetTypeId == MapObjectTypeId::RaidLocation && order == TroopsOrderId::Robbery;
-        return GetOrderIdTitle(isRaid || order == TroopsOrderId::GeneralMonsterAttack ? TroopsOrderId::Attack : order);
+        return GetOrderIdTitle(order == TroopsOrderId::GeneralMonsterAttack ? TroopsOrderId::Attack : order,
+                               unit.TargetTypeId);
     }
     return unit.TargetUserId ? "forms-common-troopsOrderIdReturn" : "forms-common-troopsOrderIdReinforcement";
 }

@@ -5,6 +5,7 @@
 namespace vantrel {
 
 class Troops;
+enum class MapObjectTypeId : int32_t;
 enum class TroopsGroupId : int32_t;
 enum class UnitOrderId : int32_t;
 
@@ -13,9 +14,12 @@ enum class UnitOrderId : int32_t;
 class TroopsLocalizationHelper {
 public:
     static String GetOrderIdTitle(TroopsOrderId order);
+    /// Returns the title of an order for this kind of target. Orders to raid locations are called "Attack" and
+    /// "Defend".
+    static String GetOrderIdTitle(TroopsOrderId order, MapObjectTypeId target);
     /// Returns the title of the screen for sending troops.
-    static String GetOrderIdTitle(TroopsOrderId order, bool isOwner, bool isCooperativeAttack, bool isForward,
-                                  TroopsSendingFormStates state);
+    static String GetOrderIdTitle(TroopsOrderId order, MapObjectTypeId target, bool isOwner, bool isCooperativeAttack,
+                                  bool isForward, TroopsSendingFormStates state);
     static String GetMovingUnitOrderIdTitle(const Unit& unit);
     static String GetTroopsInfoTitle(TroopsFilterCategories filter, const Ref<Unit>& unit,
                                      std::optional<int64_t> targetId, bool isDynamicMine);

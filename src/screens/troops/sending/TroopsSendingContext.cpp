@@ -117,10 +117,8 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
     HelpText.SetLocalizedValue(mine.FormState == TroopsSendingFormStates::FirstState
                                    ? "controls-wizardPopup-troopsSending-dynamicMine-attack"
                                    : "");
-    // Attacks on raid locations have the order "robbery", but are shown as attacks.
-    const bool isRaid = settings.MapObjTypeId == MapObjectTypeId::RaidLocation && order == TroopsOrderId::Robbery;
     TitleText.SetLocalizedValue(
-        TroopsLocalizationHelper::GetOrderIdTitle(isRaid ? TroopsOrderId::Attack : order, IsOwn(),
+        TroopsLocalizationHelper::GetOrderIdTitle(order, settings.MapObjTypeId, IsOwn(),
                                                   settings.CooperativeAttackId.has_value(), isForward, mine.FormState));
     ButtonText.SetLocalizedValue(order == TroopsOrderId::MissileStrike ? "forms-troopsSending-launchMissiles"
                                  : isForward                           ? "forms-common-buttonSendTroops"
