@@ -109,16 +109,16 @@ TEST_F(MailTest, TheAdviserTellsTheReaderOfABattleWhatItWasForHim) {
         const char* shortText;
     };
     const Case cases[] = {
-        {Battle(me, 20, 20, Robbery, true), "You plundered Ann's base.", "Another base: successfully plundered"},
+        {Battle(me, 20, 20, Robbery, true), "You plundered Ann's base.", "Another player's base: successfully plundered"},
         {Battle(me, 20, 30, Robbery, false), "Your attack on Bob's base (held by Ann) failed.",
-         "Another base: attack failed"},
+         "Another player's base: attack failed"},
         {Battle(20, me, me, Robbery, true), "Ann plundered your base.", "Your base: plundered by the enemy"},
         {Battle(20, me, 30, Robbery, false), "Your troops repelled an attack by Ann on Bob's base.",
-         "Another base: attack repelled"},
+         "Another player's base: attack repelled"},
         {Battle(20, 30, me, Robbery, true), "Ann plundered your base (held by Bob).",
          "Ann plundered your base (held by Bob)."},
         {Battle(20, 30, 30, Robbery, false), "Your troops helped repel an attack by Ann on Bob's base.",
-         "Another base: attack repelled"},
+         "Another player's base: attack repelled"},
     };
     for (const auto& [message, longText, shortText] : cases) {
         EXPECT_EQ(Long(message), longText);
