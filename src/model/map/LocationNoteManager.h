@@ -19,6 +19,12 @@ public:
     /// type.
     Note GetMineById(int64_t id) const;
     Note GetByMapPos(MapPosStruct pos) const;
+    /// Returns the id that stands for a location where an id can also belong to a player, for example in
+    /// `Unit::TargetUserId`. It is negative, so that it differs from all ids of players.
+    static constexpr int64_t TargetIdOf(int64_t locationId) noexcept { return -locationId; }
+    /// Returns the location that a TargetIdOf() stands for. Returns null for the id of a player, and if the location
+    /// isn't cached.
+    Note GetByTargetId(int64_t targetId) const { return (*this)[-targetId]; }
     /// Groups location ids by the segment of the game server that stores them. Unknown locations are put into segment
     /// 0. Returns null if there are no ids.
     Dictionary<int32_t, List<int64_t>> GetLocationIdsBySegment(const List<int64_t>& ids) const;

@@ -88,12 +88,14 @@ bool CooperativeAttacksHelper::CheckIfCanRemoveAttack(const UserReadGuard& user,
 
 /// Shows the emblem of the alliance that holds a tower or an alliance city. Returns false if this alliance isn't known.
 bool CooperativeAttacksHelper::SetAllianceEmblem(const LocationNote& location, AllianceEmblemContext& emblem) {
-    const auto id = location.TowerInfo && location.OccupantAllianceId ? location.OccupantAllianceId
-                    : location.CityInfo                               ? location.CityInfo->AllianceId
-                                                                      : std::nullopt;
-    const auto note = id ? AppModel::AllianceNotes()[*id] : nullptr;
-    if (note) emblem.Set(note->Logo, note->Id, note->Name);
-    return note != nullptr;
+    std::optional<int64_t> allianceId;
+    if (location.TowerInfo && location.OccupantAllianceId)
+        allianceId = location.OccupantAllianceId;
+    else if (location.CityInfo)
+        allianceId = location.CityInfo->AllianceId;
+    const auto alliance = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
+    if (alliance) emblem.Set(alliance->Logo, alliance->Id, alliance->Name);
+    return alliance != nullptr;
 }
 
 /// Adds up the strength, the upkeep and the generals' elements of all troops in a joint attack.
@@ -112,48 +114,55 @@ CooperativeAttacksHelper::CooperativeAttackData CooperativeAttacksHelper::GetCoo
     return sum;
 }
 
-/// Returns the power of the troops that one player sent to a joint attack, with the attack's bonus.
+/// Returns the power of the troops that one member has sent to a joint attack, including the attack's bonus. The
+/// player's own attacks and those of other members are stored in different types. Returns null if the attack isn't
+/// known.
 std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTotalPowerParams(const UserReadGuard& user,
                                                                                              Id initiatorId, Id ownerId,
                                                                                              Id attackId) {
     if (!attackId || !initiatorId) return {};
     const auto& attacks = user.Alliance().CooperativeAttack();
-    const auto sum = [&](const auto& attack) -> Power {
-        const auto data = GetCooperativeAttackData(attack->Slots.Where(
+    const auto sumOwnerSlots = [&](const auto& attack) -> Power {
+        const auto troops = GetCooperativeAttackData(attack->Slots.Where(
             [&](const Ref<CooperativeAttackSlot>& slot) { return ownerId && slot->UserId == ownerId; }));
-        return {data.Offense * (1 + GetOffenseBonusValue(attack->BuffUsed).value_or(0) / 100), data.Defense};
+        const double bonusPercent = GetOffenseBonusValue(attack->BuffUsed).value_or(0);
+        return {.Attack = troops.Offense * (1 + bonusPercent / 100), .Defence = troops.Defense};
     };
-    if (const auto own = *initiatorId == user.Id() ? attacks.FindUserCooperativeAttack(*attackId) : nullptr)
-        return sum(own);
-    if (const auto attack = attacks.FindAllianceCooperativeAttack(*initiatorId, *attackId)) return sum(attack);
+    const auto ownAttack = *initiatorId == user.Id() ? attacks.FindUserCooperativeAttack(*attackId) : nullptr;
+    if (ownAttack) return sumOwnerSlots(ownAttack);
+    if (const auto attack = attacks.FindAllianceCooperativeAttack(*initiatorId, *attackId))
+        return sumOwnerSlots(attack);
     Log.Error("No cooperative attack data");
     return {};
 }
 
-/// Returns how much upkeep the troops may still have that join a joint attack.
+/// Returns how much more upkeep the troops in a joint attack may cost, or no limit if the attack isn't known.
 Limit CooperativeAttacksHelper::GetLeftConsumption(const UserReadGuard& user, int64_t initiatorId, int64_t attackId) {
     const auto& attacks = user.Alliance().CooperativeAttack();
-    const auto left = [](const auto& attack) {
+    const auto getRemainingUpkeep = [](const auto& attack) {
         return Limit::From(attack->MaxConsuption).Left(std::ceil(GetCooperativeAttackData(attack->Slots).Consumption));
     };
-    if (const auto own = initiatorId == user.Id() ? attacks.FindUserCooperativeAttack(attackId) : nullptr)
-        return left(own);
+    const auto ownAttack = initiatorId == user.Id() ? attacks.FindUserCooperativeAttack(attackId) : nullptr;
+    if (ownAttack) return getRemainingUpkeep(ownAttack);
     const auto attack = attacks.FindAllianceCooperativeAttack(initiatorId, attackId);
-    return attack ? left(attack) : Limit();
+    return attack ? getRemainingUpkeep(attack) : Limit();
 }
 
-/// Returns how much upkeep the troops of a new march may have.
+/// Returns how much upkeep the troops of a new march may cost. Troops for a joint attack have two limits, and the
+/// stricter one counts: the limit of the attack, and the limit of the player's own army.
 Limit CooperativeAttacksHelper::GetConsumptionLimit(const UserReadGuard& user, const TroopsFilterSettings& march) {
     const auto& attackId = march.CooperativeAttackId;
-    if (march.IsCooperativeAttack && !attackId) {
-        // Players who start a joint attack are limited twice: by the size of the attack and by that of their own army.
+    const bool startsJointAttack = march.IsCooperativeAttack && !attackId;
+    if (startsJointAttack) {
         const auto limits = user.Technologies().GetArmySizeLimit();
         return Limit::Stricter(limits.SinglePvpLimit, limits.CooperativeAttackLimit);
     }
-    const auto limit = user.Units().GetTroopsLimitConsumption(*march.TargetId, march.MapObjTypeId);
-    if (!attackId) return limit;
-    const double sent = -user.Units().GetUserUnitsConsumption(*march.TargetId, *attackId)->Money;
-    return Limit::Stricter(limit.Left(std::ceil(sent)), GetLeftConsumption(user, *march.TargetId, *attackId));
+    const auto armyLimit = user.Units().GetTroopsLimitConsumption(*march.TargetId, march.MapObjTypeId);
+    if (!attackId) return armyLimit;
+    // The player may have sent troops to this attack before.
+    const double sentUpkeep = -user.Units().GetUserUnitsConsumption(*march.TargetId, *attackId)->Money;
+    return Limit::Stricter(armyLimit.Left(std::ceil(sentUpkeep)),
+                           GetLeftConsumption(user, *march.TargetId, *attackId));
 }
 
 Slots CooperativeAttacksHelper::GetSlots(const UserReadGuard& user, int64_t initiatorId, int64_t attackId) {
@@ -169,15 +178,18 @@ bool CooperativeAttacksHelper::CheckIfUserInAttack(const UserReadGuard& user, in
     });
 }
 
-/// Tells the player if an ally has already opened this slot of the joint attack. Returns true in this case.
+/// Informs the player and returns true if another member has already opened the slot. If the player wants to open all
+/// slots, does this only if no slot is closed any more.
 bool CooperativeAttacksHelper::CheckIfOpenedMeanwhile(const UserReadGuard& user, int64_t initiatorId, int64_t attackId,
                                                       int32_t slotIndex) {
     const auto slots = GetSlots(user, initiatorId, attackId);
     const auto isOpen = [](const Ref<CooperativeAttackSlot>& slot) { return slot->OpenerId.has_value(); };
-    const bool areAllOpen = slots.All(isOpen);
-    if (!areAllOpen && (slotIndex == CooperativeAttackRules::AllSlots || !isOpen(slots[slotIndex]))) return false;
-    ShowMessage(areAllOpen ? "popup-CooperativeAttackSlotOpenPopup-alert-allSlotsUnlocked"
-                    : "popup-CooperativeAttackSlotOpenPopup-alert-slotUnlocked");
+    if (slots.All(isOpen)) {
+        ShowMessage("popup-CooperativeAttackSlotOpenPopup-alert-allSlotsUnlocked");
+        return true;
+    }
+    if (slotIndex == CooperativeAttackRules::AllSlots || !isOpen(slots[slotIndex])) return false;
+    ShowMessage("popup-CooperativeAttackSlotOpenPopup-alert-slotUnlocked");
     return true;
 }
 
@@ -188,7 +200,8 @@ void CooperativeAttacksHelper::ValidateAndOpenSlot(int64_t initiatorId, int64_t 
                                       }});
 }
 
-/// Opens a slot of an ally's joint attack. A player who hasn't joined the attack is first asked to send troops.
+/// Opens a slot of a joint attack. A player who hasn't joined the attack is asked whether to send troops into the slot.
+/// If the player agrees, the slot is opened together with the sending of the troops.
 void CooperativeAttacksHelper::AnswerAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex) {
     const auto open = [=] {
         const auto user = AppModel::ReadUserOrUseCurrent();
@@ -209,15 +222,18 @@ void CooperativeAttacksHelper::AnswerAndOpenSlot(int64_t initiatorId, int64_t at
     Ask(Localized("popup-jointAttack-sendTroopsChecking"), join, open);
 }
 
-/// The last joint attack whose end the player has been told about.
-static SyncSessionField<std::pair<int64_t, int64_t>>& Told() {
-    static const auto told = SessionManager::TakeSessionField<std::pair<int64_t, int64_t>>();
-    return *told;
+/// Contains the last joint attack whose end the player knows about: the ids of the initiator and of the attack.
+static SyncSessionField<std::pair<int64_t, int64_t>>& LastKnownEnd() {
+    static const auto lastKnownEnd = SessionManager::TakeSessionField<std::pair<int64_t, int64_t>>();
+    return *lastKnownEnd;
 }
 
-void CooperativeAttacksHelper::ExpectEnd(int64_t initiatorId, int64_t attackId) { Told().Set({initiatorId, attackId}); }
+void CooperativeAttacksHelper::ExpectEnd(int64_t initiatorId, int64_t attackId) {
+    LastKnownEnd().Set({initiatorId, attackId});
+}
 
-/// Returns true if a joint attack has left or was cancelled, and tells the player so once.
+/// Returns true if a joint attack has left or was cancelled. Informs the player about this only once, even if several
+/// screens check the attack.
 bool CooperativeAttacksHelper::CheckIfAttackDisappeared(const UserReadGuard& user, Id initiatorId, Id attackId) {
     if (!attackId) return false;
     if (!initiatorId) {
@@ -225,12 +241,12 @@ bool CooperativeAttacksHelper::CheckIfAttackDisappeared(const UserReadGuard& use
         return false;
     }
     const auto& attacks = user.Alliance().CooperativeAttack();
-    const auto isThere = [&](const auto& attack) {
+    const auto isStillWaiting = [&](const auto& attack) {
         return attack && attack->DepartureTime >= user.Normalization().Time();
     };
-    if (*initiatorId == user.Id() && isThere(attacks.FindUserCooperativeAttack(*attackId))) return false;
-    if (isThere(attacks.FindAllianceCooperativeAttack(*initiatorId, *attackId))) return false;
-    if (Told().Value() != std::pair(*initiatorId, *attackId)) {
+    if (*initiatorId == user.Id() && isStillWaiting(attacks.FindUserCooperativeAttack(*attackId))) return false;
+    if (isStillWaiting(attacks.FindAllianceCooperativeAttack(*initiatorId, *attackId))) return false;
+    if (LastKnownEnd().Value() != std::pair(*initiatorId, *attackId)) {
         ExpectEnd(*initiatorId, *attackId);
         ShowMessage("popup-jointAttack-attackDisappeared");
     }
@@ -251,6 +267,7 @@ String CooperativeAttacksHelper::GetBonusText(std::optional<BlackMarketItemId> b
     return !bonus && acceptEmptyResult ? String("") : Localized(formatKey, bonus.value_or(0));
 }
 
+/// Returns true if the item makes all attacks stronger for a limited time. Other items make only one attack stronger.
 static bool IsContinuous(const BlackMarketItem& item) {
     return item.EffectData && item.EffectData->TypeId == EffectTypeId::CooperativeAttackOffenceBonus;
 }
@@ -263,32 +280,34 @@ List<CooperativeAttacksHelper::Item> CooperativeAttacksHelper::FindBonuses(const
     });
 }
 
-/// Offers the items that strengthen a joint attack, to buy or to use.
+/// Opens a popup where the player can buy and use items that make joint attacks stronger.
 void CooperativeAttacksHelper::OpenMiniBank(const List<Item>& items, Action<const Item&, const Action<>&> confirm,
                                             Action<const Item&> use) {
     const auto state = New<BuyAndUseItemState>();
     state->Header = Localized("popups-miniBank-jointAttackHeader");
     state->Description = Localized("popups-miniBank-jointAttackDescription");
     state->Items = items;
-    state->Confirm = [confirm](const Item& item, const Action<>& goOn) {
-        if (!IsContinuous(*item)) return confirm(item, goOn);
+    state->Confirm = [confirm](const Item& item, const Action<>& useItem) {
+        if (!IsContinuous(*item)) return confirm(item, useItem);
         // The effect may have reached its longest time. Check this before the player pays.
-        ItemChecks::BeforeUse(item, 1, [=] { confirm(item, goOn); });
+        constexpr int32_t Count = 1;
+        ItemChecks::BeforeUse(item, Count, [=] { confirm(item, useItem); });
     };
     state->Use = std::move(use);
     AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 
-/// Offers bonus items for a joint attack that is gathering its troops.
+/// Offers items that make a joint attack stronger while it is waiting for its troops. Asks the player before an item
+/// replaces the one that the attack already has.
 void CooperativeAttacksHelper::OpenMiniBankForAttack(int64_t initiatorId, int64_t attackId, const List<Item>& items) {
-    const auto confirm = [=](const Item& item, const Action<>& goOn) {
+    const auto confirm = [=](const Item& item, const Action<>& useItem) {
+        if (item->EffectData) return useItem();  // UseContinuousItem() asks the player
         const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto attack =
-            item->EffectData ? nullptr
-                             : user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(initiatorId, attackId);
-        const auto active =
+        const auto attack = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(initiatorId, attackId);
+        const auto replacedItem =
             attack && attack->BuffUsed ? StaticData::Current()->BlackMarketData->GetType(*attack->BuffUsed) : nullptr;
-        active ? ConfirmReplacement(active, item, 1, goOn) : goOn();
+        constexpr int32_t OneAttack = 1;
+        replacedItem ? ConfirmReplacement(replacedItem, item, OneAttack, useItem) : useItem();
     };
     OpenMiniBank(items, confirm, [=](const Item& item) {
         if (item->EffectData) return UseContinuousItem(item);
@@ -310,40 +329,51 @@ void CooperativeAttacksHelper::UseContinuousItem(const Item& item) {
     Ask(Localized("items-increaseJointAttackPowerItem-noPermissionUse"), [item] { ActivateContinuousItem(item); });
 }
 
-/// Activates an item that strengthens all joint attacks of the player for some time. Asks first if it replaces other
-/// bonuses.
+/// Returns the item with the highest bonus among the player's active effect and the items of the player's attacks. Null
+/// means that there is none. `activeItem` is the item of the effect and can be null.
+static CooperativeAttacksHelper::Item FindStrongestBonus(const List<Ref<UserCooperativeAttack>>& attacks,
+                                                         const CooperativeAttacksHelper::Item& activeItem) {
+    const auto getPower = [](BlackMarketItemId id) {
+        return CooperativeAttacksHelper::GetOffenseBonusValue(id).value_or(0);
+    };
+    CooperativeAttacksHelper::Item strongest;
+    double highestPower = 0;
+    for (const auto& attack : attacks) {
+        if (!attack->BuffUsed || getPower(*attack->BuffUsed) <= highestPower) continue;
+        highestPower = getPower(*attack->BuffUsed);
+        strongest = StaticData::Current()->BlackMarketData->GetType(*attack->BuffUsed);
+    }
+    const bool isEffectStrongest =
+        activeItem && (!strongest || getPower(BlackMarketItemId{activeItem->Id}) > highestPower);
+    return isEffectStrongest ? activeItem : strongest;
+}
+
+/// Activates an item that makes all of the player's joint attacks stronger for a limited time. If the same item is
+/// already active, its time gets longer. If the item replaces other bonuses, asks the player first.
 void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Action<>& onActivating) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const Action<> activate = [=] {
         New<ActivateEffectItemCmd>(item->Id, AppModel::UserId())->BlockUi()->Execute();
         onActivating.SafeInvoke();
     };
-    const auto running = FindActiveBoost(user);
-    if (running && running->Id == item->Id) {
-        // The item prolongs the running effect.
+    const auto activeItem = FindActiveBoost(user);
+    const bool prolongsEffect = activeItem && activeItem->Id == item->Id;
+    if (prolongsEffect) {
         const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
-        const auto used = effect->ActiveState->UsageInRow, limit = item->EffectData->ActivationInRowLimit;
-        if (!used || !limit || *used < *limit) return activate();
+        const auto usesInRow = effect->ActiveState->UsageInRow, limit = item->EffectData->ActivationInRowLimit;
+        if (!usesInRow || !limit || *usesInRow < *limit) return activate();
         return ShowMessage("popups-alertPopup-prolongProhibited", *limit);
     }
-    // Name the strongest of the bonuses that will be replaced. This may be the bonus of a single attack.
-    int32_t attacks = 0;
-    Item replaced;
-    double power = 0;
-    for (const auto& attack : user.Alliance().CooperativeAttack().GetUserCooperativeAttacks()) {
-        if (!attack->BuffUsed) continue;
-        ++attacks;
-        const double other = GetOffenseBonusValue(attack->BuffUsed).value_or(0);
-        if (other <= power) continue;
-        power = other;
-        replaced = StaticData::Current()->BlackMarketData->GetType(*attack->BuffUsed);
-    }
-    if (running && (!replaced || GetOffenseBonusValue(BlackMarketItemId{running->Id}).value_or(0) > power))
-        replaced = running;
-    replaced ? ConfirmReplacement(replaced, item, attacks, activate) : activate();
+    // The effect replaces the bonuses of all attacks. The question names only the strongest one.
+    const auto attacks = user.Alliance().CooperativeAttack().GetUserCooperativeAttacks();
+    const auto replacedItem = FindStrongestBonus(attacks, activeItem);
+    const int32_t attacksWithBonus =
+        attacks.Count([](const Ref<UserCooperativeAttack>& attack) { return attack->BuffUsed.has_value(); });
+    replacedItem ? ConfirmReplacement(replacedItem, item, attacksWithBonus, activate) : activate();
 }
 
-/// Asks whether the chosen bonus item shall replace the active one.
+/// Asks whether the selected item shall replace the active one. The question also names the number of attacks if there
+/// are several.
 void CooperativeAttacksHelper::ConfirmReplacement(const Item& active, const Item& chosen, int32_t attacks,
                                                   const Action<>& replace) {
     const auto activeName = LocalizedText::TextOf(active->Name), chosenName = LocalizedText::TextOf(chosen->Name);

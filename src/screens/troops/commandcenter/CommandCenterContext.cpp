@@ -29,15 +29,16 @@ VANTREL_TYPE(CommandCenterContext, FormContextBase, nullptr,
     FIELD(Tabs), FIELD(ShowSettlements), FIELD(CastleGarrisonCount), FIELD(FrontGarrisonCount),
     FIELD(LocationsGarrisonCount), FIELD(MovingUnitsCount))
 
-/// Shows the command center's tabs, and opens the building's description if a quest asks for an upgrade.
+/// Prepares the tabs of the command centre. If the current quest is about this building, the screen opens on the page
+/// about the building itself.
 void CommandCenterContext::Initialize(const UserReadGuard& user) {
     const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdCommandCenter, 0);
     if (!building) throw NullReferenceException("commandCenter SceneObject not found");
     TitleText.Set(LocalizedText::TextOf(building->Type()->Name));
     Info->Set(UserRef(user, building));
     ShowSettlements.Set(Settlements->IsAvailable());
-    if (QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdCommandCenter))
-        NotEmptyState()->TabToOpen = CommandCenterTab::Info;
+    const bool isQuestAboutBuilding = QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdCommandCenter);
+    if (isQuestAboutBuilding) NotEmptyState()->TabToOpen = CommandCenterTab::Info;
     // Remember the tab for when the player returns to this screen.
     Tabs->OnTabIndexChange.Subscribe(
         [this] { NotEmptyState()->TabToOpen = static_cast<CommandCenterTab>(Tabs->Index()); });
@@ -50,42 +51,57 @@ void CommandCenterContext::Subscribe(const UserReadGuard& user) {
 
 void CommandCenterContext::Refresh(const UserReadGuard& user) {
     const auto tab = NotEmptyState()->TabToOpen;
-    const bool isThere = tab != CommandCenterTab::Settlements || ShowSettlements;
-    Tabs->SetTab(static_cast<int32_t>(isThere ? tab : CommandCenterTab::Info));
+    // The tab of the mines is hidden if there are no mines in this game.
+    const bool isTabVisible = tab != CommandCenterTab::Settlements || ShowSettlements;
+    Tabs->SetTab(static_cast<int32_t>(isTabVisible ? tab : CommandCenterTab::Info));
     SetGarrisonsCount(user);
 }
 
-/// Shows on the tabs how many troops are at home, abroad, in mines and on the march.
+/// Shows a number on four tabs: the troops in the player's base, the player's troops elsewhere, the player's troops in
+/// mines, and the player's marches. A tab without troops shows no number.
 void CommandCenterContext::SetGarrisonsCount(const UserReadGuard& user) {
     const auto units = user.Units().Get();
-    const auto towers = user.Alliance().Towers().OccupiedTowerIds();
-    const auto troopsOf = [&](auto test) {
-        return units.Where(UnitIs::Troops && test).Sum([](const Ref<Unit>& unit) {
+    const auto countTroops = [&](auto condition) {
+        return units.Where(UnitIs::Troops && condition).Sum([](const Ref<Unit>& unit) {
             return unit->TroopsPayload->Troops->Capacity();
         });
     };
     const auto show = [](StringProperty& property, int64_t count) {
-        property.Set(count < 1 ? String("") : FormatHelper::FormatNumber(static_cast<double>(count), 1000));
+        constexpr double FirstShortenedNumber = 1000;  // becomes "1K"
+        property.Set(count < 1 ? String("")
+                               : FormatHelper::FormatNumber(static_cast<double>(count), FirstShortenedNumber));
     };
+
     const auto& missiles = user.Troops().GetMissiles();
+    const auto isStationedAtHome =
+        UnitIs::InThisUserSector && (UnitIs::ThisUser || UnitIs::Ally) && !UnitIs::InExternalSlot();
+    show(CastleGarrisonCount,
+         user.Troops().TroopsCount() + (missiles ? missiles->Capacity() : 0) + countTroops(isStationedAtHome));
+
+    // Buildings outside the base count as elsewhere, even if they are the player's own.
+    const auto isInOuterBuilding = UnitIs::Reinforcement && UnitIs::InExternalSlot();
+    show(FrontGarrisonCount, countTroops(UnitIs::ThisUser && (UnitIs::InOtherUserSector || isInOuterBuilding)));
+
+    // Troops also occupy towers, but this tab lists only mines.
+    const auto towers = user.Alliance().Towers().OccupiedTowerIds();
     const auto isAtTower =
         UnitPredicateOf{[&](const Unit& unit) { return towers && towers.Contains(unit.TargetLocationId()); }};
-    show(CastleGarrisonCount,
-         user.Troops().TroopsCount() + (missiles ? missiles->Capacity() : 0) +
-             troopsOf(UnitIs::InThisUserSector && (UnitIs::ThisUser || UnitIs::Ally) && !UnitIs::InExternalSlot()));
-    show(FrontGarrisonCount, troopsOf(UnitIs::ThisUser && (UnitIs::InOtherUserSector ||
-                                                           (UnitIs::Reinforcement && UnitIs::InExternalSlot()))));
-    show(LocationsGarrisonCount, troopsOf(UnitIs::ThisUser && UnitIs::Occupant && UnitIs::InLocation() && !isAtTower));
+    show(LocationsGarrisonCount,
+         countTroops(UnitIs::ThisUser && UnitIs::Occupant && UnitIs::InLocation() && !isAtTower));
+
     show(MovingUnitsCount, units.Count(UnitIs::Moving && (UnitIs::ThisUser || UnitIs::SupportedBy(user.Id()))));
 }
 
-/// Returns to the previous screen, but skips the screens that were used to send troops.
+/// Returns to the previous screen. Screens that only helped the player to send troops are removed first, so that the
+/// player doesn't see them again.
 void CommandCenterContext::OnBackClick() {
     const auto previous = AppViewModel::Forms()->PreviousForm();
     const auto type = previous ? previous->Type() : FormType::None;
-    if (type != FormType::TroopsSendingForm && type != FormType::TroopsInfo && type != FormType::SendGeneralSelectForm)
-        return FormContext::OnBackClick();
+    const bool isForSendingTroops = type == FormType::TroopsSendingForm || type == FormType::TroopsInfo ||
+                                    type == FormType::SendGeneralSelectForm;
+    if (!isForSendingTroops) return FormContext::OnBackClick();
     AppViewModel::Forms()->RemovePrevious();
+    // Check the next screen too, because several of them can lie below this one.
     const Ref held(this);
     AppViewModel::CallOnNextFrame([held] { held->OnBackClick(); }, "CommandCenterContext");
 }

@@ -23,11 +23,11 @@ public:
                                                                 Settlements, ProtectionAndResources}};
     /// True if mines exist in this game.
     BoolProperty ShowSettlements;
-    // The number of troops at home, with other players and in locations, and the number of marches. "" if there are
-    // none.
+    // The number of troops in the player's base, of the player's troops elsewhere and in mines, and of the player's
+    // marches. "" if there are none.
     StringProperty CastleGarrisonCount, FrontGarrisonCount, LocationsGarrisonCount, MovingUnitsCount;
 
-    /// Goes back. Skips the screens that only led to this one.
+    /// Returns to the previous screen, but skips screens for sending troops.
     void OnBackClick() override;
 
 protected:

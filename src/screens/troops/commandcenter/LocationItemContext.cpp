@@ -59,10 +59,11 @@ VANTREL_TYPE(LocationItemContext, Context, nullptr,
 
 using Mines = LocationWrapperReadOnly;
 
-/// Returns "0" if there is no time left.
-static String TimeText(std::optional<TimeSpan> time) {
-    return time && *time > TimeSpan() ? FormatHelper::GetDateTimeString(*time, DateFormatModes::ThreeValues)
-                                      : String("0");
+/// Formats the remaining time. Returns "0" if the time is over or unknown.
+static String TimeText(std::optional<TimeSpan> remaining) {
+    return remaining && *remaining > TimeSpan()
+               ? FormatHelper::GetDateTimeString(*remaining, DateFormatModes::ThreeValues)
+               : String("0");
 }
 
 void LocationProgressContext::Set(const UserRef<Location>& location) {
@@ -81,47 +82,53 @@ void LocationProgressContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
 }
 
-/// Shows how much a mine has produced, and when it closes.
+/// Shows how much the mine has produced, and when it closes. If only the public data of the mine is known, shows no
+/// products.
 void LocationProgressContext::Refresh(const UserReadGuard& user) {
     const auto& mine = _location.Get(user);
-    if (!mine || !mine->IsDinamicMine()) MiningStart.Set("");
-    if (mine) {
-        mine->IsDinamicMine() ? ShowDynamicMine(user, *mine) : ShowMine(*mine);
-        return;
-    }
-    ShowAmounts(0, 0, 0);
-    AvailableToCollect.Set(false);
-    const auto left = _note ? LocationNoteManager::GetLeftMineStopTime(*_note) : std::nullopt;
-    const bool isKnown = left && *left > TimeSpan();
-    StopTime.Set(isKnown ? TimeText(left) : String(""));
-    if (!isKnown) Subscriber.DisableOnNormalized();
+    if (mine && mine->IsDinamicMine()) return ShowDynamicMine(user, *mine);
+    MiningStart.Set("");  // only for dynamic mines
+    mine ? ShowMine(*mine) : ShowPublicData();
 }
 
+/// Shows when a mine closes of which only the public data is known. Shows "" if this time is unknown or over.
+void LocationProgressContext::ShowPublicData() {
+    ShowAmounts(0, 0, 0);
+    AvailableToCollect.Set(false);
+    const auto untilClosed = _note ? LocationNoteManager::GetLeftMineStopTime(*_note) : std::nullopt;
+    const bool isCountingDown = untilClosed && *untilClosed > TimeSpan();
+    StopTime.Set(isCountingDown ? TimeText(untilClosed) : String(""));
+    if (!isCountingDown) Subscriber.DisableOnNormalized();
+}
+
+/// Shows a text like "120/500" and a progress bar. `progress` is from 0 to 1.
 void LocationProgressContext::ShowAmounts(double collected, double limit, double progress) {
     AvailableResources.SetFormat("{0}/{1}", FormatHelper::Amount(std::ceil(collected)),
                                  FormatHelper::Amount(std::ceil(limit)));
     Progress.Set(static_cast<float>(progress));
 }
 
-/// Shows what an ordinary mine has produced and when the player can collect it.
+/// Shows how much an ordinary mine has produced, when the player can collect it, when the mine's store is full, and
+/// when the mine closes.
 void LocationProgressContext::ShowMine(const Location& mine) {
     ShowAmounts(Mines::GetMineResourceCollected(mine), mine.GameData->MineData->CollectedResourceLimit,
                 Mines::GetMineResourceBufferFilledPercent(mine) / 100);
-    const auto next = Mines::GetMineLeftNextCollectionTime(mine);
-    AvailableToCollect.Set(next <= TimeSpan());
+    const auto untilCollection = Mines::GetMineLeftNextCollectionTime(mine);
+    AvailableToCollect.Set(untilCollection <= TimeSpan());
     if (AvailableToCollect)
         NextCollectionTime.SetLocalizedValue("forms-commandCenter-locationsButtonCollectResources");
     else
-        NextCollectionTime.Set(FormatHelper::GetDateTimeString(next, DateFormatModes::Full));
+        NextCollectionTime.Set(FormatHelper::GetDateTimeString(untilCollection, DateFormatModes::Full));
     const auto untilFull = Mines::GetMineLeftMaxCollectionTime(mine);
     MaxCollectionTime.Set(TimeText(untilFull));
     IsFull.Set(untilFull <= TimeSpan());
-    const auto left = Mines::GetLeftMineStopTime(mine);
-    StopTime.Set(TimeText(left));
-    if (left <= TimeSpan() || Mines::CheckLastMaxCollectionTime(mine)) Subscriber.DisableOnNormalized();
+    const auto untilClosed = Mines::GetLeftMineStopTime(mine);
+    StopTime.Set(TimeText(untilClosed));
+    // The display stops counting when the mine has closed, or 12 hours after the last collection.
+    if (untilClosed <= TimeSpan() || Mines::CheckLastMaxCollectionTime(mine)) Subscriber.DisableOnNormalized();
 }
 
-/// Shows what the troops in a dynamic mine have collected. They can't carry more than their capacity.
+/// Shows how much the troops in a dynamic mine have collected, when they start, and when they can't carry any more.
 void LocationProgressContext::ShowDynamicMine(const UserReadGuard& user, const Location& mine) {
     const auto& mines = user.Locations();
     const double capacity = std::floor(mines.GetDynamicMineMaxCollectedCapacity(mine));
@@ -129,18 +136,26 @@ void LocationProgressContext::ShowDynamicMine(const UserReadGuard& user, const L
     const double limit = std::min(capacity, mine.GameData->MineData->ResourceTotal);
     ShowAmounts(collected, limit, limit > 0 ? collected / limit : 0);
     Capacity.Set(static_cast<int32_t>(capacity));
+
     const auto now = AppModel::ServerTime().UtcNow();
-    Ref<Resources> resources;
-    bool isExhausted = false;
-    const auto full = mines.GetDynamicMineCollectionStopTime(mine, resources, isExhausted);
-    MaxCollectionTime.Set(TimeText(full ? std::optional(*full - now) : std::nullopt));
-    IsFull.Set(full && *full <= now);
-    const auto& freeFrom = mine.GameData->MineData->DynamicMineData->FreeFrom;
-    const double delay = Features()->DynamicMines->GetMiningDelayHours();
-    const auto& occupied = mine.GameData->OccupationStartTime;
-    const auto untilStart = occupied ? occupied->AddHours(delay) - now : TimeSpan();
-    MiningStart.Set(untilStart > TimeSpan() ? TimeText(untilStart) : String(""));
-    StopTime.Set(TimeText(freeFrom ? std::optional(freeFrom->AddHours(delay) - now) : std::nullopt));
+    Ref<Resources> expectedResources;
+    bool willBeExhausted = false;
+    const auto fullAt = mines.GetDynamicMineCollectionStopTime(mine, expectedResources, willBeExhausted);
+    MaxCollectionTime.Set(TimeText(fullAt ? std::optional(*fullAt - now) : std::nullopt));
+    IsFull.Set(fullAt && *fullAt <= now);
+
+    // Troops start to mine some time after their arrival. A mine without troops closes after the same time.
+    const double delayHours = Features()->DynamicMines->GetMiningDelayHours();
+    const auto& occupiedSince = mine.GameData->OccupationStartTime;
+    const auto untilMining = occupiedSince ? occupiedSince->AddHours(delayHours) - now : TimeSpan();
+    MiningStart.Set(untilMining > TimeSpan() ? TimeText(untilMining) : String(""));
+    const auto& freeSince = mine.GameData->MineData->DynamicMineData->FreeFrom;
+    StopTime.Set(TimeText(freeSince ? std::optional(freeSince->AddHours(delayHours) - now) : std::nullopt));
+}
+
+/// Returns true if the player is a member of this player's alliance.
+static bool IsAlly(const UserReadGuard& user, std::optional<int64_t> otherId) {
+    return otherId && user.Alliance().HasAlliance() && user.Alliance().Membership().HasMember(*otherId);
 }
 
 /// Shows a mine that the player knows in detail, because their own or allied troops hold it.
@@ -160,7 +175,7 @@ void LocationItemContext::Set(const UserReadGuard& user, const Ref<Location>& lo
                 Mines::GetMineRemainingResources(*location));
     LocationProgress->Set(_location);
     const auto& occupant = data.OccupantUserId;
-    IsFriend.Set(occupant && user.Alliance().HasAlliance() && user.Alliance().Membership().HasMember(*occupant));
+    IsFriend.Set(IsAlly(user, occupant));
     IsUserOwner.Set(occupant == user.Id());
     IsOtherUserOwner.Set(occupant && !IsUserOwner);
     CanAttack.Set(IsOtherUserOwner && !IsFriend);
@@ -170,7 +185,8 @@ void LocationItemContext::Set(const UserReadGuard& user, const Ref<Location>& lo
     SetGarrisonInfo(user);
 }
 
-/// Shows a mine of which the player knows only what the map shows.
+/// Shows a mine of which the player knows only the public data: its products, and who holds it. The strength of the
+/// troops in the mine stays hidden.
 void LocationItemContext::Set(const UserReadGuard& user, const Ref<const LocationNote>& note) {
     if (!note || !note->MineInfo) return;
     const auto& mine = *note->MineInfo;
@@ -180,32 +196,40 @@ void LocationItemContext::Set(const UserReadGuard& user, const Ref<const Locatio
     IsDynamicMine.Set(note->IsDynamicMine());
     WizardTarget.Set(false);
     SetPlace(user, note->MapPos);
-    if (IsDynamicMine)
-        SetMine(mine.TypeId, user.Technologies().GetDynamicMineMiningSpeed(note, true), mine.ResourceTotal,
+    if (IsDynamicMine) {
+        constexpr bool WithEffectBonus = true;
+        SetMine(mine.TypeId, user.Technologies().GetDynamicMineMiningSpeed(note, WithEffectBonus), mine.ResourceTotal,
                 *mine.Resources);
-    else
+    } else {
         SetMine(mine.TypeId, LocationNoteManager::GetMineResourcePerHour(*note), mine.ResourceTotal,
                 std::floor(LocationNoteManager::GetMineRemainingResources(*note)));
+    }
     LocationProgress->Set(note);
     const auto& occupant = note->OccupantUserId;
-    const bool isOthers = occupant && *occupant != user.Id();
+    const bool isHeldByOther = occupant && *occupant != user.Id();
+    // The actions for the player's own mines need the detailed data, so they stay hidden.
     IsUserOwner.Set(false);
-    IsOtherUserOwner.Set(isOthers);
-    IsFriend.Set(isOthers && user.Alliance().HasAlliance() && user.Alliance().Membership().HasMember(*occupant));
-    CanAttack.Set(isOthers && !IsFriend);
+    IsOtherUserOwner.Set(isHeldByOther);
+    IsFriend.Set(isHeldByOther && IsAlly(user, occupant));
+    CanAttack.Set(isHeldByOther && !IsFriend);
+    ShowOccupant(user, occupant);
+    GarrisonCapacity.Set("");
+    GarrisonDefence.Set("");
+}
+
+/// Shows the avatar, the base and the alliance of the player who holds the mine. Shows a placeholder if this player's
+/// data isn't loaded yet. Null means that nobody holds the mine.
+void LocationItemContext::ShowOccupant(const UserReadGuard& user, std::optional<int64_t> occupantId) {
     AllianceName.Set("");
     Status.Set("");
     AvatarContext->SetUnknown();
-    if (!occupant) {
-        Status.SetLocalizedValue("forms-radar-isNotOccupied");
-    } else if (const auto holder = AppModel::UserNotes()[*occupant]) {
-        AvatarContext->Set(user, holder);
-        Status.Set(holder->SectorName);
-        const auto alliance = holder->AllianceId ? AppModel::AllianceNotes()[*holder->AllianceId] : nullptr;
-        if (alliance) AllianceName.Set(alliance->ShortName);
-    }
-    GarrisonCapacity.Set("");
-    GarrisonDefence.Set("");
+    if (!occupantId) return void(Status.SetLocalizedValue("forms-radar-isNotOccupied"));
+    const auto occupant = AppModel::UserNotes()[*occupantId];
+    if (!occupant) return;
+    AvatarContext->Set(user, occupant);
+    Status.Set(occupant->SectorName);
+    const auto alliance = occupant->AllianceId ? AppModel::AllianceNotes()[*occupant->AllianceId] : nullptr;
+    if (alliance) AllianceName.Set(alliance->ShortName);
 }
 
 void LocationItemContext::SetPlace(const UserReadGuard& user, const Ref<vantrel::MapPos>& pos) {
@@ -214,33 +238,40 @@ void LocationItemContext::SetPlace(const UserReadGuard& user, const Ref<vantrel:
         Distance.Set(MapHelper::GetDistanceString(*user.MapPos(), *pos));
 }
 
-/// Shows the level, the speed and the remaining resources of a mine.
-void LocationItemContext::SetMine(int32_t typeId, double resourcesPerHour, double total, double left) {
+/// Shows the level, the speed, the picture and the remaining resources of a mine.
+void LocationItemContext::SetMine(int32_t typeId, double resourcesPerHour, double total, double remaining) {
     const auto type = StaticData::Current()->MineData->GetMineType(typeId);
     const auto kind = type->Kind();
+    // Dynamic mines are named after their type.
     if (IsDynamicMine) Name.Set(LocalizedText::TextOf(type->TypeName));
     Level.Set(type->Level);
     ProductionSpeed.SetFormat("{0} {1}", FormatHelper::Amount(std::ceil(resourcesPerHour)),
                               Localized("forms-commandCenter-locationsMeasureUnitsPerHour"));
     if (!type->ResourceType) return;
+    // There is one picture for each kind of mine. Only biochip mines, which are the last kind, have one for each level.
     Picture.Set(static_cast<int32_t>(kind) + (kind == MineKindId::Biochips ? type->Level - 1 : 0));
-    Resources->Set(vantrel::Resources::FromType(*type->ResourceType, left),
+    Resources->Set(vantrel::Resources::FromType(*type->ResourceType, remaining),
                    {.PostValue = Format(" / {0}", FormatHelper::Amount(total))});
 }
 
+/// Shows the number and the defence of the player's troops that are in the mine or on their way to it.
 void LocationItemContext::SetGarrisonInfo(const UserReadGuard& user) {
-    const auto unit = user.Units().Get().FirstOrDefault(UnitIs::ThisUser && UnitIs::Troops && UnitIs::WithTarget(-_id));
-    _unitIdToOpen = unit && unit->StateInTargetSector ? std::optional(unit->UnitId) : std::nullopt;
+    const auto unit = user.Units().Get().FirstOrDefault(
+        UnitIs::ThisUser && UnitIs::Troops && UnitIs::WithTarget(LocationNoteManager::TargetIdOf(_id)));
+    const bool hasArrived = unit && unit->StateInTargetSector;
+    _unitIdToOpen = hasArrived ? std::optional(unit->UnitId) : std::nullopt;
     GarrisonCapacity.Set(unit ? unit->TroopsPayload->Troops->Capacity() : 0);
     GarrisonDefence.Set(FormatHelper::Amount(
         unit ? std::floor(TroopsWrapperReadOnly::GetPureAverageDefenderPower(*unit->TroopsPayload->Troops)) : 0));
 }
 
-/// Opens the screen that sends troops to this mine.
+/// Opens the screen that sends troops to this mine. If the player's level doesn't fit the mine, a message appears
+/// instead.
 void LocationItemContext::DoAction(TroopsOrderId order) {
     if (!AppModel::IsActive() || !LocationsHelper::ValidateMineAttackerLevel(_location, _id)) return;
-    const auto state = New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(-_id, {}, order),
-                                               TroopsFilterCategories::ThisUserAll);
+    const auto state = New<TroopsSendingState>(
+        TroopsFilterSettings::ThisUserOnSectorOrLocation(LocationNoteManager::TargetIdOf(_id), {}, order),
+        TroopsFilterCategories::ThisUserAll);
     state->FromUserContacts = FromContacts;
     if (IsDynamicMine)
         state->MineInfo = New<DynamicMineInfo>(_location, AppModel::LocationNotes().GetMineById(_id), order);
@@ -251,7 +282,8 @@ void LocationItemContext::DoAction(TroopsOrderId order) {
 void LocationItemContext::OnOpenCallback() {
     if (!AppModel::IsActive()) return;
     const auto state = New<TroopsInfoState>(
-        TroopsFilterSettings::ThisUserOnSectorOrLocation(-_id, _unitIdToOpen, TroopsOrderId::Reinforcement),
+        TroopsFilterSettings::ThisUserOnSectorOrLocation(LocationNoteManager::TargetIdOf(_id), _unitIdToOpen,
+                                                         TroopsOrderId::Reinforcement),
         TroopsFilterCategories::ThisUserInOtherSector);
     if (IsDynamicMine) {
         state->LocationRef = _location;
@@ -260,9 +292,10 @@ void LocationItemContext::OnOpenCallback() {
     AppViewModel::Forms()->Open(FormType::TroopsInfo, state);
 }
 
-/// Offers to show this mine on the map.
+/// Asks whether to leave this screen and show the mine on the map.
 void LocationItemContext::OnGoTo() {
     MapPosStruct pos(AppModel::LocationNotes().GetMineById(_id)->MapPos);
+    // A mine that the player holds may be missing in the cache of public data.
     if (const auto& location = _location.Get(AppModel::ReadUserOrUseCurrent()))
         pos = MapPosStruct(location->GameData->MapPos);
     MainSceneManager::OfferToGo(IsDynamicMine ? "controls-dynamicMineLocationAvatarTemplate-goToMapAlert"
@@ -270,7 +303,7 @@ void LocationItemContext::OnGoTo() {
                                 pos);
 }
 
-/// Collects what the mine has produced.
+/// Collects the products of the mine. The player is asked first if the storage has no room for all of them.
 void LocationItemContext::CollectMineResources() {
     if (!AppModel::IsActive() || _location.IsNull()) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
@@ -281,16 +314,19 @@ void LocationItemContext::CollectMineResources() {
                                      }));
 }
 
-/// Calls the troops home from this mine, after a question.
+/// Asks whether the troops shall leave this mine. All troops leave a dynamic mine at once, with the resources that they
+/// have collected. For another mine, the player then selects the troops that return home.
 void LocationItemContext::OnSendClick() {
-    if (!IsDynamicMine) {
-        const auto choose = [](int64_t id) {
-            LocationsHelper::Send(-id, TroopsFilterCategories::ThisUserInOtherSector, TroopsOrderId::Return);
-        };
-        return Ask(Localized("forms-commandCenter-mines-leave"), choose, _id);
+    if (IsDynamicMine) {
+        const auto returnHome = LocationsHelper::CollectResourcesFromDynamicMine(_id);
+        if (returnHome) Ask(Localized("items-dynamicMine-onSend"), returnHome);
+        return;
     }
-    if (const auto collect = LocationsHelper::CollectResourcesFromDynamicMine(_id))
-        Ask(Localized("items-dynamicMine-onSend"), collect);
+    const auto selectTroops = [](int64_t id) {
+        LocationsHelper::Send(LocationNoteManager::TargetIdOf(id), TroopsFilterCategories::ThisUserInOtherSector,
+                              TroopsOrderId::Return);
+    };
+    Ask(Localized("forms-commandCenter-mines-leave"), selectTroops, _id);
 }
 
 }

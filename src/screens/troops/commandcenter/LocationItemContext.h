@@ -38,6 +38,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
+    void ShowPublicData();
     void ShowMine(const Location& mine);
     void ShowDynamicMine(const UserReadGuard& user, const Location& mine);
     void ShowAmounts(double collected, double limit, double progress);
@@ -88,7 +89,8 @@ public:
 private:
     void DoAction(TroopsOrderId order);
     void SetPlace(const UserReadGuard& user, const Ref<vantrel::MapPos>& pos);
-    void SetMine(int32_t typeId, double resourcesPerHour, double total, double left);
+    void ShowOccupant(const UserReadGuard& user, std::optional<int64_t> occupantId);
+    void SetMine(int32_t typeId, double resourcesPerHour, double total, double remaining);
     void SetGarrisonInfo(const UserReadGuard& user);
 
     UserRef<Location> _location;

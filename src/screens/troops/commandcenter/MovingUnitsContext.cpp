@@ -61,53 +61,37 @@ using Texts = TroopsLocalizationHelper;
 
 int64_t MovingUnitItemContext::KeyOf(const State& state) { return state.Unit->UnitId; }
 
+static String GroupTitleOf(MovingUnitItemContext::MovingGroupType type) {
+    using enum MovingUnitItemContext::MovingGroupType;
+    switch (type) {
+        case ThisUser: return "forms-commandCenter-movingUnits-groupOwn";
+        case OtherUser: return "forms-commandCenter-movingUnits-groupOthers";
+        case CooperativeAttack: return "forms-commandCenter-movingUnits-groupJointAttacks";
+    }
+    return "";
+}
+
 /// Shows one march: where it goes, who sent it, what it carries and what the player can do about it.
 void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
     _unit = state.Unit;
     IsFirst.Set(state.IsFirst);
     GroupCount.Set(state.Count);
-    static constexpr const char* Titles[] = {"forms-commandCenter-movingUnits-groupOwn",
-                                             "forms-commandCenter-movingUnits-groupOthers",
-                                             "forms-commandCenter-movingUnits-groupJointAttacks"};
-    GroupTitle.SetLocalizedValue(Titles[static_cast<int32_t>(state.GroupType)]);
+    GroupTitle.SetLocalizedValue(GroupTitleOf(state.GroupType));
 
-    const bool isOwn = _unit->OwnerUserId == user.Id();
-    const auto& payload = _unit->TroopsPayload;
     DirectionInfoText.Set("");
-    TradingResources->Set(_unit->TradingPayload ? _unit->TradingPayload->Resources
-                          : isOwn               ? payload->Resources
-                                                : nullptr);
     if (_unit->TradingPayload) {
-        if (const auto note = AppModel::UserNotes()[isOwn ? _unit->TargetUserId : _unit->OwnerUserId]) {
-            TargetAvatarContext->Set(user, note);
-            SetTarget(Texts::GetTradingUnitInfoText(*_unit, isOwn), note->SectorName);
-        }
+        ShowCaravan(user);
     } else {
-        SetTroopsUnitInfo(user, state.LoadLocations);
+        const bool isOwn = _unit->OwnerUserId == user.Id();
+        TradingResources->Set(isOwn ? _unit->TroopsPayload->Resources : nullptr);
+        ShowTroopsTarget(user, state.LoadLocations);
     }
-    const bool goesHome = !isOwn && _unit->StateMovingBack;
-    DirectionTypeId.Set(!goesHome && !UnitHelper::GetUnitDirectionType(*_unit));
-    Way.SetLocalizedValue(goesHome          ? "forms-commandCenter-movingUnits-home"
-                          : DirectionTypeId ? "forms-commandCenter-movingUnits-back"
-                                            : "forms-commandCenter-movingUnits-there");
-    // The number of troops helps the player to tell several marches apart.
-    if (isOwn && payload && payload->Troops)
-        Way.SetFormat("{0} · {1}", Way, Localized("forms-commandCenter-movingUnits-troops",
-                                                  FormatHelper::Amount(payload->Troops->Capacity())));
+    ShowDirection(user);
     UnitOrderIdIndex.Set(static_cast<int32_t>(UnitHelper::GetShownOrder(*_unit)));
     CurrUser->Set(_unit->OwnerUserId);
     HasTroops.Set(!_unit->TradingPayload && !IsMonsterAttack());
     MoveProgress->Set(user, _unit);
-    IsCurrentUserATartget.Set(UnitHelper::CheckIfCurrentUserIsATarrget(*_unit));
-    const bool isRobbery = payload && payload->Order == TroopsOrderId::Robbery;
-    IsRobberyWarning.Set(
-        !isOwn && (isRobbery || (payload && payload->Order == TroopsOrderId::Attack && _unit->TargetExternalSlotId)));
-    const bool isAboutToRob = !isOwn && isRobbery && !goesHome;  // attacks on outer buildings destroy them instead
-    const auto shield = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::UserFullProtection);
-    const auto arrival = _unit->ArrivalTime();
-    IsHeldOff.Set(isAboutToRob && shield && arrival && shield->ActiveState->Until > *arrival);
-    IsAboutToRob.Set(isAboutToRob && !IsHeldOff);
-    CanUseAllianceHelp.Set(!isOwn && isRobbery && _unit->StateMovingForward && user.Alliance().Help().IsEnabled());
+    ShowThreat(user);
     const auto generals = IsMonsterAttack() ? user.Generals().GetUnitGenerals(*_unit) : nullptr;
     GeneralType.Set(generals.IsNullOrEmpty() ? 0 : static_cast<int32_t>(generals[0]->TypeId));
     ShowAbility();
@@ -116,125 +100,216 @@ void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
 
 bool MovingUnitItemContext::IsMonsterAttack() const { return _unit->TargetTypeId == MapObjectTypeId::GeneralMonster; }
 
-/// Shows the target of a march with troops: a monster, a raid location, another location or a player.
-void MovingUnitItemContext::SetTroopsUnitInfo(const UserReadGuard& user, const Action<>& loadLocations) {
-    const auto order = UnitHelper::GetUnitOrderIdIndex(*_unit);
-    const int64_t target = _unit->TargetUserId;
-    if (IsMonsterAttack()) {
-        const auto monster = user.Generals().Monsters().Get(target);
-        if (!monster)
-            return void(DirectionInfoText.SetLocalizedValue("forms-commandCenter-movingGeneral-monsterIsGone"));
-        TargetAvatarContext->SetMonsterLocation(user, target);
-        const auto type = StaticData::Current()->MonsterData->MonsterTypes.GetValueOrDefault(
-            static_cast<int32_t>(monster->MonsterTypeId));
-        SetTarget(Texts::GetGeneralToMonsterOrderText(order),
-                  type ? LocalizedText::TextOf(type->MonsterName) : String(""));
-    } else if (_unit->TargetTypeId == MapObjectTypeId::RaidLocation) {
-        const auto raid = user.Raids().Get(target);
-        const auto type = raid ? raid->Type() : nullptr;
-        if (!type) return void(DirectionInfoText.SetLocalizedValue("forms-commandCenter-movingUnits-raidIsGone"));
-        TargetAvatarContext->SetRaidLocation(user, target);
-        SetTarget(Texts::GetRaidLocationOrderText(order, type->IsFutureLocation()), LocalizedText::TextOf(type->Name));
-    } else if (_unit->TargetIsLocation()) {
-        const auto note = AppModel::LocationNotes()[_unit->TargetLocationId()];
-        if (!note) return loadLocations.SafeInvoke();
-        TargetAvatarContext->Set(user, note);
-        const bool isJoint = _unit->TroopsPayload->HasSupport();
-        SetTarget(note->IsTower() ? Texts::GetEmmiterLocationOrderText(order, isJoint)
-                  : note->IsCity()
-                      ? Texts::GetAllianceCityOrderText(order, isJoint)
-                      : Texts::GetMineLocationOrderText(order, note->IsDynamicMine(), _unit->TroopsPayload->Order),
-                  LocationsHelper::GetLocationName(note));
-    } else {
-        SetPlayerTarget(user);
-    }
+/// Shows the resources of a caravan and the player with whom the user trades. Shows no player until their data is
+/// loaded.
+void MovingUnitItemContext::ShowCaravan(const UserReadGuard& user) {
+    TradingResources->Set(_unit->TradingPayload->Resources);
+    const bool isOwn = _unit->OwnerUserId == user.Id();
+    const auto partner = AppModel::UserNotes()[isOwn ? _unit->TargetUserId : _unit->OwnerUserId];
+    if (!partner) return;
+    TargetAvatarContext->Set(user, partner);
+    SetTarget(Texts::GetTradingUnitInfoText(*_unit, isOwn), partner->SectorName);
 }
 
-/// Shows the target of a march between players. It may be a building outside a base.
-void MovingUnitItemContext::SetPlayerTarget(const UserReadGuard& user) {
-    const bool isOwner = _unit->OwnerUserId == user.Id();
-    const bool isTarget = _unit->TargetUserId == user.Id() || _unit->TargetUserId == 0;
-    const auto note = AppModel::UserNotes()[isOwner && _unit->TargetUserId ? _unit->TargetUserId : _unit->OwnerUserId];
-    if (!note) return;
-    const auto slotId = _unit->TargetExternalSlotId;
-    std::optional<std::pair<ExternalBuildingTypeId, int32_t>> building;
-    if (slotId && isTarget) {
-        if (const auto own = user.ExternalBuildings().GetBuildingBySlotId(*slotId))
-            building = {own->TypeId, own->ConstructionInfo->Level};
-    } else if (slotId && note->ExternalSlots) {
-        const auto slot = note->ExternalSlots.FirstOrDefault(
-            [&](const Ref<ExternalSlotNote>& each) { return each->SlotId == *slotId; });
-        if (slot && slot->BuildingInfo) building = {slot->BuildingInfo->BuildingTypeId, slot->BuildingInfo->Level};
-    }
-    const auto type =
-        building ? StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(building->first) : nullptr;
-
-    static constexpr const char* Prefix = "forms-commandCenter-movingUnits-externalBuildingTroops-";
-    const auto name = [&](const char* key, const auto&... args) {
-        return Localized(Format("{0}{1}", Prefix, key), args...);
-    };
-    String target = note->SectorName;
-    if (type)
-        target = isTarget || !isOwner
-                     ? name("yourBuildingName", LocalizedText::TextOf(type->Name))
-                     : name("buildingNameAndSectorName", LocalizedText::TextOf(type->Name), note->SectorName);
-    else if (isOwner && isTarget && slotId)
-        target = name("yourExternalBuilding");
-    const auto order = UnitHelper::GetUnitOrderIdIndex(*_unit);
-    const auto own = AppModel::UserNotes()[user.Id()];
-    if (!type && !isOwner && own && (order == UnitOrderId::Intelligence || order == UnitOrderId::Missile))
-        target = own->SectorName;
-    SetTarget(Texts::GetUserOrderText(order,
-                                      {isOwner, isTarget, slotId.has_value(), UnitIs::InCooperativeAttack()(_unit)}),
-              target);
-    if (type && !isTarget)
-        TargetAvatarContext->Set(static_cast<int32_t>(building->first), building->second, _unit->TargetUserId);
+/// Shows whether the march goes to its target, comes to the player, or returns to the home of another player. Also
+/// shows the number of the player's own troops.
+void MovingUnitItemContext::ShowDirection(const UserReadGuard& user) {
+    const bool isOwn = _unit->OwnerUserId == user.Id();
+    const bool isOtherGoingHome = !isOwn && _unit->StateMovingBack;
+    DirectionTypeId.Set(!isOtherGoingHome && !UnitHelper::GetUnitDirectionType(*_unit));
+    if (isOtherGoingHome)
+        Way.SetLocalizedValue("forms-commandCenter-movingUnits-home");
     else
-        TargetAvatarContext->Set(user, note);
+        Way.SetLocalizedValue(DirectionTypeId ? "forms-commandCenter-movingUnits-back"
+                                              : "forms-commandCenter-movingUnits-there");
+    // The number of troops helps the player to tell several marches apart.
+    const auto& payload = _unit->TroopsPayload;
+    if (isOwn && payload && payload->Troops)
+        Way.SetFormat("{0} · {1}", Way, Localized("forms-commandCenter-movingUnits-troops",
+                                                  FormatHelper::Amount(payload->Troops->Capacity())));
+}
+
+/// Warns the player of enemies who come to rob. If the player's shield will still be active at their arrival, says so
+/// instead.
+void MovingUnitItemContext::ShowThreat(const UserReadGuard& user) {
+    IsCurrentUserATartget.Set(UnitHelper::CheckIfCurrentUserIsATarrget(*_unit));
+    const auto& payload = _unit->TroopsPayload;
+    const bool isOwn = _unit->OwnerUserId == user.Id();
+    const bool isEnemyRobbery = !isOwn && payload && payload->Order == TroopsOrderId::Robbery;
+    const bool isEnemyAttackOnOuterBuilding =
+        !isOwn && payload && payload->Order == TroopsOrderId::Attack && _unit->TargetExternalSlotId;
+    IsRobberyWarning.Set(isEnemyRobbery || isEnemyAttackOnOuterBuilding);
+
+    // Only a robbery takes resources. An attack on an outer building destroys the building instead.
+    const bool willRob = isEnemyRobbery && !_unit->StateMovingBack;
+    const auto shield = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::UserFullProtection);
+    const auto arrival = _unit->ArrivalTime();
+    IsHeldOff.Set(willRob && shield && arrival && shield->ActiveState->Until > *arrival);
+    IsAboutToRob.Set(willRob && !IsHeldOff);
+    CanUseAllianceHelp.Set(isEnemyRobbery && _unit->StateMovingForward && user.Alliance().Help().IsEnabled());
+}
+
+/// Shows the target of a march with troops: a monster, a raid location, another location or a player. If the data of
+/// the location isn't loaded yet, calls `loadLocations` and shows no target.
+void MovingUnitItemContext::ShowTroopsTarget(const UserReadGuard& user, const Action<>& loadLocations) {
+    const auto order = UnitHelper::GetUnitOrderIdIndex(*_unit);
+    if (IsMonsterAttack()) return ShowMonsterTarget(user, order);
+    if (_unit->TargetTypeId == MapObjectTypeId::RaidLocation) return ShowRaidTarget(user, order);
+    if (!_unit->TargetIsLocation()) return ShowPlayerTarget(user, order);
+
+    const auto location = AppModel::LocationNotes()[_unit->TargetLocationId()];
+    if (!location) return loadLocations.SafeInvoke();
+    TargetAvatarContext->Set(user, location);
+    const auto& payload = *_unit->TroopsPayload;
+    String title;
+    if (location->IsTower())
+        title = Texts::GetEmmiterLocationOrderText(order, payload.HasSupport());
+    else if (location->IsCity())
+        title = Texts::GetAllianceCityOrderText(order, payload.HasSupport());
+    else
+        title = Texts::GetMineLocationOrderText(order, location->IsDynamicMine(), payload.Order);
+    SetTarget(title, LocationsHelper::GetLocationName(location));
+}
+
+/// Shows the monster that a general fights. If the monster has disappeared, says that the general returns.
+void MovingUnitItemContext::ShowMonsterTarget(const UserReadGuard& user, UnitOrderId order) {
+    const auto monster = user.Generals().Monsters().Get(_unit->TargetUserId);
+    if (!monster) return void(DirectionInfoText.SetLocalizedValue("forms-commandCenter-movingGeneral-monsterIsGone"));
+    TargetAvatarContext->SetMonsterLocation(user, _unit->TargetUserId);
+    const auto type = StaticData::Current()->MonsterData->MonsterTypes.GetValueOrDefault(
+        static_cast<int32_t>(monster->MonsterTypeId));
+    SetTarget(Texts::GetGeneralToMonsterOrderText(order), type ? LocalizedText::TextOf(type->MonsterName) : String(""));
+}
+
+/// Shows the raid location that the troops attack or defend. If it has disappeared, says that the troops return.
+void MovingUnitItemContext::ShowRaidTarget(const UserReadGuard& user, UnitOrderId order) {
+    const auto raid = user.Raids().Get(_unit->TargetUserId);
+    const auto type = raid ? raid->Type() : nullptr;
+    if (!type) return void(DirectionInfoText.SetLocalizedValue("forms-commandCenter-movingUnits-raidIsGone"));
+    TargetAvatarContext->SetRaidLocation(user, _unit->TargetUserId);
+    SetTarget(Texts::GetRaidLocationOrderText(order, type->IsFutureLocation()), LocalizedText::TextOf(type->Name));
+}
+
+namespace {
+
+/// A building that stands in a slot outside a player's base.
+struct OuterBuilding {
+    ExternalBuildingTypeId TypeId;
+    int32_t Level;
+};
+
+/// Returns the player's own building in this slot, or null if the slot is empty.
+std::optional<OuterBuilding> FindOwnBuilding(const UserReadGuard& user, int32_t slotId) {
+    const auto building = user.ExternalBuildings().GetBuildingBySlotId(slotId);
+    if (!building) return {};
+    return OuterBuilding{building->TypeId, building->ConstructionInfo->Level};
+}
+
+/// Returns another player's building in this slot, or null if no building is known there.
+std::optional<OuterBuilding> FindBuildingOf(const UserNote& owner, int32_t slotId) {
+    if (!owner.ExternalSlots) return {};
+    const auto slot =
+        owner.ExternalSlots.FirstOrDefault([&](const Ref<ExternalSlotNote>& each) { return each->SlotId == slotId; });
+    if (!slot || !slot->BuildingInfo) return {};
+    return OuterBuilding{slot->BuildingInfo->BuildingTypeId, slot->BuildingInfo->Level};
+}
+
+}
+
+/// Shows the target of a march between players, which is a base or a building outside a base. Shows nothing until the
+/// other player's data is loaded.
+void MovingUnitItemContext::ShowPlayerTarget(const UserReadGuard& user, UnitOrderId order) {
+    const bool isOwner = _unit->OwnerUserId == user.Id();
+    // A march with the target 0 comes to the player too.
+    const bool isTarget = _unit->TargetUserId == user.Id() || _unit->TargetUserId == 0;
+    const auto other = AppModel::UserNotes()[isOwner && _unit->TargetUserId ? _unit->TargetUserId : _unit->OwnerUserId];
+    if (!other) return;
+    const auto slotId = _unit->TargetExternalSlotId;
+    std::optional<OuterBuilding> building;
+    if (slotId) building = isTarget ? FindOwnBuilding(user, *slotId) : FindBuildingOf(*other, *slotId);
+    const auto type =
+        building ? StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(building->TypeId) : nullptr;
+
+    String targetName = other->SectorName;
+    const bool isAgainstUser = !isOwner && (order == UnitOrderId::Intelligence || order == UnitOrderId::Missile);
+    if (type) {
+        const auto buildingName = LocalizedText::TextOf(type->Name);
+        targetName =
+            isTarget || !isOwner
+                ? Localized("forms-commandCenter-movingUnits-externalBuildingTroops-yourBuildingName", buildingName)
+                : Localized("forms-commandCenter-movingUnits-externalBuildingTroops-buildingNameAndSectorName",
+                            buildingName, other->SectorName);
+    } else if (isOwner && isTarget && slotId) {
+        targetName = Localized("forms-commandCenter-movingUnits-externalBuildingTroops-yourExternalBuilding");
+    } else if (isAgainstUser) {
+        // The texts about scouts and missiles name the target. The texts about other enemies name the enemy.
+        if (const auto self = AppModel::UserNotes()[user.Id()]) targetName = self->SectorName;
+    }
+    const bool isJointAttack = UnitIs::InCooperativeAttack()(_unit);
+    SetTarget(Texts::GetUserOrderText(order, {.IsOwner = isOwner,
+                                              .IsTarget = isTarget,
+                                              .IsExternalSlot = slotId.has_value(),
+                                              .IsCooperativeAttack = isJointAttack}),
+              targetName);
+    if (type && !isTarget)
+        TargetAvatarContext->Set(static_cast<int32_t>(building->TypeId), building->Level, _unit->TargetUserId);
+    else
+        TargetAvatarContext->Set(user, other);
 }
 
 void MovingUnitItemContext::Subscribe(const UserReadGuard& user) {
-    if (_unit && _unit->HideTravelTime() && _unit->LeftTime()) Subscriber.EnableOnNormalized(user);
+    const bool isHiddenFromTarget = _unit && _unit->HideTravelTime() && _unit->LeftTime();
+    if (isHiddenFromTarget) Subscriber.EnableOnNormalized(user);
 }
 
+/// Counts down the time for which the march stays hidden.
 void MovingUnitItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     ShowAbility();
     if (!_unit->HideTravelTime() || !_unit->LeftTime()) Subscriber.DisableOnNormalized();
 }
 
+/// Shows how long a special ability hides the march from its target. Shows "" if the march isn't hidden.
 void MovingUnitItemContext::ShowAbility() {
-    const auto hidden = _unit->HideTravelTime();
-    const auto left = _unit->LeftTime();
-    AbilityDuration.Set(hidden && left ? FormatHelper::GetDateTimeString(std::min(*hidden, *left),
-                                                                         DateFormatModes::Full, {.Colons = true})
-                                       : String(""));
+    const auto hiddenTime = _unit->HideTravelTime();
+    const auto travelTime = _unit->LeftTime();
+    if (hiddenTime && travelTime)
+        AbilityDuration.Set(FormatHelper::GetDateTimeString(std::min(*hiddenTime, *travelTime), DateFormatModes::Full,
+                                                            {.Colons = true}));
+    else
+        AbilityDuration.Set("");
 }
 
-/// Opens the list of the troops in this march. The troops of an enemy who comes to rob the player are unknown.
+/// Opens the list of the troops in this march. The player can't see the troops of robbers, so a message appears
+/// instead.
 void MovingUnitItemContext::OpenTroopsInfo() {
     if (!HasTroops) return;
     if (IsRobberyWarning)
         return ShowMessage(_unit->StateMovingBack ? "forms-commandCenter-movingUnitsTab-robberyFromUserSectorWarning"
-                                           : "forms-commandCenter-movingUnitsTab-robberyToUserSectorWarning");
-    const bool isJoint = UnitIs::InCooperativeAttack()(_unit);
-    const bool hasSupport = _unit->TroopsPayload->HasSupport();
-    const bool isOwn = _unit->OwnerUserId == AppModel::UserId();
-    auto category = TroopsFilterCategories::Moving;
-    if (isJoint && isOwn && _unit->StateMovingForward && !hasSupport)
-        category = TroopsFilterCategories::MovingToCooperativeAttackUnit;
-    else if (isJoint && isOwn && _unit->StateMovingBack)
-        category = TroopsFilterCategories::MovingFromCooperativeAttackUnit;
-    else if (hasSupport && _unit->StateMovingForward)
-        category = TroopsFilterCategories::CooperativeAttackUnitMovingToTarget;
+                                                  : "forms-commandCenter-movingUnitsTab-robberyToUserSectorWarning");
+    const auto& unit = *_unit;
+    const bool isReturning = UnitOrderIdIndex == static_cast<int32_t>(UnitOrderId::Return);
+    const auto order = isReturning ? TroopsOrderId::Return : unit.TroopsPayload->Order;
+    auto settings = UnitIs::InCooperativeAttack()(_unit)
+                        ? TroopsFilterSettings::CooperativeAttack(unit.OwnerUserId, unit.TargetUserId, unit.UnitId,
+                                                                  unit.CooperativeAttackId, order)
+                        : TroopsFilterSettings::ComplexSetting(unit.OwnerUserId, unit.TargetUserId, unit.UnitId,
+                                                               unit.TargetTypeId, order);
+    settings.ExternalSlotId = unit.TargetExternalSlotId;
+    AppViewModel::Forms()->Open(FormType::TroopsInfo, New<TroopsInfoState>(settings, GetCategory()));
+}
 
-    const auto order = UnitOrderIdIndex == static_cast<int32_t>(UnitOrderId::Return) ? TroopsOrderId::Return
-                                                                                     : _unit->TroopsPayload->Order;
-    auto settings = isJoint ? TroopsFilterSettings::CooperativeAttack(_unit->OwnerUserId, _unit->TargetUserId,
-                                                                      _unit->UnitId, _unit->CooperativeAttackId, order)
-                            : TroopsFilterSettings::ComplexSetting(_unit->OwnerUserId, _unit->TargetUserId,
-                                                                   _unit->UnitId, _unit->TargetTypeId, order);
-    settings.ExternalSlotId = _unit->TargetExternalSlotId;
-    AppViewModel::Forms()->Open(FormType::TroopsInfo, New<TroopsInfoState>(settings, category));
+/// Returns the category that the list of troops uses for this march. Joint attacks have three of them: the player's
+/// troops join the attack, all troops march to the target together, and the player's troops return.
+TroopsFilterCategories MovingUnitItemContext::GetCategory() const {
+    const bool isOwnInJointAttack =
+        UnitIs::InCooperativeAttack()(_unit) && _unit->OwnerUserId == AppModel::UserId();
+    const bool hasTroopsOfSeveralPlayers = _unit->TroopsPayload->HasSupport();
+    if (isOwnInJointAttack && _unit->StateMovingForward && !hasTroopsOfSeveralPlayers)
+        return TroopsFilterCategories::MovingToCooperativeAttackUnit;
+    if (isOwnInJointAttack && _unit->StateMovingBack) return TroopsFilterCategories::MovingFromCooperativeAttackUnit;
+    if (hasTroopsOfSeveralPlayers && _unit->StateMovingForward)
+        return TroopsFilterCategories::CooperativeAttackUnitMovingToTarget;
+    return TroopsFilterCategories::Moving;
 }
 
 void MovingUnitItemContext::CreateAllianceHelpRequest() {
@@ -250,22 +325,28 @@ void MovingUnitsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppModel::LocationNotes().NotesChanged);
 }
 
-/// Lists all marches in three groups: the player's own, joint attacks, and those of others.
+/// Lists all marches in three groups: the player's own, joint attacks with the player's troops, and marches of others
+/// that concern the player. In each group, the march that arrives first is on top.
 void MovingUnitsContext::Refresh(const UserReadGuard& user) {
     using Row = MovingUnitItemContext;
     const Ref held(this);
-    const Action<> load = [held] { LocationsHelper::LoadNotes(held, held->IsLoading); };
+    const Action<> loadLocations = [held] { LocationsHelper::LoadNotes(held, held->IsLoading); };
     auto rows = List<Row::State>::New();
     auto units = List<Ref<Unit>>::New();
-    const auto add = [&](Row::MovingGroupType type, auto test) {
-        const auto group = user.Units().Get().Where(UnitIs::Moving && test).OrderBy(&Unit::LeftTime);
-        for (const auto& unit : group) rows.Add({unit, type, unit == group[0], group.Count(), load});
+    const auto addGroup = [&](Row::MovingGroupType type, auto condition) {
+        const auto group = user.Units().Get().Where(UnitIs::Moving && condition).OrderBy(&Unit::LeftTime);
+        for (const auto& unit : group)
+            rows.Add({.Unit = unit,
+                      .GroupType = type,
+                      .IsFirst = unit == group[0],
+                      .Count = group.Count(),
+                      .LoadLocations = loadLocations});
         units.AddRange(group);
     };
-    const auto isOwn = UnitIs::ThisUser || UnitIs::SupportedBy(user.Id());
-    add(Row::MovingGroupType::ThisUser, isOwn && !UnitIs::InCooperativeAttack());
-    add(Row::MovingGroupType::CooperativeAttack, isOwn && UnitIs::InCooperativeAttack());
-    add(Row::MovingGroupType::OtherUser, (UnitIs::Ally || UnitIs::Enemy) && !UnitIs::InCooperativeAttack());
+    const auto hasOwnTroops = UnitIs::ThisUser || UnitIs::SupportedBy(user.Id());
+    addGroup(Row::MovingGroupType::ThisUser, hasOwnTroops && !UnitIs::InCooperativeAttack());
+    addGroup(Row::MovingGroupType::CooperativeAttack, hasOwnTroops && UnitIs::InCooperativeAttack());
+    addGroup(Row::MovingGroupType::OtherUser, (UnitIs::Ally || UnitIs::Enemy) && !UnitIs::InCooperativeAttack());
 
     MovingUnitsList->Set(user, rows);
     IsEmpty.Set(rows.Count() == 0);

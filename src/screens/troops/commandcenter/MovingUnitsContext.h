@@ -8,6 +8,8 @@
 
 namespace vantrel {
 
+enum class UnitOrderId : int32_t;
+
 /// A row for a march, with buttons for the player's actions.
 class MovingUnitItemContext : public RefreshableContext {
     VANTREL_OBJECT(MovingUnitItemContext)
@@ -34,10 +36,12 @@ public:
     IntProperty DirectionTypeId;
     StringProperty Way;
     BoolProperty IsCurrentUserATartget, CanUseAllianceHelp;
-    /// True if the player can open a screen with the troops of the march.
+    /// True if a tap on the row opens a screen with the troops of the march, or says why the player can't see them.
     BoolProperty HasTroops;
-    /// True for a robbery, on its way to the target or back.
+    /// True for enemies who rob the player or attack one of the player's buildings outside the base. Stays true on
+    /// their way home.
     BoolProperty IsRobberyWarning;
+    /// True for enemies who will rob the player at their arrival.
     BoolProperty IsAboutToRob;
     BoolProperty IsHeldOff;  // true if the player's shield will still be active at the arrival
     /// The time for which the march stays hidden by a special ability.
@@ -64,9 +68,15 @@ protected:
 private:
     /// Sets the text about the target. `title` contains a placeholder for the name.
     void SetTarget(const String& title, const String& name) { DirectionInfoText.SetFormat(title, name); }
-    void SetTroopsUnitInfo(const UserReadGuard& user, const Action<>& loadLocations);
-    void SetPlayerTarget(const UserReadGuard& user);
+    void ShowCaravan(const UserReadGuard& user);
+    void ShowDirection(const UserReadGuard& user);
+    void ShowThreat(const UserReadGuard& user);
+    void ShowTroopsTarget(const UserReadGuard& user, const Action<>& loadLocations);
+    void ShowMonsterTarget(const UserReadGuard& user, UnitOrderId order);
+    void ShowRaidTarget(const UserReadGuard& user, UnitOrderId order);
+    void ShowPlayerTarget(const UserReadGuard& user, UnitOrderId order);
     void ShowAbility();
+    TroopsFilterCategories GetCategory() const;
     bool IsMonsterAttack() const;
 
     Ref<Unit> _unit;

@@ -20,24 +20,28 @@ namespace vantrel {
 VANTREL_TYPE(MinesContext, RefreshableContext, nullptr, FIELD(Locations), FIELD(IsEmpty), FIELD(IsLoading))
 VANTREL_TYPE(SettlementsContext, RefreshableContext, nullptr, FIELD(Tabs), FIELD(HasMines), FIELD(HasDynamicMines))
 
-static List<int64_t> GetOccupied(const UserReadGuard& user) {
+/// Returns the ids of the mines and towers that the player's troops occupy.
+static List<int64_t> GetOccupiedLocationIds(const UserReadGuard& user) {
     return user.Units()
         .Get()
         .Where(UnitIs::ThisUser && UnitIs::InLocation() && UnitIs::Occupant)
         .Select(&Unit::TargetLocationId);
 }
 
+/// Effects and technologies change how fast troops work in dynamic mines, so the mines are requested again after each
+/// change.
 void MinesContext::Initialize(const UserReadGuard& user) {
     if (!_isDynamic) return;
-    _events.Subscribe(user.Effect().OnEffectsChanged, {this, &MinesContext::LoadAnew});
+    _events.Subscribe(user.Effect().OnEffectsChanged, {this, &MinesContext::LoadAgain});
     _events.Subscribe(user.Technologies().OnChanged,
-                      [this](const UserReadGuard& user, const auto&) { LoadAnew(user); });
-    LoadAnew(user);
+                      [this](const UserReadGuard& user, const auto&) { LoadAgain(user); });
+    LoadAgain(user);
 }
 
-void MinesContext::LoadAnew(const UserReadGuard& user) {
-    const auto held = GetOccupied(user).Where([&](int64_t id) { return user.Locations()[id] != nullptr; });
-    if (held.Count() > 0) _renewal->Send(New<GetOwnLocationsCmd>(held), {this, &MinesContext::MarkAsDirty});
+void MinesContext::LoadAgain(const UserReadGuard& user) {
+    const auto loadedIds =
+        GetOccupiedLocationIds(user).Where([&](int64_t id) { return user.Locations()[id] != nullptr; });
+    if (loadedIds.Count() > 0) _renewal->Send(New<GetOwnLocationsCmd>(loadedIds), {this, &MinesContext::MarkAsDirty});
 }
 
 void MinesContext::Subscribe(const UserReadGuard& user) {
@@ -45,23 +49,24 @@ void MinesContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
 }
 
-/// Lists the mines that the player's troops hold.
+/// Lists the mines that the player's troops hold. Requests mines that aren't loaded yet, and refreshes the list after
+/// the answer.
 void MinesContext::Refresh(const UserReadGuard& user) {
     static constexpr TimeSpan UpdateTimeout{30 * TimeSpan::TicksPerSecond};
-    const auto occupied = GetOccupied(user);
+    const auto occupiedIds = GetOccupiedLocationIds(user);
+    const auto unknownIds = occupiedIds.Where([&](int64_t id) { return !user.Locations()[id]; });
     const Ref held(this);
     const bool isRequested =
-        LocationsHelper::LoadIfNeeded(occupied.Where([&](int64_t id) { return !user.Locations()[id]; }), UpdateTimeout,
-                                      [held] { held->MarkAsDirty(); });
-    auto mines = user.Locations().GetByIds(occupied).Where([this](const Ref<Location>& location) {
+        LocationsHelper::LoadIfNeeded(unknownIds, UpdateTimeout, [held] { held->MarkAsDirty(); });
+    auto mines = user.Locations().GetByIds(occupiedIds).Where([this](const Ref<Location>& location) {
         return location->IsMine() && location->IsDinamicMine() == _isDynamic;
     });
-    // Mines whose troops finish first come first.
+    // Dynamic mines are sorted by the time when their troops can't carry any more. The earliest one comes first.
     if (_isDynamic)
         mines = mines.OrderBy([&](const Ref<Location>& mine) {
-            Ref<Resources> resources;
-            bool isExhausted = false;
-            return user.Locations().GetDynamicMineCollectionStopTime(*mine, resources, isExhausted);
+            Ref<Resources> expectedResources;
+            bool willBeExhausted = false;
+            return user.Locations().GetDynamicMineCollectionStopTime(*mine, expectedResources, willBeExhausted);
         });
     Locations->Set(user, mines);
     IsLoading.Set(mines.Count() == 0 && isRequested);
@@ -80,12 +85,13 @@ void SettlementsContext::Initialize(const UserReadGuard&) {
 
 void SettlementsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Locations().LocationsChanged); }
 
-/// Opens the tab of ordinary mines if the player holds no dynamic ones.
+/// Opens the tab of ordinary mines if the player holds only ordinary ones. This happens once, when the player's first
+/// mines are loaded, so that the screen doesn't leave a tab that the player has selected.
 void SettlementsContext::Refresh(const UserReadGuard& user) {
-    const auto held = user.Locations().GetByIds(GetOccupied(user)).Where(&Location::IsMine);
-    if (_isKindKnown || held.IsNullOrEmpty()) return;
+    const auto occupiedMines = user.Locations().GetByIds(GetOccupiedLocationIds(user)).Where(&Location::IsMine);
+    if (_isKindKnown || occupiedMines.IsNullOrEmpty()) return;
     _isKindKnown = true;
-    if (HasMines && !held.Any(&Location::IsDinamicMine)) Tabs->SetTab(static_cast<int32_t>(Tab::Mines));
+    if (HasMines && !occupiedMines.Any(&Location::IsDinamicMine)) Tabs->SetTab(static_cast<int32_t>(Tab::Mines));
 }
 
 }

@@ -26,14 +26,15 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// Requests the mines from the server, because only the server calculates how fast the troops work.
-    void LoadAnew(const UserReadGuard& user);
+    /// Requests the mines from the server again, because only the server calculates how fast the troops work.
+    void LoadAgain(const UserReadGuard& user);
 
     const bool _isDynamic = false;
     const Ref<QuietRequest> _renewal = New<QuietRequest>();
     EventSubscriber _events;
 };
 
+/// The tab with the player's mines. It has a tab for ordinary mines and one for dynamic mines.
 class SettlementsContext : public RefreshableContext {
     VANTREL_OBJECT(SettlementsContext)
 public:
@@ -51,10 +52,10 @@ public:
 protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
-    /// Opens the tab with the kind of mines that the player has, as soon as this is known.
     void Refresh(const UserReadGuard& user) override;
 
 private:
+    /// True after the tab was selected that fits the player's mines.
     bool _isKindKnown = false;
 };
 

@@ -44,8 +44,35 @@ std::optional<int64_t> TroopInSectorItemContext::KeyOf(const Params& params) {
     return params.CurrnentUnit ? std::optional(params.CurrnentUnit->UnitId) : std::nullopt;
 }
 
-/// Shows one group of troops in a list: its owner, place, generals and power, and what the player can do with it.
+/// Shows one row in a list of troops: its title, its generals, its troops and their power, and buttons for what the
+/// player can do with them.
 void TroopInSectorItemContext::Set(const UserReadGuard& user, const Params& params) {
+    const auto& unit = params.CurrnentUnit;
+    SetIds(user, params);
+    TroopsParameters->ResetParams();
+    ShowGenerals(user, unit);
+    ShowContent(user, params);
+    Title.Set(UnitHelper::GetHeaderText(_filter));
+    IsFirstInList.Set(params.IsFirstInList);
+    UsageTypeId.Set(static_cast<int32_t>(params.ItemUsageType));
+    _isClickable = !params.IsUnclickable;
+    ShowActions(user, params);
+
+    const auto& total = params.TroopsParameters;
+    const auto& payload = unit ? unit->TroopsPayload : nullptr;
+    Dictionary<int32_t, int64_t> troops;
+    if (payload && payload->Troops)
+        troops = payload->Troops->CountByType;
+    else if (!unit && total)
+        troops = total->Troops;
+    const bool isForeign = unit && unit->OwnerUserId != user.Id();
+    TroopsContext->Set(user, troops, {.OwnerType = isForeign ? TroopsOwnerType::Foreign : TroopsOwnerType::Own,
+                                      .FilterCategory = _filter});
+    ShowTotal(user, total);
+}
+
+/// Stores which troops the row shows, because the buttons need this later.
+void TroopInSectorItemContext::SetIds(const UserReadGuard& user, const Params& params) {
     const auto& unit = params.CurrnentUnit;
     _filter = params.Filter;
     _attackId = params.CooperativeAttackId;
@@ -57,18 +84,26 @@ void TroopInSectorItemContext::Set(const UserReadGuard& user, const Params& para
     _targetType = MapObjectTypeId::UserOrLocation;
     const bool isOwn = unit && unit->OwnerUserId == user.Id();
     _order = isOwn ? TroopsOrderId::Reinforcement : UnitHelper::GetTroopsOrderIdByFilter(_filter);
+}
 
-    TroopsParameters->ResetParams();
+/// Shows the names and levels of the generals who lead the troops. `unit` can be null.
+void TroopInSectorItemContext::ShowGenerals(const UserReadGuard& user, const Ref<Unit>& unit) {
     auto generals = List<String>::New();
     if (unit)
         for (const auto& general : GeneralsHelper::GetGeneralsOf(user, {unit}))
             generals.Add(Localized("forms-battleResultForm-general", GeneralsHelper::GetGeneralName(general->TypeId),
                                    general->Level));
     Generals.Set(String::Join(", ", generals));
+}
+
+/// Shows a message, a title for all troops of a category, or the troops of a single player. This depends on
+/// `ItemUsageType`. Other rows show only a slot of a tower, so they have no content.
+void TroopInSectorItemContext::ShowContent(const UserReadGuard& user, const Params& params) {
     Text.Set("");
     if (params.ItemUsageType == Usage::EmptyUnitInfo || params.ItemUsageType == Usage::WarningMessage) {
         Text.Set(UnitHelper::GetUnitEmptyText(_filter, params.IsFirstInList));
     } else if (params.ItemUsageType == Usage::GeneralInfo) {
+        // 0 means that the troops belong to several players.
         _ownerId = _filter == TroopsFilterCategories::AllFriendly ? 0 : user.Id();
         _targetId = params.TargetId;
         Text.Set(UnitHelper::GetItemGeneralTitle(_filter));
@@ -78,86 +113,96 @@ void TroopInSectorItemContext::Set(const UserReadGuard& user, const Params& para
     } else if (params.ItemUsageType == Usage::UnitInfo) {
         SetUnitInfo(user, params);
     }
-
-    Title.Set(UnitHelper::GetHeaderText(_filter));
-    IsFirstInList.Set(params.IsFirstInList);
-    UsageTypeId.Set(static_cast<int32_t>(params.ItemUsageType));
-    _isClickable = !params.IsUnclickable;
-    const auto& group = params.TroopsParameters;
-    const bool canMove = user.Sector().HasActiveBunker() && group && group->Troops &&
-                         group->Troops.Any([](const auto& troops) { return troops.Value > 0; });
-    CanHide.Set(canMove && _filter == TroopsFilterCategories::ThisUserAll);
-    CanLeaveBunker.Set(canMove && _filter == TroopsFilterCategories::ThisUserInBunker);
-    const bool isInOwnBuilding = _filter == TroopsFilterCategories::AllyUnitInExternalBuilding && unit && !isOwn &&
-                                 unit->TargetUserId == user.Id();
-    CanSendHome.Set(_filter == TroopsFilterCategories::AllyUnit || isInOwnBuilding);
-    CanRemove.Set(unit && !isOwn && _attackId && unit->TargetUserId == user.Id());
-
-    const auto& payload = unit ? unit->TroopsPayload : nullptr;
-    TroopsContext->Set(
-        user,
-        payload && payload->Troops ? payload->Troops->CountByType
-        : !unit && group           ? group->Troops
-                                   : nullptr,
-        {.OwnerType = isOwn || !unit ? TroopsOwnerType::Own : TroopsOwnerType::Foreign, .FilterCategory = _filter});
-    if (!group) return GeneralHeaderParameters->ResetParams();
-    if (group->Units) return GeneralHeaderParameters->Set(user, group->Units, _filter);
-    auto defence = TroopsBonusType::ActiveGeneralsBonus;
-    if (_filter != TroopsFilterCategories::AllyUnitInExternalBuilding)
-        defence |= TroopsBonusType::VipSectorDefenceBonus;
-    GeneralHeaderParameters->Set(user, {group->Troops,
-                                        _filter,
-                                        group->Owner,
-                                        {.DefParams = {.BonusType = defence},
-                                         .ReconParams = {.BonusType = TroopsBonusType::ActiveGeneralsBonus}}});
 }
 
-/// Shows a single group of troops. Without a group, shows who holds the place.
+/// Decides which buttons the row has. The player can move their own troops into the bunker or out of it, send helping
+/// troops of allies home, and remove allies from a joint attack that the player has started.
+void TroopInSectorItemContext::ShowActions(const UserReadGuard& user, const Params& params) {
+    const auto& total = params.TroopsParameters;
+    const bool canUseBunker = user.Sector().HasActiveBunker() && total && total->Troops &&
+                              total->Troops.Any([](const auto& troops) { return troops.Value > 0; });
+    CanHide.Set(canUseBunker && _filter == TroopsFilterCategories::ThisUserAll);
+    CanLeaveBunker.Set(canUseBunker && _filter == TroopsFilterCategories::ThisUserInBunker);
+
+    const auto& unit = params.CurrnentUnit;
+    const bool areAlliesAtPlayer = unit && unit->OwnerUserId != user.Id() && unit->TargetUserId == user.Id();
+    CanSendHome.Set(_filter == TroopsFilterCategories::AllyUnit ||
+                    (_filter == TroopsFilterCategories::AllyUnitInExternalBuilding && areAlliesAtPlayer));
+    CanRemove.Set(areAlliesAtPlayer && _attackId);
+}
+
+/// Shows the total number and power of all troops in the list. Shows nothing if `total` is null.
+void TroopInSectorItemContext::ShowTotal(const UserReadGuard& user,
+                                         const std::optional<Params::GeneralTroopsParameters>& total) {
+    if (!total) return GeneralHeaderParameters->ResetParams();
+    if (total->Units) return GeneralHeaderParameters->Set(user, total->Units, _filter);
+    auto defenceBonuses = TroopsBonusType::ActiveGeneralsBonus;
+    // The VIP bonus strengthens the defence of the base, but not of buildings outside.
+    if (_filter != TroopsFilterCategories::AllyUnitInExternalBuilding)
+        defenceBonuses |= TroopsBonusType::VipSectorDefenceBonus;
+    GeneralHeaderParameters->Set(user,
+                                 {.Troops = total->Troops,
+                                  .TroopsPlaceType = _filter,
+                                  .OwnerType = total->Owner,
+                                  .Power = {.DefParams = {.BonusType = defenceBonuses},
+                                            .ReconParams = {.BonusType = TroopsBonusType::ActiveGeneralsBonus}}});
+}
+
+/// Shows the troops of a single player, and where they are. If the troops of a tower's slot aren't known, shows who has
+/// the slot.
 void TroopInSectorItemContext::SetUnitInfo(const UserReadGuard& user, const Params& params) {
     const auto& unit = params.CurrnentUnit;
-    const auto holder = params.UnitsSlot ? params.UnitsSlot->UserId : std::nullopt;
-    if (!unit)
-        Text.SetLocalizedValue(holder && *holder != user.Id() ? "forms-commandCenter-troopsNotSeen"
-                                                              : "forms-commandCenter-movingUnits-there");
     auto order = TroopsOrderId::Reinforcement;
     if (unit) {
         _ownerId = unit->OwnerUserId;
         _targetId = unit->TargetUserId;
         _targetType = unit->TargetTypeId;
-        const auto& payload = unit->TroopsPayload;
-        if (payload) order = payload->Order;
-        if (payload && payload->Troops) {
-            const bool isOwn = _ownerId == user.Id();
-            TroopsPower power;
-            if (isOwn && !_externalSlotId)
-                power = TroopsParametersHelper::GetPowerParams(
-                    user, _order, _targetId, _targetType,
-                    payload->GeneralsSquad ? user.Generals().Get(payload->GeneralsSquad->GeneralIds) : nullptr);
-            const auto known = unit->TargetIsUser()
-                                   ? CooperativeAttacksHelper::GetTotalPowerParams(user, _targetId, _ownerId, _attackId)
-                                   : std::nullopt;
-            TroopsParameters->Set(
-                user,
-                {payload->Troops->CountByType, _filter, isOwn ? TroopsOwnerType::Own : TroopsOwnerType::Foreign, power},
-                known);
-        }
-    } else if (holder) {
-        _targetId = params.TargetId;
-        _ownerId = *holder;
+        if (unit->TroopsPayload) order = unit->TroopsPayload->Order;
+        ShowPowerOf(user, *unit);
     } else {
-        return;
+        // Troops of other players are hidden. The player's own troops are still on their way.
+        const auto slotOwner = params.UnitsSlot ? params.UnitsSlot->UserId : std::nullopt;
+        Text.SetLocalizedValue(slotOwner && *slotOwner != user.Id() ? "forms-commandCenter-troopsNotSeen"
+                                                                    : "forms-commandCenter-movingUnits-there");
+        if (!slotOwner) return;
+        _targetId = params.TargetId;
+        _ownerId = *slotOwner;
     }
-    auto settings = TroopsFilterSettings::ComplexSetting(
-        _ownerId, UnitHelper::IsAllyTroopsCategory(_filter) ? _ownerId : _targetId, _unitId, _targetType, order);
+    // The row of an ally's troops shows the ally's base, which is where the troops came from.
+    const int64_t shownPlace = UnitHelper::IsAllyTroopsCategory(_filter) ? _ownerId : _targetId;
+    auto settings = TroopsFilterSettings::ComplexSetting(_ownerId, shownPlace, _unitId, _targetType, order);
     settings.ExternalSlotId = _externalSlotId;
     Info->Set(user, settings, _filter, params.LoadLocations);
 }
 
-/// Returns the owner of the troops, or nothing if they belong to several players.
+/// Shows the number and the power of the troops in a unit. Does nothing if the unit has no troops.
+void TroopInSectorItemContext::ShowPowerOf(const UserReadGuard& user, const Unit& unit) {
+    const auto& payload = unit.TroopsPayload;
+    if (!payload || !payload->Troops) return;
+    const bool isOwn = unit.OwnerUserId == user.Id();
+    TroopsPower power;
+    if (isOwn && !_externalSlotId)
+        power = TroopsParametersHelper::GetPowerParams(
+            user, _order, _targetId, _targetType,
+            payload->GeneralsSquad ? user.Generals().Get(payload->GeneralsSquad->GeneralIds) : nullptr);
+    // The server has calculated the power of the troops in a joint attack.
+    const auto knownPower = unit.TargetIsUser()
+                                ? CooperativeAttacksHelper::GetTotalPowerParams(user, _targetId, _ownerId, _attackId)
+                                : std::nullopt;
+    TroopsParameters->Set(user,
+                          {.Troops = payload->Troops->CountByType,
+                           .TroopsPlaceType = _filter,
+                           .OwnerType = isOwn ? TroopsOwnerType::Own : TroopsOwnerType::Foreign,
+                           .Power = power},
+                          knownPower);
+}
+
+/// Returns the owner of the troops, or null if they belong to several players.
 std::optional<int64_t> TroopInSectorItemContext::GetCommonOwner() const {
     using enum TroopsFilterCategories;
-    const bool isCommon = _filter == AllFriendly || _filter == AllUnitsInEmitter || _filter == AllUnitsInAllianceCity;
-    return isCommon ? std::nullopt : std::optional(_ownerId);
+    const bool hasSeveralOwners =
+        _filter == AllFriendly || _filter == AllUnitsInEmitter || _filter == AllUnitsInAllianceCity;
+    return hasSeveralOwners ? std::nullopt : std::optional(_ownerId);
 }
 
 TroopsFilterSettings TroopInSectorItemContext::GetSettings(std::optional<int64_t> ownerId) const {
@@ -166,14 +211,17 @@ TroopsFilterSettings TroopInSectorItemContext::GetSettings(std::optional<int64_t
     return TroopsFilterSettings::ComplexSetting(ownerId, _targetId, _unitId, MapObjectTypeId::UserOrLocation, _order);
 }
 
-/// Opens the screen that fits these troops: their march, their list, or the screen that sends them.
+/// Opens the screen that the player needs for these troops. For most troops, this is a list of them.
 void TroopInSectorItemContext::OnOpenCallback() {
     if (!_isClickable) return;
-    if (UsageTypeId == static_cast<int32_t>(Usage::UnitInfo) && !_unitId)
+    // Without a unit, the troops are still on their way, so show the player's marches.
+    const bool isOnTheWay = UsageTypeId == static_cast<int32_t>(Usage::UnitInfo) && !_unitId;
+    if (isOnTheWay)
         return AppViewModel::Forms()->Open(FormType::CommandCenter,
                                            New<CommandCenterState>(CommandCenterTab::MovingUnits));
-    const bool isAtMine = _location && _location->IsDynamicMine();
-    if (_filter == TroopsFilterCategories::ThisUserInOtherSector && _unitId && !isAtMine)
+    // The player can call back a part of the troops, except from a dynamic mine, which all troops leave together.
+    const bool isAtDynamicMine = _location && _location->IsDynamicMine();
+    if (_filter == TroopsFilterCategories::ThisUserInOtherSector && _unitId && !isAtDynamicMine)
         return OpenTroopsSendingForm();
     if (_filter == TroopsFilterCategories::AllyUnitInExternalBuilding)
         return CanSendHome ? OnReturnAllyTroops() : ReturnTroopsFromExternalBuilding();
@@ -183,18 +231,19 @@ void TroopInSectorItemContext::OnOpenCallback() {
     AppViewModel::Forms()->Open(FormType::TroopsInfo, state);
 }
 
-/// Opens the screen that sends these troops.
+/// Opens the screen where the player selects which of these troops return home.
 void TroopInSectorItemContext::OpenTroopsSendingForm() {
-    const auto state = New<TroopsSendingState>(
-        _slotId
-            ? TroopsFilterSettings::TowerSlot(_ownerId, _targetId, _slotId, {}, _order)
-            : TroopsFilterSettings::ComplexSetting(_ownerId, _targetId, {}, MapObjectTypeId::UserOrLocation, _order),
-        _filter);
-    const auto target = _ownerId == AppModel::UserId() && _targetId > 0 ? AppModel::UserNotes()[_targetId] : nullptr;
-    if (target) return TroopsSendingHelper::OpenTroopsSending(_order, target, state);
+    const auto settings = _slotId ? TroopsFilterSettings::TowerSlot(_ownerId, _targetId, _slotId, {}, _order)
+                                  : TroopsFilterSettings::ComplexSetting(_ownerId, _targetId, {},
+                                                                         MapObjectTypeId::UserOrLocation, _order);
+    const auto state = New<TroopsSendingState>(settings, _filter);
+    const bool isAtOtherPlayer = _ownerId == AppModel::UserId() && _targetId > 0;
+    const auto otherPlayer = isAtOtherPlayer ? AppModel::UserNotes()[_targetId] : nullptr;
+    if (otherPlayer) return TroopsSendingHelper::OpenTroopsSending(_order, otherPlayer, state);
     if (TroopsSendingHelper::IfUserOnMap()) TroopsSendingHelper::Open(state);
 }
 
+/// Opens the screen where the player selects troops in the base for an order, for example for hiding in the bunker.
 void TroopInSectorItemContext::OnSendTroops(int32_t order) {
     const auto state = New<TroopsSendingState>(
         TroopsFilterSettings::ThisUserOnSectorOrLocation(AppModel::UserId(), {}, static_cast<TroopsOrderId>(order)),
@@ -209,7 +258,8 @@ void TroopInSectorItemContext::OnReturnAllyTroops() {
         _externalSlotId ? TroopsFilterCategories::AllyUnitInExternalBuilding : TroopsFilterCategories::AllyUnit));
 }
 
-/// Opens the screen that calls the player's troops home from a building outside a base.
+/// Opens the screen where the player calls their troops home from a building outside a base. Does nothing if the
+/// position of the building isn't known.
 void TroopInSectorItemContext::ReturnTroopsFromExternalBuilding() {
     if (!_externalSlotId || !Features()->ExternalSlots->BuildingsEnabled()) return;
     Ref<MapPos> pos;

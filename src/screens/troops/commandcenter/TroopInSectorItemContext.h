@@ -40,7 +40,13 @@ public:
     void OnReturnCoopAttackTroops();
 
 private:
+    void SetIds(const UserReadGuard& user, const Params& params);
+    void ShowGenerals(const UserReadGuard& user, const Ref<Unit>& unit);
+    void ShowContent(const UserReadGuard& user, const Params& params);
+    void ShowActions(const UserReadGuard& user, const Params& params);
+    void ShowTotal(const UserReadGuard& user, const std::optional<Params::GeneralTroopsParameters>& total);
     void SetUnitInfo(const UserReadGuard& user, const Params& params);
+    void ShowPowerOf(const UserReadGuard& user, const Unit& unit);
     TroopsFilterSettings GetSettings(std::optional<int64_t> ownerId) const;
     std::optional<int64_t> GetCommonOwner() const;
     void OpenTroopsSendingForm();

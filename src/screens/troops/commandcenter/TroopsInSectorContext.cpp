@@ -50,13 +50,12 @@ void TroopsInSectorContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppModel::UserNotes().NotesChanged);
 }
 
-/// Lists the troops in the player's base: their own, those of allies, and those that gather for joint attacks.
+/// Lists the troops in the player's base: the player's own troops, troops of allies who help with the defence, and
+/// troops that wait for a joint attack.
 void TroopsInSectorContext::Refresh(const UserReadGuard& user) {
     using enum TroopsFilterCategories;
     auto rows = UnitHelper::GetOnlyOwnTroopsInSector(user);
-    const auto here = user.Units().Get().Where(UnitIs::InThisUserSector).OrderBy(&Unit::UnitId);
-    const auto allies = here.Where(UnitIs::Ally && UnitIs::Reinforcement && !UnitIs::InExternalSlot() &&
-                                   !UnitIs::InCooperativeAttack());
+    const auto unitsInBase = user.Units().Get().Where(UnitIs::InThisUserSector).OrderBy(&Unit::UnitId);
     const auto add = [&](const Ref<Unit>& unit, const List<Ref<Unit>>& group, TroopsFilterCategories filter) {
         rows.Add({.IsFirstInList = unit == group.First(),
                   .CurrnentUnit = unit,
@@ -64,16 +63,19 @@ void TroopsInSectorContext::Refresh(const UserReadGuard& user) {
                   .ItemUsageType = TroopInSectorItemParams::UsageType::UnitInfo,
                   .CooperativeAttackId = unit->CooperativeAttackId});
     };
-    for (const auto& unit : allies) add(unit, allies, AllyUnit);
+    const auto helpers = unitsInBase.Where(UnitIs::Ally && UnitIs::Reinforcement && !UnitIs::InExternalSlot() &&
+                                           !UnitIs::InCooperativeAttack());
+    for (const auto& unit : helpers) add(unit, helpers, AllyUnit);
 
-    const auto attacks = user.Alliance().CooperativeAttack().GetUserCooperativeAttacks();
-    const auto gathered = here.Where([&](const Ref<Unit>& unit) {
-        return unit->CooperativeAttackId && attacks.Any([&](const Ref<UserCooperativeAttack>& attack) {
+    // The troops for a joint attack gather in the base of the player who has started the attack.
+    const auto ownAttacks = user.Alliance().CooperativeAttack().GetUserCooperativeAttacks();
+    const auto attackers = unitsInBase.Where([&](const Ref<Unit>& unit) {
+        return unit->CooperativeAttackId && ownAttacks.Any([&](const Ref<UserCooperativeAttack>& attack) {
             return attack->Id == *unit->CooperativeAttackId;
         });
     });
-    for (const auto& unit : gathered)
-        add(unit, gathered, unit->OwnerUserId == user.Id() ? ThisUserInCooperativeAttack : AllyInCooperativeAttack);
+    for (const auto& unit : attackers)
+        add(unit, attackers, unit->OwnerUserId == user.Id() ? ThisUserInCooperativeAttack : AllyInCooperativeAttack);
     TroopsInSectorList->Set(user, rows);
 }
 
@@ -84,70 +86,85 @@ void UnitsAtFrontContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppModel::LocationNotes().NotesChanged);
 }
 
-/// Lists the player's troops abroad by place: bases of allies, towers, alliance cities, outer buildings and mines.
+/// Returns the units that are stationed at a location of this type, such as `&LocationNote::IsTower`. Skips units at
+/// locations that aren't loaded yet.
+static List<Ref<Unit>> UnitsAt(const List<Ref<Unit>>& units, bool (LocationNote::*isOfType)() const) {
+    return units.Where([&](const Ref<Unit>& unit) {
+        const auto location = unit->TargetIsLocation() ? AppModel::LocationNotes()[unit->TargetLocationId()] : nullptr;
+        return location && (*location.*isOfType)();
+    });
+}
+
+/// Lists the player's troops outside the base by place: bases of allies, towers, alliance cities, buildings outside the
+/// bases, joint attacks, and mines.
 void UnitsAtFrontContext::Refresh(const UserReadGuard& user) {
     using enum TroopsFilterCategories;
-    const auto abroad =
+    const auto stationed =
         user.Units().Get().Where(UnitIs::ThisUser && UnitIs::TroopsPayload && UnitIs::InOtherUserSector);
-    if (abroad.Count() != _lastCount) {
-        _lastCount = abroad.Count();
+    if (stationed.Count() != _lastCount) {
+        _lastCount = stationed.Count();
         LoadLocations(user);
     }
-    const auto garrisons = abroad.Where(!UnitIs::InCooperativeAttack() && !UnitIs::InExternalSlot());
-    auto shown = garrisons.Clone();
     const auto fill = [&](Rows& rows, IntProperty& count, const List<Ref<Unit>>& units, TroopsFilterCategories filter) {
-        rows.Set(user, UnitHelper::CreateAllyUnitsList(units, filter, nullptr, false));
+        constexpr bool HasHeader = false;
+        rows.Set(user, UnitHelper::CreateAllyUnitsList(units, filter, nullptr, HasHeader));
         count.Set(units.Count());
     };
-    const auto at = [&](auto isMeant) {
-        return garrisons.Where([&](const Ref<Unit>& unit) {
-            const auto note = unit->TargetIsLocation() ? AppModel::LocationNotes()[unit->TargetLocationId()] : nullptr;
-            return note && isMeant(*note);
-        });
-    };
-    auto helping = garrisons.Where(
+
+    const auto garrisons = stationed.Where(!UnitIs::InCooperativeAttack() && !UnitIs::InExternalSlot());
+    // Troops that help in the mine of another player are listed together with troops that help in another base.
+    const auto helpersInMines = UnitsAt(garrisons, &LocationNote::IsMine).Where(UnitIs::Reinforcement);
+    auto helpers = garrisons.Where(
         [](const Ref<Unit>& unit) { return AppModel::UserNotes()[unit->TargetUserId] != nullptr; });
-    const auto atMines = at([](const LocationNote& note) { return note.IsMine(); }).Where(UnitIs::Reinforcement);
-    helping.AddRange(atMines);
-    fill(*UnitsAtSectors, UnitsAtSectorsCount, helping, ThisUserInOtherSector);
-    fill(*UnitsAtEmitters, UnitsAtTowersCount, at([](const LocationNote& note) { return note.IsTower(); }),
-         ThisUserInOtherSector);
-    fill(*UnitsAtHQ, UnitsAtHQCount, at([](const LocationNote& note) { return note.IsCity(); }), ThisUserInOtherSector);
+    helpers.AddRange(helpersInMines);
+    fill(*UnitsAtSectors, UnitsAtSectorsCount, helpers, ThisUserInOtherSector);
+    fill(*UnitsAtEmitters, UnitsAtTowersCount, UnitsAt(garrisons, &LocationNote::IsTower), ThisUserInOtherSector);
+    fill(*UnitsAtHQ, UnitsAtHQCount, UnitsAt(garrisons, &LocationNote::IsCity), ThisUserInOtherSector);
 
     const bool hasBuildings = Features()->ExternalSlots->BuildingsEnabled();
     const auto inBuildings =
         hasBuildings ? user.Units().Get().Where(UnitIs::ThisUser && UnitIs::Reinforcement && UnitIs::InExternalSlot())
                      : List<Ref<Unit>>::New();
-    const auto inAttacks = abroad.Where(UnitIs::InCooperativeAttack());
+    const auto inAttacks = stationed.Where(UnitIs::InCooperativeAttack());
     fill(*UnitsAtExternalBuildings, UnitsAtExternalBuildingsCount, inBuildings, AllyUnitInExternalBuilding);
     fill(*UnitsInCooperativeAttacks, UnitsInCooperativeAttacksCount, inAttacks, ThisUserInCooperativeAttack);
-    shown.AddRange(inBuildings);
-    shown.AddRange(inAttacks);
 
-    auto mines = List<Ref<Location>>::New();
-    auto unknown = List<int64_t>::New();
-    for (const auto& unit : garrisons.Where(UnitIs::InLocation())) {
-        if (atMines.Contains(unit)) continue;  // details are known only to the player who holds the mine
-        const auto location = user.Locations()[unit->TargetLocationId()];
-        if (!location) unknown.Add(unit->TargetLocationId());
-        if (location && location->IsMine()) mines.Add(location);
-    }
-    static constexpr TimeSpan RefreshInterval{5 * TimeSpan::TicksPerSecond};
-    const Ref held(this);
-    LocationsHelper::LoadIfNeeded(unknown, RefreshInterval, [held] { held->MarkAsDirty(); });
-    UnitsAtMines->Set(user, mines);
-    UnitsAtMinesCount.Set(mines.Count());
+    // The server sends the details of a mine only to the player who holds it.
+    ShowMines(user, garrisons.Where([&](const Ref<Unit>& unit) {
+        return UnitIs::InLocation()(unit) && !helpersInMines.Contains(unit);
+    }));
 
-    IsEmpty.Set(shown.Count() == 0);
-    TroopsCommonInformation->Set(user, shown);
+    auto allUnits = garrisons.Clone();
+    allUnits.AddRange(inBuildings);
+    allUnits.AddRange(inAttacks);
+    IsEmpty.Set(allUnits.Count() == 0);
+    TroopsCommonInformation->Set(user, allUnits);
 }
 
+/// Lists the mines among the locations where these units are stationed. Requests locations that aren't loaded yet, and
+/// refreshes the tab after the answer.
+void UnitsAtFrontContext::ShowMines(const UserReadGuard& user, const List<Ref<Unit>>& units) {
+    static constexpr TimeSpan RequestInterval{5 * TimeSpan::TicksPerSecond};
+    auto mines = List<Ref<Location>>::New();
+    auto unknownIds = List<int64_t>::New();
+    for (const auto& unit : units) {
+        const auto location = user.Locations()[unit->TargetLocationId()];
+        if (!location) unknownIds.Add(unit->TargetLocationId());
+        if (location && location->IsMine()) mines.Add(location);
+    }
+    const Ref held(this);
+    LocationsHelper::LoadIfNeeded(unknownIds, RequestInterval, [held] { held->MarkAsDirty(); });
+    UnitsAtMines->Set(user, mines);
+    UnitsAtMinesCount.Set(mines.Count());
+}
+
+/// Requests the data of the locations that the radar has found, and of the towers that the alliance holds.
 void UnitsAtFrontContext::LoadLocations(const UserReadGuard& user) {
     const Ref held(this);
     LocationsHelper::LoadNotes(held, IsLoading);
-    const auto towers = user.Alliance().Towers().OccupiedTowerIds();
-    if (towers)
-        LocationsHelper::LoadIfNeeded(towers, TimeSpan(30 * TimeSpan::TicksPerSecond), [held] { held->MarkAsDirty(); });
+    static constexpr TimeSpan RequestInterval{30 * TimeSpan::TicksPerSecond};
+    const auto towerIds = user.Alliance().Towers().OccupiedTowerIds();
+    if (towerIds) LocationsHelper::LoadIfNeeded(towerIds, RequestInterval, [held] { held->MarkAsDirty(); });
 }
 
 }

@@ -40,7 +40,10 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
+    void ShowMines(const UserReadGuard& user, const List<Ref<Unit>>& units);
     void LoadLocations(const UserReadGuard& user);
+
+    /// The number of units at the last refresh. When it changes, there may be locations that aren't loaded yet.
     int64_t _lastCount = -1;
 };
 

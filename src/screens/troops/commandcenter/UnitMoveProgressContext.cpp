@@ -49,15 +49,15 @@ void UnitMoveProgressContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Shows how long the march still takes.
+/// Shows the remaining time of the march, or why the march is waiting, and the buttons that the player can use now.
 void UnitMoveProgressContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto unit = _unitRef.Get(user);
-    const auto left = unit ? unit->LeftTime().value_or(TimeSpan()) : TimeSpan();
-    if (ForegroundVisibility && left > TimeSpan())
-        DurationText.Set(FormatHelper::GetDateTimeString(left, DateFormatModes::Full, {.Colons = true}));
+    const auto remainingTime = unit ? unit->LeftTime().value_or(TimeSpan()) : TimeSpan();
+    if (ForegroundVisibility && remainingTime > TimeSpan())
+        DurationText.Set(FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Full, {.Colons = true}));
     else
         DurationText.SetLocalizedValue(unit ? UnitHelper::GetMovingUnitPendingStateTitle(*unit) : String(""));
-    ShowWays(user, unit);
+    ShowButtons(user, unit);
 }
 
 namespace {
@@ -65,25 +65,28 @@ namespace {
 /// How the player can call back troops or a caravan.
 enum class WayBack { None, Free, WithItem };
 
-bool IsSafe(const Unit& unit) {
-    const auto way = unit.StateMovingForward ? unit.StateMovingForward : unit.StateMovingBack;
-    return way && !way->Canceling && way->ArrivalTime - AppModel::ServerTime().UtcNow() > SafeTime;
+/// Returns true if a command about this march would reach the server before the march arrives.
+bool CanStillChange(const Unit& unit) {
+    const auto movement = unit.StateMovingForward ? unit.StateMovingForward : unit.StateMovingBack;
+    return movement && !movement->Canceling && movement->ArrivalTime - AppModel::ServerTime().UtcNow() > SafeTime;
 }
 
-/// Returns whether the player can call a march back, and whether this is free or takes an item.
+/// Returns whether the player can call a march back, and whether this is free or takes an item. `unit` can be null.
 WayBack GetWayBack(const UserReadGuard& user, const Ref<Unit>& unit) {
-    if (!unit || !IsSafe(*unit) || unit->OwnerUserId != user.Id() || !unit->StateMovingForward ||
-        !user.Units().IsCancelable(*unit))
-        return WayBack::None;
+    if (!unit || !CanStillChange(*unit)) return WayBack::None;
+    const bool isOwnOnTheWayThere = unit->OwnerUserId == user.Id() && unit->StateMovingForward;
+    if (!isOwnOnTheWayThere || !user.Units().IsCancelable(*unit)) return WayBack::None;
+
     const auto& features = *Features();
-    const bool isCaravanForItem =
+    const bool isCaravanForItemOnly =
         unit->TradingPayload && features.CancelUnitEnabled && features.Unit->TradingCancelationForItemOnly;
-    const bool isFarAway =
+    // Once the player has access to the future city, only marches to raid locations can return for free.
+    const bool isForItemOnly =
         user.FutureCity().FutureCityAvailable() && unit->TargetTypeId != MapObjectTypeId::RaidLocation;
-    const auto& way = *unit->StateMovingForward;
-    const auto toArrival = way.ArrivalTime - AppModel::ServerTime().UtcNow();
-    if (!isCaravanForItem && !isFarAway && way.OriginalTravelTime - toArrival < features.Unit->CancelationPeriod)
-        return WayBack::Free;
+    const auto& movement = *unit->StateMovingForward;
+    const auto remainingTime = movement.ArrivalTime - AppModel::ServerTime().UtcNow();
+    const auto elapsedTime = movement.OriginalTravelTime - remainingTime;
+    if (!isCaravanForItemOnly && !isForItemOnly && elapsedTime < features.Unit->CancelationPeriod) return WayBack::Free;
     return features.CancelUnitEnabled ? WayBack::WithItem : WayBack::None;
 }
 
@@ -94,22 +97,24 @@ WayBack GetWayBack(const UserRef<Unit>& march) {
 
 }
 
-void UnitMoveProgressContext::ShowWays(const UserReadGuard& user, const Ref<Unit>& unit) {
-    ShieldVisibility.Set(unit && IsSafe(*unit) && ShieldHelper::CanUseFullShield(user, *unit));
+void UnitMoveProgressContext::ShowButtons(const UserReadGuard& user, const Ref<Unit>& unit) {
+    ShieldVisibility.Set(unit && CanStillChange(*unit) && ShieldHelper::CanUseFullShield(user, *unit));
     const auto wayBack = GetWayBack(user, unit);
     CancelVisibility.Set(wayBack == WayBack::Free);
     BackVisibility.Set(wayBack == WayBack::WithItem);
 }
 
-/// Calls a march back, after a question.
+/// Asks the player, and then calls the march back for free. If the free period has ended while the question was open,
+/// offers the items that call the march back.
 void UnitMoveProgressContext::OnCancelClick() {
     const auto unit = _unitRef.Get(AppModel::ReadUserOrUseCurrent());
     if (!unit) return;
     const auto callBack = [self = Ref(this), unitRef = _unitRef, cmd = New<UnitCancelCmd>(_unitRef)] {
-        // While the question was open, the free period may have ended, or the march may have disappeared.
-        const auto wayBack = GetWayBack(unitRef);
-        if (wayBack == WayBack::WithItem) return OfferItems(self, unitRef);
-        wayBack == WayBack::Free ? void(self->Do(cmd)) : ShowMessage("errorCodes-tooLateToCancel");
+        switch (GetWayBack(unitRef)) {
+            case WayBack::Free: self->Do(cmd); break;
+            case WayBack::WithItem: OfferItems(self, unitRef); break;
+            case WayBack::None: ShowMessage("errorCodes-tooLateToCancel"); break;
+        }
     };
     vantrel::Ask(Localized(unit->TradingPayload ? "controls-actionPanel-tracking-cancelTradingUnit"
                                                 : "controls-actionPanel-tracking-cancelAlert-confirmation"),
@@ -118,11 +123,11 @@ void UnitMoveProgressContext::OnCancelClick() {
 
 void UnitMoveProgressContext::OnBackClick() { OfferItems(Ref(this), _unitRef); }
 
-/// Offers the items that call a march back.
+/// Offers the items that call a march back. The offer closes when the march is too close to its target.
 void UnitMoveProgressContext::OfferItems(const Ref<UnitMoveProgressContext>& self, const UserRef<Unit>& unitRef) {
     bool isTrade;
     std::optional<DateTime> deadline;
-    {
+    {  // release the player's state before the popup opens
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto unit = unitRef.Get(user);
         if (!unit || !unit->StateMovingForward) return;
@@ -135,6 +140,7 @@ void UnitMoveProgressContext::OfferItems(const Ref<UnitMoveProgressContext>& sel
         [](const auto& item) { return item.CancelUnitData != nullptr; }, deadline);
     if (!state) return;
     state->Use = [self, unitRef](const auto& item) {
+        // The march may have come too close to its target while the popup was open.
         if (GetWayBack(unitRef) == WayBack::None) return ShowMessage("errorCodes-tooLateToCancel");
         self->Do(New<UnitCancelCmd>(unitRef, item->Id));
     };

@@ -31,7 +31,7 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
-    void ShowWays(const UserReadGuard& user, const Ref<Unit>& unit);
+    void ShowButtons(const UserReadGuard& user, const Ref<Unit>& unit);
     /// Offers items for calling the march back. `self` is the context that executes the command.
     static void OfferItems(const Ref<UnitMoveProgressContext>& self, const UserRef<Unit>& unitRef);
 

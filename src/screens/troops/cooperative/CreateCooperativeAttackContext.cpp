@@ -44,15 +44,17 @@ VANTREL_TYPE(CreateCooperativeAttackContext, TroopsSendingContext, nullptr,
     FIELD(AttackDescription), FIELD(AttackDescriptionLimit), FIELD(AttackBonus), FIELD(AttackConsumption),
     FIELD(SingleConsumption), FIELD(TroopsCollectingDuration))
 
+/// Returns the active effect that makes all of the player's joint attacks stronger, or null.
 static Ref<EffectItem> FindBonusEffect(const UserReadGuard& user) {
     return user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
 }
 
 std::optional<TimeSpan> CooperativeAttackBonusContext::EffectTimeLeft(const UserReadGuard& user) const {
+    // An item for this attack replaces the effect for all attacks.
     const auto effect = SimpleItemId > 0 ? nullptr : FindBonusEffect(user);
     if (!effect) return {};
-    const auto left = effect->ActiveState->Until - user.Normalization().Time();
-    return left > TimeSpan() ? std::optional(left) : std::nullopt;
+    const auto remainingTime = effect->ActiveState->Until - user.Normalization().Time();
+    return remainingTime > TimeSpan() ? std::optional(remainingTime) : std::nullopt;
 }
 
 void CooperativeAttackBonusContext::SetItemsIdAndRefresh(int32_t itemId) {
@@ -66,14 +68,17 @@ void CooperativeAttackBonusContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows the bonus that strengthens the new joint attack.
+/// Shows the bonus for the new joint attack. An item that the player has selected for this attack replaces the active
+/// effect for all attacks.
 void CooperativeAttackBonusContext::Refresh(const UserReadGuard& user) {
-    const auto effect = FindBonusEffect(user);
-    const auto bonus = CooperativeAttacksHelper::GetOffenseBonusValue(
-        SimpleItemId > 0 ? std::optional(BlackMarketItemId{SimpleItemId})
-        : effect         ? std::optional(effect->ActiveState->BlackMarketItemTypeId)
-                         : std::nullopt);
-    _bonuses = CooperativeAttacksHelper::FindBonuses(user, true, SimpleItemId);
+    std::optional<BlackMarketItemId> itemId;
+    if (SimpleItemId > 0)
+        itemId = BlackMarketItemId{SimpleItemId};
+    else if (const auto effect = FindBonusEffect(user))
+        itemId = effect->ActiveState->BlackMarketItemTypeId;
+    const auto bonus = CooperativeAttacksHelper::GetOffenseBonusValue(itemId);
+    constexpr bool WithEffects = true;
+    _bonuses = CooperativeAttacksHelper::FindBonuses(user, WithEffects, SimpleItemId);
     HasOtherBonuses.Set(_bonuses.Count() > 0);
     HasActiveEffect.Set(bonus.has_value());
     BonusPower.Set(ToWhole<int32_t>(bonus.value_or(0)));
@@ -81,24 +86,32 @@ void CooperativeAttackBonusContext::Refresh(const UserReadGuard& user) {
 }
 
 void CooperativeAttackBonusContext::RefreshOnNormalized(const UserReadGuard& user) {
-    const auto left = EffectTimeLeft(user);
-    EffectDuartion.Set(left ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Full, {.IgnoreWeeks = true})
-                            : String(""));
+    const auto remainingTime = EffectTimeLeft(user);
+    EffectDuartion.Set(remainingTime ? FormatHelper::GetDateTimeString(*remainingTime, DateFormatModes::Full,
+                                                                       {.IgnoreWeeks = true})
+                                     : String(""));
 }
 
-/// Offers the items that strengthen the new joint attack.
+/// Offers the items that make the new joint attack stronger. Asks the player before an item for this attack replaces
+/// the active effect for all attacks.
 void CooperativeAttackBonusContext::OnGetBonusClick() {
-    // An item for this attack replaces the effect that strengthens all joint attacks.
-    const auto confirm = [self = Ref(this)](const Ref<const BlackMarketItem>& item, const Action<>& goOn) {
-        const bool isChosen = item->EffectData || self->SimpleItemId > 0;
-        const auto active =
-            isChosen ? nullptr : CooperativeAttacksHelper::FindActiveBoost(AppModel::ReadUserOrUseCurrent());
-        active ? CooperativeAttacksHelper::ConfirmReplacement(active, item, 1, goOn) : goOn();
+    const auto confirm = [self = Ref(this)](const Ref<const BlackMarketItem>& item, const Action<>& useItem) {
+        // An item with an effect asks by itself. If an item for this attack is already selected, the player has agreed.
+        const bool needsNoQuestion = item->EffectData || self->SimpleItemId > 0;
+        const auto replacedItem =
+            needsNoQuestion ? nullptr : CooperativeAttacksHelper::FindActiveBoost(AppModel::ReadUserOrUseCurrent());
+        constexpr int32_t OneAttack = 1;
+        if (replacedItem)
+            CooperativeAttacksHelper::ConfirmReplacement(replacedItem, item, OneAttack, useItem);
+        else
+            useItem();
     };
     CooperativeAttacksHelper::OpenMiniBank(_bonuses, confirm,
                                            [self = Ref(this)](const auto& item) { self->Use(item); });
 }
 
+/// Activates an item for all attacks, or selects an item for the new attack. The selected item is used when the player
+/// starts the attack.
 void CooperativeAttackBonusContext::Use(const Ref<const BlackMarketItem>& item) {
     if (item->EffectData)
         return CooperativeAttacksHelper::ActivateContinuousItem(item,
@@ -106,29 +119,32 @@ void CooperativeAttackBonusContext::Use(const Ref<const BlackMarketItem>& item) 
     SetItemsIdAndRefresh(static_cast<int32_t>(item->Id));
 }
 
-/// Fills the list of times that the allies may get to join the attack.
+/// Lets the player choose how much time the allies have for joining the attack. The shortest time is selected first.
 void CreateCooperativeAttackContext::Initialize(const UserReadGuard& user) {
     TroopsSendingContext::Initialize(user);
     const auto& data = *StaticData::Current()->CooperativeAttackData;
     AttackDescriptionLimit.Set(data.MaxAttackCommentLength);
-    TroopsCollectingDuration->Set(data.AttackSchedulingIntervals.Select([](int32_t minutes) {
+    const auto durations = data.AttackSchedulingIntervals.Select([](int32_t minutes) {
         return FormatHelper::GetDateTimeString(TimeSpan::FromMinutes(minutes), DateFormatModes::Full);
-    }), 0);
+    });
+    constexpr int32_t SelectedIndex = 0;
+    TroopsCollectingDuration->Set(durations, SelectedIndex);
 }
 
-/// Closes the screen with a message if the player may no longer start this joint attack.
+/// Checks whether the player may still start this joint attack. The player may have lost the alliance or the
+/// permission, or the alliance may have conquered the target. Then closes the screen with a message and returns true.
 bool CreateCooperativeAttackContext::CloseIfForbidden(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
-    const auto note = AppModel::LocationNotes()[-Settings().TargetId.value_or(0)];
-    const char* refusal = nullptr;
+    const auto target = AppModel::LocationNotes().GetByTargetId(Settings().TargetId.value_or(0));
+    const char* reason = nullptr;
     if (!alliance.HasAlliance())
-        refusal = "forms-createJointAttack-alert-userWasExcludedFromClan";
+        reason = "forms-createJointAttack-alert-userWasExcludedFromClan";
     else if (!alliance.Permissions().HasPermission(AlliancePermissionType::CooperativeAttackInitiation))
-        refusal = "forms-createJointAttack-alert-NoPermissionsForOperation";
-    else if (note && note->IsTower() && note->OccupantAllianceId == alliance.UserAllianceId())
-        refusal = "forms-createJointAttack-alert-CannotAttackOwnTower";
-    if (!refusal) return false;
-    ShowMessage(refusal);
+        reason = "forms-createJointAttack-alert-NoPermissionsForOperation";
+    else if (target && target->IsTower() && target->OccupantAllianceId == alliance.UserAllianceId())
+        reason = "forms-createJointAttack-alert-CannotAttackOwnTower";
+    if (!reason) return false;
+    ShowMessage(reason);
     Close();
     return true;
 }
@@ -140,13 +156,14 @@ void CreateCooperativeAttackContext::Refresh(const UserReadGuard& user) {
     ButtonText.SetLocalizedValue("forms-createJointAttack-create");
 }
 
-/// Shows the upkeep of the chosen troops beside the two limits that hold for them.
+/// Shows the upkeep of the selected troops together with two limits: for the troops of all members, and for the
+/// player's own troops. Shows nothing for a limit that doesn't exist.
 void CreateCooperativeAttackContext::RefreshParameters(const UserReadGuard& user, const Ref<TroopsPayload>& payload,
                                                        const Ref<Troops>& bunkerTroops, double consumption) {
     TroopsSendingContext::RefreshParameters(user, payload, bunkerTroops, consumption);
     const auto limits = user.Technologies().GetArmySizeLimit();
-    const auto show = [used = std::ceil(consumption)](StringProperty& text, const Limit& limit) {
-        text.Set(limit ? TroopsBattlePrametersContext::UpkeepWithin(used, limit) : String(""));
+    const auto show = [upkeep = std::ceil(consumption)](StringProperty& text, const Limit& limit) {
+        text.Set(limit ? TroopsBattlePrametersContext::UpkeepWithin(upkeep, limit) : String(""));
     };
     show(AttackConsumption, limits.CooperativeAttackLimit);
     show(SingleConsumption, limits.SinglePvpLimit);
@@ -156,7 +173,8 @@ int32_t CreateCooperativeAttackContext::CollectingMinutes() const {
     return StaticData::Current()->CooperativeAttackData->AttackSchedulingIntervals[TroopsCollectingDuration->Index()];
 }
 
-/// Starts the joint attack. Warns first if the bonus would end before the troops arrive.
+/// Starts the joint attack with the selected troops. If the bonus for all attacks will end before the troops arrive,
+/// the player has to confirm this first.
 void CreateCooperativeAttackContext::OnClickSendTroops() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (CloseIfForbidden(user)) return;
@@ -168,12 +186,15 @@ void CreateCooperativeAttackContext::OnClickSendTroops() {
             self->Execute(attack, {self.Get(), &CreateCooperativeAttackContext::OnSuccessfulAttackCreation});
         });
     };
-    const auto bonus = AttackBonus->EffectTimeLeft(user);
-    const auto travel = BattlesParameters->TroopsTravelTime();
-    if (!bonus || !travel || *bonus >= *travel + TimeSpan::FromMinutes(CollectingMinutes())) return create();
+    const auto bonusTime = AttackBonus->EffectTimeLeft(user);
+    const auto travelTime = BattlesParameters->TroopsTravelTime();
+    const bool endsBonusTooEarly =
+        bonusTime && travelTime && *bonusTime < *travelTime + TimeSpan::FromMinutes(CollectingMinutes());
+    if (!endsBonusTooEarly) return create();
     AppViewModel::Dialogs()->OpenMessageBox(Localized("forms-createJointAttack-bonusEarlyExpire"), create);
 }
 
+/// Returns the player's selection as a request for the server.
 Ref<ScheduleCooperativeAttackInput> CreateCooperativeAttackContext::DescribeAttack() const {
     const TroopsDispatch army(*CurrentState);
     const auto input = New<ScheduleCooperativeAttackInput>();
@@ -187,15 +208,16 @@ Ref<ScheduleCooperativeAttackInput> CreateCooperativeAttackContext::DescribeAtta
     return input;
 }
 
-/// Opens the details of the joint attack that was just created.
+/// Replaces this screen by the details of the new joint attack.
 void CreateCooperativeAttackContext::OnSuccessfulAttackCreation() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    const auto waiting = user.Alliance().CooperativeAttack().GetUserCooperativeAttacks().Where(
+    const auto waitingAttacks = user.Alliance().CooperativeAttack().GetUserCooperativeAttacks().Where(
         [&](const auto& attack) { return attack->DepartureTime > user.Normalization().Time(); });
-    if (waiting.Count() == 0) return;
+    if (waitingAttacks.Count() == 0) return;
+    const auto newAttack = waitingAttacks.Last();
     Close();
     AppViewModel::Forms()->Open(FormType::JointAttackDetailsForm,
-                                New<JointAttackDetailsState>(UserRef(user, waiting.Last())));
+                                New<JointAttackDetailsState>(UserRef(user, newAttack)));
 }
 
 }

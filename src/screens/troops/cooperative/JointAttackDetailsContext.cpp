@@ -91,6 +91,7 @@ void JointAttackSlotItemContext::Set(const UserReadGuard&, const Ref<JointAttack
     MarkAsDirty();
 }
 
+/// Finds the troops by the attack, the base where they wait, and their owner.
 Ref<Unit> JointAttackSlotItemContext::FindArrivedUnit(const UserReadGuard& user) const {
     return user.Units().Get().FirstOrDefault(UnitIs::InCooperativeAttack(_data->AttackId) &&
                                              UnitIs::WithTarget(_data->AttackInitiatorId) && UnitIs::InTargetSector &&
@@ -102,48 +103,60 @@ bool JointAttackSlotItemContext::AreTroopsOnTheWay(const UserReadGuard& user) co
     return troops && troops->ArrivalTime && *troops->ArrivalTime > user.Normalization().Time();
 }
 
-/// Shows one slot of a joint attack: locked, for sale, empty, or occupied by a player's troops.
+/// Returns whether the slot is open, and whether it is occupied or for sale.
+JointAttackSlotItemContext::SlotStates JointAttackSlotItemContext::GetState() const {
+    const auto& slot = *_data->Slot;
+    if (slot.OpenerId) return slot.UserId.value_or(0) > 0 ? SlotStates::Occupied : SlotStates::Empty;
+    return _data->Buyable && SlotPrice(_data->Index) ? SlotStates::Buyable : SlotStates::Locked;
+}
+
+/// Returns the key of a text that asks the player to join the attack or to open the slot. Returns "" if the slot is
+/// occupied, or if it is empty but the player already takes part in the attack.
+String JointAttackSlotItemContext::GetActionText(const UserReadGuard& user) const {
+    const bool takesPart = _data->AttackInitiatorId == user.Id() ||
+                           Helper::CheckIfUserInAttack(user, _data->AttackInitiatorId, _data->AttackId);
+    if (!_data->Slot->OpenerId)
+        return takesPart ? "forms-jointAttackDetails-listItem-lockedSlotParticipantCallToAction"
+                         : "forms-jointAttackDetails-listItem-lockedSlotCallToAction";
+    return GetState() == SlotStates::Empty && !takesPart ? "forms-jointAttackDetails-listItem-emptySlotCallToAction"
+                                                         : "";
+}
+
+/// Shows one slot of a joint attack: its state, its price, and the troops in it.
 void JointAttackSlotItemContext::Refresh(const UserReadGuard& user) {
     const auto& slot = *_data->Slot;
-    const bool takesPart = Helper::CheckIfUserInAttack(user, _data->AttackInitiatorId, _data->AttackId);
+    const auto state = GetState();
+    const bool hasTroopsInAttack = Helper::CheckIfUserInAttack(user, _data->AttackInitiatorId, _data->AttackId);
     const bool isInitiator = _data->AttackInitiatorId == user.Id();
-    const auto price = SlotPrice(_data->Index);
-    auto state = SlotStates::Locked;
-    if (slot.OpenerId)
-        state = slot.UserId.value_or(0) > 0 ? SlotStates::Occupied : SlotStates::Empty;
-    else if (_data->Buyable && price)
-        state = SlotStates::Buyable;
-    const char* action = "";
-    if (state == SlotStates::Empty && !takesPart && !isInitiator)
-        action = "forms-jointAttackDetails-listItem-emptySlotCallToAction";
-    if (!slot.OpenerId)
-        action = takesPart || isInitiator ? "forms-jointAttackDetails-listItem-lockedSlotParticipantCallToAction"
-                                          : "forms-jointAttackDetails-listItem-lockedSlotCallToAction";
     if (state == SlotStates::Occupied) TroopsOwner->Set(*slot.UserId);
     SlotNumber.Set(_data->Index + 1);
     SlotState.Set(static_cast<int32_t>(state));
     ContainsOwnTroops.Set(slot.UserId == user.Id());
-    CanJoinAttack.Set(state == SlotStates::Empty && !takesPart);
-    ActionText.SetLocalizedValue(action);
-    SlotUnlockPrice.Set(!price || user.BlackMarket().HasItems(AllSlotsOpener) ? String("")
-                                                                              : Format("{0}", price->GoldMoney));
+    CanJoinAttack.Set(state == SlotStates::Empty && !hasTroopsInAttack);
+    ActionText.SetLocalizedValue(GetActionText(user));
+    const auto price = SlotPrice(_data->Index);
+    const bool isForGold = price && !user.BlackMarket().HasItems(AllSlotsOpener);
+    SlotUnlockPrice.Set(isForGold ? Format("{0}", price->GoldMoney) : String(""));
 
     const auto& troops = slot.TroopsInfo;
     TotalOffense.Set(troops ? PowerText(troops->AttackPower, _data->OffenceBonus) : String(""));
     TotalDefense.Set(troops ? PowerText(troops->DefensePower) : String(""));
     const auto& generals = StaticData::Current()->GeneralsData;
-    Element.Set(troops && troops->Element && generals
-                    ? generals->Elements().IndexOf(static_cast<int32_t>(*troops->Element))
-                    : -1);
+    constexpr int32_t NoElement = -1;
+    const bool hasElement = troops && troops->Element && generals;
+    Element.Set(hasElement ? generals->Elements().IndexOf(static_cast<int32_t>(*troops->Element)) : NoElement);
     const bool hasArrived = troops && troops->ArrivalTime && !AreTroopsOnTheWay(user);
-    const bool isHisOwn = ContainsOwnTroops || (state == SlotStates::Occupied && isInitiator);
-    CanSeeTroopsInfo.Set(isHisOwn && (hasArrived || FindArrivedUnit(user)));
-    // The player who started the attack can't remove their own troops. They can only cancel the attack.
-    CanRemoveTroops.Set(isHisOwn && ContainsOwnTroops != isInitiator);
+    // The player who has started the attack manages the troops of all members.
+    const bool isResponsible = ContainsOwnTroops || (state == SlotStates::Occupied && isInitiator);
+    CanSeeTroopsInfo.Set(isResponsible && (hasArrived || FindArrivedUnit(user)));
+    // The player who has started the attack can't remove their own troops. They can only cancel the attack.
+    CanRemoveTroops.Set(isResponsible && ContainsOwnTroops != isInitiator);
     _isOnTheWay = AreTroopsOnTheWay(user);
     RefreshOnNormalized(user);
 }
 
+/// Counts down the time until the troops arrive. Refreshes the slot when they arrive, because the player can then see
+/// them.
 void JointAttackSlotItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const bool isOnTheWay = AreTroopsOnTheWay(user);
     TroopsArrivalTime.Set(isOnTheWay ? TimeText(*_data->Slot->TroopsInfo->ArrivalTime - user.Normalization().Time())
@@ -151,6 +164,7 @@ void JointAttackSlotItemContext::RefreshOnNormalized(const UserReadGuard& user) 
     if (_isOnTheWay && !isOnTheWay) MarkAsDirty();
 }
 
+/// Opens the slot for its price. A player who has an item that opens all slots can choose between the two.
 void JointAttackSlotItemContext::UnlockSlot() {
     if (AppModel::ReadUserOrUseCurrent().BlackMarket().HasItems(AllSlotsOpener))
         return AppViewModel::Popups()->Open(PopupType::CooperativeAttackSlotOpenPopup, _data);
@@ -158,6 +172,8 @@ void JointAttackSlotItemContext::UnlockSlot() {
                                 SlotPrice(_data->Index));
 }
 
+/// Opens the screen where the player selects troops for this slot. The troops go to the base of the player who has
+/// started the attack.
 void JointAttackSlotItemContext::JoinAttack() {
     if (!AppModel::ReadUserOrUseCurrent().MapPos()) return ShowMessage("controls-messageBox-youCantGoToMapNow");
     const auto settings = TroopsFilterSettings::CooperativeAttack(
@@ -216,6 +232,7 @@ void JointAttackDetailsFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
+/// Returns true if the player's technology level allows to send a joint attack before its planned time.
 static bool MaySendNow(const UserReadGuard& user) {
     const auto& data = *StaticData::Current()->CooperativeAttackData;
     const auto technology = user.Technologies().Get().FirstOrDefault(
@@ -223,14 +240,15 @@ static bool MaySendNow(const UserReadGuard& user) {
     return (technology ? technology->Level() : 0) >= data.InstantSendAttackTechnologyLevel;
 }
 
-/// Shows a joint attack that gathers its troops: target, bonus, total power and slots. Closes the screen if it has
-/// left.
+/// Shows a joint attack that waits for its troops. Closes the screen if the attack has left or was cancelled, or if the
+/// player may no longer see the alliance's attacks.
 void JointAttackDetailsFormContext::Refresh(const UserReadGuard& user) {
     // While the player's own command is running, the attack may be missing for a moment.
     if (IsBusy) return;
     TitleText.SetLocalizedValue("forms-jointAttackDetails-title");
     const auto rank = user.Alliance().UserRankId();
-    if (!user.Alliance().HasAlliance() || !rank || *rank >= AllianceMemberRankId::Trainee) return Close();
+    const bool isFullMember = user.Alliance().HasAlliance() && rank && *rank < AllianceMemberRankId::Trainee;
+    if (!isFullMember) return Close();
     const auto attack = GetAttack(user);
     if (attack) {
         _attackId = attack->Id;
@@ -242,81 +260,109 @@ void JointAttackDetailsFormContext::Refresh(const UserReadGuard& user) {
         AppViewModel::Popups()->Close(PopupType::PurchaseConfirmationPopup);
         return AppViewModel::Forms()->OpenPrevious();
     }
-    const auto note = AppModel::LocationNotes()[-attack->TargetSectorId];
-    const auto troops = Helper::GetCooperativeAttackData(attack->Slots);
-    const double bonus = Helper::GetOffenseBonusValue(attack->Buff).value_or(0);
-    const bool isBuffValid = !attack->BuffUntil || *attack->BuffUntil > user.Normalization().Time();
-    TargetNote->Set(user, note);
-    const auto holder = note ? note->OccupantAllianceId : std::nullopt;
-    AllianceEmblemVisibility.Set(holder && Helper::SetAllianceEmblem(*note, *AllianceEmblem));
-    if (holder && !AllianceEmblemVisibility)
-        MissingNotes::AwaitAlliance(*holder, [self = Weak(this)] {
-            if (const auto screen = self.Lock()) screen->MarkAsDirty();
-        });
-    EnemyIsNPC.Set(note && !holder);
     IsInitiator.Set(attack->InitiatorId == user.Id());
     CanSendNow.Set(MaySendNow(user));
     CanRemoveAttack.Set(Helper::CheckIfCanRemoveAttack(user, attack->InitiatorId));
     Description.Set(attack->Comment);
-    _bonusItemId = isBuffValid && attack->Buff ? static_cast<int32_t>(*attack->Buff) : 0;
-    BonusItemText.Set(isBuffValid
-                          ? Helper::GetBonusText(attack->Buff, "forms-jointAttackDetails-offenseBonusFormat", false)
-                          : String(""));
+    TravelTime.Set(TimeText(attack->Travel));
+    ShowTarget(user, attack->TargetSectorId);
+    ShowBonus(user, *attack);
+    ShowTotals(user, *attack);
+    ShowSlots(user, *attack);
+    RefreshOnNormalized(user);
+}
+
+/// Shows the location that will be attacked, and the emblem of the alliance that holds it.
+void JointAttackDetailsFormContext::ShowTarget(const UserReadGuard& user, int64_t targetId) {
+    const auto target = AppModel::LocationNotes().GetByTargetId(targetId);
+    TargetNote->Set(user, target);
+    const auto holderId = target ? target->OccupantAllianceId : std::nullopt;
+    EnemyIsNPC.Set(target && !holderId);
+    AllianceEmblemVisibility.Set(holderId && Helper::SetAllianceEmblem(*target, *AllianceEmblem));
+    const bool isHolderUnknown = holderId && !AllianceEmblemVisibility;
+    if (isHolderUnknown)
+        MissingNotes::AwaitAlliance(*holderId, [self = Weak(this)] {
+            if (const auto screen = self.Lock()) screen->MarkAsDirty();
+        });
+}
+
+/// Shows the item that makes the attack stronger, and whether the player can select another one.
+void JointAttackDetailsFormContext::ShowBonus(const UserReadGuard& user, const Attack& attack) {
+    const bool isBonusActive = !attack.BuffUntil || *attack.BuffUntil > user.Normalization().Time();
+    _bonusItemId = isBonusActive && attack.Buff ? static_cast<int32_t>(*attack.Buff) : 0;
+    constexpr bool AcceptEmptyResult = false;
+    BonusItemText.Set(isBonusActive ? Helper::GetBonusText(
+                                          attack.Buff, "forms-jointAttackDetails-offenseBonusFormat", AcceptEmptyResult)
+                                    : String(""));
     BonusButtonText.SetLocalizedValue(_bonusItemId > 0 ? "forms-jointAttackDetails-bonusBatton-replaceBonus"
                                                       : "forms-jointAttackDetails-bonusBatton-getBonus");
-    _bonuses = Helper::FindBonuses(user, IsInitiator, _bonusItemId);
+    // Only the player who has started the attack can use an effect for all attacks.
+    const bool withEffects = IsInitiator;
+    _bonuses = Helper::FindBonuses(user, withEffects, _bonusItemId);
     HasOtherBonuses.Set(_bonuses.Count() > 0);
-    TravelTime.Set(TimeText(attack->Travel));
-    TotalOffense.Set(PowerText(troops.Offense, bonus));
+}
+
+/// Shows the power, the upkeep and the generals of the troops in all slots, and the upkeep of the player's own troops.
+void JointAttackDetailsFormContext::ShowTotals(const UserReadGuard& user, const Attack& attack) {
+    const auto troops = Helper::GetCooperativeAttackData(attack.Slots);
+    TotalOffense.Set(PowerText(troops.Offense, Helper::GetOffenseBonusValue(attack.Buff).value_or(0)));
     TotalDefense.Set(PowerText(troops.Defense));
     TotalConsumptionCapacity.Set(
-        FormatHelper::AmountWithin(std::ceil(troops.Consumption), Limit::From(attack->MaxConsumption)));
-    const double own =
-        std::ceil(-user.Alliance().CooperativeAttack().GetOwnUnitsAttackConsumption(attack->InitiatorId, attack->Id));
-    const auto limit = user.Technologies().GetArmySizeLimit().SinglePvpLimit;
-    OwnConsumptionCapacity.Set(own > 0 ? FormatHelper::AmountWithin(own, limit) : String(""));
+        FormatHelper::AmountWithin(std::ceil(troops.Consumption), Limit::From(attack.MaxConsumption)));
+    const double ownUpkeep =
+        std::ceil(-user.Alliance().CooperativeAttack().GetOwnUnitsAttackConsumption(attack.InitiatorId, attack.Id));
+    const auto ownLimit = user.Technologies().GetArmySizeLimit().SinglePvpLimit;
+    OwnConsumptionCapacity.Set(ownUpkeep > 0 ? FormatHelper::AmountWithin(ownUpkeep, ownLimit) : String(""));
     IsGeneralsAvailable.Set(Features()->Generals->Enabled);
     Rocks.Set(troops.Rocks);
     Papers.Set(troops.Papers);
     Scissors.Set(troops.Scissors);
+}
 
+/// Lists the slots of the attack. The slots are opened in their order, so only the first closed slot is for sale.
+void JointAttackDetailsFormContext::ShowSlots(const UserReadGuard& user, const Attack& attack) {
+    const double bonus = Helper::GetOffenseBonusValue(attack.Buff).value_or(0);
     auto slots = List<Ref<JointAttackSlotState>>::New();
-    bool isOpen = true;
-    for (const auto& slot : attack->Slots) {
+    bool areAllBeforeOpen = true;
+    for (const auto& slot : attack.Slots) {
+        const bool isOpen = slot->OpenerId.has_value();
         const auto state = New<JointAttackSlotState>();
         state->Slot = slot;
         state->Index = slots.Count();
-        state->AttackId = attack->Id;
-        state->AttackInitiatorId = attack->InitiatorId;
-        state->Buyable = isOpen && !slot->OpenerId;
+        state->AttackId = attack.Id;
+        state->AttackInitiatorId = attack.InitiatorId;
+        state->Buyable = areAllBeforeOpen && !isOpen;
         state->OffenceBonus = bonus;
-        isOpen &= slot->OpenerId.has_value();
         slots.Add(state);
+        areAllBeforeOpen = areAllBeforeOpen && isOpen;
     }
     Slots->Set(user, slots);
-    RefreshOnNormalized(user);
 }
 
-/// Updates the countdown until the joint attack leaves.
+/// Counts down the time until the joint attack leaves, and the time until its bonus ends. Closes the screen when the
+/// attack leaves.
 void JointAttackDetailsFormContext::RefreshOnNormalized(const UserReadGuard& user) {
-    constexpr double NonCancelableTime = 3;  // seconds
+    // The server would receive a later command only after the attack has left.
+    constexpr double NonCancelableSeconds = 3;
     const auto attack = GetAttack(user);
     if (!attack) return MarkAsDirty();
     const auto now = user.Normalization().Time();
-    const auto left = attack->Departure - now;
-    if (left.TotalSeconds() <= NonCancelableTime) CanRemoveAttack.Set(false);
-    if (left <= TimeSpan()) return Close();
-    TimeTillAttack.Set(TimeText(left));
-    // The bonus may end before the attack leaves.
+    const auto untilDeparture = attack->Departure - now;
+    if (untilDeparture.TotalSeconds() <= NonCancelableSeconds) CanRemoveAttack.Set(false);
+    if (untilDeparture <= TimeSpan()) return Close();
+    TimeTillAttack.Set(TimeText(untilDeparture));
+
+    // Only an effect for all attacks ends after some time. An item for a single attack doesn't.
     const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
-    const bool isEffect = effect && IsInitiator && _bonusItemId > 0 &&
-                          static_cast<int32_t>(effect->ActiveState->BlackMarketItemTypeId) == _bonusItemId;
-    BonusEffectTime.Set(isEffect
+    const bool isBonusFromEffect = effect && IsInitiator && _bonusItemId > 0 &&
+                                   static_cast<int32_t>(effect->ActiveState->BlackMarketItemTypeId) == _bonusItemId;
+    BonusEffectTime.Set(isBonusFromEffect
                             ? FormatHelper::GetDateTimeString(effect->ActiveState->Until - now, DateFormatModes::Short)
                             : String(""));
 }
 
-/// Runs a command that ends the attack. The next refresh then closes the screen.
+/// Returns an action that runs a command after the player has agreed. The command ends the attack, so the next refresh
+/// closes the screen. The player gets no message about this, because they have ended the attack themselves.
 template <class TCmd>
 Action<> JointAttackDetailsFormContext::EndBy(const Ref<TCmd>& cmd) {
     return Agreed(
@@ -325,7 +371,7 @@ Action<> JointAttackDetailsFormContext::EndBy(const Ref<TCmd>& cmd) {
             ->Follow(CmdEvent::Finished, {this, &JointAttackDetailsFormContext::MarkAsDirty}));
 }
 
-/// Cancels the joint attack, after a question.
+/// Asks the player, and then cancels the joint attack.
 void JointAttackDetailsFormContext::RemoveAttack() {
     if (!CanRemoveAttack) return;
     // The attack may leave while the question is open.
@@ -335,21 +381,28 @@ void JointAttackDetailsFormContext::RemoveAttack() {
         });
 }
 
-/// Sends the joint attack before its time. This needs a technology.
+/// Informs the player that a technology has to be upgraded before the attack can leave early. The player can open the
+/// screen of the technology from the message.
+static void OfferTechnologyForSending() {
+    const auto& data = *StaticData::Current()->CooperativeAttackData;
+    const int32_t typeId = data.CooperativeAttackLimitTechnology, level = data.InstantSendAttackTechnologyLevel;
+    const auto type = StaticData::GetObjectType(typeId);
+    const auto message = Localized("forms-jointAttackDetails-techHasLowLevel-upgradeVantrelTech",
+                                   type ? LocalizedText::TextOf(type->Name) : String(""), level);
+    const auto openTechnology = [typeId] {
+        AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(typeId, false));
+    };
+    Ask(Choice(message, nullptr, Localized("forms-troopsSending-alertButton-upgradeTechnology")), nullptr,
+        openTechnology);
+}
+
+/// Asks the player, and then sends the joint attack before its planned time. Troops that haven't arrived yet stay
+/// behind, so the question mentions them. If the player's technology doesn't allow this, offers to upgrade it.
 void JointAttackDetailsFormContext::SendAttack() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto attack = GetAttack(user);
     if (!attack) return;
-    if (!MaySendNow(user)) {
-        const auto& data = *StaticData::Current()->CooperativeAttackData;
-        const int32_t typeId = data.CooperativeAttackLimitTechnology, level = data.InstantSendAttackTechnologyLevel;
-        const auto type = StaticData::GetObjectType(typeId);
-        const auto message = Localized("forms-jointAttackDetails-techHasLowLevel-upgradeVantrelTech",
-                                       type ? LocalizedText::TextOf(type->Name) : String(""), level);
-        return vantrel::Ask(
-            Choice(message, nullptr, Localized("forms-troopsSending-alertButton-upgradeTechnology")), nullptr,
-            [typeId] { AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(typeId, false)); });
-    }
+    if (!MaySendNow(user)) return OfferTechnologyForSending();
     const bool isAnyOnTheWay = attack->Slots.Any([&](const auto& slot) {
         return slot->TroopsInfo && slot->TroopsInfo->ArrivalTime &&
                *slot->TroopsInfo->ArrivalTime > user.Normalization().Time();
@@ -370,15 +423,15 @@ void CooperativeAttackSlotOpenContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
 }
 
-/// Shows the price of a slot, and the item that opens all slots.
+/// Shows the price of a slot, and the item that opens all slots. Closes the popup if the attack has disappeared, or if
+/// another member has opened the slot meanwhile.
 void CooperativeAttackSlotOpenContext::Refresh(const UserReadGuard& user) {
     const auto& slot = *CurrentState;
     if (Helper::CheckIfAttackDisappeared(user, slot.AttackInitiatorId, slot.AttackId)) return ClosePopup();
     if (Helper::CheckIfOpenedMeanwhile(user, slot.AttackInitiatorId, slot.AttackId, slot.Index)) return ClosePopup();
-    SlotOpenerItemContext->Set(
-        TrophyDataFactory::Get(user, {{AllSlotsOpener, user.BlackMarket().GetItemsCount(AllSlotsOpener)}},
-                               {.CountVisibilityThreshold = 1})
-            .FirstOrDefault());
+    const auto opener = TrophyDataFactory::Get(
+        user, {{AllSlotsOpener, user.BlackMarket().GetItemsCount(AllSlotsOpener)}}, {.CountVisibilityThreshold = 1});
+    SlotOpenerItemContext->Set(opener.FirstOrDefault());
     SlotNumber.Set(slot.Index + 1);
     UnlockPrice.Set(StaticData::Current()->CooperativeAttackData->SlotsPrices[slot.Index]);
 }

@@ -47,6 +47,8 @@ private:
     /// returns null.
     Ref<Unit> FindArrivedUnit(const UserReadGuard& user) const;
     bool AreTroopsOnTheWay(const UserReadGuard& user) const;
+    SlotStates GetState() const;
+    String GetActionText(const UserReadGuard& user) const;
 
     Ref<JointAttackSlotState> _data;
     bool _isOnTheWay = false;
@@ -94,10 +96,15 @@ private:
         String Comment;
     };
     std::optional<Attack> GetAttack(const UserReadGuard& user) const;
+    void ShowTarget(const UserReadGuard& user, int64_t targetId);
+    void ShowBonus(const UserReadGuard& user, const Attack& attack);
+    void ShowTotals(const UserReadGuard& user, const Attack& attack);
+    void ShowSlots(const UserReadGuard& user, const Attack& attack);
     template <class TCmd>
     Action<> EndBy(const Ref<TCmd>& cmd);
 
     std::optional<int64_t> _attackId, _initiatorId;
+    /// The item that makes the attack stronger, or 0.
     int32_t _bonusItemId = 0;
     List<Ref<const BlackMarketItem>> _bonuses = List<Ref<const BlackMarketItem>>::New();
 };
