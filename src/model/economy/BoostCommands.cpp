@@ -76,11 +76,13 @@ VANTREL_TYPE(SetResourceMiningBoostsAutoRenewalInput, Object, nullptr,
     FIELD(BoostAutoRenewal, "a"),
     FIELD(TypeId, "t"))
 
+/// Throws an exception with this code if there is no work in progress that could be finished earlier.
 static void RequireWork(const Ref<ConstructionObjInfo>& work, ErrorCode code, const char* message) {
     if (!work || !work->ConstructionStartTime || !work->ConstructionFinishTime)
         throw ClientLogicException(code, message);
 }
 
+/// Creates the command. The player pays with these items, or with gold if `items` has no type.
 BuyBoostCmd::BuyBoostCmd(BoostItems items)
     : UserEditCmd("BuyBoost",
                   [&] {
@@ -94,7 +96,8 @@ BuyBoostCmd::BuyBoostCmd(BoostItems items)
     EventCategory = vantrel::EventCategory::Shop;
 }
 
-/// Checks that the item fits the object. Some items only work for troops, or only in one of the two layers of the base.
+/// Checks that the item fits the object whose work is finished earlier. Some items only work for troops. Others only
+/// work in the city of the future, or only in the rest of the base.
 void BuyBoostCmd::ValidateItem(const BlackMarketItem& item) const {
     if (item.BoostData->ApplicableForTroops)
         throw ClientLogicException(ErrorCode::Boost_AttemptToUseSpecialBoostForTroops,
@@ -114,8 +117,8 @@ String BuyBoostCmd::Subject() const {
                   Request()->Value->ResourceBoostPercentage);
 }
 
-/// Checks that the player can pay for the boost, with items or with gold. A boost finishes work earlier, for example a
-/// construction.
+/// Completes the request, and checks that the player can pay for the boost, with items or with gold. A boost finishes
+/// work earlier, for example a construction. Boosts without an instant price are checked by their own commands.
 void BuyBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyBoostInput>& input) {
     const auto target = Target();
     input->TypeId = target.TypeId;
@@ -132,9 +135,10 @@ void BuyBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyBoostInput>& 
     }
 }
 
-/// Shortens the work and takes the payment before the server has answered. Each function inside OnUndo() makes a change
-/// now and returns the step that undoes it.
+/// Shortens the work and takes the payment before the server has answered. OnUndo() stores the steps that undo this if
+/// the server refuses. The last stored step runs first.
 void BuyBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyBoostInput>&) {
+    // The finished work can change the speed of the training, so remember when the training ends.
     OnUndo(ConstructionSteps::KeepTraining(user));
     const auto updateSpeeds = [](UserEditGuard& user) {
         user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
@@ -169,7 +173,8 @@ std::optional<TimeSpan> BuyBoostCmd::GetShift(const UserReadGuard& user, DateTim
     return shift && finish - *shift > user.Normalization().Time() ? shift : std::nullopt;
 }
 
-/// Replaces the device's notification about the end of the work. Cancels it if the work is finished now.
+/// Moves the device's notification about the end of the work from the old to the new time. Cancels the notification if
+/// `newFinish` is null, because the work is finished now. Does nothing if there is no notification for this work.
 void BuyBoostCmd::MoveReminder(DateTime oldFinish, std::optional<DateTime> newFinish) {
     const auto manager = AppModelOf<ILocalNotificationManager>::Impl();
     const auto reminder = GetLocalNotification(newFinish.value_or(oldFinish));
@@ -182,8 +187,9 @@ void BuyBoostCmd::MoveReminder(DateTime oldFinish, std::optional<DateTime> newFi
 }
 
 /// Finishes the work now, or earlier by the time that the items save. The start of the work moves together with its
-/// end, so that the progress bar stays correct.
-void BuyBoostCmd::Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& work, bool isInstant) {
+/// end, so that the progress bar stays correct. The player gets no notification about work that is finished now. If
+/// `notification` is `Suppress`, the player gets none later either.
+void BuyBoostCmd::Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& work, EndNotification notification) {
     const DateTime oldFinish = *work->ConstructionFinishTime;
     OnUndo(Keep(*work));
     const auto savedTime = GetShift(user, oldFinish);
@@ -193,8 +199,8 @@ void BuyBoostCmd::Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& w
     } else {
         work->ConstructionFinishTime = user.Normalization().Time();
     }
-    // The player gets no notification about work that is finished by the purchase.
-    if (isInstant || !savedTime) work->InstantFinish = true;
+    // This flag suppresses the notification in the game. MoveReminder() changes the one of the device.
+    if (!savedTime || notification == EndNotification::Suppress) work->InstantFinish = true;
     MoveReminder(oldFinish, savedTime ? work->ConstructionFinishTime : std::nullopt);
 }
 
@@ -221,7 +227,8 @@ SceneLayer BuySceneObjectBoostCmd::GetObjectSceneLayer() const {
 }
 
 void BuySceneObjectBoostCmd::Boost(UserEditGuard& user) {
-    Shorten(user, _object->ConstructionInfo, _object->IsInventoryItem());
+    Shorten(user, _object->ConstructionInfo,
+            _object->IsInventoryItem() ? EndNotification::Suppress : EndNotification::Keep);
 }
 
 void BuySceneObjectBoostCmd::OnBoosted(UserEditGuard& user) { user.Alliance().Help().SceneObjectBoosted(*_object); }
@@ -262,7 +269,9 @@ void BuySkillBoostCmd::FillInput(const UserReadGuard&, BuyBoostInput& input) {
                 "Skill instant is not in progress");
 }
 
-void BuySkillBoostCmd::Boost(UserEditGuard& user) { Shorten(user, _skill->ConstructionInfo, true); }
+void BuySkillBoostCmd::Boost(UserEditGuard& user) {
+    Shorten(user, _skill->ConstructionInfo, EndNotification::Suppress);
+}
 
 Ref<LocalNotification> BuySkillBoostCmd::GetLocalNotification(DateTime finish) const {
     return New<LocalNotification>(NotificationTypeId::SkillFinished, finish, _skill->TypeId);
@@ -272,7 +281,8 @@ BuyAbilityBoostCmd::BuyAbilityBoostCmd(const UserRef<Ability>& ability, BoostIte
     : BuyBoostCmd(items), _ability(ability.Get(AppModel::ReadUserOrUseCurrent())) {}
 
 BoostTarget BuyAbilityBoostCmd::Target() const { return {BoostTypeId::InstantDragonAbility, _ability->TypeId}; }
-/// Checks if the research of a dragon's ability can be finished at once.
+
+/// Checks if the research of a dragon's ability can be finished earlier. The server can switch this off.
 void BuyAbilityBoostCmd::FillInput(const UserReadGuard&, BuyBoostInput& input) {
     const auto& dragon = *Features()->Dragon;
     if (!dragon.Enabled) throw ClientLogicException(ErrorCode::Dragon_Disabled, "Dragon functionality is disabled");
@@ -282,7 +292,9 @@ void BuyAbilityBoostCmd::FillInput(const UserReadGuard&, BuyBoostInput& input) {
                 "Ability instant is not in progress");
 }
 
-void BuyAbilityBoostCmd::Boost(UserEditGuard& user) { Shorten(user, _ability->ConstructionInfo, true); }
+void BuyAbilityBoostCmd::Boost(UserEditGuard& user) {
+    Shorten(user, _ability->ConstructionInfo, EndNotification::Suppress);
+}
 
 void BuyAbilityBoostCmd::OnBoosted(UserEditGuard& user) { user.Alliance().Help().DragonAbilityBoosted(*_ability); }
 
@@ -291,6 +303,8 @@ Ref<LocalNotification> BuyAbilityBoostCmd::GetLocalNotification(DateTime finish)
 }
 
 BoostTarget BuyTroopsHealingBoostCmd::Target() const { return {BoostTypeId::InstantHospital, _healingId}; }
+
+/// Checks if the hospital is still healing these troops.
 void BuyTroopsHealingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
     if (!Features()->Hospital->HealingEnabled)
         throw ClientLogicException(ErrorCode::Resurrection_Disabled, "Healing functionality is disabled");
@@ -302,13 +316,12 @@ void BuyTroopsHealingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInpu
 /// Finishes the healing of troops in the hospital at once. The troops return to the base or to the bunker.
 void BuyTroopsHealingBoostCmd::Boost(UserEditGuard& user) {
     const auto healing = user.Resurrection().GetHealing(_healingId);
-    Shorten(user, healing->ConstructionInfo, true);
-    // Take() removes the group from the hospital and returns the step that puts it back.
+    Shorten(user, healing->ConstructionInfo, EndNotification::Suppress);
+    // Take() removes the troops from the hospital now, and returns the step that puts them back.
     OnUndo(Take(user.RawGameData()->TroopsData->HealingTroops, healing));
     const bool bunkerAllowed = Features()->HideTroopsToBunker;
-    OnUndo([added = user.Troops().AddTroops(*healing->Troops, bunkerAllowed)](UserEditGuard& user) {
-        user.Troops().RemoveTroops(*added);
-    });
+    const auto added = user.Troops().AddTroops(*healing->Troops, bunkerAllowed);
+    OnUndo([added](UserEditGuard& user) { user.Troops().RemoveTroops(*added); });
 }
 
 void BuyTroopsHealingBoostCmd::OnBoosted(UserEditGuard& user) { user.Resurrection().StartHealing(); }
@@ -317,6 +330,8 @@ BuyDailyBoostCmd::BuyDailyBoostCmd(const UserRef<QuestState>& dailyStateRef, Boo
     : BuyBoostCmd(items), _state(dailyStateRef.Get(AppModel::ReadUserOrUseCurrent())) {}
 
 BoostTarget BuyDailyBoostCmd::Target() const { return {BoostTypeId::DailyQuest, _state->QuestId}; }
+
+/// Checks if this is a daily quest in progress, which ends by itself after some time.
 void BuyDailyBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
     const auto quest = user.Quests().GetQuestById(_state->QuestId);
     if (_state->StateId != QuestStateId::InProgress || !quest || quest->CategoryId != QuestCategoryId::Daily)
@@ -325,7 +340,9 @@ void BuyDailyBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input
     if (!_state->TimeDeadline || !_state->TimeStarted) throw InvalidOperationException("deadline must be not null");
 }
 
-/// Brings the end of a daily quest forward. The start moves too, so that the duration of the quest stays the same.
+/// Brings the end of a daily quest forward by the time that the items save. The start moves too, so that the duration
+/// of the quest stays the same. If the quest should be finished now, this only cancels its notification, because the
+/// server completes the quest.
 void BuyDailyBoostCmd::Boost(UserEditGuard& user) {
     const DateTime deadline = *_state->TimeDeadline;
     const auto savedTime = GetShift(user, deadline);
@@ -351,8 +368,9 @@ BoostTarget BuyExternalBuildingBoostCmd::Target() const {
     return {_forScrews ? BoostTypeId::InstantExternalBuildingForScrews : BoostTypeId::InstantExternalBuilding,
             _buildingId};
 }
-/// Checks if the construction or the repair of a building outside of the base can be finished earlier. Only repairs can
-/// be paid with screws.
+
+/// Checks if the construction or the repair of an outpost can be finished earlier. An outpost is a building outside of
+/// the base. The player pays with gold or items, and can also pay for a repair with screws.
 void BuyExternalBuildingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
     _building = user.ExternalBuildings().GetAllBuildings().FirstOrDefault(
         [this](const auto& each) { return each->Id == _buildingId; });
@@ -374,25 +392,28 @@ void BuyExternalBuildingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostI
                                    "Not enough screws to boost ExternalBuilding");
 }
 
-/// Finishes the work earlier, and takes the screws if the player pays with them.
+/// Finishes the work on the outpost now or earlier. Takes the screws if the player pays with them.
 void BuyExternalBuildingBoostCmd::Boost(UserEditGuard& user) {
     const auto& work = _building->ConstructionInfo;
     if (_forScrews) {
         const double screws = user.Shop().GetInstantExternalBuildingBoostScrewsPrice(*work->ConstructionFinishTime);
         user.ExternalBuildings().SubstractScrews(screws);
-        OnUndo([screws](UserEditGuard& user) { user.ExternalBuildings().AddScrews(screws, false); });
+        OnUndo([screws](UserEditGuard& user) {
+            user.ExternalBuildings().AddScrews(screws, /*tryCompletePeriodicQuests=*/false);
+        });
     }
-    Shorten(user, work, false);
+    Shorten(user, work, EndNotification::Keep);
 }
 
 Ref<LocalNotification> BuyExternalBuildingBoostCmd::GetLocalNotification(DateTime finish) const {
     return New<LocalNotification>(NotificationTypeId::ExternalBuildingFinished, finish, _buildingId);
 }
 
+/// Creates a command that raises the production of a resource by `percentage` for some time. Throws if this resource
+/// can't be boosted. If `autoRenewal` is true, the boost is bought again when it ends.
 BuyResourceMiningBoostCmd::BuyResourceMiningBoostCmd(BoostTypeId boostTypeId, int32_t percentage, bool autoRenewal,
                                                      BoostItems items)
     : BuyBoostCmd(items), _boostTypeId(boostTypeId), _percentage(percentage), _autoRenewal(autoRenewal) {
-    // Only the production of these resources can be boosted.
     if (boostTypeId != BoostTypeId::ResourcesTitanite && boostTypeId != BoostTypeId::ResourcesUranium &&
         boostTypeId != BoostTypeId::ResourcesMoney && boostTypeId != BoostTypeId::ResourcesFuturePlasma)
         throw ArgumentException("boostType");
@@ -400,6 +421,8 @@ BuyResourceMiningBoostCmd::BuyResourceMiningBoostCmd(BoostTypeId boostTypeId, in
 }
 
 BoostTarget BuyResourceMiningBoostCmd::Target() const { return {_boostTypeId, std::nullopt}; }
+
+/// Checks if the shop sells this boost, and if no other boost for this resource is active.
 void BuyResourceMiningBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
     input.AutoRenewal = _autoRenewal;
     if (!StaticData::GetResourceMiningBoostType(static_cast<int32_t>(_boostTypeId), _percentage))
@@ -408,7 +431,8 @@ void BuyResourceMiningBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInp
         throw ClientLogicException(ErrorCode::Boost_ResourceMiningBoostAlreadyActive, "Boost is already added");
 }
 
-/// Raises the production of a resource for some time.
+/// Adds the boost, which raises the production of a resource for some time. Notifies the screens that show the
+/// production.
 void BuyResourceMiningBoostCmd::Boost(UserEditGuard& user) {
     const auto notifyChanged = [](UserEditGuard& user) {
         user.Construction().ResourceMiningBoostsChanged.Enqueue();
@@ -437,6 +461,7 @@ static bool* FindAutoRenewal(const UserReadGuard& user, BoostTypeId typeId) {
     }
 }
 
+/// Creates a command that chooses if a production boost is bought again when it ends.
 SetResourceMiningBoostsAutoRenewalCmd::SetResourceMiningBoostsAutoRenewalCmd(bool isBoostAutoRenewalActive,
                                                                              BoostTypeId boostTypeId)
     : UserEditCmd("SetResourceMiningBoostsAutoRenewal", MakeInput<Input>([&](auto& input) {
@@ -447,18 +472,20 @@ SetResourceMiningBoostsAutoRenewalCmd::SetResourceMiningBoostsAutoRenewalCmd(boo
 /// Checks that the new setting differs from the current one.
 void SetResourceMiningBoostsAutoRenewalCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     const bool* const renewal = FindAutoRenewal(user, input->TypeId);
-    if ((renewal && *renewal) == input->BoostAutoRenewal)
+    const bool isActive = renewal && *renewal;
+    if (isActive == input->BoostAutoRenewal)
         throw ClientLogicException(
             "Cannot activate/deactivate boost autorenewal that is currently already activated/deactivated.");
 }
 
-/// Switches the automatic renewal of a production boost on or off.
+/// Switches the automatic renewal of a production boost on or off before the server has answered.
 void SetResourceMiningBoostsAutoRenewalCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     bool* const renewal = FindAutoRenewal(user, input->TypeId);
     if (!renewal) return;
     *renewal = input->BoostAutoRenewal;
-    OnUndo([typeId = input->TypeId, before = !input->BoostAutoRenewal](UserEditGuard& user) {
-        *FindAutoRenewal(user, typeId) = before;
+    // Validate() has checked that the setting changes, so the old value is the opposite.
+    OnUndo([typeId = input->TypeId, oldValue = !input->BoostAutoRenewal](UserEditGuard& user) {
+        *FindAutoRenewal(user, typeId) = oldValue;
     });
 }
 

@@ -84,9 +84,10 @@ protected:
 
     /// Returns by how much the items shorten the work. Returns null if the player pays instead.
     std::optional<TimeSpan> ItemsTime() const;
-    /// Finishes the work now, or shortens it by the time of the items. If `isInstant` is true, the player gets no
-    /// notification about the end of the work.
-    void Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& work, bool isInstant);
+    enum class EndNotification { Keep, Suppress };
+    /// Finishes the work now, or shortens it by the time of the items. `notification` says whether the player is still
+    /// notified when shortened work ends later. Work that is finished now is never announced.
+    void Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& work, EndNotification notification);
     /// Returns by how much the items bring this time forward. Returns null if the work should finish now.
     std::optional<TimeSpan> GetShift(const UserReadGuard& user, DateTime finish) const;
     /// Changes the time of the device's notification about the end of the work. If `newFinish` is null, the

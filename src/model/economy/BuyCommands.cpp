@@ -48,7 +48,8 @@ VANTREL_TYPE(BuyOutput, Object, nullptr,
     FIELD(FinishTime, "f"),
     FIELD(TournamentUserPointsDiff, "g"))
 
-/// Checks that a new object contains the data for its kind, and no data for other kinds.
+/// Checks that an object contains the data that its type needs, and no data for other kinds of objects. For example, a
+/// building must not contain a number of troops.
 static void CheckParts(const SceneObject& object, const SceneObjectType& type) {
     const struct {
         const char* Kind;
@@ -71,6 +72,8 @@ static void CheckParts(const SceneObject& object, const SceneObjectType& type) {
                                    "Object troops information contains invalid count value");
 }
 
+/// Creates the command. The request contains a copy of the object. If `instantBuy` is true, the player pays gold and
+/// needn't wait.
 BuyCmd::BuyCmd(const UserRef<SceneObject>& object, bool instantBuy, FirebaseItemCategory category)
     : UserEditCmd("Buy", New<BuyInput>(object.Get(AppModel::ReadUserOrUseCurrent()), instantBuy)),
       _object(object.Get(AppModel::ReadUserOrUseCurrent())),
@@ -78,8 +81,8 @@ BuyCmd::BuyCmd(const UserRef<SceneObject>& object, bool instantBuy, FirebaseItem
     EventCategory = vantrel::EventCategory::Shop;
 }
 
-/// Returns a text that identifies the purchase, so that a second tap isn't taken for another purchase. Leaves out the
-/// rest of the input, because the work in progress and the missing resources can differ between two taps.
+/// Returns a text that identifies the purchase. Two taps with an equal text count as one purchase. So the text contains
+/// no values that can change between the taps, such as the work in progress or the missing resources.
 String BuyCmd::Subject() const {
     const auto& input = *Request()->Value;
     const auto& object = *input.SceneObject;
@@ -89,8 +92,8 @@ String BuyCmd::Subject() const {
                   troops ? troops->AdditionalQueueIndex.value_or(0) : 0, input.BuyInstantly);
 }
 
-/// Checks the rules for everything that can be bought in the base: buildings, research and troops. Derived commands
-/// check the price.
+/// Checks if the player can buy this building, technology or troops, or the next level. The derived commands check the
+/// price.
 void BuyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     const auto& object = *_object;
     const auto type = object.Type();
@@ -106,10 +109,11 @@ void BuyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     if (object.InProgress() || input->SceneObject->Level() != object.Level()) throw invalid;
     const bool isNew = object.Id < 0;
     if (isNew && !object.IsTechnology() && object.Level() > 0) throw invalid;
+    // A broken building must be repaired before it can be upgraded.
     if (object.IsBuilding() && type->BuildingInfo->CanBeBroken && object.BuildingInfo->Broken) throw invalid;
 
-    // For a new object, the purchase conditions are stored in the object that is for sale. There are no conditions for
-    // buying troops with gold.
+    // `Buyable` says whether the player fulfils the conditions. For a new object, this is stored in the object that is
+    // shown for sale. Troops have no conditions if the player buys them with gold.
     const auto& buyable = (isNew ? *user.Buying().GetBuyingObject(type) : object).Buyable();
     auto status = buyable.Status;
     if (input->BuyInstantly) status = object.IsTroops() ? BuyableStatus::CanBeBought : buyable.StatusForInstantBuying;
@@ -140,8 +144,8 @@ void BuyCmd::Start(UserEditGuard& user, bool instantly, int32_t buildingsCount) 
     _object->ConstructionInfo->Constructable().OnConstructionStarted.Enqueue();
 }
 
-/// Applies the final id and the times of the work that the server has sent. Plans a notification on the device for the
-/// end of the work.
+/// Called when the server has accepted the purchase. Sets the object's id and the start and end of the work to the
+/// server's values. The device will notify the player when the work ends.
 void BuyCmd::OnStarted(UserEditGuard& user, const BuyInput& input, const BuyOutput& output) {
     _object->Id = output.Id;
     auto& construction = *_object->ConstructionInfo;
@@ -157,15 +161,15 @@ void BuyCmd::OnStarted(UserEditGuard& user, const BuyInput& input, const BuyOutp
 BuildingCmd::BuildingCmd(const UserRef<SceneObject>& building, bool instantBuy)
     : BuyCmd(building, instantBuy, FirebaseItemCategory::BuildingUpgrade) {}
 
-/// Checks the price of a new building or of its next level.
+/// Checks if the player can buy the building or its next level, and has enough resources and construction blocks.
 void BuildingCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     BuyCmd::Validate(user, input);
     const auto& type = *_object->Type();
     const int32_t nextLevel = _object->NextLevel();
-    _payment.Require(user,
-                     input->BuyInstantly ? user.Shop().GetInstantPrice(type, nextLevel)
-                                         : user.Shop().GetPriceWithDiscount(type, nextLevel, true),
-                     "not enought money");
+    const auto price = input->BuyInstantly
+                           ? user.Shop().GetInstantPrice(type, nextLevel)
+                           : user.Shop().GetPriceWithDiscount(type, nextLevel, /*withDiscount=*/true);
+    _payment.Require(user, price, "not enought money");
     // Levels of the logistics centre also cost construction blocks.
     _constructionBlockPrice = ShopWrapper::GetConstructionBlockPrice(type, nextLevel);
     if (user.Invitation().ConstructionBlocks() < _constructionBlockPrice)
@@ -190,10 +194,9 @@ void BuildingCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
     Start(user, input->BuyInstantly, buildingsCount);
     user.Sector().OnBuildingUpgradeStarted.Enqueue(_object);
 
-    // Only one robot can be bought with this discount.
-    if (_object->TypeId == StaticData::Current()->DiscountRobotId) {
+    // The discount for this robot only counts once. Change() ends it now, and returns the step that undoes this.
+    if (_object->TypeId == StaticData::Current()->DiscountRobotId)
         OnUndo(Change(*user.ConstructionData(), &ConstructionData::BuildRobotWithDiscount, false));
-    }
     ConstructionSteps::UpdateBuying(user);
 }
 
@@ -215,15 +218,15 @@ BuyTechnologyCmd::BuyTechnologyCmd(const UserRef<SceneObject>& sceneObjectRef, b
     if (!_object->IsTechnology()) throw ArgumentException("!IsTechnology");
 }
 
-/// Checks the price of a research. The first level of some technologies also requires a complete drawing.
+/// Checks if the player can research the next level of the technology, and has enough resources. The first level of
+/// some technologies also requires a complete drawing.
 void BuyTechnologyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     BuyCmd::Validate(user, input);
     const auto& type = *_object->Type();
     const int32_t nextLevel = _object->Level() + 1;
-    _payment.Require(user,
-                     input->BuyInstantly ? user.Shop().GetInstantPrice(type, nextLevel)
-                                         : user.Shop().GetPrice(type, nextLevel, true),
-                     "Not enought money");
+    const auto price = input->BuyInstantly ? user.Shop().GetInstantPrice(type, nextLevel)
+                                           : user.Shop().GetPrice(type, nextLevel, /*withDiscount=*/true);
+    _payment.Require(user, price, "Not enought money");
     const auto drawingType = nextLevel == 1 ? user.Shop().GetRequiredDrawingType(type) : nullptr;
     if (!drawingType) return;
     _drawing = user.Drawings().GetDrawing(drawingType->Id);
@@ -232,8 +235,10 @@ void BuyTechnologyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& 
         throw ClientLogicException(ErrorCode::Drawing_NotCollected, "Drawing is not collected");
 }
 
-/// Takes the payment and the drawing, and starts the research before the server has answered.
+/// Takes the payment and the drawing, and starts the research before the server has answered. OnUndo() stores the steps
+/// that undo this if the server refuses.
 void BuyTechnologyCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
+    // Undo steps run in reverse order, so this one runs last.
     OnUndo([object = _object](UserEditGuard& user) {
         ConstructionSteps::UpdateBuying(user);
         user.Technologies().OnChanged.Enqueue(object);
@@ -248,7 +253,7 @@ void BuyTechnologyCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) 
         _drawing->DrawingInfo->Utilize();
         OnUndo([drawing = _drawing](UserEditGuard&) { drawing->DrawingInfo->UndoUtilize(); });
     }
-    Start(user, input->BuyInstantly, 0);
+    Start(user, input->BuyInstantly, /*buildingsCount=*/0);
     ConstructionSteps::UpdateBuying(user);
     user.Technologies().OnChanged.Enqueue(_object);
 }

@@ -65,6 +65,7 @@ VANTREL_TYPE(RepairBuildingForFriendInput, Object, nullptr,
     FIELD(UserId, "u"),
     FIELD(BuildingId, "i"))
 
+/// Creates a command that cancels the construction or research of this object.
 CancelBuyCmd::CancelBuyCmd(const UserRef<SceneObject>& sceneObjectRef)
     : UserEditCmd("CancelBuy",
                   MakeInput<CancelBuyInput>([&](auto& input) {
@@ -78,7 +79,8 @@ CancelBuyCmd::CancelBuyCmd(const UserRef<SceneObject>& sceneObjectRef)
 
 String CancelBuyCmd::Subject() const { return Format("{0} {1}", _object->TypeId, _object->Id); }
 
-/// Checks if the work can be cancelled. This is possible only shortly after its start.
+/// Checks if the work can be cancelled. The player can only cancel buildings and technologies, and only in the first
+/// minute.
 void CancelBuyCmd::Validate(const UserReadGuard&, const Ref<CancelBuyInput>& input) {
     input->ObjectId = _object->Id;  // the id changes when the server has answered the purchase
     const auto type = _object->Type();
@@ -94,7 +96,7 @@ void CancelBuyCmd::Validate(const UserReadGuard&, const Ref<CancelBuyInput>& inp
         throw ClientLogicException(ErrorCode::Cancel_CancellationPeriodIsOver, "Cancellation period is over");
 }
 
-/// Stops the work and gives back a part of the price before the server has answered.
+/// Stops the work and gives back most of the price before the server has answered.
 void CancelBuyCmd::PreEdit(UserEditGuard& user, const Ref<CancelBuyInput>&) {
     // Undo steps run in reverse order, so this one runs last.
     OnUndo(&ConstructionSteps::UpdateBuying);
@@ -109,8 +111,8 @@ void CancelBuyCmd::PreEdit(UserEditGuard& user, const Ref<CancelBuyInput>&) {
     ConstructionSteps::UpdateBuying(user);
 }
 
-/// Removes a building or technology whose first level was cancelled. The player gets back the drawing that was used for
-/// a technology.
+/// Removes a building or technology whose first level was cancelled, because the player doesn't own it any more. If a
+/// drawing was used up for the technology, the player gets all parts of the drawing back.
 void CancelBuyCmd::TakeOut(UserEditGuard& user) {
     if (_object->IsBuilding()) {
         user.Sector().RemoveSceneObject(_object);
@@ -129,7 +131,7 @@ void CancelBuyCmd::TakeOut(UserEditGuard& user) {
     }
 }
 
-/// Gives back resources and items that the player has paid.
+/// Gives back most of the resources, and all construction blocks and items that the player has paid.
 void CancelBuyCmd::Compensate(UserEditGuard& user) {
     const auto& type = *_object->Type();
     const int32_t level = _object->Level() + 1;
@@ -153,14 +155,15 @@ void CancelBuyCmd::Edit(UserEditGuard& user, const Ref<CancelBuyInput>&, const R
     AppModelOf<ILocalNotificationManager>::Impl()->Cancel(ConstructionSteps::GetReminder(*_object, DateTime()));
 }
 
+/// Throws if the building is null or doesn't need a repair.
 static void RequireBroken(const Ref<SceneObject>& building) {
     if (!building) throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "Building not found");
     if (!building->Type()->BuildingInfo->CanBeBroken || !building->BuildingInfo->Broken)
         throw ClientLogicException(ErrorCode::Sector_BuildingIsNotBroken, "Building is not broken");
 }
 
-/// Starts the repair of the buildings. Returns the step that undoes this. Buildings that are repaired at once are
-/// skipped, because the server repairs them.
+/// Starts the repair of the buildings. Returns the step that undoes this. Skips buildings whose repair takes no time,
+/// because the server repairs them at once.
 static UndoStep StartRepair(UserEditGuard& user, const List<Ref<SceneObject>>& buildings) {
     auto undo = List<UndoStep>::New();
     undo.Add(&ConstructionSteps::UpdateBuying);
@@ -176,7 +179,7 @@ static UndoStep StartRepair(UserEditGuard& user, const List<Ref<SceneObject>>& b
     return [undo](UserEditGuard& user) { UndoAll(undo, user); };
 }
 
-/// Applies the start and end of a repair that the server has sent. `Times` is a type with both values.
+/// Sets the start and end of a repair to the values that the server has sent. `Times` is a type with both values.
 template <class Times>
 static void OnRepairStarted(const SceneObject& building, const Times& times) {
     auto& construction = *building.ConstructionInfo;
@@ -230,6 +233,8 @@ void RepairBuildingsCmd::Edit(UserEditGuard& user, const Ref<RepairBuildingsInpu
     ConstructionSteps::UpdateBuying(user);
 }
 
+/// Creates a command that repairs a building of another player. The request goes to the segment of the game server that
+/// handles requests about that player.
 RepairBuildingForFriendCmd::RepairBuildingForFriendCmd(const UserNote& userNote, int64_t buildingId)
     : GameCmd("RepairBuildingForFriend", MakeInput<RepairBuildingForFriendInput>([&](auto& input) {
                   input.UserId = userNote.Id;
@@ -241,7 +246,8 @@ RepairBuildingForFriendCmd::RepairBuildingForFriendCmd(const UserNote& userNote,
     EventCategory = vantrel::EventCategory::Buildings;
 }
 
-/// Shows the building as repaired after the server has accepted the repair.
+/// Called when the server has accepted the repair. Remembers that the player has helped this friend, and shows the
+/// building as repaired.
 void RepairBuildingForFriendCmd::OnOk() {
     auto user = AppModel::EditUserOrUseCurrent();
     user.Sector().AddUserIdWithRepairedBuilding(_userId);

@@ -25,8 +25,8 @@ void ConstructionSteps::UpdateBuying(UserEditGuard& user) {
     user.Buying().Update(true, true);
 }
 
-/// Returns a step that restores the speed and the end of the running training. Call it before a change of a building,
-/// because this can change how fast troops are trained.
+/// Returns a step that restores the speed of the training and the times when it ends. Call this function before a
+/// change of a building, because some buildings make the training faster.
 UndoStep ConstructionSteps::KeepTraining(const UserEditGuard& user) {
     auto orders = List<UndoStep>::New();
     for (const auto& order : user.Troops().Factory().GetOrdersInProgress()) orders.Add(Keep(*order->ConstructionInfo));
@@ -38,7 +38,8 @@ UndoStep ConstructionSteps::KeepTraining(const UserEditGuard& user) {
     };
 }
 
-/// Replaces the type of a building. Its position in the list of objects stays the same.
+/// Replaces the type of a building, for example of a wall that becomes stronger. The building keeps its position in the
+/// list of objects.
 void ConstructionSteps::ChangeType(UserEditGuard& user, const Ref<SceneObject>& building,
                                    const Ref<const SceneObjectType>& type) {
     // The scene has a dictionary by type, so remove the building before the type changes.

@@ -45,9 +45,11 @@ VANTREL_TYPE(UpgradeRobotOutput, Object, nullptr,
     FIELD(UpgradedRobot, "o"),
     FIELD(Price, "p"))
 
-static Ref<Resources> GetPriceDifference(const UserReadGuard& user, const SceneObjectType& from, int32_t level,
-                                         const SceneObjectType& to) {
-    return user.Shop().GetPrice(to, 1, true) - user.Shop().GetPrice(from, level, true);
+/// Returns what the player pays to replace a building of this level by the first level of a better type.
+static Ref<Resources> GetPriceDifference(const UserReadGuard& user, const SceneObjectType& oldType, int32_t oldLevel,
+                                         const SceneObjectType& newType) {
+    return user.Shop().GetPrice(newType, 1, /*withDiscount=*/true) -
+           user.Shop().GetPrice(oldType, oldLevel, /*withDiscount=*/true);
 }
 
 struct DefensiveUpgrade {
@@ -55,8 +57,9 @@ struct DefensiveUpgrade {
     TechnologyTypeId Technology;
 };
 
-/// Walls, turrets and detectors exist in five tiers. Returns the type of the next tier and the technology that it
-/// requires, or null if there is none.
+/// Walls, turrets and detectors exist in five tiers. Returns the type of the next tier after `typeId` and the
+/// technology that it requires. Returns null if there is no next tier. `buyTypeId` selects the type if the next tier
+/// has two types.
 static std::optional<DefensiveUpgrade> FindUpgrade(int32_t typeId, int32_t buyTypeId) {
     using Id = BuildingTypeId;
     using enum TechnologyTypeId;
@@ -76,13 +79,15 @@ static std::optional<DefensiveUpgrade> FindUpgrade(int32_t typeId, int32_t buyTy
          Id::BuildingIdWallLevel4Gate, Id::BuildingIdWallLevel5Gate}};
     static constexpr TechnologyTypeId technologies[] = {EmbrasureSystems2, EmbrasureSystems3, EmbrasureSystems4,
                                                         EmbrasureSystems5};
-    // Some buildings also exist in blue. The blue ones are the default, unless the player selects the plain type.
+    // The fourth tier of walls exists in a plain and in a blue colour. The player gets the blue one, unless `buyTypeId`
+    // is the plain one.
     static constexpr struct {
         int32_t Plain, Blue;
     } variants[] = {{Id::BuildingIdWallLevel4, Id::BuildingIdWallLevel4Blue},
                     {Id::BuildingIdWallLevel4Tower, Id::BuildingIdWallLevel4TowerBlue},
                     {Id::BuildingIdWallLevel4Gate, Id::BuildingIdWallLevel4GateBlue}};
 
+    // Both colours have the same next tier.
     for (const auto& variant : variants)
         if (typeId == variant.Blue) typeId = variant.Plain;
     for (const auto& types : typesByTier) {
@@ -96,6 +101,8 @@ static std::optional<DefensiveUpgrade> FindUpgrade(int32_t typeId, int32_t buyTy
     return {};
 }
 
+/// Creates a command that replaces defensive buildings of one type by the next better type. If there are two such
+/// types, `buyTypeId` selects one of them.
 UpgradeDefensiveObjectCmd::UpgradeDefensiveObjectCmd(const List<int64_t>& defensiveObjectsIds, int32_t buyTypeId)
     : UserEditCmd("UpgradeDefensiveObject", MakeInput<Input>([&](auto& input) {
                       input.DefensiveObjectsIds =
@@ -106,8 +113,8 @@ UpgradeDefensiveObjectCmd::UpgradeDefensiveObjectCmd(const List<int64_t>& defens
     EventCategory = vantrel::EventCategory::Buildings;
 }
 
-/// Checks if several defensive buildings of one type can be replaced by the next tier. The player pays the difference
-/// of the prices.
+/// Checks if the player can replace several defensive buildings of one type by the next better type. This requires a
+/// technology. The player pays the difference of the prices.
 void UpgradeDefensiveObjectCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     _buildings = input->DefensiveObjectsIds.Select([&](int32_t id) {
         const auto building = user.Sector().GetBuilding(id);
@@ -115,7 +122,7 @@ void UpgradeDefensiveObjectCmd::Validate(const UserReadGuard& user, const Ref<In
         throw ClientLogicException(ErrorCode::Generic_ObjectNotFound,
                                    Format("Building with {0} type id was not found in user sector.", id));
     });
-    // Without buildings, there is nothing to pay.
+    // Without buildings, there is nothing to check and nothing to pay.
     if (_buildings.IsNullOrEmpty()) return _payment.Require(user, Resources::Empty(), "");
 
     const auto type = _buildings.First()->Type();
@@ -136,8 +143,10 @@ void UpgradeDefensiveObjectCmd::Validate(const UserReadGuard& user, const Ref<In
                      "User has not enough resources.");
 }
 
-/// Replaces the buildings and takes the payment before the server has answered.
+/// Replaces the buildings and takes the payment before the server has answered. OnUndo() stores the steps that undo
+/// this if the server refuses. The last stored step runs first.
 void UpgradeDefensiveObjectCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) {
+    // The new buildings can change the speed of the training, so remember when the training ends.
     OnUndo(ConstructionSteps::KeepTraining(user));
     const auto update = [](UserEditGuard& user) {
         user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
@@ -149,7 +158,7 @@ void UpgradeDefensiveObjectCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) 
     update(user);
 }
 
-/// Replaces one building and adds the experience points for it.
+/// Replaces one building by the new type. The player gets experience for this, but no points in tournaments.
 void UpgradeDefensiveObjectCmd::Upgrade(UserEditGuard& user, const Ref<SceneObject>& building) {
     const auto type = building->Type();
     auto& position = *building->GraphicsInfo;
@@ -159,19 +168,20 @@ void UpgradeDefensiveObjectCmd::Upgrade(UserEditGuard& user, const Ref<SceneObje
         ConstructionSteps::ChangeType(user, building, type);
     });
 
-    // Move a building that is deeper than the old one, so that it grows away from the centre of the base.
-    constexpr int32_t WallOffset = 11;
+    // The new building may be deeper than the old one. At the edges of the base, move it outwards by the difference, so
+    // that it doesn't grow towards the centre.
+    constexpr int32_t WallOffset = 11;  // Buildings with a smaller coordinate are at the edge.
     const int32_t growth = _newType->GraphicsInfo->SizeY.value_or(0) - type->GraphicsInfo->SizeY.value_or(0);
+    // A mirrored building grows in the X direction, and other buildings in the Y direction.
     if (position.IsMirrored && position.X < WallOffset)
         position.X -= growth;
     else if (position.Y < WallOffset)
         position.Y -= growth;
     ConstructionSteps::ChangeType(user, building, _newType);
 
-    const int32_t points = user.Experience().GetPoints(building, false);
-    OnUndo([added = user.Experience().AddPoints(points, false)](UserEditGuard& user) {
-        user.Experience().RemovePoints(*added, false);
-    });
+    const int32_t points = user.Experience().GetPoints(building, /*forNextLevel=*/false);
+    const auto added = user.Experience().AddPoints(points, /*addToTournament=*/false);
+    OnUndo([added](UserEditGuard& user) { user.Experience().RemovePoints(*added, /*addToTournament=*/false); });
 }
 
 void UpgradeDefensiveObjectCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
@@ -181,6 +191,7 @@ void UpgradeDefensiveObjectCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
 
 void UpgradeDefensiveObjectCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<Input>&) { _payment.Report(); }
 
+/// Creates a command that replaces a robot by a better type of robot.
 UpgradeRobotCmd::UpgradeRobotCmd(const UserRef<SceneObject>& robot, int32_t newRobotType)
     : UserEditCmd("UpgradeRobot", MakeInput<UpgradeRobotInput>([&](auto& input) {
                       input.UpgradingRobotId = robot.Get(AppModel::ReadUserOrUseCurrent())->Id;
@@ -191,7 +202,8 @@ UpgradeRobotCmd::UpgradeRobotCmd(const UserRef<SceneObject>& robot, int32_t newR
     EventCategory = vantrel::EventCategory::Buildings;
 }
 
-/// Checks if the robot can be replaced by a better type. This is possible only at its highest level.
+/// Checks if the player can replace the robot by a better type. The old robot must have its highest level and must not
+/// be broken.
 void UpgradeRobotCmd::Validate(const UserReadGuard& user, const Ref<UpgradeRobotInput>& input) {
     const ClientLogicException invalid(ErrorCode::Generic_ObjectsDataMismatch, "Invalid object data");
     if (!user.Sector().GetBuilding(_robot->Id))
@@ -212,7 +224,8 @@ void UpgradeRobotCmd::Validate(const UserReadGuard& user, const Ref<UpgradeRobot
         "Not enought resources");
 }
 
-/// Changes the type of the robot and starts its construction before the server has answered.
+/// Changes the type of the robot and starts the construction of its first level before the server has answered.
+/// OnUndo() stores the steps that undo this if the server refuses.
 void UpgradeRobotCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeRobotInput>& input) {
     OnUndo(&ConstructionSteps::UpdateBuying);
     OnUndo(Keep(*_robot->ConstructionInfo));
@@ -221,8 +234,9 @@ void UpgradeRobotCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeRobotInput>&
     });
     ConstructionSteps::ChangeType(user, _robot, StaticData::GetObjectType(input->NewRobotTypeId));
     _robot->ConstructionInfo->Level = 0;
-    user.ConstructionData()->SetConstructionPeriod(*_robot, user.Normalization().Time(), false,
-                                                   user.Sector().GetBuildingsCount(input->NewRobotTypeId, 0));
+    const int32_t buildingsCount = user.Sector().GetBuildingsCount(input->NewRobotTypeId, 0);
+    user.ConstructionData()->SetConstructionPeriod(*_robot, user.Normalization().Time(), /*instantly=*/false,
+                                                   buildingsCount);
     OnUndo(_payment.Pay(user));
     ConstructionSteps::UpdateBuying(user);  // the construction needs a worker
 }

@@ -31,6 +31,7 @@ static int32_t GetTechnologyLevel(const UserReadGuard& user, int32_t techTypeId)
     return technology ? technology->Level() : 0;
 }
 
+/// Creates a command that buys a technology of the defence centre up to this level.
 BuyDefenseCenterTechCmd::BuyDefenseCenterTechCmd(int32_t techTypeId, int32_t level)
     : UserEditCmd("BuyTech", MakeInput<Input>([&](auto& input) {
                       input.TechTypeId = techTypeId;
@@ -38,7 +39,8 @@ BuyDefenseCenterTechCmd::BuyDefenseCenterTechCmd(int32_t techTypeId, int32_t lev
                   })),
       _payment(FirebaseItemCategory::BuyDefenceTech) {}
 
-/// Checks that the player can buy this level of a defence technology. The price includes all levels up to it.
+/// Checks that the player can buy this level of a technology of the defence centre. The player can skip levels, but
+/// pays for them too.
 void BuyDefenseCenterTechCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     if (!Features()->DefenseCenter->Enabled)
         throw ClientLogicException(ErrorCode::Generic_FunctionalityIsDisabled, "DefenseCenter is Inactive");
@@ -53,7 +55,8 @@ void BuyDefenseCenterTechCmd::Validate(const UserReadGuard& user, const Ref<Inpu
     _payment.Require(user, price, "Not enough resources");
 }
 
-/// Takes the payment and sets the new level before the server has answered.
+/// Takes the payment and sets the new level before the server has answered. Adds the technology if the player doesn't
+/// have it yet.
 void BuyDefenseCenterTechCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     OnUndo(_payment.Pay(user));
     const int32_t typeId = input->TechTypeId;

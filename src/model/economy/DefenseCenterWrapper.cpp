@@ -47,7 +47,8 @@ List<Ref<const SceneObjectType>> DefenseCenterWrapperReadOnly::GetDefenseCenterT
     return StaticData::Current()->SceneObjectTypes.Where(&SceneObjectType::IsDefenseCenterTechnology);
 }
 
-/// Returns the defence points that the technologies of the defence centre add to the base. An effect can increase them.
+/// Returns the defence points that the technologies of the defence centre add to the player's base. An active effect
+/// can increase the points by some percent.
 double DefenseCenterWrapperReadOnly::GetDefenseCenterBonus() const {
     if (!Features()->DefenseCenter->Enabled) return 0;
     const double points = GetLearnedTechologies().Sum([](const auto& technology) {
@@ -77,7 +78,8 @@ static List<Ref<const SceneObjectType>> GetTypes(SlotKindId slotKind) {
         [&](const auto& type) { return type->IsBuilding() && type->BuildingInfo->SlotKind == slotKind; });
 }
 
-/// Returns how many levels the player's turrets could have together.
+/// Returns how many levels all turrets of the player could have together. A turret that is under construction doesn't
+/// count.
 int32_t DefenseCenterWrapperReadOnly::GetPossibleTurretUpgradesCount() const {
     const auto type = GetTypes(SlotKindId::Turrets).FirstOrDefault();
     if (!type) return 0;
@@ -101,8 +103,8 @@ int32_t DefenseCenterWrapperReadOnly::GetPossibleRobotsUpgradesCount() const {
     return GetBuildings(SlotKindId::Robots).Count() * GetTypes(SlotKindId::Robots).Count();
 }
 
-/// Returns how many upgrades the player's robots have together. Robots have no levels. Instead, a robot counts once for
-/// each type of robot that isn't stronger.
+/// Returns how many upgrades the player's robots have together. A robot is upgraded by replacing it with a stronger
+/// type. So each robot counts once for its own type and for each type that isn't stronger.
 int32_t DefenseCenterWrapperReadOnly::GetCurrentUpgradedLevelsRobotsCount() const {
     const auto getDefence = [](const Ref<const SceneObjectType>& type) -> std::optional<double> {
         const auto level = type && type->IsBuilding() ? type->BuildingInfo->GetLevelInfo(1) : nullptr;
@@ -128,7 +130,7 @@ double DefenseCenterWrapperReadOnly::GetRadarDef() const {
     return level ? level->DefenceBonusPoints.value_or(0) : 0;
 }
 
-/// Adds a technology that the player has bought up to this level.
+/// Adds a technology that the player didn't have before, and sets its level. Notifies the screens.
 void DefenseCenterWrapper::AddTechnology(int32_t techTypeId, int32_t level) {
     auto& data = GameData().Get<vantrel::DefenseCenterData>();
     if (!data) data = New<vantrel::DefenseCenterData>();

@@ -17,7 +17,8 @@ VANTREL_TYPE(DrawingArchive, Object, "Assets.Core.Model.Gameplay.Economy.Drawing
     FIELD(CurrentClicksCount, "x"),
     FIELD(AddedDrawingPartsForClicks, "a"))
 
-/// Replaces the player's drawings by a newer version from the server, and notifies screens about new and removed ones.
+/// Replaces the player's drawings by a newer version from the server, and notifies the screens about new and removed
+/// drawings.
 void DrawingArchive::Update(UserEditGuard& user, const Ref<DrawingArchive>& other) {
     auto drawings = Drawings;
     UpdatableUtils::UpdateAll(

@@ -14,8 +14,8 @@
 
 namespace vantrel {
 
-/// Checks if the player has all parts that should be sold. One part can be in the list several times, so its entries
-/// are counted.
+/// Checks if the player has all parts of drawings that should be sold. To sell a part twice, the list contains it
+/// twice. So this function counts how often each part is in the list.
 void SellDrawingCmd::Validate(const UserReadGuard& user, const Parts& parts) {
     for (const auto& part : parts) {
         const auto drawing = user.Drawings().GetDrawing(part->TypeId);
@@ -28,7 +28,7 @@ void SellDrawingCmd::Validate(const UserReadGuard& user, const Parts& parts) {
     }
 }
 
-/// Removes the parts and adds the price to the player's resources before the server has answered.
+/// Removes the parts and adds their price to the player's resources before the server has answered.
 void SellDrawingCmd::PreEdit(UserEditGuard& user, const Parts& parts) {
     _price = New<Resources>();
     for (const auto& part : parts) {

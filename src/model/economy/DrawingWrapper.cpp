@@ -56,22 +56,23 @@ int32_t DrawingWrapperReadOnly::Count() const {
     });
 }
 
-/// Returns what the player gets for selling one part of a drawing. This depends on the hourly production of the base,
-/// but there is a minimum.
+/// Returns what the player gets for selling one part of a drawing. A player whose base produces more gets more, but
+/// there is a minimum. Returns empty resources if the drawing is unknown.
 Ref<const Resources> DrawingWrapperReadOnly::GetDrawingPartPrice(const DrawingPart& part) const {
     const auto type = StaticData::GetObjectType(part.TypeId);
     if (!type || !type->DrawingInfo) return Resources::Empty();
-    constexpr double noLimit = std::numeric_limits<double>::max();
+    constexpr double NoLimit = std::numeric_limits<double>::max();
     const double minPrice = Features()->Shop->DrawingMinSellPrice;
+    // The price consists of money, uranium and titanite. The limits set all other resources to 0.
     auto price = Resources::Scale(*Owner().Resources().ResourcesPerHour, type->DrawingInfo->MiningPerHourSellKoeff)
                      ->Threshold(*Resources::FromTUM(minPrice, minPrice, minPrice),
-                                 *Resources::FromTUM(noLimit, noLimit, noLimit));
-    // The amount of money is the lower one of the other two amounts.
+                                 *Resources::FromTUM(NoLimit, NoLimit, NoLimit));
+    // The amount of money doesn't depend on the income. It is equal to the lower one of the other two amounts.
     price->Money = std::min(price->Uranium, price->Titanite);
     return price;
 }
 
-/// Adds a drawing that the player doesn't have yet.
+/// Adds a drawing of which the player has had no part yet. Throws if the player already has a drawing of this type.
 void DrawingWrapper::AddDrawing(const Ref<SceneObject>& drawing) {
     if (GetDrawing(drawing->TypeId))
         throw ClientLogicException(ErrorCode::Drawing_AlreadyExists, "Drawing is already added");

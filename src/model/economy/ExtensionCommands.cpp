@@ -51,20 +51,21 @@ void BuyConstructionWorkerCmd::Validate(const UserReadGuard& user) {
     _payment.Require(user, user.Workers().GetWorkerNextPrice(), "not enought resources");
 }
 
-/// Adds a builder for good. Each function inside OnUndo() makes a change now and returns the step that undoes it.
+/// Takes the payment and adds a permanent builder before the server has answered. Pay(), Raise() and Take() make a
+/// change now and return the step that undoes it. OnUndo() runs these steps if the server refuses.
 void BuyConstructionWorkerCmd::PreEdit(UserEditGuard& user) {
     OnUndo([](UserEditGuard& user) { user.Workers().TryUpdate(); });
     OnUndo(_payment.Pay(user));
     const auto& construction = user.ConstructionData();
     OnUndo(Raise(*construction, &ConstructionData::ConstructionWorkersCount, 1));
 
-    // If there is one limit for permanent and temporary builders, a temporary one leaves.
-    auto& temporary = construction->AdditionalWorkersExpireDateTimes;
+    // Permanent and temporary builders can share one limit. If there are too many now, a temporary builder leaves.
+    auto& leavingTimes = construction->AdditionalWorkersExpireDateTimes;  // one for each temporary builder
     const int32_t limit = StaticData::Current()->ConstructionData->GetMaxWorkersCount();
-    if (!Features()->Shop->SeparatedConstructionWorkers && !temporary.IsNullOrEmpty() &&
-        temporary.Count() + construction->ConstructionWorkersCount > limit) {
-        OnUndo(Take(temporary, temporary.First()));
-    }
+    const bool isLimitShared = !Features()->Shop->SeparatedConstructionWorkers;
+    if (isLimitShared && !leavingTimes.IsNullOrEmpty() &&
+        leavingTimes.Count() + construction->ConstructionWorkersCount > limit)
+        OnUndo(Take(leavingTimes, leavingTimes.First()));
     user.Workers().TryUpdate();
 }
 
@@ -86,7 +87,8 @@ BuySectorExtensionCmd::BuySectorExtensionCmd(const Ref<const SectorExtension>& e
     EventCategory = vantrel::EventCategory::Shop;
 }
 
-/// Checks if the player can enlarge the base. Some sizes cost resources, others require a number of friends.
+/// Checks if the player can enlarge the base to this size. Some sizes cost resources. For the others, the player needs
+/// a number of friends.
 void BuySectorExtensionCmd::Validate(const UserReadGuard& user, const Ref<SectorExtension>& extension) {
     const auto& extensions = StaticData::Current()->Extensions;
     if (!extensions || !extensions.Any([&](const auto& each) { return each->Equals(*extension); }))
@@ -97,7 +99,8 @@ void BuySectorExtensionCmd::Validate(const UserReadGuard& user, const Ref<Sector
         RequireFriends(user, extension->RequiredFriends, "Not enought friends to extend sector");
 }
 
-/// Enlarges the base and takes the payment. Change() sets a value now and returns the step that restores the old value.
+/// Enlarges the base and takes the payment before the server has answered. Change() sets a value now and returns the
+/// step that restores the old value. OnUndo() runs this step if the server refuses.
 void BuySectorExtensionCmd::PreEdit(UserEditGuard& user, const Ref<SectorExtension>& extension) {
     if (extension->RequiredFriends == 0) OnUndo(_payment.Pay(user));
     auto& scene = *user.RawGameData()->Sector->SectorScene;
@@ -121,7 +124,8 @@ BuySlotExtensionCmd::BuySlotExtensionCmd(const Ref<const SectorSlotExtension>& s
     EventCategory = vantrel::EventCategory::Shop;
 }
 
-/// Checks if the player can buy this pack of building slots. Each pack costs more than the previous one.
+/// Checks if the player can buy this pack of building slots. The price depends on how many packs the player has already
+/// bought. For some packs, the player needs a number of friends instead.
 void BuySlotExtensionCmd::Validate(const UserReadGuard& user, const Ref<SectorSlotExtension>& pack) {
     const auto configuration = StaticData::Current();
     const auto& packs = configuration->SectorSlotExtensions;
@@ -139,7 +143,8 @@ void BuySlotExtensionCmd::Validate(const UserReadGuard& user, const Ref<SectorSl
         _payment.Require(user, configuration->SlotExtensionPrices[boughtPacks]->Resources, "Not enough resources.");
 }
 
-/// Takes the payment and adds the building slots before the server has answered.
+/// Takes the payment and adds the building slots before the server has answered. Packs for players with enough friends
+/// are free.
 void BuySlotExtensionCmd::PreEdit(UserEditGuard& user, const Ref<SectorSlotExtension>& pack) {
     if (!pack->IsForFriends) OnUndo(_payment.Pay(user));
     const int32_t boughtPacks = user.RawGameData()->Sector->TotalBoughtExtensionPacks;
@@ -162,6 +167,7 @@ void BuySlotExtensionCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<Sector
     _payment.Report();
 }
 
+/// Creates a command that uses an item to complete a daily or weekly quest.
 ActivateCompletePeriodicQuestItemCmd::ActivateCompletePeriodicQuestItemCmd(BlackMarketItemId typeId,
                                                                            std::optional<int32_t> questId)
     : UserEditCmd("PeriodicQuestManager.ActivateItem", MakeInput<Input>([&](auto& input) {
@@ -169,7 +175,7 @@ ActivateCompletePeriodicQuestItemCmd::ActivateCompletePeriodicQuestItemCmd(Black
                       input.QuestId = questId;
                   })) {}
 
-/// Checks if an item can complete this daily or weekly quest.
+/// Checks if the item can complete this daily or weekly quest. The quest must be active.
 void ActivateCompletePeriodicQuestItemCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     const auto features = Features();
     if (!features->PeriodicQuests->Enabled || !features->PeriodicQuests->BmiQuestCompleteEnabled)
@@ -191,7 +197,9 @@ void ActivateCompletePeriodicQuestItemCmd::Validate(const UserReadGuard& user, c
     const auto state = user.Quests().GetStateByQuestId(*input->QuestId);
     const bool isDone = state && state->StateId == QuestStateId::Completed;
     if (quest->QuestStateId == StatePeriodicQuestId::Active && !isDone) return;
-    DisableErrorPopup();  // the task was completed while the question was open, so the player keeps the item
+    // The player has completed the quest while the game was asking whether to use the item. This isn't an error. The
+    // player keeps the item.
+    DisableErrorPopup();
     throw ClientLogicException("Quest is not active.");
 }
 

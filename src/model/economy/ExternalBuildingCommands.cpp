@@ -54,6 +54,7 @@ VANTREL_TYPE(ExternalBuildingOutput, Object, nullptr,
     FIELD(Building, "b"),
     FIELD(Price, "p"))
 
+/// Computes again what the player can buy, and notifies the screens. Call this after each change of an outpost.
 static void OnBuildingsChanged(UserEditGuard& user) {
     user.Buying().Update(true, true);
     user.ExternalBuildings().OnChanged.Enqueue();
@@ -75,8 +76,8 @@ static void RequireOnSlot(const ExternalBuilding& building) {
     if (!building.SlotId) throw ClientLogicException(ErrorCode::ExternalSlot_SlotNotFound, "ExternalSlot not found");
 }
 
-/// Checks if the player can place one more outpost on the map, and if none of the player's outposts is at this
-/// position.
+/// Checks if the player can place one more outpost at this position on the map. The number of outposts on the map is
+/// limited by the player's level and by the server, and each position has room for one.
 static void RequireSlot(const UserReadGuard& user, const Ref<MapPos>& pos) {
     const auto& buildings = user.ExternalBuildings();
     const int32_t occupiedSlots = buildings.GetOccupiedSlotsCount();
@@ -94,7 +95,8 @@ static void RequireNoConstruction(const UserReadGuard& user) {
                                    "ExternalBuilding construction already in progress");
 }
 
-/// Checks if the player can pay for an outpost and fulfils its conditions.
+/// Checks if the player can pay for the next level of an outpost, and owns the buildings and technologies that it
+/// requires.
 static void RequireBuyable(const UserReadGuard& user, const ExternalBuilding& building,
                            const ExternalBuildingPrice& price) {
     if (!user.ExternalBuildings().CanSubstractPrice(price))
@@ -107,11 +109,13 @@ static void RequireBuyable(const UserReadGuard& user, const ExternalBuilding& bu
 
 // Functions that several commands use.
 
-/// Occupies a slot at this position and sets `slotId`. Returns the step that undoes this.
+/// Adds a slot for an outpost at this position on the map, and sets `slotId` to its id. Returns the step that undoes
+/// this. Slots that the player got from items are used first.
 static UndoStep OccupySlot(UserEditGuard& user, const Ref<MapPos>& pos, int32_t& slotId) {
     const auto& data = user.RawGameData()->ExternalSlotsData;
     const int32_t oldNextSlotId = data->NextSlotId, oldAdditionalCount = data->OccupiedAdditionalSlotsCount;
-    slotId = user.ExternalBuildings().AllocateSlot(pos, oldAdditionalCount < data->AdditionalSlotsCount)->Id;
+    const bool isAdditionalSlot = oldAdditionalCount < data->AdditionalSlotsCount;
+    slotId = user.ExternalBuildings().AllocateSlot(pos, isAdditionalSlot)->Id;
     return [=](UserEditGuard& user) {
         user.ExternalBuildings().RemoveSlot(slotId);
         data->NextSlotId = oldNextSlotId;
@@ -119,8 +123,8 @@ static UndoStep OccupySlot(UserEditGuard& user, const Ref<MapPos>& pos, int32_t&
     };
 }
 
-/// Returns a step that restores the work in progress and the production cycle of an outpost. Call it before work starts
-/// or ends.
+/// Returns a step that restores the work in progress on an outpost, and what the outpost is producing. Call this
+/// function before work starts or ends.
 static UndoStep KeepWork(const Ref<ExternalBuilding>& building) {
     const auto cycle = building->BonusConstructionInfo();
     return [restoreWork = Keep(*building->ConstructionInfo),
@@ -144,18 +148,21 @@ static void Report(const ExternalBuilding& building, const ExternalBuildingPrice
 static void Settle(UserEditGuard& user, const ExternalBuilding& building, const ExternalBuildingPrice& price,
                    const Ref<ExternalBuildingPrice>& charged) {
     if (charged) {
+        // Take the new price before giving the old one back. Otherwise screws above the storage limit would be lost.
         user.ExternalBuildings().SubstractPrice(*charged);
         user.ExternalBuildings().RefundPrice(price);
     }
     Report(building, charged ? *charged : price);
 }
 
+/// Lets the device notify the player when the work on the outpost is finished. Does nothing if there is no work.
 static void Remind(NotificationTypeId typeId, const ExternalBuilding& building) {
     if (const auto finish = ConstructionObjInfo::FinishTimeOf(building))
         AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(typeId, *finish, building.Id));
 }
 
-/// Applies the start and end of the work that the server has sent, and schedules the notification.
+/// Called when the server has accepted the start of some work on an outpost. Sets the start and end of the work to the
+/// server's values. The device will notify the player when the work is finished.
 static void OnStarted(UserEditGuard& user, ExternalBuilding& building, const Ref<ExternalBuilding>& received,
                       NotificationTypeId reminder) {
     if (received) {
@@ -167,14 +174,15 @@ static void OnStarted(UserEditGuard& user, ExternalBuilding& building, const Ref
     OnBuildingsChanged(user);
 }
 
+/// Creates a command that builds an outpost of this type at this position on the map.
 ConstructExternalBuildingCmd::ConstructExternalBuildingCmd(ExternalBuildingTypeId typeId, const Ref<MapPos>& mapPos)
     : UserEditCmd("ConstructExternalBuilding", MakeInput<Input>([&](auto& input) {
                       input.TypeId = typeId;
                       input.MapPos = mapPos;
                   })) {}
 
-/// Checks if the player can build an outpost. This is a building on the map, outside of the base. Only one can be under
-/// construction at a time.
+/// Checks if the player can build an outpost, which is a building on the map, outside of the base. The player can own
+/// one outpost of each type. Only one outpost can be under construction at a time.
 void ConstructExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     const auto& buildings = user.ExternalBuildings();
     RequireSlot(user, input->MapPos);
@@ -189,7 +197,8 @@ void ConstructExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref
     RequireBuyable(user, *building, *_price);
 }
 
-/// Places the outpost on the map and takes the payment before the server has answered.
+/// Places the outpost on the map and takes the payment before the server has answered. OnUndo() stores the steps that
+/// undo this if the server refuses.
 void ConstructExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     // Undo steps run in reverse order, so this one runs last.
     OnUndo(&OnBuildingsChanged);
@@ -214,12 +223,12 @@ void ConstructExternalBuildingCmd::EditOnFullUserRefresh(UserEditGuard&, const R
     Report(*_building, *_price);
 }
 
-/// Checks if the next level of an outpost can be built now.
+/// Checks if the player can start to build the next level of an outpost. The outpost must be on the map and ready.
 void UpgradeExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     RequireNoConstruction(user);
     _building = RequireBuilding(user, input->Id);
     RequireOnSlot(*_building);
-    // The work in progress is the repair, so an upgrade can't start now.
+    // An outpost is either repaired, placed or upgraded, so the upgrade can't start before the other work is finished.
     if (_building->IsBroken)
         throw ClientLogicException(ErrorCode::ExternalBuilding_BuildingIsBroken, "ExternalBuilding is broken");
     if (_building->IsDeploying)
@@ -232,8 +241,10 @@ void UpgradeExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<I
     RequireBuyable(user, *_building, *_price);
 }
 
-/// Takes the payment and starts the upgrade before the server has answered.
+/// Takes the payment and starts the upgrade before the server has answered. OnUndo() stores the steps that undo this if
+/// the server refuses.
 void UpgradeExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) {
+    // Undo steps run in reverse order, so this one runs last.
     OnUndo(&OnBuildingsChanged);
     OnUndo(KeepWork(_building));
     OnUndo(Pay(user, _price));
@@ -254,6 +265,7 @@ void UpgradeExternalBuildingCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref
     Report(*_building, *_price);
 }
 
+/// Creates a command that moves an outpost from the storage to this position on the map.
 DeployExternalBuildingCmd::DeployExternalBuildingCmd(int32_t id, const Ref<MapPos>& mapPos)
     : UserEditCmd("DeployExternalBuilding", MakeInput<Input>([&](auto& input) {
                       input.BuildingId = id;
@@ -267,8 +279,10 @@ void DeployExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<In
         throw ClientLogicException(ErrorCode::ExternalBuilding_AlreadyActive, "ExternalBuilding is already active");
 }
 
-/// Places the outpost on the map. It only works after a while.
+/// Places the outpost on the map before the server has answered. It takes some time until the outpost is ready. The
+/// device will notify the player then.
 void DeployExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
+    // Undo steps run in reverse order, so this one runs last.
     OnUndo(&OnBuildingsChanged);
     const auto building = user.ExternalBuildings().GetBuildingById(input->BuildingId);
     OnUndo(KeepWork(building));
@@ -287,6 +301,7 @@ void DeployExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& i
     OnBuildingsChanged(user);
 }
 
+/// Checks if the player can put this outpost into the storage. It must be on the map and must not be broken.
 void HideExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     const auto building = RequireBuilding(user, input->Id);
     RequireOnSlot(*building);
@@ -295,7 +310,7 @@ void HideExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<Inpu
     _slotId = *building->SlotId;
 }
 
-/// Puts an outpost into the storage. Its slot on the map becomes free.
+/// Puts an outpost into the storage before the server has answered. Its place on the map becomes free.
 void HideExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     auto& buildings = user.ExternalBuildings();
     const auto building = buildings.GetBuildingById(input->Id);
@@ -310,15 +325,17 @@ void HideExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& inp
     user.Notifications().Enqueue(New<ExternalBuildingInStorageNotification>(building));
 }
 
-/// Sends the troops of the outpost home, because an outpost in the storage can't hold troops.
+/// Called when the server has put the outpost into the storage. Sends the troops of the outpost home, because an
+/// outpost in the storage can't hold troops.
 void HideExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
     const auto features = Features();
     auto& units = user.Units();
     const auto ownUnits = units.Get().Where(UnitIs::ThisUser && UnitIs::WithTarget(user.Id()) && UnitIs::TroopsPayload);
     for (const auto& unit : ownUnits) {
         if (unit->TargetExternalSlotId != _slotId) continue;
+        const bool hasArrived = static_cast<bool>(unit->StateInTargetSector);
         // Troops that haven't reached the outpost yet are home at once.
-        if (!unit->StateInTargetSector) {
+        if (!hasArrived) {
             units.TroopsAreHome(unit, features->HideTroopsToBunker);
             continue;
         }
@@ -367,12 +384,13 @@ void CollectPrizesCmd::Validate(const UserReadGuard& user, const Ref<Input>& inp
 /// Adds what the outpost has produced to the player's storage before the server has answered.
 void CollectPrizesCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     const auto building = user.ExternalBuildings().GetBuildingById(input->Id);
+    // An outpost that can't store more produces nothing. Now it can continue.
     const auto updateProduction = [building](UserEditGuard& user) {
         user.ExternalBuildings().UpdateBonuses(*building);
         OnBuildingsChanged(user);
     };
     OnUndo(updateProduction);
-    // Remember the free storage space, because it limits the reward that the notification shows.
+    // Remember the free storage space. What doesn't fit into the storage is lost, so the notification doesn't show it.
     _room = RewardRoom(user);
     if (building->IsScrewsFactory())
         CollectScrews(user, building);
@@ -381,11 +399,12 @@ void CollectPrizesCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     updateProduction(user);
 }
 
-/// Adds the produced screws, which the player needs for repairs. Screws that don't fit into the storage are lost.
+/// Gives the player the screws that the outpost has produced. Screws that don't fit into the storage are lost. Quests
+/// count the screws only after the server has answered.
 void CollectPrizesCmd::CollectScrews(UserEditGuard& user, const Ref<ExternalBuilding>& building) {
     _producedScrews = building->ScrewsFactory->ProducedScrews;
     building->ScrewsFactory->ProducedScrews = 0;
-    const double added = user.ExternalBuildings().AddScrews(_producedScrews, false);
+    const double added = user.ExternalBuildings().AddScrews(_producedScrews, /*tryCompletePeriodicQuests=*/false);
     OnUndo([building, added, produced = _producedScrews](UserEditGuard& user) {
         building->ScrewsFactory->ProducedScrews = produced;
         user.ExternalBuildings().SubstractScrews(added);
@@ -394,13 +413,14 @@ void CollectPrizesCmd::CollectScrews(UserEditGuard& user, const Ref<ExternalBuil
     _prize->ExternalBuildingScrews = _producedScrews;
 }
 
-/// Gives all produced rewards to the player as one.
+/// Merges all rewards that the outpost has produced, and gives them to the player.
 void CollectPrizesCmd::CollectPrizes(UserEditGuard& user, const Ref<ExternalBuilding>& building) {
     const auto producedPrizes = building->UserPrizeFactory->ProducedPrizes;
     building->UserPrizeFactory->ProducedPrizes = List<Ref<UserPrize>>::New();
     _prize = New<UserPrize>();
     for (const auto& prize : producedPrizes) _prize = _prize->Merge(prize);
-    OnUndo([=, prize = _prize, state = user.Shop().GivePrize(*_prize)](UserEditGuard& user) {
+    const auto state = user.Shop().GivePrize(*_prize);
+    OnUndo([=, prize = _prize](UserEditGuard& user) {
         user.Shop().UndoGivePrize(*state, *prize);
         building->UserPrizeFactory->ProducedPrizes = producedPrizes;
     });

@@ -87,12 +87,13 @@ std::optional<DateTime> GetCycleEnd(const ExternalBuilding& building) {
 
 }
 
-/// Returns the next event of the player's outposts: the end of a construction or of a production cycle.
+/// Returns the next event of the player's outposts until `time`, or null if there is none. Work on an outpost can be
+/// finished, or an outpost can have produced something.
 Ref<INEvent> EventSources::ExternalSlots(UserEditGuard& user, DateTime time) {
     if (!Features()->ExternalSlots->BuildingsEnabled()) return nullptr;
     const auto buildings = user.ExternalBuildings().GetAllBuildings();
-    // Return the earlier one of both events. Otherwise an outpost would produce nothing until the end of a construction
-    // while the player is away.
+    // Search for both kinds of events and return the earlier one. Otherwise an outpost would produce nothing until the
+    // end of a construction while the player is away. FindNextDue() sets its last argument to the time of the event.
     DateTime workEnd = time, cycleEnd = time;
     const auto finishedBuilding =
         FindNextDue(user, buildings, &ConstructionObjInfo::FinishTimeOf<ExternalBuilding>, workEnd);
@@ -110,7 +111,7 @@ void ExternalBuildingsWrapper::HideBuilding(ExternalBuilding& building) {
 }
 
 /// Puts outposts into the storage if the player has more outposts than slots, for example because a bonus has ended.
-/// Those with the lowest level go first. Returns how many slots were missing.
+/// Begins with the outposts of the lowest level. Returns how many slots were missing.
 int32_t ExternalBuildingsWrapper::HideExcessBuildings(DateTime time) {
     const int32_t missingSlots = GetOccupiedSlotsCount() - GetCurrentSlotsLimit();
     if (missingSlots <= 0) return 0;
@@ -125,19 +126,25 @@ int32_t ExternalBuildingsWrapper::HideExcessBuildings(DateTime time) {
     return missingSlots;
 }
 
+/// Stops the work on an outpost that is put into the storage. A construction continues later, so its remaining time is
+/// stored. A repair or a placement is cancelled.
 void ExternalBuildingsWrapper::PauseConstructionIfNeeded(ExternalBuilding& building) {
     auto& construction = *building.ConstructionInfo;
     if (!construction.ConstructionFinishTime) return;
-    if (!building.IsBroken && !building.IsDeploying)
+    const bool isConstruction = !building.IsBroken && !building.IsDeploying;
+    if (isConstruction)
         building.ConstructionLeftTime = *construction.ConstructionFinishTime - GameData().NormalizationTime;
     construction.Finish();
 }
 
-/// Continues a construction that was paused because its outpost was put into the storage.
+/// Continues a construction that was paused while its outpost was in the storage. Only one outpost can be under
+/// construction at a time, so the paused one may have to wait.
 void ExternalBuildingsWrapper::TryStartPausedConstruction() {
     if (IsConstructionInProgress()) return;
     const auto building = GetAllBuildings().FirstOrDefault([](const auto& each) {
-        return each->ConstructionLeftTime && each->SlotId && !each->IsBroken && !each->IsDeploying;
+        const bool isPaused = each->ConstructionLeftTime.has_value();
+        const bool isOnMap = each->SlotId.has_value();
+        return isPaused && isOnMap && !each->IsBroken && !each->IsDeploying;
     });
     if (!building) return;
     auto& construction = *building->ConstructionInfo;
@@ -145,17 +152,19 @@ void ExternalBuildingsWrapper::TryStartPausedConstruction() {
     const DateTime finish = Normalizer::NormalizeTime(GameData().NormalizationTime + *building->ConstructionLeftTime);
     building->ConstructionLeftTime.reset();
     construction.ConstructionFinishTime = finish;
+    // The start lies in the past, so that the progress bar begins where it has stopped.
     construction.ConstructionStartTime = finish.AddMinutes(levelInfo ? -levelInfo->ConstructionMinutes : 0);
 }
 
-/// Starts, pauses or ends the production cycle of an outpost. A broken outpost pauses the cycle, and an outpost in the
-/// storage loses it.
+/// Some outposts produce a reward again and again. Starts, pauses or continues the production, depending on the state
+/// of the outpost. An outpost in the storage loses what it is producing.
 void ExternalBuildingsWrapper::UpdateBonuses(ExternalBuilding& building) {
     const auto cycle = building.ConstructionInfo->Level > 0 ? building.BonusConstructionInfo() : nullptr;
     if (!cycle) return;
     if (!building.SlotId) return ResetFactory(building);
     const DateTime now = GameData().NormalizationTime;
     if (building.IsBroken) {
+        // The production continues after the repair.
         if (cycle->FinishTime) {
             cycle->LeftTime = *cycle->FinishTime - now;
             cycle->FinishTime.reset();
@@ -172,8 +181,8 @@ void ExternalBuildingsWrapper::UpdateBonuses(ExternalBuilding& building) {
     }
 }
 
-/// Stores what the outpost has produced in a cycle until the player collects it. There is a limit for what it can
-/// store.
+/// Called when an outpost has produced something: screws or a reward, depending on its type. The outpost stores this
+/// until the player collects it. What exceeds the limit of the storage is lost.
 void ExternalBuildingsWrapper::ProduceBonus(ExternalBuilding& building) {
     const auto cycle = building.BonusConstructionInfo();
     cycle->StartTime = cycle->FinishTime = std::nullopt;
@@ -190,7 +199,7 @@ void ExternalBuildingsWrapper::ProduceBonus(ExternalBuilding& building) {
     }
 }
 
-/// Ends the production cycle, and deletes the products that the player hasn't collected.
+/// Ends the production of an outpost, and deletes the products that the player hasn't collected.
 void ExternalBuildingsWrapper::ResetFactory(ExternalBuilding& building) {
     const auto cycle = building.BonusConstructionInfo();
     if (!cycle) return;

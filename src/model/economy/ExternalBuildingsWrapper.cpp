@@ -159,7 +159,8 @@ double ExternalBuildingsWrapperReadOnly::GetTroopsMoveSpeedBonus(int32_t troopsT
     return GetTroopsBonus(troopsTypeId, &ExternalBuildingTroopsBonus::SpeedBonus);
 }
 
-/// Returns the defence power of the robots in the player's outposts. These robots also defend the base.
+/// Returns the defence power of the robots in the player's outposts, without bonuses. These robots also defend the
+/// base.
 double ExternalBuildingsWrapperReadOnly::GetPureTowerDefence() const {
     return GetDeployedBuildings().Sum([](const auto& building) {
         const auto levelInfo =
@@ -186,7 +187,7 @@ bool ExternalBuildingsWrapperReadOnly::IsConstructionInProgress() const {
     });
 }
 
-/// Returns what the mines among the player's outposts produce per hour. Returns null if there are none.
+/// Returns what the player's mines outside of the base produce per hour. Returns null if there are no active mines.
 Ref<Resources> ExternalBuildingsWrapperReadOnly::GetMineResources() const {
     Ref<Resources> production;
     for (const auto& building : GetDeployedBuildings()) {
@@ -207,22 +208,25 @@ bool ExternalBuildingsWrapperReadOnly::CanSubstractPrice(const ExternalBuildingP
     return Owner().Resources().IsEnough(price.Resources) && price.Screws <= GetScrews();
 }
 
-/// Returns how many screws the player can store. This depends on the level of the command centre.
+/// Returns how many screws the player can store. This depends on the level of the command centre. Returns 0 without a
+/// command centre.
 double ExternalBuildingsWrapperReadOnly::GetCommandCenterScrewsLimit() const {
     const auto features = Features();
     if (!features->ExternalSlots->BuildingsEnabled() || !GetBuildingsData(GameData())) return 0;
-    const auto& limits = features->ExternalSlots->BuildingsSettings->MaxScrewsByCommandCenterLevel;
-    const auto center = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdCommandCenter, 1);
-    if (!center || limits.IsNullOrEmpty()) return 0;
-    return limits[std::min(center->Level(), limits.Count()) - 1];
+    const auto& limitByLevel = features->ExternalSlots->BuildingsSettings->MaxScrewsByCommandCenterLevel;
+    constexpr int32_t MinLevel = 1;
+    const auto center = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdCommandCenter, MinLevel);
+    if (!center || limitByLevel.IsNullOrEmpty()) return 0;
+    // The list begins with level 1. Its last limit also counts for all higher levels.
+    return limitByLevel[std::min(center->Level(), limitByLevel.Count()) - 1];
 }
 
 void ExternalBuildingsWrapper::SubstractScrews(double screws) {
     if (const auto data = GetBuildingsData(GameData())) data->Screws -= screws;
 }
 
-/// Adds screws up to the storage limit, and returns how many were added. An amount that was already above the limit
-/// isn't reduced.
+/// Adds screws up to the storage limit, and returns how many were added. If the player already has more than the limit,
+/// the player keeps them. If `tryCompletePeriodicQuests` is true, the screws also count for quests.
 double ExternalBuildingsWrapper::AddScrews(double screws, bool tryCompletePeriodicQuests) {
     const auto data = GetBuildingsData(GameData());
     if (!data || !Features()->ExternalSlots->BuildingsEnabled()) return 0;
@@ -245,7 +249,7 @@ void ExternalBuildingsWrapper::SubstractPrice(const ExternalBuildingPrice& price
 
 void ExternalBuildingsWrapper::RefundPrice(const ExternalBuildingPrice& price) {
     if (price.Resources) Owner().Resources().Add(*price.Resources);
-    AddScrews(price.Screws, false);
+    AddScrews(price.Screws, /*tryCompletePeriodicQuests=*/false);
 }
 
 void ExternalBuildingsWrapper::SetItemAdditionalSlotsCount(int32_t count) {
@@ -260,7 +264,8 @@ Ref<ExternalSlot> ExternalBuildingsWrapper::AllocateSlot(const Ref<MapPos>& pos,
     return slot;
 }
 
-/// Adds a slot. This is a place on the map where an outpost of the player stands.
+/// Adds a slot, which is a place on the map where an outpost of the player stands. `isAdditionalSlot` is true if the
+/// player got the slot from an item.
 void ExternalBuildingsWrapper::AddSlot(const Ref<ExternalSlot>& slot, bool isAdditionalSlot) {
     const auto& data = GameData().ExternalSlotsData;
     if (!data) return;
@@ -271,12 +276,13 @@ void ExternalBuildingsWrapper::AddSlot(const Ref<ExternalSlot>& slot, bool isAdd
     ShowSlots();
 }
 
-/// Removes the slot of an outpost, so that its place on the map becomes free.
+/// Removes the slot of an outpost, so that its place on the map becomes free. Does nothing if `slotId` is null.
 void ExternalBuildingsWrapper::RemoveSlot(std::optional<int32_t> slotId) {
     const auto slot = slotId ? GetSlotById(*slotId) : nullptr;
     if (!slot) return;
     auto& data = *GameData().ExternalSlotsData;
     data.Slots.Remove(slot);
+    // The slots that the player got from items become free first.
     if (data.OccupiedAdditionalSlotsCount > 0) --data.OccupiedAdditionalSlotsCount;
     ShowSlots();
 }
@@ -285,7 +291,8 @@ void ExternalBuildingsWrapper::ShowSlots() const {
     AppModel::UserNotes().UpdateExternalSlots(User().Id, *GameData().ExternalSlotsData);
 }
 
-/// Adds an outpost and starts its construction. The outpost has level 0 until the construction is finished.
+/// Adds an outpost in this slot and starts its construction. The outpost has level 0 until the construction is
+/// finished. Returns null if the player can't have outposts.
 Ref<ExternalBuilding> ExternalBuildingsWrapper::AddBuilding(ExternalBuildingTypeId typeId, int32_t slotId) {
     const auto data = GetBuildingsData(GameData());
     if (!data) return nullptr;

@@ -36,7 +36,8 @@ VANTREL_TYPE(OpenFutureCityOutput, Object, nullptr,
 VANTREL_TYPE(UpgradeConstructionWorkerOutput, Object, nullptr,
     FIELD(Price, "r"))
 
-/// Checks if the player can open the city of the future, which is a second part of the base.
+/// Checks if the player can open the city of the future, which is a second part of the base. This requires a level, a
+/// victory in a raid and some technologies.
 void OpenFutureCityCmd::Validate(const UserReadGuard& user) {
     const auto& settings = *Features()->FutureCity;
     if (!settings.Enabled)
@@ -59,11 +60,12 @@ void OpenFutureCityCmd::Validate(const UserReadGuard& user) {
 static Ref<SceneObject> MakeFutureBuilding(int32_t typeId, SlotKindId slotKind) {
     const auto slot = StaticData::Current()->SlotData->GetSlots(slotKind).FirstOrDefault(
         [](const auto& each) { return each->Layer == SceneLayer::Future; });
-    return SceneObjectFactory::MakeBuyingBuilding(StaticData::GetObjectType(typeId), slot->Id, false,
+    return SceneObjectFactory::MakeBuyingBuilding(StaticData::GetObjectType(typeId), slot->Id, /*isMirrored=*/false,
                                                   SceneLayer::Future);
 }
 
-/// Opens the city with its first two buildings and one builder who can work there.
+/// Opens the city of the future before the server has answered. The player gets its first two buildings and one builder
+/// who can work there. OnUndo() stores the steps that undo this if the server refuses.
 void OpenFutureCityCmd::PreEdit(UserEditGuard& user) {
     user.FutureCity().EnableFutureCity();
     OnUndo([](UserEditGuard& user) { user.FutureCity().UndoEnableFutureCity(); });
@@ -76,6 +78,7 @@ void OpenFutureCityCmd::PreEdit(UserEditGuard& user) {
         user.ConstructionData()->UpgradedConstructionWorkersCount = count;
         user.Workers().TryUpdate();
     };
+    // Change() sets the number to 1 now, and returns the step that sets the old number again.
     OnUndo(Change(user, user.ConstructionData()->UpgradedConstructionWorkersCount, 1, setWorkers));
 }
 
@@ -94,13 +97,13 @@ void UpgradeConstructionWorkerCmd::Validate(const UserReadGuard& user) {
     if (user.Workers().MaxWorkersUpgradeCountReached())
         throw ClientLogicException(ErrorCode::Shop_ConstructionWorkersCountLimitReached,
                                    "Construction workers upgrade count limit reached");
-    _payment.Require(user,
-                     StaticData::Current()->ConstructionData->GetWorkerNextUpgradePrice(
-                         user.ConstructionData()->UpgradedConstructionWorkersCount),
+    const int32_t upgradedWorkers = user.ConstructionData()->UpgradedConstructionWorkersCount;
+    _payment.Require(user, StaticData::Current()->ConstructionData->GetWorkerNextUpgradePrice(upgradedWorkers),
                      "not enought resources");
 }
 
-/// Takes the payment and upgrades the builder before the server has answered.
+/// Takes the payment and upgrades a builder before the server has answered. `addWorkers` changes the number of upgraded
+/// builders.
 void UpgradeConstructionWorkerCmd::PreEdit(UserEditGuard& user) {
     const auto addWorkers = [](UserEditGuard& user, int32_t count) {
         user.ConstructionData()->UpgradedConstructionWorkersCount += count;

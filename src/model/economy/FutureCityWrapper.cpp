@@ -30,49 +30,59 @@ struct Fight {
     std::span<const Ability> Available;
 };
 
-/// Returns on which side the player fights in this kind of battle, and which special abilities troops can use there.
-static Fight GetFight(SpecialAbilityEvent event) {
-    static constexpr Ability raid[] = {
-        Ability::InfantryOffSuddenAttack, Ability::ArmoredOffUnitSpeedDeterminedByTroops,
-        Ability::ArtilleryOffBunkerResourcesRobbery, Ability::AirOffEnemyDefenceBuildingsWeakening};
-    static constexpr Ability tower[] = {Ability::ArmoredOffUnitSpeedDeterminedByTroops,
-                                        Ability::AirOffEnemyDefenceBuildingsWeakening};
-    static constexpr Ability reinforcement[] = {
-        Ability::InfantryDefDefensiveBuildingsBonus, Ability::ArmoredDefInvulnerabilityAgainstMissiles,
-        Ability::ArtilleryDefInvisibilityForRecon, Ability::AirDefFreeResurrection};
-    static constexpr Ability ownSector[] = {Ability::InfantryDefDefensiveBuildingsBonus,
-                                            Ability::ArtilleryDefInvisibilityForRecon,
-                                            Ability::ArmoredDefInvulnerabilityAgainstMissiles};
-    static constexpr Ability towerReinforcement[] = {Ability::InfantryDefDefensiveBuildingsBonus,
-                                                     Ability::ArtilleryDefInvisibilityForRecon,
-                                                     Ability::AirDefFreeResurrection};
-    static constexpr Ability missiles[] = {Ability::ArmoredDefInvulnerabilityAgainstMissiles,
-                                           Ability::AirDefFreeResurrection};
-    static constexpr Ability report[] = {Ability::InfantryDefDefensiveBuildingsBonus, Ability::AirDefFreeResurrection};
-    const std::span speed(tower, 1), recon(towerReinforcement + 1, 1), city(towerReinforcement + 1, 2);
+// The special abilities that troops can use in each kind of fight.
+static constexpr Ability SectorRaidAbilities[] = {
+    Ability::InfantryOffSuddenAttack, Ability::ArmoredOffUnitSpeedDeterminedByTroops,
+    Ability::ArtilleryOffBunkerResourcesRobbery, Ability::AirOffEnemyDefenceBuildingsWeakening};
+static constexpr Ability TowerOccupationAbilities[] = {Ability::ArmoredOffUnitSpeedDeterminedByTroops,
+                                                       Ability::AirOffEnemyDefenceBuildingsWeakening};
+static constexpr Ability MineOrCityAttackAbilities[] = {Ability::ArmoredOffUnitSpeedDeterminedByTroops};
+static constexpr Ability SectorReinforcementAbilities[] = {
+    Ability::InfantryDefDefensiveBuildingsBonus, Ability::ArmoredDefInvulnerabilityAgainstMissiles,
+    Ability::ArtilleryDefInvisibilityForRecon, Ability::AirDefFreeResurrection};
+static constexpr Ability OwnSectorDefenceAbilities[] = {Ability::InfantryDefDefensiveBuildingsBonus,
+                                                        Ability::ArtilleryDefInvisibilityForRecon,
+                                                        Ability::ArmoredDefInvulnerabilityAgainstMissiles};
+static constexpr Ability TowerReinforcementAbilities[] = {Ability::InfantryDefDefensiveBuildingsBonus,
+                                                          Ability::ArtilleryDefInvisibilityForRecon,
+                                                          Ability::AirDefFreeResurrection};
+static constexpr Ability CityReinforcementAbilities[] = {Ability::ArtilleryDefInvisibilityForRecon,
+                                                         Ability::AirDefFreeResurrection};
+static constexpr Ability ReconAbilities[] = {Ability::ArtilleryDefInvisibilityForRecon};
+static constexpr Ability MissilesOnSectorAbilities[] = {Ability::ArmoredDefInvulnerabilityAgainstMissiles};
+static constexpr Ability MissilesOnReinforcementsAbilities[] = {Ability::ArmoredDefInvulnerabilityAgainstMissiles,
+                                                                Ability::AirDefFreeResurrection};
+// The special abilities that the reports of battles show.
+static constexpr Ability ReportReinforcementAbilities[] = {Ability::InfantryDefDefensiveBuildingsBonus,
+                                                           Ability::AirDefFreeResurrection};
+static constexpr Ability ReportOwnDefenceAbilities[] = {Ability::InfantryDefDefensiveBuildingsBonus};
+static constexpr Ability ReportCityReinforcementAbilities[] = {Ability::AirDefFreeResurrection};
 
+/// Returns on which side the player fights in this kind of battle, and which special abilities troops can use there.
+/// Throws if the event isn't a fight.
+static Fight GetFight(SpecialAbilityEvent event) {
     using enum SpecialAbilityEvent;
     switch (event) {
-        case SectorRaid: return {Side::Offence, raid};
-        case TowerOccupation: return {Side::Offence, tower};
+        case SectorRaid: return {Side::Offence, SectorRaidAbilities};
+        case TowerOccupation: return {Side::Offence, TowerOccupationAbilities};
         case DynamicMineOccupation:
         case DynamicMineAttack:
-        case AllianceCityAttack: return {Side::Offence, speed};
-        case SectorReinforcement: return {Side::Defence, reinforcement};
-        case OwnSectorDefence: return {Side::Defence, ownSector};
-        case TowerReinforcement: return {Side::Defence, towerReinforcement};
-        case AllianceCityReinforcement: return {Side::Defence, city};
+        case AllianceCityAttack: return {Side::Offence, MineOrCityAttackAbilities};
+        case SectorReinforcement: return {Side::Defence, SectorReinforcementAbilities};
+        case OwnSectorDefence: return {Side::Defence, OwnSectorDefenceAbilities};
+        case TowerReinforcement: return {Side::Defence, TowerReinforcementAbilities};
+        case AllianceCityReinforcement: return {Side::Defence, CityReinforcementAbilities};
         case SectorRecon:
         case TowerRecon:
-        case AllianceCityRecon: return {Side::Defence, recon};
+        case AllianceCityRecon: return {Side::Defence, ReconAbilities};
         case DynamicMineRecon:
         case DynamicMineReinforcement: return {Side::Defence, {}};
-        case OwnSectorFireballed: return {Side::Defence, std::span(missiles, 1)};
-        case OwnReinforcementsFireballed: return {Side::Defence, missiles};
+        case OwnSectorFireballed: return {Side::Defence, MissilesOnSectorAbilities};
+        case OwnReinforcementsFireballed: return {Side::Defence, MissilesOnReinforcementsAbilities};
         case ReportSectorReinforcement:
-        case ReportTowerReinforcement: return {Side::Defence, report};
-        case ReportOwnSectorDefence: return {Side::Defence, std::span(report, 1)};
-        case ReportAllianceCityReinforcement: return {Side::Defence, std::span(report + 1, 1)};
+        case ReportTowerReinforcement: return {Side::Defence, ReportReinforcementAbilities};
+        case ReportOwnSectorDefence: return {Side::Defence, ReportOwnDefenceAbilities};
+        case ReportAllianceCityReinforcement: return {Side::Defence, ReportCityReinforcementAbilities};
         case FutureInfestation:
         case Bunker: return {Side::None, {}};
         case Unavailable: break;
@@ -80,7 +90,7 @@ static Fight GetFight(SpecialAbilityEvent event) {
     throw ArgumentOutOfRangeException("event");
 }
 
-/// Returns the special abilities that attackers or defenders can have.
+/// Returns all special abilities that troops can have on this side of a fight.
 static std::span<const Ability> GetAbilities(Side side) {
     static constexpr Ability offence[] = {
         Ability::AirOffEnemyDefenceBuildingsWeakening, Ability::ArmoredOffUnitSpeedDeterminedByTroops,
@@ -101,7 +111,8 @@ static Bonus FindBonus(const FutureCityWrapper::Counts& troops, const Dictionary
     return Bonus();
 }
 
-/// Returns how much a level of a technology adds to this ability. Only bonuses for the given troops count.
+/// Returns how much this level of a technology adds to the strength of an ability. Only bonuses for the given troops
+/// count. Returns 0 if there is no bonus.
 static double GetValue(Ability ability, const TechnologyLevelInfo& levelInfo, const FutureCityWrapper::Counts& troops) {
     switch (ability) {
         case Ability::InfantryOffSuddenAttack: {
@@ -134,8 +145,9 @@ List<SpecialAbilityTypeId> FutureCityWrapperReadOnly::GetAvailableAbilities(Spec
     return List<SpecialAbilityTypeId>(GetFight(event).Available);
 }
 
-/// Returns the strength of each special ability that the player's troops can have in this fight. Only troops of the
-/// city of the future have such abilities, and technologies make them stronger.
+/// Returns the strength of each special ability that troops on the player's side of this fight can have. Only troops of
+/// the city of the future have such abilities, and technologies make the abilities stronger. If `troops` is null, all
+/// types of troops count.
 FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilitiesValues(SpecialAbilityEvent event,
                                                                                           const Counts& troops) const {
     auto values = ByAbility::New();
@@ -147,8 +159,37 @@ FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilit
     return values;
 }
 
-/// Returns the probability of each special ability in this fight, from 0 to 1. An ability is more probable if more of
-/// the troops have it. Technologies add a bonus.
+/// Returns which types of these troops have the special ability. The player's technologies decide this.
+static HashSet<int32_t> GetTypesWithAbility(const FutureCityWrapperReadOnly& futureCity, Ability ability,
+                                            const FutureCityWrapper::Counts& troops) {
+    auto typeIds = HashSet<int32_t>::New();
+    for (const auto& type : StaticData::GetTechnologies()) {
+        const auto& abilities = type->TechnologyInfo->SpecialAbilityTypeIds;
+        if (!abilities || !abilities.Contains(static_cast<int32_t>(ability))) continue;
+        const auto level = futureCity.GetUserTechnologyLevelInfo(*type);
+        if (!level || !level->AffectedTroopsTypeIds) continue;
+        for (const int32_t typeId : level->AffectedTroopsTypeIds)
+            if (troops.ContainsKey(typeId)) typeIds.Add(typeId);
+    }
+    return typeIds;
+}
+
+/// Returns how much the player's technologies increase the probability of an ability. `bonusesByTechnology` contains
+/// one bonus for each level of a technology, and can be null.
+static double GetProbabilityBonus(const TechnologyWrapperReadOnly& technologies,
+                                  const Dictionary<int32_t, List<double>>& bonusesByTechnology) {
+    double sum = 0;
+    if (bonusesByTechnology)
+        for (const auto& [typeId, bonusByLevel] : bonusesByTechnology) {
+            const auto technology = technologies.Find(typeId);
+            const int32_t level = technology ? technology->Level() : 0;
+            if (level >= 1 && level <= bonusByLevel.Count()) sum += bonusByLevel[level - 1];
+        }
+    return sum;
+}
+
+/// Returns the probability of each special ability in this fight, from 0 to 1. The probability is the share of the
+/// troops that have the ability, plus a bonus from technologies. Leaves out abilities that none of the troops have.
 FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilitiesProbabilities(
     const Counts& troops, SpecialAbilityEvent event) const {
     auto probabilities = ByAbility::New();
@@ -156,32 +197,18 @@ FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilit
     const auto fight = GetFight(event);
     const auto bonuses = fight.OfPlayer == Side::Offence ? StaticData::GetAllSpecialAbilityOffenceProbabilityBonuses()
                                                          : StaticData::GetAllSpecialAbilityDefenceProbabilityBonuses();
+    // Robots don't count.
     const auto totalCount =
         static_cast<double>(troops.Sum([](const auto& each) { return IsRobot(each.Key) ? int64_t() : each.Value; }));
 
     for (const auto ability : fight.Available) {
-        const auto id = static_cast<int32_t>(ability);
-        auto affectedTypeIds = HashSet<int32_t>::New();
-        for (const auto& type : StaticData::GetTechnologies()) {
-            const auto& abilities = type->TechnologyInfo->SpecialAbilityTypeIds;
-            const auto level = abilities && abilities.Contains(id) ? GetUserTechnologyLevelInfo(*type) : nullptr;
-            if (!level || !level->AffectedTroopsTypeIds) continue;
-            for (const int32_t typeId : level->AffectedTroopsTypeIds)
-                if (troops.ContainsKey(typeId)) affectedTypeIds.Add(typeId);
-        }
-        if (affectedTypeIds.IsNullOrEmpty()) continue;
-
-        const auto share =
-            totalCount < 1
-                ? 0
-                : static_cast<double>(affectedTypeIds.Sum([&](int32_t typeId) { return troops[typeId]; })) / totalCount;
-        double bonus = 0;
-        if (const auto bonusesByTechnology = bonuses ? bonuses.GetValueOrDefault(id) : nullptr)
-            for (const auto& [typeId, bonusByLevel] : bonusesByTechnology) {
-                const auto technology = Owner().Technologies().Find(typeId);
-                const int32_t level = technology ? technology->Level() : 0;
-                if (level >= 1 && level <= bonusByLevel.Count()) bonus += bonusByLevel[level - 1];
-            }
+        const auto typeIds = GetTypesWithAbility(*this, ability, troops);
+        if (typeIds.IsNullOrEmpty()) continue;
+        const auto count = static_cast<double>(typeIds.Sum([&](int32_t typeId) { return troops[typeId]; }));
+        const double share = totalCount < 1 ? 0 : count / totalCount;
+        const double bonus = GetProbabilityBonus(
+            Owner().Technologies(), bonuses ? bonuses.GetValueOrDefault(static_cast<int32_t>(ability)) : nullptr);
+        // Without troops that have the ability, the bonus doesn't count.
         probabilities.Set(ability, share > 0 ? std::min(share + bonus, 1.0) : 0);
     }
     return probabilities;

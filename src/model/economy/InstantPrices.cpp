@@ -54,6 +54,9 @@
 
 namespace vantrel {
 
+/// Passed as the type of troops for work that isn't the training of troops.
+static constexpr int32_t NoTroopsType = -1;
+
 static TimeSpan GetRemainingTime(DateTime finish) { return finish - AppModel::ServerTime().UtcNow(); }
 
 /// Limits the price for finishing work at once.
@@ -74,9 +77,30 @@ static std::optional<BoostTypeId> GetBoostTypeId(const SceneObject& so) {
     return so.IsTroops() ? std::optional(BoostTypeId::InstantTroopsOrder) : std::nullopt;
 }
 
-/// Returns the price in gold per hour for work of this duration. The configuration contains the price for a few
-/// durations. Prices between them lie on a parabola through three neighbouring points, or on a line at the end of the
-/// table.
+struct Point {
+    double X, Y;
+};
+
+/// Returns the height at `x` of the line through both points.
+static double CalcYByTwoPoints(double x, Point first, Point second) {
+    return first.Y + (x - first.X) * (second.Y - first.Y) / (second.X - first.X);
+}
+
+/// Returns the height at `x` of the parabola through the three points.
+static double CalcYByThreePoints(double x, Point first, Point second, Point third) {
+    const auto [x1, y1] = first;
+    const auto [x2, y2] = second;
+    const auto [x3, y3] = third;
+    // The parabola is a * x * x + b * x + c.
+    const double a = ((x2 - x1) * (y3 - y1) - (y2 - y1) * (x3 - x1)) /
+                     ((x2 - x1) * (x3 * x3 - x1 * x1) - (x2 * x2 - x1 * x1) * (x3 - x1));
+    const double b = ((y2 - y1) - (x2 * x2 - x1 * x1) * a) / (x2 - x1);
+    const double c = y1 - a * x1 * x1 - b * x1;
+    return a * x * x + b * x + c;
+}
+
+/// Returns the price in gold per hour for work of this duration. The configuration contains the prices for a few
+/// durations. Prices for durations in between lie on a curve through the neighbouring prices.
 double ShopWrapperReadOnly::CalcPricePerHourSquare(double timeInHours) {
     const auto configuration = StaticData::Current();
     const auto hours = configuration->InstantObjectHours.Span();
@@ -86,16 +110,14 @@ double ShopWrapperReadOnly::CalcPricePerHourSquare(double timeInHours) {
     if (timeInHours >= hours.back()) return prices.back();
     const size_t nextIndex = static_cast<size_t>(std::ranges::lower_bound(hours, timeInHours) - hours.begin());
     if (nextIndex >= prices.size()) throw InvalidOperationException("There is no price for so many hours");
-    const double x1 = hours[nextIndex - 1], y1 = prices[nextIndex - 1], x2 = hours[nextIndex], y2 = prices[nextIndex];
-    if (nextIndex == prices.size() - 1 || nextIndex == hours.size() - 1)
-        return y1 + (timeInHours - x1) * (y2 - y1) / (x2 - x1);
-    const double x3 = hours[nextIndex + 1], y3 = prices[nextIndex + 1];
-    const double a = ((x2 - x1) * (y3 - y1) - (y2 - y1) * (x3 - x1)) /
-                     ((x2 - x1) * (x3 * x3 - x1 * x1) - (x2 * x2 - x1 * x1) * (x3 - x1));
-    const double b = ((y2 - y1) - (x2 * x2 - x1 * x1) * a) / (x2 - x1);
-    return a * timeInHours * timeInHours + b * timeInHours + (y1 - a * x1 * x1 - b * x1);
+    const auto getPoint = [&](size_t index) { return Point{hours[index], prices[index]}; };
+    const Point previous = getPoint(nextIndex - 1), next = getPoint(nextIndex);
+    const bool isLastPoint = nextIndex == prices.size() - 1 || nextIndex == hours.size() - 1;
+    return isLastPoint ? CalcYByTwoPoints(timeInHours, previous, next)
+                       : CalcYByThreePoints(timeInHours, previous, next, getPoint(nextIndex + 1));
 }
 
+/// Limits the price, and rounds it up to a multiple of 5. If `upperBoundOff` is true, there is only a minimum.
 double ShopWrapperReadOnly::NormalizePrice(double price, bool upperBoundOff) {
     const auto configuration = StaticData::Current();
     const double max = upperBoundOff ? std::numeric_limits<double>::max() : configuration->InstantObjectMaxPrice;
@@ -109,8 +131,23 @@ TimeSpan ShopWrapperReadOnly::GetFreeBoostMinutes() const {
     return std::max(TimeSpan::FromMinutes(Owner().Vip().GetFreeBoostMinutesDelta()), usual);
 }
 
-/// Returns how long the work would take without temporary effects. They make work faster, but the price for finishing
-/// it at once must not fall because of them.
+/// Returns by how many percent the player's effects make the training of these troops faster. One effect applies to all
+/// troops. The dragon also has effects for certain types of troops.
+static double GetTrainingEffectBonus(const EffectWrapperReadonly& effects, int32_t troopsTypeId) {
+    const auto dragon = StaticData::Current()->DragonAbilitiesData;
+    KeyValuePair<int32_t, List<int32_t>> effectForTroops;
+    if (dragon && dragon->AffectedTroopsTypesByEffect)
+        effectForTroops = dragon->AffectedTroopsTypesByEffect.SingleOrDefault(
+            [&](const auto& affected) { return affected.Value.Contains(troopsTypeId); });
+    const auto effectTypeId = static_cast<EffectTypeId>(effectForTroops.Key);
+    const bool isTrainingEffect =
+        effectForTroops.Value && EffectWrapperReadonly::TroopsTrainingBoostEffects().Contains(effectTypeId);
+    const double bonus = isTrainingEffect ? effects.GetPowerEffect(effectTypeId) : 0;
+    return bonus + std::max(effects.GetPowerEffect(EffectTypeId::AllTroopsTrainingSpeed), 0.0);
+}
+
+/// Returns how long the work would take without temporary effects. Effects make work faster, but the price for
+/// finishing the work at once must not fall because of them. `troopsTypeId` is the type of troops that are trained.
 TimeSpan ShopWrapperReadOnly::RemoveAdditionalEffectBonusesIfNeeded(std::optional<BoostTypeId> typeId,
                                                                     TimeSpan duration, int32_t troopsTypeId) const {
     const auto& effects = Owner().Effect();
@@ -132,22 +169,12 @@ TimeSpan ShopWrapperReadOnly::RemoveAdditionalEffectBonusesIfNeeded(std::optiona
             break;
         case BoostTypeId::InstantTroopsOrder:
         case BoostTypeId::InstantTroopsQueue:
-        case BoostTypeId::InstantTroopsQueueAvailable: {
-            if (troopsTypeId == -1) break;
-            const auto dragon = StaticData::Current()->DragonAbilitiesData;
-            const auto effectForTroops =
-                dragon && dragon->AffectedTroopsTypesByEffect
-                    ? dragon->AffectedTroopsTypesByEffect.SingleOrDefault(
-                          [&](const auto& affected) { return affected.Value.Contains(troopsTypeId); })
-                    : KeyValuePair<int32_t, List<int32_t>>();
-            const auto effectTypeId = static_cast<EffectTypeId>(effectForTroops.Key);
-            if (effectForTroops.Value && EffectWrapperReadonly::TroopsTrainingBoostEffects().Contains(effectTypeId))
-                effectBonus = effects.GetPowerEffect(effectTypeId);
-            effectBonus += std::max(effects.GetPowerEffect(EffectTypeId::AllTroopsTrainingSpeed), 0.0);
+        case BoostTypeId::InstantTroopsQueueAvailable:
+            if (troopsTypeId == NoTroopsType) break;
+            effectBonus = GetTrainingEffectBonus(effects, troopsTypeId);
             if (construction.TroopsAcceleration)
                 totalBonus = construction.TroopsAcceleration.GetValueOrDefault(troopsTypeId);
             break;
-        }
         default: break;
     }
     if (effectBonus <= 0) return duration;
@@ -156,21 +183,22 @@ TimeSpan ShopWrapperReadOnly::RemoveAdditionalEffectBonusesIfNeeded(std::optiona
 }
 
 /// Returns the price in gold for getting a level at once. Troops have a fixed price. For buildings and technologies,
-/// the price depends on the construction time.
+/// the price depends on the construction time. Returns null if the level can't be bought at once.
 Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& sot, int32_t nextLevel) const {
     if (sot.IsTroop()) {
         const auto levelInfo = sot.SaleableInfo ? sot.SaleableInfo->GetLevelInfo(1) : nullptr;
         return levelInfo && levelInfo->InstantPrice ? levelInfo->InstantPrice->Clone() : nullptr;
     }
     if (!sot.IsBuilding() && !sot.IsTechnology()) return nullptr;
-    const int32_t count = sot.IsBuilding() ? Owner().Sector().GetBuildingsCount(sot.Id, 0) : 0;
-    const TimeSpan time(GameData().ConstructionData->GetConstructionTicks(sot, nextLevel - 1, count, true));
+    const int32_t buildingsCount = sot.IsBuilding() ? Owner().Sector().GetBuildingsCount(sot.Id, 0) : 0;
+    const TimeSpan time(GameData().ConstructionData->GetConstructionTicks(sot, nextLevel - 1, buildingsCount,
+                                                                          /*ignoreFastTime=*/true));
     const auto boostTypeId = sot.IsBuilding() ? BoostTypeId::InstantBuilding : BoostTypeId::InstantTechnology;
-    return GetInstantPrice(sot, nextLevel, RemoveAdditionalEffectBonusesIfNeeded(boostTypeId, time, -1));
+    return GetInstantPrice(sot, nextLevel, RemoveAdditionalEffectBonusesIfNeeded(boostTypeId, time, NoTroopsType));
 }
 
-/// Returns the price in gold for getting a level at once. The player pays for the time that is saved and for the
-/// resources that the level costs.
+/// Returns the price in gold for getting a level of a building or technology at once. The player pays for the time that
+/// is saved and for the resources that the level costs. Returns null if the level has no price.
 Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& sot, int32_t nextLevel,
                                                     TimeSpan constructionTime) const {
     if (!sot.IsBuilding() && !sot.IsTechnology()) return nullptr;
@@ -178,10 +206,10 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& sot, 
     const auto levelInfo = sot.SaleableInfo ? sot.SaleableInfo->GetLevelInfo(nextLevel) : nullptr;
     const auto configuration = StaticData::Current();
     if (!levelInfo || !levelInfo->Price || configuration->InstantObjectHours.IsNullOrEmpty()) return nullptr;
-    double timePrice =
-        CalcBoostPrice((constructionTime - GetFreeBoostMinutes()).TotalHours(), levelInfo->IsAdditionalLevel);
-    if (!levelInfo->IsAdditionalLevel)
-        timePrice = std::min(timePrice, static_cast<double>(configuration->BoostMaxLimit));
+    // The price of an additional level has no upper limit.
+    const bool isPriceUnlimited = levelInfo->IsAdditionalLevel;
+    double timePrice = CalcBoostPrice((constructionTime - GetFreeBoostMinutes()).TotalHours(), isPriceUnlimited);
+    if (!isPriceUnlimited) timePrice = std::min(timePrice, static_cast<double>(configuration->BoostMaxLimit));
     const auto& price = *levelInfo->Price;
     double resourcesPrice = (price.Titanite + price.Uranium + price.Money) * configuration->CrystalsPerResourceUnit *
                             configuration->ConstrCoef;
@@ -193,18 +221,21 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& sot, 
     return result->Ceiling();
 }
 
-/// Returns the price in gold for troops that needn't be trained, with the current discounts. It is at least 1.
+/// Returns the price in gold for troops that the player gets without training, with the current discounts. The price is
+/// at least 1. Returns null if these troops can't be bought.
 Ref<Resources> ShopWrapperReadOnly::GetInstantTroopsPrice(const SceneObjectType& troopsType, int64_t count) const {
     auto price = troopsType.IsTroop() ? GetInstantPrice(troopsType, 1) : nullptr;
     if (!price) return nullptr;
     price->Scale(static_cast<double>(count))
         ->Scale((100 - Owner().GlobalEvents().StaticDiscounts->BlackMarket()) / 100);
+    // Some technologies make troops more expensive.
     if (const double percent = GameData().ConstructionData->GetPriceIncreasedPercent(troopsType.Id); percent > 0)
         price->Scale((100 + percent) / 100);
     return price->ThresholdMin(*Resources::FromGoldMoney(1))->RoundAll();
 }
 
-/// Returns the price in gold for a level of a dragon ability without research time. It also replaces the dragon points.
+/// Returns the price in gold for getting a level of a dragon's ability at once. Usually a level costs dragon points and
+/// research time. This price replaces both. Returns null if the level can't be bought at once.
 Ref<AbilityImprovementPrice> ShopWrapperReadOnly::GetInstantAbilityPrice(const AbilityType& type, int32_t level) const {
     const auto& dragon = *Features()->Dragon;
     const auto levelInfo = dragon.InstantImprovementEnabled ? type.GetLevelInfo(level) : nullptr;
@@ -227,21 +258,25 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantBoostPrice(TimeSpan timeToFinish, 
         if (timeToFinish <= free) return New<Resources>();
         timeToFinish -= free;
     }
-    return Resources::FromGoldMoney(ThresholdBoost(CalcBoostPrice(timeToFinish.TotalHours(), false)));
+    return Resources::FromGoldMoney(
+        ThresholdBoost(CalcBoostPrice(timeToFinish.TotalHours(), /*upperBoundOff=*/false)));
 }
 
-/// Returns the price in gold for finishing work at once. The last minutes are free if `freeBoostEnabled` is true.
+/// Returns the price in gold for finishing work now that would end at `finishTime`. The last minutes are free if
+/// `freeBoostEnabled` is true. If `removeAdditionalEffectBonuses` is true, effects that make the work faster don't
+/// lower the price.
 Ref<Resources> ShopWrapperReadOnly::GetInstantBoostPrice(BoostTypeId typeId, DateTime finishTime,
                                                          bool removeAdditionalEffectBonuses,
                                                          bool freeBoostEnabled) const {
-    const TimeSpan remainingTime = GetRemainingTime(finishTime);
+    TimeSpan remainingTime = GetRemainingTime(finishTime);
     if (freeBoostEnabled && remainingTime <= GetFreeBoostMinutes()) return New<Resources>();
-    return GetInstantBoostPrice(removeAdditionalEffectBonuses
-                                    ? RemoveAdditionalEffectBonusesIfNeeded(typeId, remainingTime, -1)
-                                    : remainingTime,
-                                freeBoostEnabled);
+    if (removeAdditionalEffectBonuses)
+        remainingTime = RemoveAdditionalEffectBonusesIfNeeded(typeId, remainingTime, NoTroopsType);
+    return GetInstantBoostPrice(remainingTime, freeBoostEnabled);
 }
 
+/// Returns the price in gold for finishing this kind of work on an object at once. Returns null if there is nothing to
+/// pay for. The meaning of `objectId` depends on the kind of work.
 Ref<Resources> ShopWrapperReadOnly::GetInstantObjectPrice(BoostTypeId typeId, std::optional<int64_t> objectId) const {
     if (!objectId) return nullptr;
     const auto& data = GameData();
@@ -249,12 +284,14 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantObjectPrice(BoostTypeId typeId, st
     const auto byId = [&](const auto& each) { return each->Id == *objectId; };
     switch (typeId) {
         case BoostTypeId::InstantBuilding:
-            return GetInstantObjectBoostPrice(Owner().Sector().GetBuilding(*objectId), false);
+            return GetInstantObjectBoostPrice(Owner().Sector().GetBuilding(*objectId), /*useAcceleration=*/false);
         case BoostTypeId::InstantTechnology:
-            return GetInstantObjectBoostPrice(Owner().Technologies().Get().FirstOrDefault(byType), false);
+            return GetInstantObjectBoostPrice(Owner().Technologies().Get().FirstOrDefault(byType),
+                                              /*useAcceleration=*/false);
         case BoostTypeId::InstantItemPowdering:
         case BoostTypeId::InstantInventoryItem:
-            return GetInstantObjectBoostPrice(Owner().Inventory().Items().FirstOrDefault(byId), false);
+            return GetInstantObjectBoostPrice(Owner().Inventory().Items().FirstOrDefault(byId),
+                                              /*useAcceleration=*/false);
         case BoostTypeId::InstantTroopsOrder:
             return GetInstantTroopsOrderPrice(Owner().Troops().Factory().GetOrder(*objectId));
         case BoostTypeId::InstantTroopsQueue:
@@ -291,7 +328,8 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantObjectPrice(BoostTypeId typeId, st
 }
 
 /// Returns the price in gold for finishing the work on an object at once. If nothing is in progress, returns the price
-/// for its next level. Work that takes only a few minutes is free.
+/// for its next level. `useAcceleration` then says whether the player's bonuses make that work shorter and cheaper.
+/// Work that takes only a few minutes is free. Returns null if there is nothing to pay for.
 Ref<Resources> ShopWrapperReadOnly::GetInstantObjectBoostPrice(const Ref<SceneObject>& sceneObject,
                                                                bool useAcceleration) const {
     if (!sceneObject) return nullptr;
@@ -302,21 +340,24 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantObjectBoostPrice(const Ref<SceneOb
         remainingTime = GetRemainingTime(*finish);
     else if (!nextLevelInfo)
         return nullptr;
+    else if (useAcceleration)
+        remainingTime = TimeSpan(GameData().ConstructionData->GetConstructionTicks(object, /*buildingsCount=*/0,
+                                                                                   /*ignoreFastTime=*/false));
     else
-        remainingTime = TimeSpan(useAcceleration ? GameData().ConstructionData->GetConstructionTicks(object, 0, false)
-                                                 : nextLevelInfo->ConstructionSeconds * TimeSpan::TicksPerSecond);
+        remainingTime = TimeSpan(nextLevelInfo->ConstructionSeconds * TimeSpan::TicksPerSecond);
     const TimeSpan freeTime = GetFreeBoostMinutes();
     if (remainingTime <= freeTime) return New<Resources>();
     // Effects that speed up work must not lower the price. This rule isn't used for repairs.
     if (!object.IsBuilding() || !object.BuildingInfo->Broken)
-        remainingTime = RemoveAdditionalEffectBonusesIfNeeded(GetBoostTypeId(object), remainingTime, -1);
-    const bool isAdditional = nextLevelInfo && nextLevelInfo->IsAdditionalLevel;
-    const double price = CalcBoostPrice((remainingTime - freeTime).TotalHours(), isAdditional);
-    return Resources::FromGoldMoney(isAdditional ? price : ThresholdBoost(price));
+        remainingTime = RemoveAdditionalEffectBonusesIfNeeded(GetBoostTypeId(object), remainingTime, NoTroopsType);
+    // The price of an additional level has no upper limit.
+    const bool isPriceUnlimited = nextLevelInfo && nextLevelInfo->IsAdditionalLevel;
+    const double price = CalcBoostPrice((remainingTime - freeTime).TotalHours(), isPriceUnlimited);
+    return Resources::FromGoldMoney(isPriceUnlimited ? price : ThresholdBoost(price));
 }
 
-/// Returns the price in gold for finishing a training order at once. It grows with the training time. Some types of
-/// troops have a special price.
+/// Returns the price in gold for finishing a training order at once. The player pays for the remaining training time.
+/// Some types of troops have a special price per hour.
 double ShopWrapperReadOnly::GetTrainingPrice(TroopsOrder& order) const {
     using enum TroopsTypeId;
     static constexpr std::array earlyIncubatorUnits = {
@@ -324,9 +365,11 @@ double ShopWrapperReadOnly::GetTrainingPrice(TroopsOrder& order) const {
         EarlyIncubatorUnit3, EarlyIncubatorUnit3Gold, EarlyIncubatorUnit4, EarlyIncubatorUnit4Gold};
     constexpr double EarlyIncubatorUnitsGoldPrice = 22;  // per hour
 
-    const TimeSpan trainingTime(GameData().ConstructionData->GetConstructionTicks(order, 0, false));
+    const TimeSpan trainingTime(GameData().ConstructionData->GetConstructionTicks(order, /*buildingsCount=*/0,
+                                                                                  /*ignoreFastTime=*/false));
     const double unitHours =
         RemoveAdditionalEffectBonusesIfNeeded(BoostTypeId::InstantTroopsOrder, trainingTime, order.TypeId).TotalHours();
+    // An order that hasn't started yet has no start time.
     const auto& start = order.ConstructionInfo->ConstructionStartTime;
     const double hours =
         start ? GetRemainingTime(*start).TotalHours() + unitHours * static_cast<double>(order.PendingCount)
@@ -349,17 +392,20 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantTroopsQueuePrice(const List<Ref<Tr
 }
 
 Ref<Resources> ShopWrapperReadOnly::GetInstantDailyQuestPrice(const QuestState& state) const {
-    return state.TimeDeadline ? PriceOfWait(*state.TimeDeadline, false) : nullptr;
+    return state.TimeDeadline ? PriceOfWait(*state.TimeDeadline, /*upperBoundOff=*/false) : nullptr;
 }
 
 Ref<Resources> ShopWrapperReadOnly::GetInstantSkillBoostPrice(const Skill& skill) const {
     const auto finish = ConstructionObjInfo::FinishTimeOf(skill);
-    return finish ? Resources::FromGoldMoney(ThresholdBoost(PriceOfWait(*finish, false)->GoldMoney)) : nullptr;
+    if (!finish) return nullptr;
+    return Resources::FromGoldMoney(ThresholdBoost(PriceOfWait(*finish, /*upperBoundOff=*/false)->GoldMoney));
 }
 
 Ref<Resources> ShopWrapperReadOnly::GetInstantDragonAbilityBoostPrice(const Ability& ability) const {
     const auto finish = ConstructionObjInfo::FinishTimeOf(ability);
-    return finish ? GetInstantBoostPrice(BoostTypeId::InstantDragonAbility, *finish, true, true) : nullptr;
+    if (!finish) return nullptr;
+    return GetInstantBoostPrice(BoostTypeId::InstantDragonAbility, *finish, /*removeAdditionalEffectBonuses=*/true,
+                                /*freeBoostEnabled=*/true);
 }
 
 Ref<Resources> ShopWrapperReadOnly::GetInstantHealingBoostPrice(const TroopsHealing& healing) const {
@@ -371,8 +417,11 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantHealingBoostPrice(const TroopsHeal
 
 Ref<Resources> ShopWrapperReadOnly::GetInstantExternalBuildingBoostPrice(const ExternalBuilding& building) const {
     const auto finish = ConstructionObjInfo::FinishTimeOf(building);
-    return finish ? GetInstantBoostPrice(BoostTypeId::InstantExternalBuilding, *finish, true, !building.IsBroken)
-                  : nullptr;
+    if (!finish) return nullptr;
+    // The last minutes of a construction are free, but not those of a repair.
+    const bool freeBoostEnabled = !building.IsBroken;
+    return GetInstantBoostPrice(BoostTypeId::InstantExternalBuilding, *finish, /*removeAdditionalEffectBonuses=*/true,
+                                freeBoostEnabled);
 }
 
 double ShopWrapperReadOnly::GetInstantExternalBuildingBoostScrewsPrice(DateTime finishTime) const {
@@ -382,13 +431,13 @@ double ShopWrapperReadOnly::GetInstantExternalBuildingBoostScrewsPrice(DateTime 
 
 Ref<Resources> ShopWrapperReadOnly::GetInstantTroopsTierPrice(const TroopsTierObjLevelInfo& tierObjLevelInfo) const {
     const auto finish = ConstructionObjInfo::FinishTimeOf(tierObjLevelInfo);
-    return finish ? GetInstantBoostPrice(GetRemainingTime(*finish), false) : nullptr;
+    return finish ? GetInstantBoostPrice(GetRemainingTime(*finish), /*freeBoostEnabled=*/false) : nullptr;
 }
 
 Ref<Resources> ShopWrapperReadOnly::GetInstantUnitReturnPrice(const Unit& unit) const {
     if (!unit.StateMovingBack) return nullptr;
     const DateTime arrival = unit.StateMovingBack->ArrivalTime;
-    if (!Features()->Unit->InstantUnitReturnPricePerHourEnabled) return PriceOfWait(arrival, true);
+    if (!Features()->Unit->InstantUnitReturnPricePerHourEnabled) return PriceOfWait(arrival, /*upperBoundOff=*/true);
     return Resources::Scale(*StaticData::Current()->InstantUnitReturnPricePerHour,
                             std::ceil(GetRemainingTime(arrival).TotalHours()));
 }
@@ -396,12 +445,12 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantUnitReturnPrice(const Unit& unit) 
 Ref<Resources> ShopWrapperReadOnly::GetInstantAllianceTechPrice(const AllianceCityTechnology& technology) const {
     const auto& construction = technology.ConstructionObjInfo;
     return construction && construction->ConstructionFinishTime
-               ? PriceOfWait(*construction->ConstructionFinishTime, true)
+               ? PriceOfWait(*construction->ConstructionFinishTime, /*upperBoundOff=*/true)
                : nullptr;
 }
 
 Ref<Resources> ShopWrapperReadOnly::GetInstantAllianceCityPrice(DateTime upgradeFinishTime) const {
-    return PriceOfWait(upgradeFinishTime, true);
+    return PriceOfWait(upgradeFinishTime, /*upperBoundOff=*/true);
 }
 
 }

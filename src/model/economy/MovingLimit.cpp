@@ -16,8 +16,9 @@
 
 namespace vantrel {
 
-/// Adds the player's limit for units on the map to the error message. If no further research can raise the limit, some
-/// messages get another text.
+/// Completes the error message that the player has too many units on the map. Inserts the number of units that the
+/// player can have. If the player has already researched the highest level of the technology that raises this number,
+/// the message says so.
 void TellMovingLimit(CmdErrorMessage& message, ErrorCode code) {
     Limit MarchLimits::*limit;
     const char* lastLevelKey = "model-logic-errorManager-attackMovingLimitReachedTechMaxLevel";

@@ -24,8 +24,8 @@ Action<UserEditGuard&> Payment::Pay(UserEditGuard& user) const {
     return [price](UserEditGuard& user) { user.Resources().Add(*price); };
 }
 
-/// Corrects the payment after the server has answered. The client has already taken the price that the player saw, but
-/// the server's price counts.
+/// Corrects the payment after the server has answered. The player has already paid the price that the client computed.
+/// If the server has charged another price, the player gets or pays the difference.
 void Payment::Settle(UserEditGuard& user, const Ref<Resources>& charged) {
     if (charged) {
         if (_price && !charged->Equals(_price))

@@ -31,7 +31,7 @@ public:
 
 protected:
     void PostProcess(UserEditGuard& user, DateTime) override {
-        user.ResourcesConversion().FinishJob(Subject, false);
+        user.ResourcesConversion().FinishJob(Subject, /*instantJob=*/false);
         user.ResourcesConversion().ResourcesConversionJobChanged.Enqueue();
     }
 };
@@ -66,7 +66,7 @@ TimeSpan ResourcesConversionWrapperReadOnly::GetJobDuration(const ResourcesConve
     return TimeSpan(ConstructionData::GetConstructionTicks3(duration.Ticks(), acceleration));
 }
 
-/// Adds a conversion of resources that takes some time.
+/// Adds a conversion of resources that takes some time, and sets its id. Notifies the screens.
 void ResourcesConversionWrapper::AddJob(const Ref<ResourcesConversionJob>& job) {
     auto& data = GameData().ResourcesConversionData;
     if (!data) {
@@ -90,7 +90,8 @@ void ResourcesConversionWrapper::FinishJob(const Ref<ResourcesConversionJob>& jo
     Owner().Notifications().Enqueue(New<ConversionJobFinishedNotification>());
 }
 
-/// Moves the end of the running conversions after an effect that makes them faster has begun or ended.
+/// Call this when an effect that makes conversions of resources faster begins or ends at `time`. The running
+/// conversions then continue at their new speed, so this function changes the times when they end.
 void ResourcesConversionWrapper::UpdateJobsAcceleration(DateTime time) {
     const auto& data = GameData().ResourcesConversionData;
     if (!data || !Features()->Dragon->Enabled) return;

@@ -44,8 +44,8 @@ static Ref<Resources> AtLeastOneGold(const Ref<Resources>& price) {
     return price->ThresholdMin(*Resources::FromGoldMoney(1));
 }
 
-/// Returns the price for healing troops, which is a part of the price of new troops. The player pays resources and
-/// waits, or pays gold and gets the troops at once.
+/// Returns the price for healing troops, which is a part of the price of new troops. If `instant` is true, this is the
+/// price in gold for getting the troops at once. Otherwise it is the price in resources, and the player must wait.
 Ref<Resources> ShopWrapperReadOnly::GetHealingPrice(const Troops& troops, bool instant) const {
     const auto features = Features();
     auto totalPrice = New<Resources>();
@@ -53,10 +53,11 @@ Ref<Resources> ShopWrapperReadOnly::GetHealingPrice(const Troops& troops, bool i
         const auto type = StaticData::GetObjectType(typeId);
         const auto count = static_cast<double>(troopsCount);
         if (!instant) {
-            totalPrice->Add(*GetPrice(*type, 1, true)->Scale(count));
+            totalPrice->Add(*GetPrice(*type, 1, /*withDiscount=*/true)->Scale(count));
             continue;
         }
         const auto price = GetInstantPrice(*type, 1)->Scale(features->Hospital->HealingInstantPricePercents / 100);
+        // The server chooses if the price is rounded for each soldier, or only once for all soldiers of a type.
         if (features->BlackMarket->CeilingPriceRoundingEnabled)
             AtLeastOneGold(price->RoundAll())->Scale(count);
         else
@@ -81,8 +82,9 @@ double ShopWrapperReadOnly::GetCeilingRoundedResurrectionPriceByTroops(int32_t t
     return std::ceil(GetPureResurrectionPrice(troopsTypeId)->GoldMoney * discount) * static_cast<double>(count);
 }
 
-/// Returns the price in gold for bringing back fallen troops. Only one discount counts: that of a tournament, of an
-/// insurance, or the general one. Troops of the city of the future have their own discount.
+/// Returns the price in gold for bringing back fallen troops. Only one discount counts: that of an insurance, otherwise
+/// that of a tournament, otherwise the general one. The general discount can differ for troops of the city of the
+/// future. In addition, technologies can lower the price of certain troops.
 Ref<Resources> ShopWrapperReadOnly::GetResurrectionPrice(const Troops& troops, LossesType lossesType,
                                                          bool useInsurance, bool withDiscount) const {
     const auto features = Features();
@@ -95,6 +97,7 @@ Ref<Resources> ShopWrapperReadOnly::GetResurrectionPrice(const Troops& troops, L
         regularDiscount = discounts.Resurrection();
         futureDiscount = discounts.FutureResurrection();
     }
+    // With a discount, the price of each soldier can be rounded up before the prices are added.
     const bool isEachRounded =
         (regularDiscount > 0 || futureDiscount > 0) && features->BlackMarket->CeilingPriceRoundingEnabled;
     double gold = 0;
@@ -109,7 +112,8 @@ Ref<Resources> ShopWrapperReadOnly::GetResurrectionPrice(const Troops& troops, L
     return AtLeastOneGold(Resources::FromGoldMoney(gold)->RoundAll());
 }
 
-/// Returns the price of an object on the black market: a part of a drawing, a building or troops.
+/// Returns the price of an object on the black market: a part of a drawing, a building, or this number of troops.
+/// Returns null if the black market doesn't sell the object.
 Ref<Resources> ShopWrapperReadOnly::GetBlackMarketPrice(int32_t typeId, int32_t count) const {
     const auto type = StaticData::GetObjectType(typeId);
     if (!type) return nullptr;
@@ -131,12 +135,13 @@ Ref<Resources> ShopWrapperReadOnly::GetBlackMarketPrice(int32_t typeId, int32_t 
         [&](const auto& each) { return each->TroopsTypeId == static_cast<TroopsTypeId>(typeId); });
     if (!offer) return nullptr;
     const auto price = Resources::Scale(*offer->Price, (100 - discounts.BlackMarket()) / 100);
+    // The server chooses if each soldier costs at least 1 gold, or only all soldiers together.
     if (Features()->BlackMarket->TroopsScalePriceAfterThreshold) return AtLeastOneGold(price)->Scale(count)->RoundAll();
     return AtLeastOneGold(price->Scale(count))->RoundAll();
 }
 
-/// Returns the price of an item after the current discounts. There are different discounts for boosts, gems and
-/// resources.
+/// Returns the price of an item on the black market after the current discounts. There are different discounts for
+/// boosts, for gems, and for items that are needed to upgrade buildings. Returns null if the item isn't for sale.
 Ref<Resources> ShopWrapperReadOnly::GetBlackMarketItemPrice(const Ref<const BlackMarketItem>& type) const {
     if (!type || !type->OriginalPrice()) return nullptr;
     const auto& discounts = *Owner().GlobalEvents().StaticDiscounts;
@@ -164,16 +169,16 @@ bool ShopWrapperReadOnly::IsExperienceForSale() const {
            (market.SaleableExperienceMaxLevel == 0 || level < market.SaleableExperienceMaxLevel);
 }
 
-/// Returns the price in gold for the experience that is missing for the next level. The amount that can be bought is
-/// limited.
+/// Returns the price in gold for the experience that the player needs for the next level. If the player needs more than
+/// can be bought at once, this is the price of the largest amount for sale.
 Ref<Resources> ShopWrapperReadOnly::GetExperiencePrice() const {
     const auto& market = *Features()->BlackMarket;
     const int64_t points =
         std::min<int64_t>(Owner().Experience().GetNeededExperience(), market.SaleableExperienceMaxCount);
     const double gold = std::max(market.SaleableExperienceCrystalPrice * static_cast<double>(points),
                                  static_cast<double>(market.SaleableExperienceMinPrice));
-    // Round up to a multiple of 10.
-    return Resources::FromGoldMoney(std::ceil(gold / 10) * 10);
+    constexpr double RoundedTo = 10;
+    return Resources::FromGoldMoney(std::ceil(gold / RoundedTo) * RoundedTo);
 }
 
 Ref<Resources> ShopWrapperReadOnly::GetGeneralRevivePrice(int64_t generalId) const {
@@ -194,29 +199,32 @@ static double GetMissingResourcesPrice(const Resources& price, const Ref<Resourc
     return std::max(price.Capacity() - GetTotalAmount(given), 0.0) * TowerResourcePrice;
 }
 
-/// Returns the price in gold for finishing the next level of a tower at once. The price covers the remaining time and
-/// the missing resources.
+/// Returns the price in gold for getting the next level of an alliance's tower at once. The members collect resources
+/// for the upgrade. The player pays for the resources that are still missing and for the time of the upgrade.
 Ref<Resources> ShopWrapperReadOnly::GetTowerBoostUpgradePrice(const Location& location) const {
     const auto tower = location.GameData ? location.GameData->TowerData : nullptr;
     if (!tower) throw ArgumentException("Not a tower");
     const auto& configuration = *StaticData::Current()->TowerData;
     const auto& price = *configuration.UpgradePrice[tower->Level - 1];
     double gold = 0;
-    if (!Features()->Towers->DelayUpgradeEnabled) {
+    const bool takesTime = Features()->Towers->DelayUpgradeEnabled;
+    if (!takesTime) {
+        // The price falls with each resource that the members have given, but not below a minimum.
         constexpr double LowestPrice = 5000;
         const double paidPart = GetTotalAmount(tower->Resources) / (price.Capacity() - price.GoldMoney);
         gold = std::max(price.GoldMoney - price.GoldMoney * paidPart, LowestPrice);
     } else if (tower->UpgradeFinishTime) {
+        // The upgrade has started, so all resources are already paid.
         gold = std::max(MinutesUntil(*tower->UpgradeFinishTime) * MinutePrice, 0.0);
     } else {
-        gold = configuration.UpgradeSeconds[tower->Level - 1] / 60 * MinutePrice +
-               GetMissingResourcesPrice(price, tower->Resources);
+        const int32_t wholeMinutes = configuration.UpgradeSeconds[tower->Level - 1] / 60;
+        gold = wholeMinutes * MinutePrice + GetMissingResourcesPrice(price, tower->Resources);
     }
     return Resources::FromGoldMoney(gold)->RoundAll();
 }
 
-/// Returns the price in gold for the next level of a fortification at once. It covers the remaining time, or the whole
-/// time and the missing resources if the upgrade hasn't started.
+/// Returns the price in gold for getting the next level of a tower's fortification at once. If the upgrade has started,
+/// the player pays for the remaining time. Otherwise the player pays for the whole time and for the missing resources.
 Ref<Resources> ShopWrapperReadOnly::GetTowerFortificationBoostPrice(const TowerFortification& fortification) const {
     double gold = 0;
     if (fortification.FinishUpgradeTime) {

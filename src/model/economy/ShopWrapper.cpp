@@ -49,8 +49,8 @@ VANTREL_USER_PART(ShopWrapper)
 /// The reduced price in gold for the player's first gun turret.
 static constexpr double FirstGunTurretPrice = 5;
 
-/// Returns the price of a level. The first robot and the first gun turret are cheaper. Further warehouses and banks are
-/// more expensive.
+/// Returns the price of a level, or null if it has none. If `withDiscount` is true, the player's first robot and first
+/// gun turret are cheaper. `excludedBuilding` isn't counted as one that the player owns, and can be null.
 Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& sot, int32_t level, bool withDiscount,
                                              const SceneObject* excludedBuilding) const {
     const auto configuration = StaticData::Current();
@@ -69,27 +69,33 @@ Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& sot, int32_t
     if (!levelInfo || !levelInfo->Price) return nullptr;
     auto price = levelInfo->Price->Clone();
     if (sot.Id == BuildingTypeId::BuildingIdWarehouse || sot.Id == BuildingTypeId::BuildingIdBank) {
+        // The second warehouse and the second bank are more expensive. If the player has only one building and it has
+        // its highest level, the player can't upgrade it any more. So this is the price of the second building.
         const auto ownedBuildings = getOwnedBuildings();
-        // If the only building has its highest level, this is the price of a second building.
         if (ownedBuildings.Count() >= 2 ||
             (ownedBuildings.Count() == 1 && ownedBuildings.First()->Level() == ownedBuildings.First()->MaxLevel()))
             price->Scale(configuration->BankAndWarehousePriceAndTimeCoef);
     } else if (sot.IsTroop()) {
+        // Some technologies make troops more expensive.
         if (const double percent = construction.GetPriceIncreasedPercent(sot.Id); percent > 0)
             price->Scale((percent + 100) / 100);
     }
     return price;
 }
 
+/// Returns the resources that the player gets back when the construction of the object's next level is cancelled. This
+/// is a part of the price.
 Ref<Resources> ShopWrapperReadOnly::GetCompensation(const SceneObject& object) const {
     constexpr double ReturnedPart = 0.8;
-    // A new building is removed by the cancellation. Don't count it, because it wasn't counted when the player paid.
-    const auto* const gone = object.Level() == 0 ? &object : nullptr;
-    const auto price = GetPrice(*object.Type(), object.Level() + 1, true, gone);
+    // The price depends on how many buildings of this type the player owns. A new building wasn't counted when the
+    // player paid, so don't count it now.
+    const auto* const excludedBuilding = object.Level() == 0 ? &object : nullptr;
+    const auto price = GetPrice(*object.Type(), object.Level() + 1, /*withDiscount=*/true, excludedBuilding);
     return price ? price->Scale(ReturnedPart)->RoundAll() : New<Resources>();
 }
 
-/// Returns the price that the player pays now. The price of a building includes the discounts of events.
+/// Returns the price that the player pays now. Events can make buildings cheaper. `withDiscount` only concerns the
+/// lower price of the first robot and the first gun turret.
 Ref<Resources> ShopWrapperReadOnly::GetPriceWithDiscount(const SceneObjectType& sot, int32_t level,
                                                          bool withDiscount) const {
     auto price = GetPrice(sot, level, withDiscount);
@@ -104,7 +110,8 @@ int32_t ShopWrapperReadOnly::GetConstructionBlockPrice(const SceneObjectType& so
     return info ? info->ConstructionBlockPrice : 0;
 }
 
-/// Returns true if the player has an object that a building or technology requires.
+/// Returns true if the player has what a building or technology requires. This can be a number of items, an
+/// achievement, a building, a technology or a complete drawing.
 bool ShopWrapperReadOnly::HasRequiredObject(const RequiredObject& requiredObject) const {
     switch (requiredObject.RequiredType) {
     case RequiredType::BlackMarketPackItem:
@@ -118,8 +125,8 @@ bool ShopWrapperReadOnly::HasRequiredObject(const RequiredObject& requiredObject
     }
 }
 
-/// Returns the number of special items that a level costs besides resources, by item type. Returns null if it costs
-/// none.
+/// Some levels cost special items besides resources. Returns how many items of each type this level costs, or null if
+/// it costs none.
 Dictionary<int32_t, int32_t> ShopWrapperReadOnly::GetBlackMarketPacksPrice(const SceneObjectType& sot, int32_t level) {
     const auto levelInfo = sot.SaleableInfo ? sot.SaleableInfo->GetLevelInfo(level) : nullptr;
     if (!levelInfo || !levelInfo->RequiredObjects) return nullptr;
@@ -132,14 +139,14 @@ Dictionary<int32_t, int32_t> ShopWrapperReadOnly::GetBlackMarketPacksPrice(const
     return countByType;
 }
 
-/// Returns the drawing that the player must complete before the next building or technology of this type. Returns null
-/// if no drawing is needed.
+/// Returns the drawing that the player must complete before buying the next level of this type. For buildings, this is
+/// the level after the highest one that the player owns. Returns null if no drawing is needed.
 Ref<const SceneObjectType> ShopWrapperReadOnly::GetRequiredDrawingType(const SceneObjectType& sot) const {
     if (!sot.SaleableInfo) return nullptr;
     const auto ownedBuildings =
         sot.IsBuilding() ? Owner().Sector().GetBuildings(sot.Id, 0) : List<Ref<SceneObject>>::New();
-    const auto nextLevelInfo = sot.SaleableInfo->GetLevelInfo(
-        ownedBuildings.IsNullOrEmpty() ? 1 : ownedBuildings.Max(&SceneObject::Level) + 1);
+    const int32_t highestLevel = ownedBuildings.IsNullOrEmpty() ? 0 : ownedBuildings.Max(&SceneObject::Level);
+    const auto nextLevelInfo = sot.SaleableInfo->GetLevelInfo(highestLevel + 1);
     const auto& required = nextLevelInfo && nextLevelInfo->RequiredObjects ? nextLevelInfo->RequiredObjects
                                                                            : sot.SaleableInfo->RequiredObjects;
     if (!required) return nullptr;
@@ -148,7 +155,7 @@ Ref<const SceneObjectType> ShopWrapperReadOnly::GetRequiredDrawingType(const Sce
     return nullptr;
 }
 
-/// Returns how many buildings of this type the player can have. Other buildings can raise the limit.
+/// Returns how many buildings of this type the player can have. Some levels of other buildings raise this limit.
 int32_t ShopWrapperReadOnly::LimitWithBonuses(const SceneObjectType& type) const {
     const int32_t limit = type.SaleableInfo->Limit;
     if (!Features()->AdditionalBuildingsLevelsVol2Enabled || limit == SaleableTypeInfo::NoLimit) return limit;
@@ -173,7 +180,7 @@ std::optional<int32_t> ShopWrapperReadOnly::GetCancelTimeLeftSeconds(const Abili
     return obj.IsInProgress() ? SecondsSinceStart(*obj.ConstructionInfo) : std::nullopt;
 }
 
-/// Adds the points of a reward, or subtracts them if `sign` is -1.
+/// Adds the skill points, level-up points and dragon resources of a reward, or subtracts them if `sign` is -1.
 static void ChangePoints(const UserGameData& data, SkillWrapper& skills, const UserPrize& prize, int32_t sign) {
     if (prize.SkillPoints > 0) skills.Edit().SkillPoints += sign * prize.SkillPoints;
     if (auto& points = data.Account->LevelUpPoints) *points += sign * prize.LevelUpPoints;
@@ -195,7 +202,7 @@ Ref<RewardUndoState> ShopWrapper::GivePrize(const UserPrize& prize) {
     if (prize.Troops && !prize.Troops->IsEmpty())
         undoState->Troops = Owner().Troops().AddTroops(*prize.Troops, Features()->HideTroopsToBunker);
     if (prize.Experience > 0) {
-        undoState->LevelUpState = Owner().Experience().AddPoints(prize.Experience, true);
+        undoState->LevelUpState = Owner().Experience().AddPoints(prize.Experience, /*addToTournament=*/true);
         undoState->AppliedItems.Add(Owner().Wisdom().AddPoints(prize.Experience));
     }
     if (prize.VipPoints > 0) undoState->VipState = Owner().Vip().AddPoints(prize.VipPoints);
@@ -204,16 +211,17 @@ Ref<RewardUndoState> ShopWrapper::GivePrize(const UserPrize& prize) {
             undoState->AppliedItems.AddRange(Owner().BlackMarket().ApplyItems(typeId, count));
     if (prize.ExternalBuildingScrews)
         undoState->AddedExternalBuidlingScrews =
-            Owner().ExternalBuildings().AddScrews(*prize.ExternalBuildingScrews, true);
+            Owner().ExternalBuildings().AddScrews(*prize.ExternalBuildingScrews, /*tryCompletePeriodicQuests=*/true);
     if (prize.TemporarySkins)
         for (const auto& skin : prize.TemporarySkins) Owner().Sector().AddTemporarySkin(skin, 1);
-    ChangePoints(GameData(), Owner().Skills(), prize, 1);
+    ChangePoints(GameData(), Owner().Skills(), prize, /*sign=*/1);
     return undoState;
 }
 
-/// Takes back a reward in the reverse order of GivePrize().
+/// Takes back a reward that GivePrize() has given, because the server has refused the player's action. `rewardState` is
+/// the result of GivePrize().
 void ShopWrapper::UndoGivePrize(const RewardUndoState& rewardState, const UserPrize& prize) {
-    ChangePoints(GameData(), Owner().Skills(), prize, -1);
+    ChangePoints(GameData(), Owner().Skills(), prize, /*sign=*/-1);
     if (prize.TemporarySkins)
         for (const auto& skin : prize.TemporarySkins) Owner().Sector().RemoveTemporarySkin(skin->SkinTemplateId, 1);
     Owner().ExternalBuildings().SubstractScrews(rewardState.AddedExternalBuidlingScrews);
@@ -222,7 +230,7 @@ void ShopWrapper::UndoGivePrize(const RewardUndoState& rewardState, const UserPr
     if (const auto& levelUpState = rewardState.LevelUpState) {
         // Some rewards for a new level can't be undone here, so request the complete state.
         if (levelUpState->RewardState) AppModel::ServerRequestResponse().SetFullRefresh();
-        if (prize.Experience > 0) Owner().Experience().RemovePoints(*levelUpState, true);
+        if (prize.Experience > 0) Owner().Experience().RemovePoints(*levelUpState, /*addToTournament=*/true);
     }
     if (rewardState.Troops) Owner().Troops().RemoveTroops(*rewardState.Troops);
     if (prize.DrawingParts)

@@ -58,9 +58,10 @@ class ShopWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
-    /// Returns the price of a level. The building `without` isn't counted as one that the player owns.
+    /// Returns the price of a level. The price can depend on how many buildings of this type the player owns.
+    /// `excludedBuilding` isn't counted.
     Ref<Resources> GetPrice(const SceneObjectType& sot, int32_t level, bool withDiscount,
-                            const SceneObject* without = nullptr) const;
+                            const SceneObject* excludedBuilding = nullptr) const;
     /// Returns what the player gets back if the construction is cancelled.
     Ref<Resources> GetCompensation(const SceneObject& object) const;
     /// Returns the price that the player pays now. It includes the discounts of events and is rounded.
@@ -75,8 +76,8 @@ public:
     int32_t LimitWithBonuses(const SceneObjectType& type) const;
     /// How long after its start a construction can be cancelled.
     static constexpr TimeSpan CancellationPeriod = TimeSpan(TimeSpan::TicksPerMinute);
-    /// Returns how many seconds have passed since the start of the construction. Returns null if it can't be cancelled
-    /// any more, or if nothing is under construction.
+    /// Despite its name, this function returns how many seconds have passed since the start of the construction.
+    /// Returns null if the construction can't be cancelled any more, or if nothing is under construction.
     static std::optional<int32_t> GetCancelTimeLeftSeconds(const SceneObject& obj);
     static std::optional<int32_t> GetCancelTimeLeftSeconds(const Ability& obj);
 
@@ -108,13 +109,15 @@ public:
     Ref<Resources> GetInstantAllianceTechPrice(const AllianceCityTechnology& technology) const;
     Ref<Resources> GetInstantAllianceCityPrice(DateTime upgradeFinishTime) const;
 
+    /// Returns the price for finishing work that would still take this long. The last minutes are free if
+    /// `freeBoostEnabled` is true.
     Ref<Resources> GetInstantBoostPrice(TimeSpan timeToFinish, bool freeBoostEnabled) const;
     Ref<Resources> GetInstantBoostPrice(BoostTypeId typeId, DateTime finishTime, bool removeAdditionalEffectBonuses,
                                         bool freeBoostEnabled) const;
     /// Work that takes at most this time can be finished for free.
     TimeSpan GetFreeBoostMinutes() const;
-    /// Returns how long a construction would take without the player's effects, because effects must not lower the
-    /// price.
+    /// Returns how long work would take without the player's effects, because effects must not lower the price.
+    /// `troopsTypeId` is the type of troops that are trained, or -1 for other work.
     TimeSpan RemoveAdditionalEffectBonusesIfNeeded(std::optional<BoostTypeId> typeId, TimeSpan duration,
                                                    int32_t troopsTypeId) const;
     /// Returns the price in gold per hour. It depends on the total duration.

@@ -40,14 +40,17 @@ static Ref<ResourcesConversionJob> FindRunning(const UserReadGuard& user, const 
                 : nullptr;
 }
 
+/// Creates a command that converts resources into others. `scaleFactor` multiplies the amounts of a conversion that is
+/// finished at once.
 StartResourceConversionJobCmd::StartResourceConversionJobCmd(int32_t typeId, int32_t scaleFactor)
     : UserEditCmd("StartConversionJob", MakeInput<Input>([&](auto& input) {
                       input.TypeId = typeId;
                       input.ScaleFactor = scaleFactor;
                   })) {}
 
-/// Checks if the player can start this conversion of resources. Some conversions are finished at once, and the player
-/// can choose their amount. Of the others, only one can run for each resource.
+/// Checks if the player can start this conversion of resources, and has room for the result. Some conversions are
+/// finished at once, and the player can choose their amount. The others take time, and only one can run for each
+/// resulting resource.
 void StartResourceConversionJobCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     const auto& configuration = StaticData::Current()->ResourcesConversionData;
     _type = configuration ? configuration->GetType(input->TypeId) : nullptr;
@@ -72,8 +75,8 @@ void StartResourceConversionJobCmd::Validate(const UserReadGuard& user, const Re
                                    "Storage limit will be exceeded after conversion");
 }
 
-/// Returns true if the storage has room for the result. The conversion also frees space, because it uses up other
-/// resources.
+/// Returns true if the player's storage has room for the result of a conversion. The conversion also frees space,
+/// because it uses up other resources. `scale` multiplies the amounts.
 bool StartResourceConversionJobCmd::HasRoom(const UserReadGuard& user, const ResourcesConversionJobType& type,
                                             double scale) {
     const auto futureResources = user.Resources().Raw()->Clone();
@@ -82,16 +85,18 @@ bool StartResourceConversionJobCmd::HasRoom(const UserReadGuard& user, const Res
     // The result of a running conversion needs room too.
     if (const auto runningJob = FindRunning(user, type); runningJob && runningJob->OutResources)
         futureResources->Add(*runningJob->OutResources);
-    const auto sectorResources = NEvent::CalculateSectorResources(user, user.Normalization().Time(), false);
+    const auto sectorResources =
+        NEvent::CalculateSectorResources(user, user.Normalization().Time(), /*excludeLocalStorage=*/false);
     return sectorResources->Limit->GreaterOrEquals(*futureResources);
 }
 
-/// Takes the resources and starts the conversion before the server has answered.
+/// Takes the resources and starts the conversion before the server has answered. If the conversion takes no time, the
+/// player gets the result now.
 void StartResourceConversionJobCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) {
     OnUndo(_payment.Pay(user));
     auto& conversion = user.ResourcesConversion();
     if (IsInstant(*_type)) {
-        conversion.FinishJob(_job, true);
+        conversion.FinishJob(_job, /*instantJob=*/true);
         conversion.ResourcesConversionJobChanged.Enqueue();
         OnUndo([job = _job](UserEditGuard& user) {
             user.Resources().Substract(*job->OutResources);
@@ -110,7 +115,8 @@ void StartResourceConversionJobCmd::PreEdit(UserEditGuard& user, const Ref<Input
     OnUndo([job = _job](UserEditGuard& user) { user.ResourcesConversion().RemoveJob(job); });
 }
 
-/// Corrects the price and the times of the conversion after the server has answered.
+/// Called when the server has accepted the conversion. Corrects its price and its times. The device will notify the
+/// player when the conversion ends.
 void StartResourceConversionJobCmd::Edit(UserEditGuard& user, const Ref<Input>&, const Ref<Output>& output) {
     _payment.Settle(user, output->Price);
     if (IsInstant(*_type) || !output->Job) return;

@@ -43,17 +43,19 @@ Ref<INEvent> EventSources::Technologies(UserEditGuard& user, DateTime time) {
     return technology ? New<NEventTechnologyFinished>(technology, time) : nullptr;
 }
 
-/// Completes a research. The player gets experience, and all bonuses are computed again.
+/// Called when a research ends. Raises the level of the technology, gives the player experience, and counts the
+/// research for quests. Then computes the player's bonuses again.
 void NEventTechnologyFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     NEventConstruction::PostProcess(user, fromTime);
     auto& construction = *_technology->ConstructionInfo;
     if (_technology->Type()) {
-        const int32_t points = user.Experience().GetPoints(_technology, false);
-        user.Experience().AddPoints(points, true);
+        const int32_t points = user.Experience().GetPoints(_technology, /*forNextLevel=*/false);
+        user.Experience().AddPoints(points, /*addToTournament=*/true);
         user.Wisdom().AddPoints(points);
         user.Stats().ObjectFinished(*_technology);
         user.GlobalEvents().TechnologyFinished(*_technology);
     }
+    // A player who has paid to finish the research at once needs no notification.
     if (!construction.InstantFinish)
         user.Notifications().Enqueue(New<TechnologyResearchedNotification>(UserRef(user, _technology)), Time());
     construction.InstantFinish = false;

@@ -93,7 +93,8 @@ bool TechnologyWrapperReadOnly::AllTechnologiesResearched() const {
     });
 }
 
-/// Returns how many units of each kind the player can have on the map. Technologies raise these limits.
+/// Returns how many units of each kind the player can have on the map at the same time. Technologies raise these
+/// limits.
 MarchLimits TechnologyWrapperReadOnly::GetMovingUnitCountLimit() const {
     auto limit = New<MovingUnitCount>();
     if (const auto monsters = StaticData::Current()->MonsterData)
@@ -110,12 +111,13 @@ ArmyLimits TechnologyWrapperReadOnly::GetArmySizeLimit() const {
     return ArmyLimits(*limit);
 }
 
-/// Returns how many more slots the player's joint attacks have because of technologies.
+/// Several players can attack together. Returns how many more players can join the attacks of this player because of
+/// technologies.
 int32_t TechnologyWrapperReadOnly::GetCooperativeAdditionalSlotCount() const {
     return Get().Sum([](const auto& technology) {
         const auto type = technology->Type();
         if (!type || !type->IsTechnology() || !type->TechnologyInfo->LevelInfos) return 0;
-        // The levels add their bonuses, so count all of them.
+        // Each level adds its own slots, so count all levels that the player has reached.
         return type->TechnologyInfo->LevelInfos.Take(technology->Level())
             .Sum(&TechnologyLevelInfo::AdditionalCoopAttackSlots);
     });
@@ -157,8 +159,8 @@ double TechnologyWrapperReadOnly::GetDustBonusCoeff(InventoryItemTier tier) cons
     });
 }
 
-/// Returns how much of the mine's resource troops collect per hour. Technologies, buildings and effects make them
-/// faster.
+/// Returns how much of its resource the player's troops collect in this mine per hour. Buildings, skills and effects
+/// can make them faster. Returns 0 if the location isn't such a mine, or if the player lacks the technology for it.
 double TechnologyWrapperReadOnly::GetDynamicMineMiningSpeed(const Ref<const LocationNote>& note,
                                                             bool withEffectBonus) const {
     if (!note || !note->IsDynamicMine() || !note->MineInfo->ResourceTypeId) return 0;
@@ -191,9 +193,11 @@ bool TechnologyWrapperReadOnly::TechnologyRequiresDrawings(const SceneObjectType
     });
 }
 
-/// Adds all technologies to `preceding` that must be researched before this type, directly or indirectly.
+/// Adds all technologies to `preceding` that the player must research before this type. This includes the technologies
+/// that those require.
 static void AddPreceding(const SceneObjectType& type, List<Ref<const SceneObjectType>>& preceding) {
     if (!type.SaleableInfo) return;
+    // The conditions are stored either in the levels or in the type. Only the first level matters here.
     const auto& levels = type.SaleableInfo->LevelInfos;
     const bool hasLevelConditions = levels && levels.Any([](const auto& level) { return !!level->RequiredObjects; });
     const auto& required = hasLevelConditions ? levels.First()->RequiredObjects : type.SaleableInfo->RequiredObjects;
@@ -216,8 +220,9 @@ List<Ref<const SceneObjectType>> TechnologyWrapperReadOnly::GetPrecedingTechnolo
     return preceding;
 }
 
-/// Returns the technologies for which the player should collect drawings next. Leaves out those that come after another
-/// technology that still needs a drawing.
+/// Some technologies require a drawing that the player must collect. Returns the technologies for which the player
+/// should collect drawings next. Leaves out technologies that can only be researched after another one that needs a
+/// drawing.
 List<Ref<const SceneObjectType>> TechnologyWrapperReadOnly::GetNearestUnlearnedTechnologiesWithDrawings() const {
     const auto waitsForDrawings = [&](const Ref<const SceneObjectType>& type) {
         return !HasActiveTechnology(type->Id, 1) && TechnologyRequiresDrawings(*type);
@@ -227,7 +232,8 @@ List<Ref<const SceneObjectType>> TechnologyWrapperReadOnly::GetNearestUnlearnedT
     });
 }
 
-/// Returns the researched technology in the lowest row of the tree. If there is none, returns the first technology.
+/// Returns the researched technology in the lowest row of a technology tree. If the player has researched none, returns
+/// the first technology of the tree. Returns null if the tree is empty.
 Ref<const TreeElement> TechnologyWrapperReadOnly::GetLastResearchedTechnology(TechnologyTreeId treeId) const {
     const auto trees = StaticData::Current()->TechnologiesByTree();
     const auto tree = trees ? trees.GetValueOrDefault(static_cast<int32_t>(treeId)) : nullptr;

@@ -61,7 +61,8 @@ void OfferGetCmd::OnOk(const Ref<OffersDto>& output) {
     if (output) AppModel::UserNotes().Update(output->UserNotes);
 }
 
-/// Checks that the offer doesn't exceed the daily limits for exchanging resources.
+/// Players can only exchange a limited amount of resources per day. Throws if the player has reached a limit, or if the
+/// offer alone is above it.
 static void RequireLimits(const UserReadGuard& user, const TradingOffer& offer) {
     // The counters are from a previous day, so the player hasn't exchanged anything today.
     if (user.Trading().IsTradingDateDirty()) return;
@@ -78,17 +79,21 @@ static void RequireLimits(const UserReadGuard& user, const TradingOffer& offer) 
                                    "Trading capacity daily limit reached.");
 }
 
-/// Checks that there is only one kind of resource, and no more than the largest caravans can carry.
+/// Checks one side of an offer. It must contain only one kind of resource, and no more than the caravans of a player
+/// can carry. Does nothing if `resources` is null.
 static void RequireCargo(const Ref<Resources>& resources, const char* message) {
     if (!resources) return;
     const auto configuration = StaticData::Current();
+    // If units on the map are limited, the whole offer must fit into one caravan.
     const int32_t caravans = Features()->Unit->MovingUnitCountLimit ? 1 : configuration->MaxCaravanQuantity();
-    if (resources->IsNegative() || resources->Money < 0 || resources->GoldMoney < 0 ||
-        resources->MoreThenOneResource() || resources->Capacity() > configuration->MaxCaravanCapacity() * caravans)
+    const bool isNegative = resources->IsNegative() || resources->Money < 0 || resources->GoldMoney < 0;
+    if (isNegative || resources->MoreThenOneResource() ||
+        resources->Capacity() > configuration->MaxCaravanCapacity() * caravans)
         throw ClientLogicException(ErrorCode::Trading_InvalidOffer, message);
 }
 
-/// Checks that both sides of an exchange have different resources and a similar value, and that the player has enough.
+/// Checks an exchange of resources. Both sides must contain different resources, and one amount must not be more than
+/// twice the other. The player must own the resources that the player gives away.
 static void RequireResources(const UserReadGuard& user, const Ref<Resources>& given, const Resources& offered,
                              const Resources& wanted) {
     const auto isOnBothSides = [&](double Resources::*resource) {
@@ -104,7 +109,8 @@ static void RequireResources(const UserReadGuard& user, const Ref<Resources>& gi
         throw ClientLogicException(ErrorCode::Generic_NotEnoughResources, "Not enough resources");
 }
 
-/// Checks an exchange of parts of drawings. The player must own the part that is given away.
+/// Checks an exchange of parts of drawings. Both parts must be different, and the player must own the part that the
+/// player gives away.
 static void RequireDrawing(const UserReadGuard& user, const DrawingPart& given, const DrawingPart& offered,
                            const DrawingPart& wanted) {
     if (offered.TypeId == wanted.TypeId && offered.Part == wanted.Part)
@@ -115,7 +121,8 @@ static void RequireDrawing(const UserReadGuard& user, const DrawingPart& given, 
         throw ClientLogicException(ErrorCode::Drawing_NotFound, "Drawing not found.");
 }
 
-/// Checks an offer. `given` is the side of the offer that the player gives.
+/// Checks an offer that the player makes or accepts. The offer exchanges either resources for resources, or a part of a
+/// drawing for another part. `given` is what this player gives away.
 static void RequireOffer(const UserReadGuard& user, const TradingOffer& offer, const Ref<TradingPayload>& given) {
     const ClientLogicException invalid(ErrorCode::Trading_InvalidOffer, "Invalid offer format");
     if (!offer.OfferInfo || !offer.SearchInfo) throw invalid;
@@ -126,9 +133,10 @@ static void RequireOffer(const UserReadGuard& user, const TradingOffer& offer, c
     RequireCargo(wanted.Resources, "Invalid resource search info.");
     if (user.Units().GetCaravanUsage(*given) > user.Units().GetFreeCaravansCount())
         throw ClientLogicException(ErrorCode::Trading_NotEnoughCaravans, "Not enough caravans.");
-    if (!offered.Resources != !wanted.Resources || !offered.DrawingPart != !wanted.DrawingPart ||
-        (!offered.Resources && !offered.DrawingPart))
-        throw invalid;
+    const bool areSameKinds =
+        !offered.Resources == !wanted.Resources && !offered.DrawingPart == !wanted.DrawingPart;
+    const bool isEmpty = !offered.Resources && !offered.DrawingPart;
+    if (!areSameKinds || isEmpty) throw invalid;
     if (given->Resources) RequireResources(user, given->Resources, *offered.Resources, *wanted.Resources);
     if (given->DrawingPart) RequireDrawing(user, *given->DrawingPart, *offered.DrawingPart, *wanted.DrawingPart);
 }
@@ -138,8 +146,8 @@ static bool IsTradable(const DrawingPart& part) {
     return type && type->DrawingInfo && type->DrawingInfo->IsBlockedForTrade != true;
 }
 
-/// Creates a caravan with the goods of an offer. It is used to remove the goods from the player's storage, and to add
-/// them again.
+/// Creates a caravan with the goods of an offer. The caravan never leaves the base. Loading it removes the goods from
+/// the player's storage, and unloading it adds them again.
 static Ref<Unit> MakeCaravan(const UserReadGuard& user, const TradingOffer& offer) {
     auto caravan = New<Unit>();
     caravan->OwnerUserId = user.Id();
@@ -147,6 +155,7 @@ static Ref<Unit> MakeCaravan(const UserReadGuard& user, const TradingOffer& offe
     return caravan;
 }
 
+/// Adds an offer to the player's list, and removes the offered goods from the player's storage.
 static void Open(UserEditGuard& user, const Ref<TradingOffer>& offer) {
     user.Trading().AddOffer(offer);
     user.Trading().IncTradingOffersToday(*offer);
@@ -170,21 +179,22 @@ void OfferAddCmd::Validate(const UserReadGuard& user, const Ref<TradingOffer>& o
         throw ClientLogicException(ErrorCode::Trading_DrawingIsNotTradable, "Drawings are blocked for trading.");
 }
 
-/// Publishes an offer to other players. The offered goods leave the player's storage at once.
+/// Adds the offer to the player's list before the server has answered. The offered goods leave the player's storage at
+/// once. Other players see the offer when the server has accepted it.
 void OfferAddCmd::PreEdit(UserEditGuard& user, const Ref<TradingOffer>& offer) {
     _offer = New<TradingOffer>();
     _offer->UserId = offer->UserId;
-    // Not a copy, because Load() sets the number of caravans, which the request must contain.
+    // Both offers share this object. Open() sets its number of caravans, and the request must contain this number.
     _offer->OfferInfo = offer->OfferInfo;
     _offer->SearchInfo = offer->SearchInfo;
     _offer->TimeRaw = user.Normalization().Time();
     _offer->MapPos = user.MapPos();
     _offer->Speed = user.Units().CaravanSpeed();
-    // The ratio between both amounts, rounded to one decimal place.
-    _offer->ProfitCoeff =
-        offer->IsResourcesOffer()
-            ? std::round(offer->OfferInfo->Resources->Capacity() / offer->SearchInfo->Resources->Capacity() * 10) / 10
-            : 1;
+    _offer->ProfitCoeff = 1;
+    if (offer->IsResourcesOffer()) {
+        const double ratio = offer->OfferInfo->Resources->Capacity() / offer->SearchInfo->Resources->Capacity();
+        _offer->ProfitCoeff = std::round(ratio * 10) / 10;  // one decimal place
+    }
     Open(user, _offer);
     OnUndo([offer = _offer](UserEditGuard& user) {
         user.Trading().RemoveOffer(offer->Id);
@@ -198,7 +208,7 @@ void OfferAddCmd::Edit(UserEditGuard& user, const Ref<TradingOffer>&, const int6
     user.Trading().OnChanged.Enqueue();
 }
 
-/// Checks if the player can accept the offer of another player.
+/// Checks if the player can accept the offer of another player. Offers become invalid after some days.
 void OfferAcceptCmd::Validate(const UserReadGuard& user, const Ref<AcceptOfferDto>& input) {
     const auto& offer = *input->Offer;
     if (offer.UserId == user.Id()) throw ClientLogicException("You cannot accept your own offer.");

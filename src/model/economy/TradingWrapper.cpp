@@ -48,7 +48,7 @@ void TradingWrapper::AddOffer(const Ref<TradingOffer>& offer) {
     OnChanged.Enqueue();
 }
 
-/// Removes an offer of the player and returns it. Returns null if there was none.
+/// Removes the player's offer with this id and returns it. Returns null if there is no such offer.
 Ref<TradingOffer> TradingWrapper::RemoveOffer(int64_t id) {
     auto offers = Offers();
     auto offer = offers.FirstOrDefault([&](const auto& each) { return each->Id == id; });
@@ -59,16 +59,19 @@ Ref<TradingOffer> TradingWrapper::RemoveOffer(int64_t id) {
     return offer;
 }
 
-/// Counts an exchange for the daily limits. `sign` is -1 to undo this.
+/// Counts an offer for the daily limits of the player. `sign` is 1, or -1 if the offer is removed again. Only offers of
+/// resources are limited.
 void TradingWrapper::CountOffer(const TradingOffer& offer, int32_t sign) {
     if (offer.IsResourcesOffer()) {
         auto& data = *GameData().WorldData;
+        // The counters are from a previous day, so start again.
         if (IsTradingDateDirty()) {
             data.TradingOfferDate = AppModel::ServerTime().UtcNow().Date();
             data.TradingOffersToday = 0;
             data.TradingCapacityToday = 0;
         }
         const auto& wanted = offer.SearchInfo ? offer.SearchInfo->Resources : nullptr;
+        // The larger side of the exchange counts.
         const double capacity = std::max(offer.OfferInfo->Resources->Capacity(), wanted ? wanted->Capacity() : 0);
         data.TradingOffersToday = std::max(data.TradingOffersToday + sign, 0);
         data.TradingCapacityToday = std::max(data.TradingCapacityToday + sign * capacity, 0.0);

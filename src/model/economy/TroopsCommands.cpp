@@ -68,18 +68,21 @@ BuyTroopsCmd::BuyTroopsCmd(const Ref<SceneObject>& sceneObject, bool instantBuy)
 
 int64_t BuyTroopsCmd::Count() const { return _object->TroopsInfo->Count; }
 
-/// Checks if the player can use this queue for the training. The second additional queue requires an item.
+/// Checks if the player can use this training queue. `index` is null for the main queue. There are two additional
+/// queues, and the second one requires an item.
 static void RequireQueue(const UserReadGuard& user, std::optional<int32_t> index) {
-    if (!index || !Features()->FutureCity->Enabled || index == 1) return;
-    if (index != 2)
+    constexpr int32_t FreeQueue = 1, ItemQueue = 2;
+    // The additional queues belong to the city of the future. They aren't checked if the server has switched it off.
+    if (!index || !Features()->FutureCity->Enabled || index == FreeQueue) return;
+    if (index != ItemQueue)
         throw ClientLogicException(ErrorCode::Shop_WrongAdditionalQueueIndex, "Unknown additional queue index");
     if (!user.BlackMarket().HasItems(static_cast<int32_t>(BlackMarketItemId::AdditionalFutureUnitQueue)))
         throw ClientLogicException(ErrorCode::Shop_AdditionalTroopsQueueUnavailable,
                                    "Additional troops queue not available");
 }
 
-/// Checks if the player can train these troops for resources, or get them at once for gold. Purchases for gold are
-/// limited per day.
+/// Checks if the player can buy these troops. The player trains them for resources, or gets them at once for gold. The
+/// number of purchases for gold is limited per day.
 void BuyTroopsCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     BuyCmd::Validate(user, input);
     const auto& type = *_object->Type();
@@ -92,7 +95,7 @@ void BuyTroopsCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& inpu
         price = user.Shop().GetInstantTroopsPrice(type, Count());
     } else {
         RequireQueue(user, _object->TroopsInfo->AdditionalQueueIndex);
-        price = user.Shop().GetPrice(type, 1, true);
+        price = user.Shop().GetPrice(type, 1, /*withDiscount=*/true);
         if (price) price->Scale(static_cast<double>(Count()));
     }
     _payment.Require(user, price, "not enought resources");
@@ -106,9 +109,11 @@ void BuyTroopsCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
         Order(user);
 }
 
-/// Adds troops that were bought for gold. They need no training.
+/// Gives the player the troops without training, because they were bought for gold. Counts the purchase for the daily
+/// limit.
 void BuyTroopsCmd::BuyNow(UserEditGuard& user) {
     const auto& type = *_object->Type();
+    // Traps have their own store. Other troops go to the army or to the bunker.
     const auto added = type.TroopsInfo->IsTrap()
                            ? user.Troops().Factory().AddTroops(type, Count())
                            : user.Troops().AddTroops(type.Id, Count(), Features()->HideTroopsToBunker);
@@ -120,7 +125,8 @@ void BuyTroopsCmd::BuyNow(UserEditGuard& user) {
     OnUndo([countPurchases](UserEditGuard& user) { countPurchases(user, -1); });
 }
 
-/// Adds the troops to a training queue.
+/// Adds the troops to a training queue. Remembers when the previous order in this queue ends, because the server may
+/// have finished that order before it receives this one.
 void BuyTroopsCmd::Order(UserEditGuard& user) {
     const auto& info = *_object->TroopsInfo;
     const int32_t group = TroopsFactoryWrapper::GetGroupId(*_object->Type(), info.AdditionalQueueIndex);
@@ -130,7 +136,8 @@ void BuyTroopsCmd::Order(UserEditGuard& user) {
                                             info.AdditionalQueueIndex, _firstOrderAdded));
 }
 
-/// Applies the end of the training that the server has sent, and counts the troops for quests and missions.
+/// Called when the server has accepted the purchase. If the training of these troops has started, sets its end to the
+/// server's value, and the device will notify the player then. Also counts the troops for quests and missions.
 void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const Ref<BuyOutput>& output) {
     BuyCmd::Edit(user, input, output);
     const auto& type = *_object->Type();
@@ -159,13 +166,15 @@ void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const R
     user.Alliance().Missions().ProcessBuyTroops(type, Count());
 }
 
-/// Checks that the player's income in money is high enough to speed up the training. Finished troops cost upkeep.
+/// Checks that the player earns enough money per hour to finish the training earlier. Trained troops cost upkeep, so
+/// too many of them would use up the player's money.
 void BuyTrainingBoostCmd::RequireMoneyBalance(const UserReadGuard& user) {
     const int64_t minBalance = StaticData::Current()->MinimalMoneyBalance;
     if (minBalance == 0) return;
-    const double balance =
-        NEventBase::CalculateSectorResources(user, user.Normalization().Time(), false)->RealPerHour->Money +
-        NEventBase::CalculateTroopsResources(user)->Money;
+    const auto sectorResources =
+        NEventBase::CalculateSectorResources(user, user.Normalization().Time(), /*excludeLocalStorage=*/false);
+    // The upkeep is negative.
+    const double balance = sectorResources->RealPerHour->Money + NEventBase::CalculateTroopsResources(user)->Money;
     if (balance <= static_cast<double>(minBalance))
         throw ClientLogicException(ErrorCode::Shop_TooLowMoneyBalance, "Too low credits balance to boost troops");
 }
@@ -176,7 +185,8 @@ void BuyTrainingBoostCmd::ValidateItem(const BlackMarketItem& item) const {
                                    "Invalid item for boosting troops");
 }
 
-/// Speeds up an order by this time. If `time` is null, the order is finished now.
+/// Shortens the training of an order by this time. If `time` is null, the order is finished now. The change takes
+/// effect when the player's state is advanced the next time.
 static void BoostOrder(TroopsOrder& order, DateTime now, std::optional<TimeSpan> time) {
     if (time) {
         order.BoostTime = time;
@@ -203,7 +213,8 @@ void BuyTroopsOrderBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&
     RequireMoneyBalance(user);
 }
 
-/// Shortens the training of one order before the server has answered.
+/// Shortens the training of one order before the server has answered. OnUndo() stores the steps that undo this if the
+/// server refuses.
 void BuyTroopsOrderBoostCmd::Boost(UserEditGuard& user) {
     OnUndo(Keep(*_order->ConstructionInfo));
     OnUndo([order = _order, oldFinishAll = _order->FinishAll, oldBoostTime = _order->BoostTime,
@@ -229,14 +240,16 @@ void BuyTroopsQueueBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&
     RequireMoneyBalance(user);
 }
 
-/// Shortens the training of all orders in the queue. Time that an order doesn't need is used for the next one.
+/// Shortens the training of the orders in the queue after the server has accepted the boost. The items save a certain
+/// time. If the first order doesn't need all of it, the rest is used for the next order. If the player pays with gold,
+/// all orders are finished now.
 void BuyTroopsQueueBoostCmd::Edit(UserEditGuard& user, const Ref<BuyBoostInput>& input,
                                   const Ref<BuyBoostOutput>& output) {
     const DateTime now = user.Normalization().Time();
     auto remainingBoost = ItemsTime();
     for (const auto& order : user.Troops().Factory().GetOrders(_troopsGroupId)) {
         BoostOrder(*order, now, remainingBoost);
-        // Process the finished training now. The order then contains the time that it didn't need.
+        // Finish the training that ends now. Then `BoostTime` contains the time that the order didn't need.
         Normalizer::Normalize(user, now);
         if (!remainingBoost) continue;
         remainingBoost = order->BoostTime;
@@ -245,13 +258,15 @@ void BuyTroopsQueueBoostCmd::Edit(UserEditGuard& user, const Ref<BuyBoostInput>&
     BuyBoostCmd::Edit(user, input, output);
 }
 
+/// Creates a command that moves the trained troops of an order to the player's army.
 ClaimTroopsPackCmd::ClaimTroopsPackCmd(const UserRef<TroopsOrder>& orderRef)
     : UserEditCmd("ClaimTroopsPack", MakeInput<Input>([&](auto& input) {
                       input.TroopsOrderId = orderRef.Get(AppModel::ReadUserOrUseCurrent())->Id;
                   })),
       _order(orderRef.Get(AppModel::ReadUserOrUseCurrent())) {}
 
-/// Adds trained troops that the player has to collect, and starts the next order if this one is complete.
+/// Trained troops wait until the player collects them. Adds the troops of this order to the player's army before the
+/// server has answered, and starts the next order if this one is complete.
 void ClaimTroopsPackCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     auto& factory = user.Troops().Factory();
     const auto added = factory.ClaimOrder(input->TroopsOrderId, _addedTroopsCount);
@@ -265,11 +280,13 @@ void ClaimTroopsPackCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
         OnUndo([order = _startedOrder](UserEditGuard& user) { user.Troops().Factory().UndoStartNextOrder(*order); });
 }
 
-/// Applies the data of the orders that the server has sent.
+/// Called when the server has accepted the command. Updates the collected order and the order that has started now. If
+/// the server has changed other orders than the client, requests the complete state.
 void ClaimTroopsPackCmd::Edit(UserEditGuard& user, const Ref<Input>& input, const Ref<Output>& output) {
-    const bool areSameOrders =
-        (!_startedOrder || (output->StartedOrder && output->StartedOrder->Id == _startedOrder->Id)) &&
-        (!output->ChangedOrder || output->ChangedOrder->Id == _order->Id);
+    const bool isSameStartedOrder =
+        !_startedOrder || (output->StartedOrder && output->StartedOrder->Id == _startedOrder->Id);
+    const bool isSameChangedOrder = !output->ChangedOrder || output->ChangedOrder->Id == _order->Id;
+    const bool areSameOrders = isSameStartedOrder && isSameChangedOrder;
     if (areSameOrders) {
         if (_startedOrder) _startedOrder->Update(user, output->StartedOrder);
         if (output->ChangedOrder) _order->Update(user, output->ChangedOrder);

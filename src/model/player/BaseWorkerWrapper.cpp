@@ -130,6 +130,7 @@ Ref<SceneObject> BaseWorkerWrapper::Assign(bool stopIfNobodyIsFree) {
         if (const auto worker = FindFor(*object, mustStayUntilFinish)) {
             const Ref<const Resources> noPrice;
             const std::optional<DateTime> noLeavingTime;  // only shown for free workers
+            // True if the player hasn't hired this worker, so that the work was started although nobody was free.
             const bool expired = worker->State == WorkerState::Disabled;
             worker->SetState(WorkerState::Busy, object, noPrice, worker->IsUpgraded, noLeavingTime, expired);
             continue;

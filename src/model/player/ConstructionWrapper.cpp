@@ -16,6 +16,7 @@ bool ConstructionWrapperReadOnly::CheckLocalStorage(const SceneObject& so) {
     const int32_t next = so.NextLevel();
     if (!so.IsBuilding() || next < 0) return false;
     const auto building = so.Type()->BuildingInfo;
+    // Buildings in the city of the future have no storage of their own.
     if (!building || !building->IsResource() || building->IsFutureBuilding()) return false;
     const auto level = building->GetLevelInfo(next);
     return level && level->Resources && !level->Resources->IsEmpty();

@@ -74,7 +74,8 @@ List<String> AcceptFreeGiftsCmd::RequestsToClose() const {
     return output && output->RemoveOnClient ? output->RemovedRequestIds : nullptr;
 }
 
-/// Checks if the player can accept gifts. Their number per day is limited.
+/// Checks if the player can accept more gifts today, because their number per day is limited. Also checks that the
+/// request is complete.
 void AcceptFreeGiftsCmd::Validate(const UserReadGuard& user, const Ref<AcceptFreeGiftsInput>& input) {
     const auto& gifts = user.Stats().FreeGifts();
     if (gifts && gifts->AcceptedToday >= MaxGiftsADay)

@@ -16,7 +16,7 @@ namespace vantrel {
 
 VANTREL_USER_PART(ResourceWrapper, Account)
 
-/// Returns the minimum amounts of a player's resources.
+/// Returns the minimum amounts of a player's resources. Only gold and topazes can be below zero.
 static const Resources& MinAccountResourcesLimit() {
     static const auto& limit = *[] {
         auto limit = New<Resources>();

@@ -37,7 +37,7 @@ void UpdatableUtils::CopyMember(const MemberInfo& member, Object* to, const Obje
         std::memcpy(target, source, traits.size);
 }
 
-/// Returns the hash of a variable of this type. The hash of null is 0.
+/// Returns the hash of the variable at this address, including all objects to which it refers. The hash of null is 0.
 static int32_t CalcHash(const TypeInfo& type, const void* at) {
     int32_t hash = 0;
     const auto add = [&](const TypeInfo& type, const void* at) { hash = hash * 397 ^ CalcHash(type, at); };

@@ -269,7 +269,7 @@ Ref<UserPrize> UserPrize::ExceptBmItems(const List<int32_t>& bmItems) const {
     return rest;
 }
 
-/// Returns true if the reward contains nothing for the player. Negative resources are no reward.
+/// Returns true if the reward contains nothing for the player. Negative resources don't count as a reward.
 bool UserPrize::IsEmpty() const {
     return (!Resources || Resources->Capacity() < 1 || Resources->IsNegative()) &&
            (!AllianceResources || AllianceResources->IsEmpty()) && DrawingParts.IsNullOrEmpty() &&

@@ -228,7 +228,7 @@ void BuyTroopsTierLevelBoostCmd::FillInput(const UserReadGuard& user, BuyBoostIn
 
 void BuyTroopsTierLevelBoostCmd::Boost(UserEditGuard& user) {
     const auto work = user.TroopsLevels().GetLevelInfo(_tierId)->ConstructionInfo;
-    Shorten(user, work, /*isInstant=*/false);
+    Shorten(user, work, EndNotification::Keep);
     if (!ItemsTime()) work->InstantFinish = false;  // the player is notified only if the upgrade was finished for gold
 }
 
