@@ -43,6 +43,8 @@ String TroopsTexts::WithBonus(double base, double full, Owner owner, int32_t dig
                   bonus);
 }
 
+String TroopsTexts::Whole(double value) { return Written(Down(value, 0)); }
+
 static String Measured(const String& value, const char* unitKey) {
     return Format("{0} {1}", value, Localized(unitKey));
 }

@@ -18,6 +18,8 @@ public:
     using Owner = TroopsOwnerType;
 
     static String WithBonus(double base, double full, Owner owner, int32_t digits = 1);
+    /// Returns the value, rounded down to a whole number.
+    static String Whole(double value);
 
     // These return the attack and the reconnaissance. Small bonuses are always shown with one decimal place.
     static String GetAttackString(const UserReadGuard& user, const SceneObjectType& type, Owner owner,

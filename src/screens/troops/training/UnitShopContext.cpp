@@ -58,10 +58,9 @@ VANTREL_TYPE(UnitBuyingContext, UnitInfoDefaultContext,
     FIELD(InstantBuyPrice), FIELD(CleanInstantBuyPrice), FIELD(SalePercent), FIELD(AvailableCount),
     METHOD(OnSelectMaxForQueue), METHOD(OnInstantBuy))
 VANTREL_TYPE(UnitShopItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopItemContext",
-    FIELD(TypeId), FIELD(Name), FIELD(Attack), FIELD(Defense), FIELD(ReconDefense), FIELD(Speed), FIELD(Capacity),
-    FIELD(Consumption), FIELD(AttackProgress), FIELD(DefenseProgress), FIELD(ReconProgress), FIELD(HasCount),
-    FIELD(AvailableCount), FIELD(IsAvailable), FIELD(IsSelected), FIELD(IsFutureUnit), FIELD(IsRecommended),
-    FIELD(RankInfoContext), FIELD(Missing), METHOD(OnSelectCallback), METHOD(OnOpenCallback))
+    FIELD(TypeId), FIELD(Name), FIELD(Kind), FIELD(Attack), FIELD(Defense), FIELD(ReconDefense), FIELD(Speed),
+    FIELD(HasCount), FIELD(AvailableCount), FIELD(IsAvailable), FIELD(IsSelected), FIELD(IsFutureUnit),
+    FIELD(IsRecommended), FIELD(RankInfoContext), FIELD(Missing), METHOD(OnSelectCallback), METHOD(OnOpenCallback))
 VANTREL_TYPE(UnitShopTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopTabContext",
     FIELD(Collection), FIELD(ScrollIndex))
 VANTREL_TYPE(UnitShopQueueTabContext, RefreshableContext,
@@ -180,24 +179,16 @@ void UnitShopItemContext::Refresh(const UserReadGuard& user) {
     RankInfoContext->Set(_type, New<UnitRankInfoProvider>(false), TroopsOwnerType::Own);
 
     const auto& info = *_type->TroopsInfo;
-    const auto level = info.GetLevelInfo(1);
+    const auto& battle = *info.GetLevelInfo(1)->BattleParameters;
     const bool isRecon = info.KindId == TroopsKindId::Recon;
     const TroopsPowerParams generals{.BonusType = TroopsBonusType::ActiveGeneralsBonus};
-    const auto own = TroopsOwnerType::Own;
     const auto& troops = user.Troops();
-    AttackProgress.Set(static_cast<float>(TroopsTexts::GetProgress(troops.GetAttackPower(*_type, {}), 2000)));
-    DefenseProgress.Set(
-        static_cast<float>(TroopsTexts::GetProgress(troops.GetAverageDefenderPower(*_type, generals), 1000)));
-    ReconProgress.Set(static_cast<float>(TroopsTexts::GetProgress(troops.GetReconPower(*_type, generals), 2000)));
-    Attack.Set(!isRecon && level->BattleParameters->Attack > 0 ? TroopsTexts::GetAttackString(user, *_type, own, {})
-                                                               : "");
-    Defense.Set(level->BattleParameters->GetAverageDefence() > 0
-                    ? TroopsTexts::GetDefenderString(user, *_type, own, generals)
-                    : "");
-    ReconDefense.Set(isRecon ? TroopsTexts::GetReconString(user, *_type, own, generals) : "");
-    Speed.Set(TroopsTexts::GetSpeedString(user, *_type, own));
-    Capacity.Set(TroopsTexts::GetCapacityString(user, *_type, own));
-    Consumption.Set(TroopsTexts::GetConsumptionString(user, *_type, own));
+    Kind.Set(static_cast<int32_t>(info.KindId));
+    Attack.Set(!isRecon && battle.Attack > 0 ? TroopsTexts::Whole(troops.GetAttackPower(*_type, {})) : "");
+    Defense.Set(battle.GetAverageDefence() > 0 ? TroopsTexts::Whole(troops.GetAverageDefenderPower(*_type, generals))
+                                               : "");
+    ReconDefense.Set(isRecon ? TroopsTexts::Whole(troops.GetReconPower(*_type, generals)) : "");
+    Speed.Set(TroopsTexts::Whole(troops.GetSpeed(*_type, true, false, false)));
     RefreshOnNormalized(user);
 }
 

@@ -47,11 +47,10 @@ public:
     };
     IntProperty TypeId;
     StringProperty Name;
-    // "" if the troops aren't meant for this purpose.
-    StringProperty Attack, Defense, ReconDefense;
-    StringProperty Speed, Capacity, Consumption;
-    /// From 0 to 1, compared with the other troop types.
-    FloatProperty AttackProgress, DefenseProgress, ReconProgress;
+    /// A `TroopsKindId`.
+    IntProperty Kind;
+    /// Whole numbers that include the player's bonuses. "" if the troops aren't meant for this purpose.
+    StringProperty Attack, Defense, ReconDefense, Speed;
     LongProperty HasCount;
     /// The number of troops that the player can pay for.
     IntProperty AvailableCount;
