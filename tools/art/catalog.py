@@ -19,7 +19,7 @@ SUBJECTS = [
     ('Traps', REWARDS['Shield']), ('Plazma', REWARDS['FuturePlasma']), ('HospitalHealing', icons.CROSS),
     ('FutureTechInfantry', 10001), ('FutureTechArmored', 10002), ('FutureTechArtillery', 10003), ('FutureTechAir', 10004),
     ('Dust', REWARDS['Dust']), ('Breaking', REWARDS['Worker']), ('DropRate', REWARDS['Topazes']),
-    ('DailyQuests', REWARDS['Scroll']),
+    ('DailyQuests', REWARDS['Folder']),
     ('CyberDog', 2), ('Fury', 3), ('Scorpio', 6), ('Elephant', 8), ('Vulcano', 11), ('Mars', 12), ('Photon', 15), ('Nike', 16),
     ('MotorizedInfantry', 5), ('Armou?red', 7), ('Artill?ery', 10), ('Aero', 15), ('Air', 14), ('DefensiveTroops', 38),
     ('SpecialForces', 46), ('Incubator', 59), ('Embrasure', 54), ('Quarters', 4), ('Barracks|Infantry', 1),
@@ -29,7 +29,7 @@ SUBJECTS = [
 # The effect of the technology. It is shown as a small mark on the icon.
 MARKS = [('Probability', REWARDS['Points']), ('ResurrectionPrice', REWARDS['Money']), ('Resurrection', icons.CROSS),
          ('Ability(Off|Def)', REWARDS['Energy']),
-         ('Offence|Power', icons.SWORD), ('Defence$', icons.SHIELD), ('MaxCount|ArmySize|Capacity|Number', icons.PLUS),
+         ('Offence|Power', icons.CARTRIDGE), ('Defence$', icons.SHIELD), ('MaxCount|ArmySize|Capacity|Number', icons.PLUS),
          ('Time|Speed', icons.CLOCK), ('Production|Bonus|Resources', icons.MORE)]
 
 

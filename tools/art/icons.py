@@ -151,6 +151,21 @@ def scroll(p):
         p.fill([(34, y), (62, y), (62, y + 4), (34, y + 4)], DARK)
 
 
+def folder(p):
+    """A folder with orders and the red stamp of the staff."""
+    p.fill([(12, 20), (40, 20), (46, 28), (84, 28), (84, 82), (12, 82)], shade(SAND, 0.72))
+    p.fill([(20, 14), (76, 14), (76, 60), (20, 60)], (240, 238, 228))
+    for y, w in ((21, 46), (30, 34)):
+        p.fill([(26, y), (26 + w, y), (26 + w, y + 4), (26, y + 4)], (120, 126, 134))
+    p.fill([(8, 40), (88, 40), (84, 86), (12, 86)], (226, 186, 110))
+    disc(p, 62, 63, 17, (196, 56, 46))
+    disc(p, 62, 63, 12.5, (226, 186, 110))
+    p.fill([(62 + r * math.sin(a * math.pi / 5), 63.5 - r * math.cos(a * math.pi / 5)) for a in range(10)
+            for r in [10 if a % 2 == 0 else 4.2]], (196, 56, 46))
+    for y, w in ((54, 20), (64, 14)):
+        p.fill([(20, y), (20 + w, y), (20 + w, y + 5), (20, y + 5)], (160, 122, 66))
+
+
 def hammer(p):
     p.fill([(40, 36), (50, 30), (74, 74), (64, 80)], (142, 104, 66))
     p.fill([(20, 40), (52, 16), (62, 30), (30, 52)], STEEL)
@@ -317,6 +332,87 @@ def crown(p):
         disc(p, x, y, 6, (220, 70, 60))
 
 
+def shoulder_stars(p):
+    """The shoulder board of a general."""
+    p.fill([(24, 26), (48, 8), (72, 26), (72, 90), (24, 90)], GOLD)
+    p.fill([(29, 29), (48, 15), (67, 29), (67, 85), (29, 85)], (62, 84, 60))
+    for y in (32, 51, 70):
+        p.fill([(48 + r * math.sin(a * math.pi / 5), y - r * math.cos(a * math.pi / 5)) for a in range(10)
+                for r in [11.5 if a % 2 == 0 else 5]], (255, 214, 96))
+
+
+def calendar(p):
+    p.fill([(12, 18), (84, 18), (84, 86), (12, 86)], (236, 238, 238))
+    p.fill([(12, 18), (84, 18), (84, 38), (12, 38)], (196, 66, 54))
+    for x in (30, 66):
+        stroke(p, (x, 10), (x, 27), 7, STEEL)
+    for i in range(12):
+        x, y = 18 + i % 4 * 16, 43 + i // 4 * 14
+        color = (100, 172, 92) if i < 5 else GOLD if i == 5 else (172, 182, 192)
+        p.fill([(x, y), (x + 12, y), (x + 12, y + 10), (x, y + 10)], color)
+
+
+def backpack(p):
+    p.fill([(36, 8), (60, 8), (64, 22), (57, 22), (55, 15), (41, 15), (39, 22), (32, 22)], DARK)
+    for x in (10, 72):
+        p.fill([(x, 50), (x + 14, 50), (x + 14, 80), (x, 80)], shade(OLIVE, 0.8))
+    p.fill([(30, 16), (66, 16), (76, 28), (78, 88), (18, 88), (20, 28)], (132, 146, 90))
+    p.fill([(26, 56), (70, 56), (70, 82), (26, 82)], (108, 120, 74))
+    p.fill([(30, 16), (66, 16), (76, 28), (77, 48), (19, 48), (20, 28)], (156, 170, 108))
+    for x in (32, 58):
+        p.fill([(x, 30), (x + 6, 30), (x + 6, 64), (x, 64)], (112, 78, 50))
+        p.fill([(x - 2, 50), (x + 8, 50), (x + 8, 58), (x - 2, 58)], GOLD)
+
+
+def price_tag(p):
+    p.fill([(44, 10), (86, 10), (86, 52), (46, 90), (8, 50)], (206, 70, 56))
+    disc(p, 72, 24, 7, DARK)
+    stroke(p, (38, 36), (58, 64), 6, WHITE)
+    for x, y in ((33, 55), (61, 44)):
+        disc(p, x, y, 8.5, WHITE)
+        disc(p, x, y, 4, (206, 70, 56))
+
+
+def checklist(p):
+    p.fill([(14, 14), (82, 14), (82, 90), (14, 90)], (142, 104, 66))
+    p.fill([(20, 20), (76, 20), (76, 84), (20, 84)], (240, 240, 232))
+    p.fill([(34, 8), (62, 8), (62, 22), (34, 22)], STEEL)
+    for i, y in enumerate((36, 53, 70)):
+        color = (66, 156, 70) if i < 2 else (172, 182, 192)
+        stroke(p, (27, y), (33, y + 6), 5, color)
+        stroke(p, (32, y + 6), (42, y - 6), 5, color)
+        p.fill([(48, y - 2), (70, y - 2), (70, y + 4), (48, y + 4)], (120, 130, 142))
+
+
+def cup(p):
+    for x in (26, 70):
+        disc(p, x, 32, 16, shade(GOLD, 0.85))
+        disc(p, x, 32, 9, (50, 62, 74))
+    p.fill([(22, 12), (74, 12), (70, 42), (58, 58), (38, 58), (26, 42)], GOLD)
+    p.fill([(43, 56), (53, 56), (55, 72), (41, 72)], shade(GOLD, 0.8))
+    p.fill([(28, 72), (68, 72), (72, 88), (24, 88)], (122, 82, 52))
+
+
+def podium(p):
+    for x, y, color in ((6, 56, (176, 186, 198)), (64, 66, (188, 122, 76)), (33, 40, GOLD)):
+        p.fill([(x, y), (x + 30, y), (x + 30, 88), (x, 88)], color)
+    p.fill([(48 + r * math.sin(a * math.pi / 5), 21 - r * math.cos(a * math.pi / 5)) for a in range(10)
+            for r in [16 if a % 2 == 0 else 7]], (255, 214, 96))
+    p.fill([(43, 52), (51, 48), (51, 78), (45, 78), (45, 56), (43, 56)], (122, 82, 36))
+
+
+def lamp(p):
+    for a in range(7):
+        x, y = math.cos(math.pi * (a / 6 + 1)), math.sin(math.pi * (a / 6 + 1))
+        stroke(p, (48 + 35 * x, 42 + 35 * y), (48 + 44 * x, 42 + 44 * y), 6, GOLD)
+    disc(p, 48, 42, 27, (255, 222, 110))
+    p.fill([(30, 58), (66, 58), (59, 72), (37, 72)], (255, 222, 110))
+    for a, b in (((40, 44), (44, 70)), ((56, 44), (52, 70)), ((40, 44), (56, 44))):
+        stroke(p, a, b, 3, (206, 130, 40))
+    for y in (72, 80):
+        p.fill([(37, y), (59, y), (57, y + 7), (39, y + 7)], STEEL)
+
+
 def book(p):
     p.fill([(10, 24), (46, 30), (46, 82), (10, 74)], (230, 226, 206))
     p.fill([(86, 24), (50, 30), (50, 82), (86, 74)], (214, 210, 190))
@@ -353,10 +449,15 @@ def cross_of(p):
         stroke(p, a, b, 15, (196, 60, 52))
 
 
-def sword(p):
-    stroke(p, (26, 78), (74, 18), 10, (190, 196, 206))
-    stroke(p, (28, 52), (52, 72), 7, (142, 104, 66))
-    stroke(p, (20, 86), (32, 70), 9, (92, 64, 44))
+def cartridge(p):
+    """A cartridge that points to the upper right."""
+    turned = lambda points: [(48 + (x + y) * 0.7071, 48 + (y - x) * 0.7071) for x, y in points]
+    brass, copper = (222, 178, 78), (196, 108, 64)
+    p.fill(turned([(16, -8), (30, -7.5), (42, -4.5), (50, 0), (42, 4.5), (30, 7.5), (16, 8)]), copper)
+    p.fill(turned([(-38, -14), (4, -14), (14, -9), (20, -9), (20, 9), (14, 9), (4, 14), (-38, 14)]), brass)
+    p.fill(turned([(-38, -7), (4, -7), (13, -4), (13, -1), (4, -2), (-38, -2)]), (250, 226, 150))
+    p.fill(turned([(-43, -11), (-38, -11), (-38, 11), (-43, 11)]), shade(brass, 0.6))
+    p.fill(turned([(-50, -15), (-43, -15), (-43, 15), (-50, 15)]), shade(brass, 0.9))
 
 
 def vest(p):
@@ -610,8 +711,8 @@ FINDS = {'Money': solid(coins), 'Uranium': solid(rods, (110, 214, 90)), 'Titanit
          'FuturePlasma': solid(crystals, (166, 96, 236)), 'ConstructionItems': solid(ingots, (200, 134, 84))}
 POINTS, EXPERIENCE, CLOCK, CHEST, KEY = flat(lambda p: star(p, GOLD)), flat(lambda p: star(p,
         (108, 178, 230))), flat(clock), solid(chest), flat(key)
-SHIELD, SCROLL, HAMMER, HOUSE, RIFLES, SIGHT, SWORD, PIN, CROWN = map(flat, (shield, scroll, hammer, house, rifles, sight, sword,
-        pin, crown))
+SHIELD, FOLDER, HAMMER, HOUSE, RIFLES, SIGHT, CARTRIDGE, PIN, CROWN, STARS = map(flat, (shield, folder, hammer, house, rifles,
+        sight, cartridge, pin, crown, shoulder_stars))
 CAP = solid(helmet)
 DUST, GEAR, PLUS, MICROSCOPE, CROSS = solid(dust), *map(flat, (gear, plus, microscope, cross_of))
 
@@ -715,7 +816,8 @@ ELEMENTS = {'Rock': solid(rock), 'Paper': flat(paper), 'Scissors': flat(scissors
 REWARDS = FINDS | {
     'Points': POINTS, 'Experience': EXPERIENCE, 'Time': CLOCK, 'Chest': CHEST, 'Key': KEY, 'Shield': SHIELD,
     'Power': flat(lambda p: arrow(p, LIGHT_RED)),
-    'Production': MORE, 'Scroll': SCROLL, 'Troops': soldier, 'Worker': HAMMER, 'Sector': HOUSE, 'Gift': solid(gift),
+    'Production': MORE, 'Scroll': flat(scroll), 'Folder': FOLDER, 'Troops': soldier, 'Worker': HAMMER, 'Sector': HOUSE,
+    'Gift': solid(gift),
     'Blocks': solid(bricks),
     'Plan': flat(lambda p: blueprint(p, (70, 104, 158))), 'Formula1': flat(lambda p: blueprint(p, (74, 128, 84))),
     'Formula2': flat(lambda p: blueprint(p, (128, 84, 142))),
@@ -730,10 +832,10 @@ REWARDS |= {f'Chest{name}': solid(chest, color, band) for name, color, band in
             (('Stone', (128, 128, 124), DARK), ('Bronze', (156, 92, 52), (206, 140, 84)),
              ('Silver', (120, 130, 144), (206, 214, 222)),
              ('Golden', (176, 112, 40), (250, 200, 80)), ('Platinum', (92, 140, 160), (200, 236, 244)))}
-REWARDS |= {f'Scroll{name}': marked(SCROLL, flat((lambda color: lambda p: star(p, color))(color))) for name, color in
+REWARDS |= {f'Scroll{name}': marked(flat(scroll), flat((lambda color: lambda p: star(p, color))(color))) for name, color in
             {'Common': (184, 190, 198), 'Rare': (108, 178, 230), 'Best': GOLD}.items()}
 REWARDS |= {
-    'Attack': marked(SWORD, MORE), 'Defence': marked(SHIELD, MORE), 'AttackAndDefence': marked(SHIELD, SWORD),
+    'Attack': marked(CARTRIDGE, MORE), 'Defence': marked(SHIELD, MORE), 'AttackAndDefence': marked(SHIELD, CARTRIDGE),
     'BaseDefence': marked(HOUSE, SHIELD),
     'Bunker': marked(soldier, SHIELD), 'ScoutShield': marked(SHIELD, SIGHT), 'Debuff': flat(lambda p: turned(p, LIGHT_RED)),
     'ArmyLarger': marked(soldier, PLUS),
@@ -743,9 +845,9 @@ REWARDS |= {
     'JointAttack': marked(RIFLES, PLUS),
     'JointKey': marked(KEY, RIFLES), 'GemKey': marked(KEY, REWARDS['Ruby']), 'PlaceKey': marked(KEY, PIN),
     'GemChest': marked(CHEST, REWARDS['Ruby']),
-    'GemTool': marked(HAMMER, REWARDS['Ruby']), 'HeroChest': marked(CHEST, CAP), 'HeroItem': CAP, 'Raids': marked(SCROLL, SIGHT),
-    'Quests': marked(SCROLL, CLOCK),
-    'NewPlan': marked(soldier, SCROLL), 'TroopsExperience': marked(soldier, POINTS), 'GeneralExperience': marked(CROWN, POINTS),
+    'GemTool': marked(HAMMER, REWARDS['Ruby']), 'HeroChest': marked(CHEST, CAP), 'HeroItem': CAP, 'Raids': marked(FOLDER, SIGHT),
+    'Quests': marked(FOLDER, CLOCK),
+    'NewPlan': marked(soldier, FOLDER), 'TroopsExperience': marked(soldier, POINTS), 'GeneralExperience': marked(STARS, POINTS),
     'Upkeep': marked(REWARDS['Money'], LESS),
     'Mining': marked(HAMMER, MORE), 'Research': marked(MICROSCOPE, MORE), 'Researcher': MICROSCOPE, 'Breaker': marked(HAMMER, DUST),
     'Screws': GEAR,
@@ -757,9 +859,11 @@ PLACES = {'Map': flat(folded), 'Base': HOUSE, 'Army': RIFLES, 'Training': soldie
           'Market': flat(stall),
           'Mail': flat(envelope), 'Settings': GEAR, 'More': flat(tiles), 'GoTo': SIGHT, 'Contacts': flat(notebook),
           'Radar': flat(scope), 'Borders': flat(border),
-          'Outside': flat(plan), 'Search': flat(magnifier), 'Delete': flat(bin_of), 'Block': flat(barred), 'Copy': flat(sheets)}
+          'Outside': flat(plan), 'Search': flat(magnifier), 'Delete': flat(bin_of), 'Block': flat(barred), 'Copy': flat(sheets),
+          'Calendar': flat(calendar), 'Backpack': flat(backpack), 'PriceTag': flat(price_tag), 'Checklist': flat(checklist),
+          'Lamp': flat(lamp), 'NewBonus': marked(flat(lamp), PLUS), 'Generals': STARS, 'Cup': flat(cup), 'Podium': flat(podium)}
 # The icons of the troops' properties.
-STATS = {'Attack': SWORD, 'Defence': SHIELD, 'Recon': solid(binoculars), 'Speed': flat(speed), 'Load': solid(sack),
+STATS = {'Attack': CARTRIDGE, 'Defence': SHIELD, 'Recon': solid(binoculars), 'Speed': flat(speed), 'Load': solid(sack),
          'Upkeep': solid(ration)}
 # The icons of equipment by its group, and the icons of the commander's skills by their effects.
 EQUIPMENT = [solid(gun), CAP, SHIELD, flat(vest), flat(glove), solid(boots), solid(jewel)]

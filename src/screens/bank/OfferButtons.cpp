@@ -49,7 +49,7 @@ static SideButton MakeTabButton(BankTabType tab, const Offers& offers) {
     const auto icon = shownOffer ? OfferTexts::GetIcon(*shownOffer) : String("");
     return {
         .Caption = GetCaption(tab),
-        .Picture = icon == "" ? String("Pictures/Rewards/GoldMoney") : icon,
+        .Picture = icon == "" ? String("Pictures/Places/PriceTag") : icon,
         .OnClick =
             [tab] {
                 AppViewModel::Forms()->Open(FormType::BankForm, FormNavigation::OpenTab(static_cast<int32_t>(tab)));

@@ -98,7 +98,7 @@ String OpenedFeature::Picture() const {
     case Id::AnnexesFeature:
     case Id::ExternalBuilding: return "Pictures/Places/Outside";
     case Id::WisdomLevelsFeature:
-    case Id::WisdomLevel: return "Pictures/Rewards/Scroll";
+    case Id::WisdomLevel: return "Pictures/Places/Lamp";
     default: return "Pictures/Rewards/Points";
     }
 }

@@ -47,7 +47,7 @@ static NotificationBanner TroopsBought(const UserReadGuard&, const BlackMarketTr
 static NotificationBanner DrawingBought(const UserReadGuard&,
                                         const BlackMarketDrawingBoughtNotification& notification) {
     auto banner = TypeText("ui-notification-BlackMarketDrawingBought", notification.TypeId, notification.Number + 1);
-    banner.Picture = "Pictures/Rewards/Scroll";
+    banner.Picture = "Pictures/Rewards/Folder";
     return banner;
 }
 

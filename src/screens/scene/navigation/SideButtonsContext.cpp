@@ -98,7 +98,7 @@ static Action<> Open(FormType type, const Ref<Object>& state = nullptr) {
 
 static Button Quests(const UserReadGuard& user) {
     return SideButton{.Caption = "forms-questsForm-headerTitle",
-                      .Picture = "Pictures/Rewards/Scroll",
+                      .Picture = "Pictures/Rewards/Folder",
                       .OnClick = Open(FormType::QuestsForm),
                       .Amount = QuestsFilterHelper::GetCompletedQuests(user).Count(),
                       .IsPermanent = true,
@@ -159,7 +159,7 @@ static Button Protection(const UserReadGuard& user) {
 static Button MyItems(const UserReadGuard& user) {
     const int32_t chests = BlackMarketItemsProvider::ItemsCountByCategories(user, Categories::GachaChests);
     return SideButton{.Caption = "mainScene-items",
-                      .Picture = "Pictures/Rewards/Chest",
+                      .Picture = "Pictures/Places/Backpack",
                       .OnClick = Open(FormType::MyItemsForm,
                                       chests > 0 ? New<BlackMarketState>(Categories::GachaChests) : nullptr),
                       .Amount = chests};
@@ -197,7 +197,7 @@ static Button Generals(const UserReadGuard& user) {
     const bool isOpen = user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
     const bool isReached = user.Quests().GetGeneralsWizardQuests().Count() > 0;
     return SideButton{.Caption = "mainScene-generals",
-                      .Picture = "Pictures/Rewards/Troops",
+                      .Picture = "Pictures/Places/Generals",
                       .OnClick = isOpen      ? Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>())
                                  : isReached ? Action<>(&OfferGeneralsHeadquarters)
                                              : Action<>(&TellGeneralsLevel),
@@ -268,7 +268,7 @@ static Button Events(const UserReadGuard& user) {
     const auto events = GlobalEventsHelper::GetGlobalEventData(user);
     if (!events.Shown) return {};
     return SideButton{.Caption = "forms-featuresAgregator-TemporaryEvents",
-                      .Picture = "Pictures/Places/GoTo",
+                      .Picture = "Pictures/Places/Cup",
                       .OnClick = Open(FormType::TournamentSelectorForm),
                       .Amount = events.CompletedEventsCount,
                       .Until = events.Shown->End(),
@@ -282,7 +282,7 @@ static Button DailyQuests(const UserReadGuard& user) {
     if (quests.Count() == 0) return {};
     return SideButton{
         .Caption = "mainScene-dailyQuests",
-        .Picture = "Pictures/Rewards/Time",
+        .Picture = "Pictures/Rewards/Quests",
         .OnClick = [] { AppViewModelOf<IFormOpener>::Impl()->OpenDailyQuestsForm(); },
         .Amount = quests.Count([](const auto& state) { return state->StateId == QuestStateId::Completed; }),
         .IsReward = true};
@@ -291,7 +291,7 @@ static Button DailyQuests(const UserReadGuard& user) {
 static Button PeriodicQuests(const UserReadGuard& user) {
     if (!user.PeriodicQuests().HasPeriodicQuests()) return {};
     return SideButton{.Caption = "mainScene-periodicQuests",
-                      .Picture = "Pictures/Rewards/Points",
+                      .Picture = "Pictures/Places/Checklist",
                       .OnClick = [] { AppViewModelOf<IFormOpener>::Impl()->OpenPeriodicQuestsForm(); },
                       .Amount = user.PeriodicQuests().GetAllGroupsCompletedQuestsCount(),
                       .IsReward = true};
@@ -323,7 +323,7 @@ static Button Loyalty(const UserReadGuard& user) {
     const auto tab = waiting == 0 && rewards.IsNoviceProgramActive() ? VipStatusTab::NoviceDailyReward
                                                                      : VipStatusTab::DailyLoyalty;
     return SideButton{.Caption = "mainScene-loyalty",
-                      .Picture = "Pictures/Rewards/Time",
+                      .Picture = "Pictures/Places/Calendar",
                       .OnClick =
                           [tab] {
                               MainSceneManager::Scene()->DailyRewards->WasOpened = true;
@@ -339,7 +339,7 @@ static Button NewSkill(const UserReadGuard& user) {
     static constexpr int32_t WisdomTab = 3;
     if (!WisdomHelper::HasNewWisdomSkill(user)) return {};
     return SideButton{.Caption = "mainScene-newSkill",
-                      .Picture = "Pictures/Rewards/Scroll",
+                      .Picture = "Pictures/Places/NewBonus",
                       .OnClick = Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(WisdomTab)),
                       .IsHighlighted = true};
 }

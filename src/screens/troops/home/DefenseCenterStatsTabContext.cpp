@@ -268,7 +268,7 @@ private:
             left += type->DefenseCenterTechInfo->LevelsCount() - (learned ? learned->Level() : 0);
         }
         _sources.Add({Localized("forms-defenseDepot-source-protocols"),
-                      "Rewards/Scroll",
+                      "Rewards/Folder",
                       _center.ConvertDefenseBonusToPercentage(_center.GetDefenseCenterBonus()),
                       {},
                       UpgradesLeft(left),
