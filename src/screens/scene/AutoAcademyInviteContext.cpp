@@ -27,58 +27,74 @@ VANTREL_TYPE(JoinAcademyPopupContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelJoinAcademyPopupContext",
     FIELD(EmblemContext), FIELD(AllianceName), FIELD(MembersCount), METHOD(OnAcceptInvite))
 
-static bool IsForPlayer(const UserReadGuard& user) {
+/// Returns true if the player has no alliance and has never joined an academy.
+static bool CanBeInvited(const UserReadGuard& user) {
     const auto& common = user.RawGameData()->CommonData;
     return Features()->Alliance->AcademyInviteEnabled && !user.Alliance().UserInAlliance() &&
            !(common && common->JoinAcademyCompleted);
 }
 
-void AutoAcademyInviteContext::Initialize(const UserReadGuard&) { _start = AppModel::ServerTime().UtcNow(); }
+void AutoAcademyInviteContext::Initialize(const UserReadGuard&) { _sessionStart = AppModel::ServerTime().UtcNow(); }
 
 void AutoAcademyInviteContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
 void AutoAcademyInviteContext::Refresh(const UserReadGuard& user) {
-    if (IsForPlayer(user)) Subscriber.EnableOnNormalized(user);
+    if (CanBeInvited(user)) Subscriber.EnableOnNormalized(user);
 }
 
-/// Looks for an academy alliance to offer to a player without an alliance, at most once per cooldown.
+/// Starts the search for an academy if it is time to invite the player. That is some time after the start of the
+/// session, from a certain level, and not again for some hours after the player's last answer.
 void AutoAcademyInviteContext::RefreshOnNormalized(const UserReadGuard& user) {
-    if (!IsForPlayer(user)) return Subscriber.DisableOnNormalized();
+    if (!CanBeInvited(user)) return Subscriber.DisableOnNormalized();
     const auto& features = *Features();
     const auto now = AppModel::ServerTime().UtcNow();
     const auto lastTime = user.Alliance().LastJoinAcademyAskTime();
-    if (_isInviteInProcess || !_search->CanSend() || IsAnythingOpen() ||
-        user.Experience().Level() < features.AskJoinAcademyUserLevel ||
-        now - _start <= TimeSpan::FromSeconds(features.AskJoinAcademyWaitFromSessionStartSeconds) ||
-        (lastTime && now - *lastTime <= TimeSpan::FromHours(features.AskJoinAcademyCooldownHours)))
-        return;
+    if (_isAwaitingAnswer || !_quietSearch->CanSend() || IsAnythingOpen()) return;
+    const bool isExperienced = user.Experience().Level() >= features.AskJoinAcademyUserLevel;
+    const bool hasSessionJustStarted =
+        now - _sessionStart <= TimeSpan::FromSeconds(features.AskJoinAcademyWaitFromSessionStartSeconds);
+    const bool wasRecentlyAsked =
+        lastTime && now - *lastTime <= TimeSpan::FromHours(features.AskJoinAcademyCooldownHours);
+    if (!isExperienced || hasSessionJustStarted || wasRecentlyAsked) return;
     AppViewModel::CallOnNextFrame([self = Ref(this), level = user.Experience().Level()] { self->Find(level); },
                                   "AutoAcademyInvite");
 }
 
+/// Asks the server for one alliance that suits the player's level and language, and then offers it to the player.
 void AutoAcademyInviteContext::Find(int32_t userLevel) {
-    const auto search = New<FindAppropriateAlliancesCmd>(userLevel, AppModel::GetCurrentLanguage(), 0, 1, true);
-    _search->Send(search->IfOk(
+    constexpr int32_t FirstPosition = 0, Count = 1;
+    constexpr bool IsStrictSearch = true;
+    const auto search = New<FindAppropriateAlliancesCmd>(userLevel, AppModel::GetCurrentLanguage(), FirstPosition,
+                                                         Count, IsStrictSearch);
+    _quietSearch->Send(search->IfOk(
         [self = Ref(this)](const Ref<FindAppropriateAlliancesCmd>& cmd) { self->Offer(cmd->Response()->Output()); }));
 }
 
-/// Sends the player's answer to the server. This starts the cooldown, even if no alliance was found.
-static void Answer(bool cancelled, const Action<>& onAnswered) {
-    New<AllianceRespondJoinAcademyCmd>(cancelled)->DisableErrorPopup()->IfOver(onAnswered)->Execute();
+enum class InvitationAnswer { Accepted, Declined };
+
+/// Sends the player's answer to the server, which stores the time. The player isn't invited again for some hours.
+static void SendAnswer(InvitationAnswer answer, const Action<>& onAnswered) {
+    New<AllianceRespondJoinAcademyCmd>(answer == InvitationAnswer::Declined)
+        ->DisableErrorPopup()
+        ->IfOver(onAnswered)
+        ->Execute();
 }
 
-/// Shows the invitation to the alliance that was found, unless the player is busy or has joined one meanwhile.
+/// Invites the player to the alliance that the search has found. If there is none, or if the player has joined another
+/// alliance in the meantime, reports a declined invitation to the server, so that the next search starts some hours
+/// later.
 void AutoAcademyInviteContext::Offer(const Ref<FindAppropriateAlliancesOutput>& found) {
-    if (IsAnythingOpen()) return;  // ask again later, because the player has opened something in the meantime
-    _isInviteInProcess = true;
-    const Action<> onAnswered = [self = Ref(this)] { self->_isInviteInProcess = false; };
+    // The player has opened something during the search. Search again when it is closed.
+    if (IsAnythingOpen()) return;
+    _isAwaitingAnswer = true;
+    const Action<> onAnswered = [self = Ref(this)] { self->_isAwaitingAnswer = false; };
     const auto item = found && found->AllianceSearchItems ? found->AllianceSearchItems.FirstOrDefault() : nullptr;
     const auto alliance = item ? AppModel::AllianceNotes()[item->AllianceId] : nullptr;
-    if (alliance && IsForPlayer(AppModel::ReadUserOrUseCurrent()))
+    if (alliance && CanBeInvited(AppModel::ReadUserOrUseCurrent()))
         PopupQueue::Instance().Enqueue(PopupType::JoinAcademyPopup, PopupQueueLayerId::Alerts,
                                        New<JoinAcademyState>(alliance, onAnswered));
     else
-        Answer(true, onAnswered);
+        SendAnswer(InvitationAnswer::Declined, onAnswered);
 }
 
 void JoinAcademyPopupContext::Set() {
@@ -88,19 +104,20 @@ void JoinAcademyPopupContext::Set() {
     EmblemContext->Set(alliance.Logo, alliance.Id, alliance.Name);
 }
 
-/// Joins the academy alliance.
+/// Joins the academy, and reports to the server whether this has worked.
 void JoinAcademyPopupContext::OnAcceptInvite() {
-    if (!IsForPlayer(AppModel::ReadUserOrUseCurrent())) return ClosePopup();  // the player has joined one meanwhile
+    if (!CanBeInvited(AppModel::ReadUserOrUseCurrent()))
+        return ClosePopup();  // the player has joined an alliance meanwhile
     _isAccepted = true;
     New<AllianceJoinAcademyCmd>(CurrentState()->Alliance)
-        ->IfOk([onAnswered = CurrentState()->OnAnswered] { Answer(false, onAnswered); })
-        ->IfError([onAnswered = CurrentState()->OnAnswered] { Answer(true, onAnswered); })
+        ->IfOk([onAnswered = CurrentState()->OnAnswered] { SendAnswer(InvitationAnswer::Accepted, onAnswered); })
+        ->IfError([onAnswered = CurrentState()->OnAnswered] { SendAnswer(InvitationAnswer::Declined, onAnswered); })
         ->Execute();
     ClosePopup();
 }
 
 void JoinAcademyPopupContext::OnClosed() {
-    if (!_isAccepted) Answer(true, CurrentState()->OnAnswered);
+    if (!_isAccepted) SendAnswer(InvitationAnswer::Declined, CurrentState()->OnAnswered);
 }
 
 }

@@ -24,9 +24,9 @@ private:
     void Find(int32_t userLevel);
     void Offer(const Ref<FindAppropriateAlliancesOutput>& found);
 
-    DateTime _start;
-    bool _isInviteInProcess = false;
-    const Ref<QuietRequest> _search = New<QuietRequest>(QuietRequest::LongPause);
+    DateTime _sessionStart;
+    bool _isAwaitingAnswer = false;  // true until the server has received the player's answer
+    const Ref<QuietRequest> _quietSearch = New<QuietRequest>(QuietRequest::LongPause);
 };
 
 /// Parameters for opening `PopupType::JoinAcademyPopup`.

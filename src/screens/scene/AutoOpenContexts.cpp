@@ -37,7 +37,7 @@ VANTREL_TYPE(ServiceMessageDelayedActionsContext, RefreshableContext,
     "Assets.Mobile.ViewModel.MainScene.ServiceMessageDelayedActionsContext")
 VANTREL_TYPE(AutoReportOpeningContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.AutoReportOpeningContext")
 
-static constexpr int32_t LastLevelOfReports = 20;
+static constexpr int32_t LastLevelWithAutomaticReports = 20;
 
 bool AutoFirstOpenContext::IsConditionsSatisfied() const {
     const auto settings = Features()->PromotionOffers->AutoOpen;
@@ -59,15 +59,17 @@ void AutoFirstOpenContext::Subscribe(const UserReadGuard&) {
         Subscriber.Enable(popups->PopupChanged());
 }
 
-/// Opens the next news, reward or offer that the player should see after the start.
+/// Opens the next news, reward or offer that the player should see after the start of the game, if no other screen is
+/// open. Called again each time a screen or popup closes.
 void AutoFirstOpenContext::Refresh(const UserReadGuard& user) {
     if (_autoStartDenied || IsConditionsSatisfied() || IsAnythingOpen() || !AutoOpenQueries::IsAllowed(user)) return;
     const auto opened = _queries.OpenNext(user);
+    if (!opened) return;
+    // Only a few popups may open by themselves. The server can exempt some types from this limit.
     const auto settings = Features()->PromotionOffers->AutoOpen;
-    const bool counts =
-        !settings || !settings->InstantOpenPriorityType ||
-        !settings->InstantOpenPriorityType.Contains(static_cast<int32_t>(opened.value_or(AutoOpenItemType::News)));
-    if (opened && counts) ++_openedCount;
+    const bool isExempt = settings && settings->InstantOpenPriorityType &&
+                          settings->InstantOpenPriorityType.Contains(static_cast<int32_t>(*opened));
+    if (!isExempt) ++_openedCount;
 }
 
 void PromotionPackDelayedActionsContext::Initialize(const UserReadGuard& user) {
@@ -82,6 +84,7 @@ void PromotionPackDelayedActionsContext::Subscribe(const UserReadGuard& user) {
     if (!_isDue) Subscriber.EnableOnNormalized(user);
 }
 
+/// Allows the delayed offers when their time has come. Players who are still new at this time get none in this session.
 void PromotionPackDelayedActionsContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (user.Normalization().Time() < _executionTime) return;
     Subscriber.DisableOnNormalized();
@@ -89,18 +92,20 @@ void PromotionPackDelayedActionsContext::RefreshOnNormalized(const UserReadGuard
     if (user.Experience().Level() <= 1 || !AutoOpenQueries::IsAllowed(user)) _queries.Clear();
 }
 
-/// In the next frame, when what others open now is there.
+/// Opens an offer that matches a recent event. Waits until the next frame, because the same event may open another
+/// popup now, and the offer must not cover it.
 void PromotionPackDelayedActionsContext::Refresh(const UserReadGuard& user) {
     if (AutoOpenQueries::FindTrigger(user))
         AppViewModel::CallOnNextFrame({this, &PromotionPackDelayedActionsContext::TryOpenTrigger},
                                       "PromotionPackDelayedActions");
 }
 
+/// Opens an offer that matches a recent event, unless something else is open or will soon open by itself.
 void PromotionPackDelayedActionsContext::TryOpenTrigger() {
     const auto scene = MainSceneManager::Scene();
     if (!AppModel::IsActive() || !scene || !scene->AutoFirstOpening->IsConditionsSatisfied() || IsAnythingOpen())
         return;
-    if (AutoOpenQueries::OpenTriggerSync()) _queries.Clear();  // one offer is enough
+    if (AutoOpenQueries::OpenTriggerSync()) _queries.Clear();  // one offer in a session is enough
 }
 
 void PromotionPackDelayedActionsContext::OnEnabled() { AppViewModel::Forms()->OnFormClosed().Subscribe(_onFormClosed); }
@@ -108,22 +113,24 @@ void PromotionPackDelayedActionsContext::OnDisabled() {
     AppViewModel::Forms()->OnFormClosed().Unsubscribe(_onFormClosed);
 }
 
-/// Opens a waiting offer after the player has closed one of certain screens.
+/// Opens a delayed offer after the player has closed a screen for which the offer may be useful.
 void PromotionPackDelayedActionsContext::OnFormClosed(FormType type) {
     using enum FormType;
-    // Offers open only after these screens, because they may be useful there.
-    static constexpr FormType After[] = {ViralityForm,    GemsForm,     BuildingInfoForm, RadarForm,
-                                         DailyQuestsForm, HospitalForm, VipStatusForm,    RatingsForm,
-                                         BlackMarketForm, SettingsForm};
-    if (!_isDue || _queries.IsEmpty() || std::ranges::find(After, type) == std::end(After) || !AppModel::IsActive())
+    static constexpr FormType ScreensBeforeOffers[] = {ViralityForm,    GemsForm,     BuildingInfoForm, RadarForm,
+                                                       DailyQuestsForm, HospitalForm, VipStatusForm,    RatingsForm,
+                                                       BlackMarketForm, SettingsForm};
+    const bool isOfferUseful =
+        std::ranges::find(ScreensBeforeOffers, type) != std::end(ScreensBeforeOffers);
+    if (!_isDue || _queries.IsEmpty() || !isOfferUseful || !AppModel::IsActive())
         return;
-    // Don't open an offer if the windows that open after the start may follow now.
+    // The popups for the start of the game come first. Don't open an offer while some of them still wait.
     const auto scene = MainSceneManager::Scene();
     if (scene && !scene->AutoFirstOpening->IsInProgress(AppModel::ReadUserOrUseCurrent()))
         AppViewModel::CallOnNextFrame({this, &PromotionPackDelayedActionsContext::TryOpen},
                                       "PromotionPackDelayedActions");
 }
 
+/// Opens the first delayed offer that suits the player, and drops the others: one offer in a session is enough.
 void PromotionPackDelayedActionsContext::TryOpen() {
     if (!AppModel::IsActive() || IsAnythingOpen()) return;
     _queries.OpenNext(AppModel::ReadUserOrUseCurrent());
@@ -135,23 +142,27 @@ void ServiceMessageDelayedActionsContext::Subscribe(const UserReadGuard& user) {
     if (!_reminders.empty()) Subscriber.EnableOnNormalized(user);
 }
 
-/// Plans when to show the messages about maintenance: now, and 30 and 5 minutes before it.
+/// Plans when to show new messages about maintenance: now, and 30 and 5 minutes before the maintenance starts.
 void ServiceMessageDelayedActionsContext::AddServiceMessages(const UserReadGuard& user) {
     const auto& messages = user.Messages().ServiceMessages();
     const auto now = user.Normalization().Time();
     if (messages.IsNullOrEmpty()) return;
     for (const auto& message : messages) {
-        if (!message || !message->ActiveTo || message->Type != GlobalMessageType::ServiceMessage ||
-            message->Id <= _lastMessageId)
-            continue;
+        if (!message || !message->ActiveTo || message->Type != GlobalMessageType::ServiceMessage) continue;
+        const bool isKnown = message->Id <= _lastMessageId;  // newer messages have higher ids
+        if (isKnown) continue;
         _lastMessageId = message->Id;
         _reminders.push_back({now, message});
-        for (const int32_t minutes : {30, 5})
-            if (const auto at = message->ActiveTo->AddMinutes(-minutes); at >= now) _reminders.push_back({at, message});
+        const auto maintenanceStart = *message->ActiveTo;
+        for (const int32_t minutesBefore : {30, 5}) {
+            const auto at = maintenanceStart.AddMinutes(-minutesBefore);
+            if (at >= now) _reminders.push_back({at, message});
+        }
     }
 }
 
-/// Shows the service messages whose time has come.
+/// Shows the messages about maintenance whose time has come, and removes them from the reminders. During the tutorial
+/// they are removed without being shown.
 void ServiceMessageDelayedActionsContext::Refresh(const UserReadGuard& user) {
     AddServiceMessages(user);
     const bool isAllowed = AutoOpenQueries::IsAllowed(user);
@@ -172,40 +183,45 @@ void AutoReportOpeningContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Messages().OnMessagesAdded);
 }
 
-/// Returns true if the player started the battle, or if it was fought at the player's place. The first attack on the
-/// player is staged, and a quest leads to its report. Reports about monsters contain nothing more than their row in the
-/// mail.
-static bool IsOwnBattle(const Message& report) {
+/// Returns true if a new player should see this battle report at once: the player was the attacker or the defender, or
+/// the battle was fought at a mine, a tower or a city. Scouting and support don't count.
+static bool IsInterestingBattle(const Message& report) {
     const auto& battle = report.Body->BattleResult;
-    if (report.Body->TypeId != MessageTypeId::BattleResult || !battle || battle->MonsterResult ||
-        battle->AttackerUserId == -AppModel::UserId())
-        return false;
+    if (report.Body->TypeId != MessageTypeId::BattleResult || !battle) return false;
+    // The mail already shows everything about a fight with a monster, so its report needn't open.
+    if (battle->MonsterResult) return false;
+    // The first attack on the player is staged and has this special id. A quest leads the player to its report.
+    const int64_t stagedAttackerId = -AppModel::UserId();
+    if (battle->AttackerUserId == stagedAttackerId) return false;
     const auto order = battle->AttackerTroopsOrder;
     if (order != TroopsOrderId::Attack && order != TroopsOrderId::Robbery && order != TroopsOrderId::Occupation &&
         order != TroopsOrderId::MissileStrike)
         return false;
-    return battle->SectorUserId < 0 || battle->AttackerUserId == AppModel::UserId() ||
+    const bool isAtLocation = battle->SectorUserId < 0;  // otherwise this is the owner of the attacked base
+    return isAtLocation || battle->AttackerUserId == AppModel::UserId() ||
            battle->DefenderUserId == AppModel::UserId();
 }
 
-/// Opens the newest report of the player's own battles, to show beginners that there are reports.
+/// Opens the newest message if it is an unread report about the player's battle. This shows beginners that there are
+/// reports. If a newer report arrives before the screen opens, only the newer one opens.
 void AutoReportOpeningContext::Refresh(const UserReadGuard& user) {
     const bool isFirstRefresh = std::exchange(_isFirstRefresh, false);
-    if (isFirstRefresh || user.Experience().Level() > LastLevelOfReports) return;
+    // Reports that were already there at the start of the game don't open.
+    if (isFirstRefresh || user.Experience().Level() > LastLevelWithAutomaticReports) return;
     const auto messages = user.Messages().Repository().Messages();
     const auto newest = std::max_element(messages.begin(), messages.end(),
                                          [](const auto& a, const auto& b) { return a->Body->Time < b->Body->Time; });
     if (newest == messages.end() || !(*newest)->HasBattleResultData() || (*newest)->Header->IsRead ||
-        !IsOwnBattle(**newest))
+        !IsInterestingBattle(**newest))
         return;
     // If the player is busy, a notification about the report is enough.
     auto& queue = PopupQueue::Instance();
     if (queue.IsPlayerBusy()) return;
-    _newest = (*newest)->Header->Id;
-    queue.Enqueue(FormType::BattleResultForm, New<BattleResultState>(_newest),
-                  [self = Ref(this), id = _newest] {
+    _newestReportId = (*newest)->Header->Id;
+    queue.Enqueue(FormType::BattleResultForm, New<BattleResultState>(_newestReportId),
+                  [self = Ref(this), id = _newestReportId] {
                       const auto report = AppModel::ReadUserOrUseCurrent().Messages().Repository().GetMessage(id);
-                      return self->_newest == id && report && !report->Header->IsRead;
+                      return self->_newestReportId == id && report && !report->Header->IsRead;
                   });
 }
 

@@ -55,8 +55,8 @@ private:
     void TryOpenTrigger();
 
     AutoOpenQueries _queries;
-    DateTime _executionTime;
-    bool _isDue = false;
+    DateTime _executionTime;  // before this time, only offers that match a recent event open
+    bool _isDue = false;  // true after `_executionTime`
     const Action<FormType> _onFormClosed{this, &PromotionPackDelayedActionsContext::OnFormClosed};
 };
 
@@ -87,8 +87,8 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    bool _isFirstRefresh = true;  // announcements from before the start aren't shown
-    int64_t _newest = 0;
+    bool _isFirstRefresh = true;  // reports from before the start of the game aren't opened
+    int64_t _newestReportId = 0;  // 0 until a report is opened
 };
 
 }

@@ -44,7 +44,7 @@ using Type = AutoOpenItemType;
 using Offers = List<Ref<UserPromotionOffer>>;
 using Offer = Ref<UserPromotionOffer>;
 
-static constexpr int32_t LastWizardKind = 11;
+static constexpr int32_t LastTutorialWizardId = 11;  // the later wizards explain single features
 
 /// Opens the news, unless the player is too new. Returns false if there are none.
 static bool OpenNews(const UserReadGuard& user) {
@@ -58,6 +58,7 @@ static bool OpenNews(const UserReadGuard& user) {
     return static_cast<bool>(message);
 }
 
+/// Opens the quest that invites the player to the VIP support. Returns false if the player doesn't have this quest.
 static bool InviteToVipSupport(const UserReadGuard& user) {
     const auto quest = user.Quests().GetStateByPrototype(VipSupportQuestPrototypeId::JoinVipSupport);
     if (quest)
@@ -71,6 +72,7 @@ static bool OpenRetentionPack(const UserReadGuard& user, const Offer& offer) {
     return offer != nullptr;
 }
 
+/// Opens the shop for gold at the best of these offers. Returns false if the shop has no tab for any of them.
 static bool OpenBank(const UserReadGuard& user, const Offers& offers) {
     const auto offer = UserPromotionOfferExtensions::GetTopPromotion(offers.Where([](const auto& each) {
         return UserPromotionOfferExtensions::IsTabAvaliableInBank(*each);
@@ -79,19 +81,21 @@ static bool OpenBank(const UserReadGuard& user, const Offers& offers) {
     return offer != nullptr;
 }
 
+/// Returns true if the pack contains a prize that the player can take now.
 static bool HasPrize(const Offer& offer) {
     return UserPromotionWrapper::GetRetentionPackCurrentDayPrize(*offer) != nullptr;
 }
 
-/// Returns the oldest free pack, or null if it has nothing for today.
+/// Returns the oldest free pack. Returns null if there is none, or if the player has already taken its prize for today.
+/// Packs give one prize a day.
 static Offer FindFreePack(const UserReadGuard& user) {
     const auto packs = user.Promotions().GetFreeRetentionPomotions();
     const auto first = std::min_element(packs.begin(), packs.end(), [](const Offer& a, const Offer& b) {
         return a->GivenTime != b->GivenTime ? a->GivenTime < b->GivenTime : a->OfferId > b->OfferId;
     });
-    if (first == packs.end() || ((*first)->StateId == PromotionOfferStateId::Bought && !HasPrize(*first)))
-        return nullptr;
-    return *first;
+    if (first == packs.end()) return nullptr;
+    const bool isActivated = (*first)->StateId == PromotionOfferStateId::Bought;
+    return isActivated && !HasPrize(*first) ? nullptr : *first;
 }
 
 /// Returns the newest offer that was triggered by something the player did, or null.
@@ -107,7 +111,7 @@ Offer AutoOpenQueries::FindTrigger(const UserReadGuard& user) {
 /// Opens the offer that was triggered by something the player did. Returns false if there is none.
 bool AutoOpenQueries::OpenTriggerSync() {
     Ref<TriggerState> state;
-    {
+    {   // Unlock the player's state before the popup opens, because the popup reads it too.
         const auto user = AppModel::ReadUserOrUseCurrent();
         if (const auto offer = FindTrigger(user)) state = New<TriggerState>(UserRef(user, offer));
     }
@@ -123,6 +127,7 @@ static bool OpenTrigger(const UserReadGuard& user) {
     return offer != nullptr;
 }
 
+/// Opens today's reward for new players. Returns false if there is none, or if the player has already seen it.
 static bool OpenDailyReward(const UserReadGuard& user) {
     const auto scene = MainSceneManager::Scene();
     if (!user.DailyReward().IsNoviceProgramActive() || !scene->DailyRewards->HasNewReward(user)) return false;
@@ -130,6 +135,7 @@ static bool OpenDailyReward(const UserReadGuard& user) {
     return true;
 }
 
+/// Opens the popup of the Bluelight program if the player has received bonuses there. Returns false if there are none.
 static bool OpenBluelight(const UserReadGuard& user) {
     if (!user.Bluelight().States().Any([](const auto& state) { return !state->ObtainedBonusIds.IsNullOrEmpty(); }))
         return false;
@@ -159,12 +165,13 @@ static bool OfferFutureCity(const UserReadGuard& user) {
     return true;
 }
 
-/// Opens a window of this type. Returns false if there is no reason to open it now.
+/// Opens a popup or screen of this type. Returns false if it has nothing to show now. New players see no offers, except
+/// those that match a recent event.
 static bool TryOpen(const UserReadGuard& user, Type type) {
     const auto& promotions = user.Promotions();
     const bool allowsOffers = QuestsHelper::CheckAutoOpenPromotionConditions(user);
     switch (type) {
-        case Type::DeepLinkQuery: return false;
+        case Type::DeepLinkQuery: return false;  // links from outside the game are opened elsewhere
         case Type::News: return OpenNews(user);
         case Type::VipSupportJoin: return InviteToVipSupport(user);
         case Type::RetentionPackReward:
@@ -214,7 +221,7 @@ AutoOpenQueries AutoOpenQueries::First() {
                               Type::DailyReward, Type::RetentionPack, Type::Trigger, Type::Discount, Type::Bluelight,
                               Type::BankPackage, Type::FreeGiftReward, Type::FutureCityRequirementsPopup},
                              settings ? settings->FirstOpenPriorityByType : nullptr);
-    std::reverse(queries._waiting.begin(), queries._waiting.end());
+    std::reverse(queries._waiting.begin(), queries._waiting.end());  // `OpenNext` takes the last one
     return queries;
 }
 
@@ -225,11 +232,13 @@ AutoOpenQueries AutoOpenQueries::Delayed() {
     queries._waiting = Order({Type::RetentionPackReward, Type::FreeRetentionPack, Type::RetentionPack, Type::Trigger,
                               Type::Discount, Type::BankPackage},
                              settings ? settings->DelayedOpenPriorityByType : nullptr);
-    std::reverse(queries._waiting.begin(), queries._waiting.end());
+    std::reverse(queries._waiting.begin(), queries._waiting.end());  // `OpenNext` takes the last one
     return queries;
 }
 
-bool AutoOpenQueries::IsAllowed(const UserReadGuard& user) { return user.Quests().IsWizardCompleted(LastWizardKind); }
+bool AutoOpenQueries::IsAllowed(const UserReadGuard& user) {
+    return user.Quests().IsWizardCompleted(LastTutorialWizardId);
+}
 
 /// Opens the next window that has something to show, and returns its type.
 std::optional<AutoOpenItemType> AutoOpenQueries::OpenNext(const UserReadGuard& user) {

@@ -19,6 +19,7 @@ VANTREL_TYPE(MainSceneContext, RefreshableContext, "Assets.Mobile.ViewModel.Main
     FIELD(AutoFirstOpening), FIELD(DelayedOffers), FIELD(ServiceMessages), FIELD(AutoBattleReportOpening),
     FIELD(AutoAcademyInvite))
 
+/// Ensures that waiting popups open as soon as the player closes the action panel or a tool of the map.
 MainSceneContext::MainSceneContext() {
     for (auto* tool : {&IsActionPanelOpen, &GlobalMap->MapPosInput->IsShowMapPosInput,
                        &GlobalMap->ExternalBuildings->IsPlacing, &GlobalMap->SectorTransfer->ShowSectorTeleport,
@@ -53,7 +54,7 @@ void MainSceneContext::LogScreen(Link<IFormState> form) {
 
 void MainSceneContext::OnDisabled() {
     AppViewModel::Forms()->OnFormStateChanged().Unsubscribe(_onForm);
-    // One of them is on until the scene ends.
+    // Either the base or the map is enabled until the scene ends.
     Sector->Disable();
     GlobalMap->Disable();
 }
@@ -64,11 +65,12 @@ void MainSceneContext::OpenMap() {
     Sector->Disable();
     MainSceneMode.Set(static_cast<int32_t>(MainSceneModes::Map));
     SceneTransitionActive.Set(false);
-    Notifications->MarkAsDirty();  // some are shown over the sector only
+    Notifications->MarkAsDirty();  // some notifications are shown only over the base
     AppModel::Analytics().LogScreen("GlobalMap");
 }
 
-/// Shows the base instead of the map.
+/// Shows the base instead of the map, and forgets what was loaded of the map. `layer` selects the ordinary base or the
+/// future city.
 void MainSceneContext::OpenSector(SceneLayer layer) {
     AppModel::Map().Clear(MapCacheTypeId::Map);
     AppModel::TrackedMap().ClearTracked();
@@ -78,7 +80,7 @@ void MainSceneContext::OpenSector(SceneLayer layer) {
     MainSceneMode.Set(
         static_cast<int32_t>(layer == SceneLayer::Future ? MainSceneModes::FutureSector : MainSceneModes::Sector));
     SceneTransitionActive.Set(false);
-    Notifications->MarkAsDirty();  // some are shown over the sector only
+    Notifications->MarkAsDirty();  // some notifications are shown only over the base
     AppModel::Analytics().LogScreen("Sector");
 }
 

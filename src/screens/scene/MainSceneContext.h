@@ -58,8 +58,7 @@ public:
     bool SectorActive() const { return MainSectorActive() || FutureSectorActive(); }
     bool MapActive() const { return !SectorActive(); }
 
-    // Shows the base at once, without a transition. Use `MainSceneManager` to bring the player there from other
-    // screens.
+    // These functions show the base or the map at once, without a transition. Other screens use `MainSceneManager`.
     void OpenSector(SceneLayer layer);
     void OpenMap();
 

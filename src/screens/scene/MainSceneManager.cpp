@@ -44,7 +44,8 @@ void MainSceneManager::SwitchTo(Action<> open) {
     AppViewModelOf<TransitionModifiersManager>::Impl()->RunWithTransitionModifiers(open);
 }
 
-/// Opens the map at this position, and requests the locations that the player's troops hold.
+/// Opens the map at this position. Also requests the current data of the mines that the player's troops hold. If the
+/// player's base has no place on the map yet, only shows a message.
 void MainSceneManager::OpenMap(MapPosStruct pos, GlobalMapStates mode) {
     if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
     AppViewModel::Forms()->LeavePopups();
@@ -69,7 +70,8 @@ void MainSceneManager::OpenMapWithTeleport() {
     _context->GlobalMap->SectorTransfer->ShowTeleport();
 }
 
-/// Opens the map at a player's base. Moves on to the new position if the base has moved since.
+/// Opens the map at the last known position of a player's base. Then asks the server for the current position, and
+/// moves the camera there if the base has moved.
 void MainSceneManager::OpenMap(const Ref<const UserNote>& note) {
     OpenMap(MapPosStruct(note->MapPos));
     New<UserGetNotesCmd>(List<int64_t>{note->Id}, true)
@@ -82,6 +84,7 @@ void MainSceneManager::OpenMap(const Ref<const UserNote>& note) {
         ->Execute();
 }
 
+/// Asks the player a question. If the answer is yes, closes the current screen and calls `open`, which shows the map.
 static void Offer(const char* question, Action<MainSceneManager&> open) {
     Ask(Localized(question), [open] {
         AppViewModel::CloseAllPopups();

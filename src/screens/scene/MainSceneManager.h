@@ -26,7 +26,7 @@ public:
     void OpenSector(SceneLayer layer = SceneLayer::Default);
     /// Switches between the map of bases and the map of the alliances' territory.
     void SwitchMap();
-    // Shows a position on the map. If the player's base isn't on the map yet, shows a message instead.
+    /// Shows a position on the map. If the player's base isn't on the map yet, shows a message instead.
     void OpenMap(MapPosStruct pos, GlobalMapStates mode = GlobalMapStates::Normal);
     /// Shows the player's own base on the map.
     void OpenMap();
@@ -35,11 +35,13 @@ public:
     /// Shows another player's base on the map. The base may have moved, so the camera moves again when the server has
     /// sent the current position.
     void OpenMap(const Ref<const UserNote>& note);
-    // Asks the player whether to go to a position on the map. If so, closes the current screen. `question` is the key
-    // of a text.
+    /// Asks the player whether to go to a position on the map. If the answer is yes, closes the current screen.
+    /// `question` is the key of a text.
     static void OfferToGo(const char* question, MapPosStruct pos);
     /// Returns true if the other player has a base that is visible on the map.
     static bool CanGo(const Ref<const UserNote>& player);
+    /// Asks the player whether to go to another player's base on the map. Does nothing if `CanGo` returns false. Shows
+    /// a message if the other player doesn't play any more.
     static void OfferToGo(const char* question, const Ref<const UserNote>& player);
 
     void Subscribe() override;

@@ -23,6 +23,7 @@ void MainSceneModulesManager::SetMap(const Link<GlobalMapView>& map) {
     OnMapChanged.Raise();
 }
 
+/// Creates the context of the main scene, and shows the base or the map.
 void MainSceneView::WhenCreated() {
     const auto context = New<MainSceneContext>();
     StoreContext(context);

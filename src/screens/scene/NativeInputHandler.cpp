@@ -24,15 +24,17 @@ namespace vantrel {
 VANTREL_TYPE(NativeInputHandler, BackButtonLogic, "Assets.Mobile.View.MainScene.NativeInputHandler",
     FIELD(ActionPanel))
 
-/// Popups that only their own buttons close.
+/// Returns the popups that the back key must not close, because the player has to choose one of their buttons.
 static List<PopupType> GetDoNotClosePopups() {
     // The account service waits for an answer to these popups.
     auto popups = List<PopupType>{PopupType::AuthQuestionPopup, PopupType::AccountSelectionPopup};
+    // The popup with the session's chest stays open until the player has taken the reward.
     if (AppModel::IsActive() && AppModel::ReadUserOrUseCurrent().SessionChest().AvailableChestReward())
         popups.Add(PopupType::SessionChestLoyaltyPopup);
     return popups;
 }
 
+/// Returns the type of the popup that covers all others, or nothing if no popup is open.
 static std::optional<PopupType> GetTopPopup() {
     for (const auto& layer : {AppViewModel::ErrorAlerts(), AppViewModel::Alerts(), AppViewModel::ModalPopups(),
                               AppViewModel::Popups()})
@@ -40,35 +42,39 @@ static std::optional<PopupType> GetTopPopup() {
     return std::nullopt;
 }
 
-/// Lets the player type coordinates on the map with a keyboard.
+/// Lets the player use a keyboard instead of the on-screen keypad for the map's coordinates.
 void NativeInputHandler::EachFrame() {
     BackButtonLogic::EachFrame();
     const auto scene = AppViewModelOf<MainSceneManager>::Impl();
     if (!scene->IsInitialized() || !scene->Context()->MapActive() || GetTopPopup() ||
         AppViewModel::Forms()->FormsChainOpened())
         return;
-    auto& keys = *scene->Context()->GlobalMap->MapPosInput;
-    if (!keys.IsShowMapPosInput) return;
-    // Enter is for them, not for the button that was tapped last. That one has had it already in this frame.
-    const bool isTaken = static_cast<bool>(Pointers::Selected());
-    if (isTaken) Pointers::Select(nullptr);
+    auto& keypad = *scene->Context()->GlobalMap->MapPosInput;
+    if (!keypad.IsShowMapPosInput) return;
+    // Enter also presses the selected button, which is the one that the player has tapped last. That has already
+    // happened in this frame. Deselect the button, so that Enter confirms the coordinates from the next frame on.
+    const bool isEnterTaken = static_cast<bool>(Pointers::Selected());
+    if (isEnterTaken) Pointers::Select(nullptr);
     for (const char typed : Input::Typed().ViewOrEmpty()) {
-        if (typed >= '0' && typed <= '9') keys.OnDigit(typed - '0');
-        if (typed == '-') keys.OnClickMinus();
+        if (typed >= '0' && typed <= '9') keypad.OnDigit(typed - '0');
+        if (typed == '-') keypad.OnClickMinus();
     }
-    if (Input::WentDown(InputKey::Backspace)) keys.OnClickBackspace();
-    if (Input::WentDown(InputKey::Tab)) keys.OnSelect((keys.SelectedInput + 1) % 3);
-    if (!isTaken && Input::WentDown(InputKey::Enter)) keys.OnApply();
+    if (Input::WentDown(InputKey::Backspace)) keypad.OnClickBackspace();
+    constexpr int32_t InputFields = 3;  // two coordinates and the number of a tower
+    if (Input::WentDown(InputKey::Tab)) keypad.OnSelect((keypad.SelectedInput + 1) % InputFields);
+    if (!isEnterTaken && Input::WentDown(InputKey::Enter)) keypad.OnApply();
 }
 
-/// Handles the back key: closes what is on top, or asks whether to leave the game if nothing is open.
+/// Handles the back key. Closes the topmost popup or screen. If none is open, leads from the map or the future city to
+/// the base. In the base, asks the player whether to leave the game.
 void NativeInputHandler::GoBack() {
     if (AppViewModel::WaitingView()->Active) return;
     // The tutorial's assistant handles the key before everything except questions.
     const auto assistant = WizardManager::Instance();
-    const bool isAsked = AppViewModel::ErrorAlerts()->OpenedPopupType() || AppViewModel::Alerts()->OpenedPopupType() ||
-                         AppViewModel::ModalPopups()->OpenedPopupType();
-    if (!isAsked && assistant && assistant->Popup().TakeBackKey()) return;
+    const bool isQuestionOpen = AppViewModel::ErrorAlerts()->OpenedPopupType() ||
+                                AppViewModel::Alerts()->OpenedPopupType() ||
+                                AppViewModel::ModalPopups()->OpenedPopupType();
+    if (!isQuestionOpen && assistant && assistant->Popup().TakeBackKey()) return;
     const auto popup = GetTopPopup();
     // Screens and popups are above the panel, but the map's tools are below it.
     if (!popup && !AppViewModel::Forms()->FormsChainOpened() && ActionPanel->IsOpened())
@@ -83,9 +89,11 @@ void NativeInputHandler::GoBack() {
         return screen ? screen->OnBackClick() : forms->OpenPrevious();
     }
     const auto scene = AppViewModelOf<MainSceneManager>::Impl();
-    if (scene->IsInitialized() && !scene->Context()->MainSectorActive())
-        return scene->Context()->MapActive() && scene->Context()->GlobalMap->IsTowersMode() ? scene->SwitchMap()
-                                                                                            : scene->OpenSector();
+    if (scene->IsInitialized() && !scene->Context()->MainSectorActive()) {
+        // From the map of towers, the key first leads to the ordinary map.
+        const bool isTowersMap = scene->Context()->MapActive() && scene->Context()->GlobalMap->IsTowersMode();
+        return isTowersMap ? scene->SwitchMap() : scene->OpenSector();
+    }
     AskToLeave();
 }
 

@@ -16,6 +16,8 @@ VANTREL_TYPE(VantrelSoundMixerManager, Component, "Assets.Mobile.Views.Base.Soun
     FIELD(TransitionTime), FIELD(MusicVolumeParam), FIELD(SoundVolumeParam), FIELD(EnvVolumeParam), FIELD(EnvMidVolume),
     FIELD(MusicPlaceGroups), FIELD(EnvironmentPlaceGroups), FIELD(ForceSoundDisableForms))
 
+// While the game is loading, the options of the player aren't known yet. This device remembers the last ones.
+
 bool VantrelSoundMixerManager::SoundEnabled() {
     const auto scene = MainSceneManager::Scene();
     return scene ? scene->IsSoundEnabled : AppModel::Settings().SoundEnabledLocal() != SettingState::Disabled;
@@ -27,10 +29,12 @@ bool VantrelSoundMixerManager::MusicEnabled() {
 
 Place VantrelSoundMixerManager::GetPlace() {
     const auto scene = MainSceneManager::Scene();
-    return !scene ? Place::LoadingScene : scene->SectorActive() ? Place::Sector : Place::Map;
+    if (!scene) return Place::LoadingScene;
+    return scene->SectorActive() ? Place::Sector : Place::Map;
 }
 
-bool VantrelSoundMixerManager::IsForceDisabled() const {
+/// Returns true if a screen is open that mutes the background sounds.
+bool VantrelSoundMixerManager::IsMutedByScreen() const {
     const auto chain = ForceSoundDisableForms ? AppViewModel::Forms()->CurrentChain() : nullptr;
     return chain && chain.Any([this](const Link<IFormState>& form) {
         return form && ForceSoundDisableForms.Contains(form->Type());
@@ -43,10 +47,10 @@ float VantrelSoundMixerManager::DefaultOf(const String& parameter) {
     return _defaults[parameter] = SoundMixerController::Instance()->SoundMixer->GetFloat(parameter).value_or(0);
 }
 
-/// Fades a volume of the sound mixer to a new value.
+/// Fades a volume of the sound mixer to a new value. Does nothing if it already has this value or is fading to it.
 void VantrelSoundMixerManager::Fade(const String& parameter, float value) {
     if (String::IsNullOrEmpty(parameter)) return;
-    DefaultOf(parameter);
+    DefaultOf(parameter);  // remembers the original volume before the first change
     const auto [wanted, isNew] = _wanted.try_emplace(parameter, value);
     if (!isNew && wanted->second == value) return;
     wanted->second = value;
@@ -54,7 +58,8 @@ void VantrelSoundMixerManager::Fade(const String& parameter, float value) {
     SoundMixerController::Instance()->TweenParam(parameter, value, isNew ? 0 : TransitionTime);
 }
 
-/// Fades in the sounds of the place that the player sees, and fades out those of other places.
+/// Fades in the sounds of the place that the player sees, and fades out those of other places. Does nothing if the
+/// sounds are disabled, because their main volume is 0 then.
 void VantrelSoundMixerManager::FadePlaces(const List<Ref<PlaceConnection>>& places, Place place, bool enabled) {
     if (!places || !enabled) return;
     const auto here = places.FirstOrDefault([=](const Ref<PlaceConnection>& each) { return each->State == place; });
@@ -64,7 +69,7 @@ void VantrelSoundMixerManager::FadePlaces(const List<Ref<PlaceConnection>>& plac
     if (here) Fade(here->VolumeParamName, DefaultOf(here->VolumeParamName));
 }
 
-/// Checks the state in each frame. This is simpler than following everything that can change it.
+/// Sets all volumes in each frame. This is simpler than reacting to each change of options, places and screens.
 void VantrelSoundMixerManager::EachFrame() {
     const auto controller = SoundMixerController::Instance();
     if (!controller || !controller->SoundMixer || !AppViewModel::AppView()) return;
@@ -72,9 +77,10 @@ void VantrelSoundMixerManager::EachFrame() {
     const bool sounds = SoundEnabled(), music = MusicEnabled();
     Fade(SoundVolumeParam, sounds ? DefaultOf(SoundVolumeParam) : silence);
     Fade(MusicVolumeParam, music ? DefaultOf(MusicVolumeParam) : silence);
-    Fade(EnvVolumeParam, IsForceDisabled()                    ? silence
-                         : AppViewModel::Forms()->CurrentForm() ? EnvMidVolume
-                                                                : DefaultOf(EnvVolumeParam));
+    if (IsMutedByScreen())
+        Fade(EnvVolumeParam, silence);
+    else
+        Fade(EnvVolumeParam, AppViewModel::Forms()->CurrentForm() ? EnvMidVolume : DefaultOf(EnvVolumeParam));
     FadePlaces(EnvironmentPlaceGroups, GetPlace(), sounds);
     FadePlaces(MusicPlaceGroups, GetPlace(), music);
 }

@@ -41,7 +41,7 @@ protected:
 
 private:
     static Place GetPlace();
-    bool IsForceDisabled() const;
+    bool IsMutedByScreen() const;
     void Fade(const String& parameter, float value);
     void FadePlaces(const List<Ref<PlaceConnection>>& places, Place place, bool enabled);
     float DefaultOf(const String& parameter);

@@ -28,6 +28,7 @@ VANTREL_TYPE(ActionPanelArmyContext, RefreshableContext,
              "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelArmyContext", FIELD(ArmyCount), FIELD(Items))
 
 void ActionPanelArmyItemContext::Set(UnitState state) {
+    // In the order of `UnitState`.
     static constexpr const char* Names[] = {"actionPanel-army-inSector", "actionPanel-army-inBunker",
                                             "actionPanel-army-outside", "actionPanel-army-inTransit"};
     _state = state;
@@ -44,35 +45,43 @@ void ActionPanelArmyItemContext::Subscribe(const UserReadGuard& user) {
 /// Returns the power of the reinforcements that allies have in the player's base.
 static TroopsPowerInfo GetAlliedPower(const UserReadGuard& user) {
     TroopsPowerInfo sum;
+    constexpr bool IsStrategyBonusIncluded = true;
     for (const auto& unit : user.Units().Get().Where(UnitIs::InThisUserSector && UnitIs::Ally &&
                                                      UnitIs::Reinforcement && !UnitIs::InExternalSlot()))
         if (const auto& troops = unit->TroopsPayload->Troops)
-            sum += TroopsPowerInfo::GetPureTroopsPowerInfo(user, troops->CountByType, true);
+            sum += TroopsPowerInfo::GetPureTroopsPowerInfo(user, troops->CountByType, IsStrategyBonusIncluded);
     return sum;
 }
 
-/// Returns the power of the troops in this row: in the base, in the bunker, abroad or on the march.
+/// Returns the number and the power of the troops in this row. A row shows the troops in the base, in the bunker, in
+/// other places, or on the march.
 TroopsPowerInfo ActionPanelArmyItemContext::GetPower(const UserReadGuard& user) const {
     const auto units = user.Units().Get();
     TroopsPowerInfo sum;
-    const auto addOwn = [&](const auto& which) {
-        for (const auto& unit : units.Where(which)) sum += TroopsParametersHelper::GetOwnPower(user, *unit);
+    const auto addUnits = [&](const auto& condition) {
+        for (const auto& unit : units.Where(condition)) sum += TroopsParametersHelper::GetOwnPower(user, *unit);
     };
     switch (_state) {
     case UnitState::InSector:
-        for (const auto& troops : {user.Troops().Get(), user.Troops().GetMissiles()})
-            if (troops) sum += TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, true, {});
+        for (const auto& troops : {user.Troops().Get(), user.Troops().GetMissiles()}) {
+            constexpr bool IsStrategyBonusIncluded = true;
+            if (troops)
+                sum += TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, IsStrategyBonusIncluded, {});
+        }
         sum += GetAlliedPower(user);
-        addOwn(UnitIs::ThisUser && UnitIs::InThisUserSector && UnitIs::InCooperativeAttack());
+        // Troops for a joint attack wait in the base until all participants are ready.
+        addUnits(UnitIs::ThisUser && UnitIs::InThisUserSector && UnitIs::InCooperativeAttack());
         break;
-    case UnitState::InBunker: addOwn(UnitIs::InBunker); break;
+    case UnitState::InBunker: addUnits(UnitIs::InBunker); break;
     case UnitState::OutsideBase:
-        addOwn(UnitIs::ThisUser && UnitIs::InOtherUserSector && UnitIs::TroopsPayload && !UnitIs::InExternalSlot());
+        // The player's troops support other players and defend the player's own outposts.
+        addUnits(UnitIs::ThisUser && UnitIs::InOtherUserSector && UnitIs::TroopsPayload && !UnitIs::InExternalSlot());
         if (Features()->ExternalSlots->BuildingsEnabled())
-            addOwn(UnitIs::ThisUser && UnitIs::Reinforcement && UnitIs::InExternalSlot());
+            addUnits(UnitIs::ThisUser && UnitIs::Reinforcement && UnitIs::InExternalSlot());
         break;
     case UnitState::InTransit:
-        addOwn((UnitIs::ThisUser || UnitIs::SupportedBy(user.Id())) && UnitIs::TroopsPayload && UnitIs::Moving);
+        // A joint attack of another player can contain troops of this player, too.
+        addUnits((UnitIs::ThisUser || UnitIs::SupportedBy(user.Id())) && UnitIs::TroopsPayload && UnitIs::Moving);
     }
     return sum;
 }
@@ -85,12 +94,16 @@ void ActionPanelArmyItemContext::Refresh(const UserReadGuard& user) {
     AlliedCount.Set(_state == UnitState::InSector ? GetAlliedPower(user).Count : 0);
 }
 
+/// Opens the command centre on the tab that lists the troops of this row.
 void ActionPanelArmyItemContext::OnOpenButtonClick() {
-    const auto state = _state;
-    const auto tab = state == UnitState::OutsideBase ? CommandCenterTab::UnitsAtFront
-                     : state == UnitState::InTransit ? CommandCenterTab::MovingUnits
-                                                     : CommandCenterTab::TroopsInSector;
-    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(tab));
+    const auto tabWithTheseTroops = [this] {
+        switch (_state) {
+        case UnitState::OutsideBase: return CommandCenterTab::UnitsAtFront;
+        case UnitState::InTransit: return CommandCenterTab::MovingUnits;
+        default: return CommandCenterTab::TroopsInSector;
+        }
+    };
+    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(tabWithTheseTroops()));
 }
 
 ActionPanelArmyContext::ActionPanelArmyContext() {
@@ -99,6 +112,7 @@ ActionPanelArmyContext::ActionPanelArmyContext() {
     for (int32_t i = 0; i < Items->Count(); ++i) (*Items)[i]->Count.OnChange.Subscribe(_onCount);
 }
 
+/// Shows the total number of troops in all rows.
 void ActionPanelArmyContext::ShowCount() {
     int64_t count = 0;
     for (int32_t i = 0; i < Items->Count(); ++i) count += (*Items)[i]->Count;

@@ -31,6 +31,8 @@ void ActionPanelInventoryItemContext::Set(const Place& place) {
     MarkAsDirtyAndResubscribe();
 }
 
+/// Returns the item that is being improved, or the item that this row's worker grinds to powder. Returns null if there
+/// is no such work.
 Ref<SceneObject> ActionPanelInventoryItemContext::FindItem(const UserReadGuard& user) {
     if (InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading))
         return user.Inventory().GetUpgradingInventoryItem();
@@ -39,6 +41,8 @@ Ref<SceneObject> ActionPanelInventoryItemContext::FindItem(const UserReadGuard& 
     return item && item->IsInventoryItem() && item->InProgress() ? item : nullptr;
 }
 
+/// Returns true if a worker is available. The first row always has one. The second row needs a second permanent worker,
+/// or a temporary one.
 bool ActionPanelInventoryItemContext::IsAvailable(const UserReadGuard& user) const {
     return Destroyerindex < user.InventoryDestroyers().GetRegular() ||
            user.InventoryDestroyers().GetAdditional().Count() >= Destroyerindex;
@@ -52,7 +56,8 @@ void ActionPanelInventoryItemContext::Subscribe(const UserReadGuard& user) {
     ConstructionWorkerHelper::FollowOffers(user, Subscriber);
 }
 
-/// Shows which hero's item is being upgraded or ground to powder, or that the player can hire a worker for it.
+/// Shows the hero's item on which the worker of this row works. If there is none, shows a free worker, or a button for
+/// hiring a worker.
 void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
     ActionPanelBaseItemContext::Refresh(user);
     const auto& item = ItemRef.Get(user);
@@ -74,18 +79,25 @@ void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
+/// Updates the time until a temporary worker leaves. Permanent workers show no time.
 void ActionPanelInventoryItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& workers = user.InventoryDestroyers();
-    const auto until = Destroyerindex >= workers.GetRegular() ? workers.GetAdditional() : List<DateTime>::New();
-    AdditionalWorkerLeftTime.Set(until.Count() > 0 ? FormatHelper::GetDateTimeString(
-                                                         until[0] - user.Normalization().Time(), DateFormatModes::Short)
-                                                   : String(""));
+    const bool isTemporary = Destroyerindex >= workers.GetRegular();  // permanent workers have the first rows
+    const auto leavingTimes = isTemporary ? workers.GetAdditional() : List<DateTime>::New();
+    String remainingTime = "";
+    if (leavingTimes.Count() > 0)
+        remainingTime =
+            FormatHelper::GetDateTimeString(leavingTimes[0] - user.Normalization().Time(), DateFormatModes::Short);
+    AdditionalWorkerLeftTime.Set(remainingTime);
 }
 
 void ActionPanelInventoryItemContext::OpenForm() {
-    AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(0));
+    constexpr int32_t ItemsTab = 0;
+    AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(ItemsTab));
 }
 
+/// Creates the rows: two for items that are ground to powder, and one each for an improved item, the hero's skill and
+/// the dragon's ability.
 void ActionPanelHeroContext::Initialize(const UserReadGuard&) {
     using Item = ActionPanelInventoryItemContext;
     InventoryItems->Set(List<Item::Place>{{Item::InventoryTypes::Powdering, 0}, {Item::InventoryTypes::Powdering, 1},
@@ -103,7 +115,7 @@ Ref<BoostState> ActionPanelHeroContext::GetNearest(const UserReadGuard& user) {
     return JobOf(user, EarlierOf(NearestOf(user.InventoryDestroyers()), user.Inventory().GetUpgradingInventoryItem()));
 }
 
-/// Returns how many places for work on items are used, for example "1/2".
+/// Returns the number of items that are being worked on and how many are possible at the same time, for example "1/2".
 String ActionPanelHeroContext::GetBadge(const UserReadGuard& user) {
     int32_t total = 0, used = 0;
     for (int32_t i = 0; i < InventoryItems->Count(); ++i) {

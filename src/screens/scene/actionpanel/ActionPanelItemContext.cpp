@@ -23,13 +23,15 @@ void ActionPanelBaseItemContext::Refresh(const UserReadGuard& user) {
     ShowHelp(user);
 }
 
-/// Shows how many allies have helped with this construction or research.
+static UpgradableObjectKindId KindOf(const SceneObject& item) {
+    if (item.IsInventoryItem()) return UpgradableObjectKindId::InventoryItem;
+    return item.IsTechnology() ? UpgradableObjectKindId::Technology : UpgradableObjectKindId::Building;
+}
+
+/// Shows how many members of the alliance have helped with this job. Shows nothing if the player hasn't asked for help.
 void ActionPanelBaseItemContext::ShowHelp(const UserReadGuard& user) {
     const auto& item = ItemRef.Get(user);
-    const auto kind = !item || item->IsInventoryItem() ? UpgradableObjectKindId::InventoryItem
-                      : item->IsTechnology()           ? UpgradableObjectKindId::Technology
-                                                       : UpgradableObjectKindId::Building;
-    const auto request = item ? user.Alliance().Help().GetUserRequestById(item->Key(), kind) : nullptr;
+    const auto request = item ? user.Alliance().Help().GetUserRequestById(item->Key(), KindOf(*item)) : nullptr;
     ShowClanHelpProgress.Set(request != nullptr);
     if (request)
         ClanHelpProgress.SetLocalizedValue("controls-actionPanel-workers-clanHelpProgress", request->ResponsesCount,

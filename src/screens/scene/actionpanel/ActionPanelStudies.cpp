@@ -31,7 +31,8 @@ void ActionPanelSkillContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Skills().OnChanged);
 }
 
-/// Shows the skill that is being learned. Returns null if there is none.
+/// Shows the name and the level of the hero's skill that is being learned, and returns its job. Returns null if no
+/// skill is being learned.
 Ref<BoostState> ActionPanelSkillContext::FindStudy(const UserReadGuard& user) {
     const auto skill = user.Skills().GetResearchingSkill();
     const auto type = skill ? skill->SkillType() : nullptr;
@@ -52,7 +53,8 @@ void ActionPanelDragonAbilitiesContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Dragon().OnChanged);
 }
 
-/// Shows the dragon's ability that is being learned. Returns null if there is none.
+/// Shows the name and the level of the dragon's ability that is being learned, and returns its job. Returns null if no
+/// ability is being learned.
 Ref<BoostState> ActionPanelDragonAbilitiesContext::FindStudy(const UserReadGuard& user) {
     const auto& abilities = user.Dragon().Data().Abilities;
     const auto ability = abilities ? abilities.FirstOrDefault(&Ability::IsInProgress) : nullptr;
@@ -65,7 +67,9 @@ Ref<BoostState> ActionPanelDragonAbilitiesContext::FindStudy(const UserReadGuard
 }
 
 void ActionPanelDragonAbilitiesContext::OpenForm() {
-    AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(_typeId, true));
+    constexpr bool ReturnsWhenFinished = true;  // returns to the previous screen
+    AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm,
+                                New<DragonAbilityInfoState>(_typeId, ReturnsWhenFinished));
 }
 
 void ActionPanelDragonAbilitiesContext::OpenDragonAbilities() { DragonHelpers::OpenDragon(DragonTab::AbilitiesTree); }

@@ -17,7 +17,8 @@ public:
     virtual void OpenForm() = 0;
 
 protected:
-    /// Fills in what it is called. Null when nothing is learned.
+    /// Shows the name and the level of the skill that is being learned, and returns its job. Returns null if no skill
+    /// is being learned.
     virtual Ref<BoostState> FindStudy(const UserReadGuard& user) = 0;
     void Refresh(const UserReadGuard& user) override { Job->Set(user, FindStudy(user)); }
 };

@@ -19,6 +19,7 @@ Ref<BoostState> BaseActionPanelTabContext::JobOf(const UserReadGuard& user, cons
     return object ? BoostState::For(UserRef(user, object)) : nullptr;
 }
 
+/// Returns true if the construction has begun and its time isn't over yet. `construction` can be null.
 static bool IsInProgress(const Ref<ConstructionObjInfo>& construction) {
     return construction && construction->LeftTime().value_or(TimeSpan()) > TimeSpan() && construction->Progress();
 }
@@ -29,9 +30,9 @@ Ref<SceneObject> BaseActionPanelTabContext::NearestOf(const BaseWorkerWrapper& w
     return nearest;
 }
 
-Ref<SceneObject> BaseActionPanelTabContext::EarlierOf(const Ref<SceneObject>& one, const Ref<SceneObject>& other) {
-    if (!other || !IsInProgress(other->ConstructionInfo)) return one;
-    return !one || other->ConstructionInfo->LeftTime() < one->ConstructionInfo->LeftTime() ? other : one;
+Ref<SceneObject> BaseActionPanelTabContext::EarlierOf(const Ref<SceneObject>& first, const Ref<SceneObject>& second) {
+    if (!second || !IsInProgress(second->ConstructionInfo)) return first;
+    return !first || second->ConstructionInfo->LeftTime() < first->ConstructionInfo->LeftTime() ? second : first;
 }
 
 }

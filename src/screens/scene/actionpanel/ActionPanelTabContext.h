@@ -24,7 +24,9 @@ protected:
     static Ref<BoostState> JobOf(const UserReadGuard& user, const Ref<SceneObject>& object);
     /// Returns the object on which workers will finish their job next, or null if they have no job.
     static Ref<SceneObject> NearestOf(const BaseWorkerWrapper& workers);
-    static Ref<SceneObject> EarlierOf(const Ref<SceneObject>& one, const Ref<SceneObject>& other);
+    /// Returns the object whose construction ends first. Either can be null. If `second` isn't under construction,
+    /// returns `first`.
+    static Ref<SceneObject> EarlierOf(const Ref<SceneObject>& first, const Ref<SceneObject>& second);
 };
 
 #define VANTREL_ACTION_PANEL_TAB_MEMBERS FIELD(Job), FIELD(Badge)

@@ -33,6 +33,7 @@ VANTREL_TYPE(ActionPanelTrackingItemContext, RefreshableContext,
 VANTREL_TYPE(ActionPanelTrackingContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrackingContext", FIELD(Items))
 
+/// Returns the unit that arrives next, or null if none is moving.
 static Ref<Unit> FirstToArrive(const List<Ref<Unit>>& units) {
     Ref<Unit> first;
     for (const auto& unit : units)
@@ -41,6 +42,7 @@ static Ref<Unit> FirstToArrive(const List<Ref<Unit>>& units) {
 }
 
 void ActionPanelTrackingItemContext::Set(States state) {
+    // In the order of `States`.
     static constexpr const char* Names[] = {
         "controls-actionPanel-tracking-order_FromSector", "controls-actionPanel-tracking-order_ToSector",
         "controls-actionPanel-tracking-order_Enemies", "controls-actionPanel-tracking-order_Supporters"};
@@ -51,10 +53,11 @@ void ActionPanelTrackingItemContext::Set(States state) {
 
 void ActionPanelTrackingItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
-    Subscriber.Enable(user.Technologies().OnChanged);  // they raise the limits
+    Subscriber.Enable(user.Technologies().OnChanged);  // technologies allow more marches
 }
 
-/// Returns the marches of this row: leaving, returning, enemies or allied help.
+/// Returns the marches of this row: those that leave the player's base, those that return, those of enemies, or the
+/// help that allies send.
 List<Ref<Unit>> ActionPanelTrackingItemContext::GetUnits(const UserReadGuard& user) const {
     const auto units = user.Units().Get();
     switch (_state) {
@@ -77,55 +80,81 @@ void ActionPanelTrackingItemContext::Refresh(const UserReadGuard& user) {
 
 static String TextOf(int32_t count) { return count > 0 ? vantrel::ToString(count) : String(""); }
 
-/// Shows how many marches of each kind are under way, and how many are allowed.
-void ActionPanelTrackingItemContext::ShowBadgesOf(const UserReadGuard& user, const List<Ref<Unit>>& units) {
-    const auto all = user.Units().Get();
+namespace {
+
+/// The texts of a row's badges. Each badge has its own symbol. Badges without a text are hidden.
+struct Badges {
+    String Outgoing = "", Reinforcement = "", Intelligence = "", Raids = "", Caravans = "", Missiles = "",
+           Monsters = "", Returning = "";
+    bool AreShown = false;
+};
+
+}
+
+/// Returns how many reinforcements and caravans of other players are under way.
+static Badges CountHelp(const List<Ref<Unit>>& units) {
+    const auto supports = units.Count(UnitIs::Reinforcement && UnitIs::Moving && !UnitIs::ThisUser);
+    const auto trades = units.Count(UnitIs::TradingPayload && UnitIs::Moving && !UnitIs::ThisUser);
+    Badges badges;
+    badges.Reinforcement = TextOf(supports);
+    badges.Caravans = TextOf(trades);
+    badges.AreShown = supports + trades > 0;
+    return badges;
+}
+
+/// Returns how many marches of each kind the player has sent, and how many are allowed at the same time.
+static Badges CountSentMarches(const UserReadGuard& user, const List<Ref<Unit>>& units) {
+    const auto limit = user.Technologies().GetMovingUnitCountLimit();
     const auto own = UnitIs::ThisUser && UnitIs::Outgoing;
-    String outgoing = "", reinforcement = "", intelligence = "", raids = "", caravans = "", missiles = "",
-           monsters = "", returning = "";
-    bool isShown = units.Count() > 0;
-    if (_state == States::Support) {
-        const auto supports = all.Count(UnitIs::Reinforcement && UnitIs::Moving && !UnitIs::ThisUser);
-        const auto trades = all.Count(UnitIs::TradingPayload && UnitIs::Moving && !UnitIs::ThisUser);
-        reinforcement = TextOf(supports);
-        caravans = TextOf(trades);
-        isShown = supports + trades > 0;
-    } else if (_state == States::FromSector) {
-        const auto limit = user.Technologies().GetMovingUnitCountLimit();
-        constexpr int64_t DemoUser = 0;
-        const auto attack = own && UnitIs::TroopsPayload && !UnitIs::InCooperativeAttack() && !UnitIs::Intelligence &&
-                            !UnitIs::InBunker && !UnitIs::WithTarget(user.Id()) && !UnitIs::WithTarget(DemoUser);
-        const auto strikes = all.Count(own && UnitIs::MissileStrike),
-                   hunts = all.Count(own && UnitIs::TargetedToGeneralMonster);
-        auto attacks = all.Count(attack) - strikes - hunts;
-        if (limit.RaidLocationsCount) {
-            // Returning troops count for the limit of raids, too.
-            raids = FormatHelper::AmountWithin(all.Count(UnitIs::ThisUser && UnitIs::TroopsPayload && UnitIs::Moving &&
-                                                         UnitIs::TargetedToRaidLocation),
-                                               limit.RaidLocationsCount);
-            attacks -= all.Count(attack && UnitIs::TargetedToRaidLocation);
-        }
-        const bool areAllSupport = attacks > 0 && !all.Any(attack && !UnitIs::Reinforcement);
-        (areAllSupport ? reinforcement : outgoing) = FormatHelper::AmountWithin(attacks, limit.AttackCount);
-        intelligence = FormatHelper::AmountWithin(all.Count(own && UnitIs::Intelligence), limit.ReconCount);
-        caravans = FormatHelper::AmountWithin(
-            all.Count(UnitIs::TradingPayload && UnitIs::ThisUser && UnitIs::Moving), limit.CaravansCount);
-        if (Features()->Shop->TacticalUnitsEnabled) missiles = vantrel::ToString(strikes);
-        if (GeneralsHelper::AreOpen(user))
-            monsters = vantrel::ToString(hunts);
-        isShown = true;
-    } else {
-        (_state == States::ToSector ? returning : outgoing) = TextOf(units.Count());
+    constexpr int64_t DemoUser = 0;
+    // These marches share one limit. Joint attacks, scouts, and marches to the bunker or to the demo player don't
+    // count.
+    const auto attack = own && UnitIs::TroopsPayload && !UnitIs::InCooperativeAttack() && !UnitIs::Intelligence &&
+                        !UnitIs::InBunker && !UnitIs::WithTarget(user.Id()) && !UnitIs::WithTarget(DemoUser);
+    const auto strikes = units.Count(own && UnitIs::MissileStrike),
+               hunts = units.Count(own && UnitIs::TargetedToGeneralMonster);
+    auto attacks = units.Count(attack) - strikes - hunts;
+    Badges badges;
+    if (limit.RaidLocationsCount) {
+        // Raids have their own limit. Troops that return from a raid count for it, too.
+        badges.Raids = FormatHelper::AmountWithin(units.Count(UnitIs::ThisUser && UnitIs::TroopsPayload &&
+                                                              UnitIs::Moving && UnitIs::TargetedToRaidLocation),
+                                                  limit.RaidLocationsCount);
+        attacks -= units.Count(attack && UnitIs::TargetedToRaidLocation);
     }
-    OutgoingBadgeText.Set(outgoing);
-    ReinforcementBadgeText.Set(reinforcement);
-    IntelligenceBadgeText.Set(intelligence);
-    RaidLocationBadgeText.Set(raids);
-    CaravansBadgeText.Set(caravans);
-    MissileStrikeBadgeText.Set(missiles);
-    MonsterAttackBadgeText.Set(monsters);
-    ReturningBadgeText.Set(returning);
-    ShowBadges.Set(isShown);
+    // Reinforcements count as attacks. If there is nothing else, the number gets the symbol of reinforcements.
+    const bool areAllSupport = attacks > 0 && !units.Any(attack && !UnitIs::Reinforcement);
+    (areAllSupport ? badges.Reinforcement : badges.Outgoing) = FormatHelper::AmountWithin(attacks, limit.AttackCount);
+    badges.Intelligence = FormatHelper::AmountWithin(units.Count(own && UnitIs::Intelligence), limit.ReconCount);
+    badges.Caravans = FormatHelper::AmountWithin(
+        units.Count(UnitIs::TradingPayload && UnitIs::ThisUser && UnitIs::Moving), limit.CaravansCount);
+    if (Features()->Shop->TacticalUnitsEnabled) badges.Missiles = vantrel::ToString(strikes);
+    if (GeneralsHelper::AreOpen(user)) badges.Monsters = vantrel::ToString(hunts);
+    badges.AreShown = true;
+    return badges;
+}
+
+/// Shows the number of marches in this row. The row of the marches that leave the base shows each kind with its limit.
+/// `rowUnits` are the marches of this row.
+void ActionPanelTrackingItemContext::ShowBadgesOf(const UserReadGuard& user, const List<Ref<Unit>>& rowUnits) {
+    Badges badges;
+    if (_state == States::Support) {
+        badges = CountHelp(user.Units().Get());
+    } else if (_state == States::FromSector) {
+        badges = CountSentMarches(user, user.Units().Get());
+    } else {
+        (_state == States::ToSector ? badges.Returning : badges.Outgoing) = TextOf(rowUnits.Count());
+        badges.AreShown = rowUnits.Count() > 0;
+    }
+    OutgoingBadgeText.Set(badges.Outgoing);
+    ReinforcementBadgeText.Set(badges.Reinforcement);
+    IntelligenceBadgeText.Set(badges.Intelligence);
+    RaidLocationBadgeText.Set(badges.Raids);
+    CaravansBadgeText.Set(badges.Caravans);
+    MissileStrikeBadgeText.Set(badges.Missiles);
+    MonsterAttackBadgeText.Set(badges.Monsters);
+    ReturningBadgeText.Set(badges.Returning);
+    ShowBadges.Set(badges.AreShown);
 }
 
 void ActionPanelTrackingItemContext::OnCommandCenterOpenClick() {

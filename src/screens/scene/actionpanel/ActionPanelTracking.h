@@ -35,7 +35,7 @@ protected:
 
 private:
     List<Ref<Unit>> GetUnits(const UserReadGuard& user) const;
-    void ShowBadgesOf(const UserReadGuard& user, const List<Ref<Unit>>& units);
+    void ShowBadgesOf(const UserReadGuard& user, const List<Ref<Unit>>& rowUnits);
 
     States _state{};
 };

@@ -42,7 +42,7 @@ void ActionPanelTrainingItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Sector().OnBuildingFinished);
 }
 
-/// Shows a training queue: locked, empty, in progress or finished.
+/// Shows the queue for training one group of troops. The queue can be locked, empty, in progress or finished.
 void ActionPanelTrainingItemContext::Refresh(const UserReadGuard& user) {
     const auto& factory = user.Troops().Factory();
     const auto order = factory.GetFirstOrder(Group);
@@ -55,14 +55,17 @@ void ActionPanelTrainingItemContext::Refresh(const UserReadGuard& user) {
                                                         : ActionTypes::GroupIsEmpty;
     ActionType.Set(static_cast<int32_t>(action));
     const TroopsGroupId group{Group.Value()};
+    // The second queue for infantry trains scouts.
     const auto kind = group == TroopsGroupId::Infantry2 ? TroopsKindId::Recon : TroopsKindId::Attacking;
     Name.Set(type ? LocalizedText::TextOf(type->Name) : TroopsTypeInfoHelper::GetUnitGroupString(kind, group));
-    const auto shown = action == ActionTypes::GroupCompleted ? factory.GetCompleteOrder(Group) : order;
-    TroopsType.Set(shown ? shown->TypeId : 0);
+    // Trained troops that wait for the player are more important than the next order.
+    const auto shownOrder = action == ActionTypes::GroupCompleted ? factory.GetCompleteOrder(Group) : order;
+    TroopsType.Set(shownOrder ? shownOrder->TypeId : 0);
     BadgeText.Set(action == ActionTypes::GroupInProgress
                       ? Format("{0}/{1}", order->TotalCount - order->PendingCount, order->TotalCount)
                       : String(""));
     if (isLocked) {
+        // If the player lacks several requirements, the button opens a technology first.
         const auto missing = factory.GetMissingObjects(Group);
         _missing = missing ? missing.FirstOrDefault([](const auto& each) { return each->IsTechnology(); }) : nullptr;
         if (!_missing && missing) _missing = missing.FirstOrDefault();
@@ -74,7 +77,7 @@ void ActionPanelTrainingItemContext::Refresh(const UserReadGuard& user) {
     }
 }
 
-/// Opens the screen for training these troops. If they are locked, opens what the player needs first.
+/// Opens the shop for these troops. If they are locked, opens the technology or building that the player needs first.
 void ActionPanelTrainingItemContext::OnActionButtonClick() {
     switch (ActionTypes{ActionType.Value()}) {
         case ActionTypes::GroupInProgress:
@@ -99,10 +102,12 @@ void ActionPanelTrainingItemContext::OpenShop() {
                                 FormNavigation::OpenTab(static_cast<int32_t>(tabOf(TroopsGroupId{Group.Value()}))));
 }
 
+/// Opens the technology or building that the player needs before these troops can be trained.
 void ActionPanelTrainingItemContext::ShowRequired() {
     if (!_missing) return;
+    constexpr bool ReturnsWhenFinished = false;  // closes the screen when the technology has a new level
     if (_missing->IsTechnology())
-        AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(_missing->Id, false));
+        AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(_missing->Id, ReturnsWhenFinished));
     else
         FormManagerExtensions::OpenObjectInfo(_missing);
 }
@@ -110,14 +115,14 @@ void ActionPanelTrainingItemContext::ShowRequired() {
 /// Moves the troops that have finished their training to the army.
 void ActionPanelTrainingItemContext::OnTakeDoneTroops() {
     UserRef<TroopsOrder> done;
-    {
+    {   // Unlock the player's state before the command starts, because the command changes it.
         const auto user = AppModel::ReadUserOrUseCurrent();
         done.Set(user, user.Troops().Factory().GetCompleteOrder(Group));
     }
     if (!done.IsNull()) Do(New<ClaimTroopsPackCmd>(done));
 }
 
-/// Lists the training queues.
+/// Updates the list of training queues.
 void ActionPanelTrainingContext::Refresh(const UserReadGuard& user) {
     using enum TroopsGroupId;
     List groups{Infantry, Infantry2, Armoured, Artillery, Aerospace};
@@ -131,7 +136,8 @@ void ActionPanelTrainingContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
 }
 
-List<Ref<TroopsOrder>> ActionPanelTrainingContext::Orders(const UserReadGuard& user) const {
+/// Returns the first order of each queue. The other orders of a queue wait for this one.
+List<Ref<TroopsOrder>> ActionPanelTrainingContext::FirstOrders(const UserReadGuard& user) const {
     auto orders = List<Ref<TroopsOrder>>::New();
     const auto& factory = user.Troops().Factory();
     for (int32_t i = 0; i < Items->Count(); ++i)
@@ -140,11 +146,11 @@ List<Ref<TroopsOrder>> ActionPanelTrainingContext::Orders(const UserReadGuard& u
 }
 
 Ref<BoostState> ActionPanelTrainingContext::GetNearest(const UserReadGuard& user) {
-    const auto order = user.Troops().Factory().GetOrderWithMinimalTotalTimeLeft(Orders(user));
+    const auto order = user.Troops().Factory().GetOrderWithMinimalTotalTimeLeft(FirstOrders(user));
     return order ? BoostState::For(UserRef(user, order)) : nullptr;
 }
 
 String ActionPanelTrainingContext::GetBadge(const UserReadGuard& user) {
-    return Format("{0}/{1}", Orders(user).Count(), Items->Count());
+    return Format("{0}/{1}", FirstOrders(user).Count(), Items->Count());
 }
 }

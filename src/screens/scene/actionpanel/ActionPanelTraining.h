@@ -53,7 +53,7 @@ protected:
     String GetBadge(const UserReadGuard& user) override;
 
 private:
-    List<Ref<TroopsOrder>> Orders(const UserReadGuard& user) const;
+    List<Ref<TroopsOrder>> FirstOrders(const UserReadGuard& user) const;
 };
 
 }

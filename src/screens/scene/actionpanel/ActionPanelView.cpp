@@ -15,41 +15,44 @@ namespace vantrel {
 VANTREL_TYPE(VantrelActionPanel, BaseView, "Assets.Mobile.View.MainScene.ActionPanel.VantrelActionPanel",
     FIELD(Buttons), FIELD(Tabs))
 
-/// Returns the events that change what the player sees behind the panel.
-static std::vector<Notice<>*> Changes() {
+/// Returns the events after which the panel closes: the player switches between the base and the maps, or opens the
+/// keypad for the map's coordinates. Returns nothing if the scene isn't loaded.
+static std::vector<Notice<>*> GetClosingEvents() {
     const auto scene = MainSceneManager::Scene();
     if (!scene) return {};
     return {&scene->MainSceneMode.OnChange, &scene->GlobalMap->GlobalMapMode.OnChange,
             &scene->GlobalMap->MapPosInput->IsShowMapPosInput.OnChange};
 }
 
-/// Connects the buttons to their tabs, and closes the panel as soon as the player touches the scene.
+/// Hides all tabs and connects the buttons to them. A second tap on a button closes its tab. Also subscribes to the
+/// events after which the panel closes.
 void VantrelActionPanel::WhenCreated() {
     BaseView::WhenCreated();
     for (const auto& tab : Tabs) tab->SetActive(false);
     for (int32_t i = 0; i < Buttons.Count(); ++i)
         Buttons[i]->Add<UUITabButtonBehavior>()->SetClickCallback(
-            [this, i] { SelectTabWithIndex(i == _selected ? -1 : i); });
-    for (auto* change : Changes()) change->Subscribe(_onPressed);
-    MainSceneView::Modules.OnSectorChanged.Subscribe(_onModules);
-    MainSceneView::Modules.OnMapChanged.Subscribe(_onModules);
-    FollowCameras();
+            [this, i] { SelectTabWithIndex(i == _selectedTab ? NoTab : i); });
+    for (auto* event : GetClosingEvents()) event->Subscribe(_closePanel);
+    MainSceneView::Modules.OnSectorChanged.Subscribe(_onSceneLoaded);
+    MainSceneView::Modules.OnMapChanged.Subscribe(_onSceneLoaded);
+    CloseWhenTouched();
 }
 
 void VantrelActionPanel::WhenDestroyed() {
-    MainSceneView::Modules.OnSectorChanged.Unsubscribe(_onModules);
-    MainSceneView::Modules.OnMapChanged.Unsubscribe(_onModules);
+    MainSceneView::Modules.OnSectorChanged.Unsubscribe(_onSceneLoaded);
+    MainSceneView::Modules.OnMapChanged.Unsubscribe(_onSceneLoaded);
     for (const auto& camera : _cameras)
-        if (camera) camera->OnCameraPressed.Unsubscribe(_onPressed);
-    for (auto* change : Changes()) change->Unsubscribe(_onPressed);
+        if (camera) camera->OnCameraPressed.Unsubscribe(_closePanel);
+    for (auto* event : GetClosingEvents()) event->Unsubscribe(_closePanel);
     BaseView::WhenDestroyed();
 }
 
-/// Closes the panel when the player touches the base or the map. Both may be loaded later than the panel.
-void VantrelActionPanel::FollowCameras() {
+/// Ensures that the panel closes when the player touches the base or the map. Called again when one of them is loaded,
+/// because this can happen after the panel was created.
+void VantrelActionPanel::CloseWhenTouched() {
     const auto follow = [this](const Link<UniversalCamera3D>& camera) {
         if (!camera || std::find(_cameras.begin(), _cameras.end(), camera) != _cameras.end()) return;
-        camera->OnCameraPressed.Subscribe(_onPressed);
+        camera->OnCameraPressed.Subscribe(_closePanel);
         _cameras.push_back(camera);
     };
     if (const auto& sector = MainSceneView::Modules.Sector()) follow(sector->SectorCamera);
@@ -61,7 +64,7 @@ void VantrelActionPanel::FollowCameras() {
 void VantrelActionPanel::OnPressed() { ClosePanel(); }
 void VantrelActionPanel::OnDisabled() { ClosePanel(); }
 
-/// Closes the map's tools and the information about a march, because the panel needs their place.
+/// Closes the map's tools and the information about a march, because the panel opens at their place on the screen.
 static void LeaveMapTools() {
     auto& map = MainSceneManager::Map();
     map.ExternalBuildings->EndPlacing();
@@ -69,19 +72,21 @@ static void LeaveMapTools() {
     map.MapPosInput->OnHide();
 }
 
-/// Opens a tab of the panel. Index -1 closes the panel.
+/// Opens a tab of the panel and closes the previous one. `NoTab` closes the panel.
 void VantrelActionPanel::SelectTabWithIndex(int32_t index) {
-    const auto show = [this](int32_t at, bool on) {
-        if (at < 0) return;
-        Tabs[at]->SetActive(on);
-        if (const auto button = Buttons[at]->Get<BaseTabButton>()) button->SetSelected(on);
+    const auto setTabOpen = [this](int32_t tab, bool isOpen) {
+        if (tab == NoTab) return;
+        Tabs[tab]->SetActive(isOpen);
+        if (const auto button = Buttons[tab]->Get<BaseTabButton>()) button->SetSelected(isOpen);
     };
-    if (index == _selected) return;
-    const bool was = IsOpened();
-    if (!was) LeaveMapTools();  // this also closes the panel, so do it first
-    show(std::exchange(_selected, index), false);
-    show(index, true);
-    if (was == IsOpened()) return;
+    if (index == _selectedTab) return;
+    const bool wasOpened = IsOpened();
+    // Closing the map's keypad also closes this panel, so do it before the tab opens.
+    if (!wasOpened) LeaveMapTools();
+    const int32_t previousTab = std::exchange(_selectedTab, index);
+    setTabOpen(previousTab, false);
+    setTabOpen(index, true);
+    if (wasOpened == IsOpened()) return;
     if (const auto scene = MainSceneManager::Scene()) scene->IsActionPanelOpen.Set(IsOpened());
     OnStateChanged.Raise(IsOpened());
 }

@@ -12,15 +12,17 @@ class UniversalCamera3D;
 class VantrelActionPanel : public BaseView {
     VANTREL_OBJECT(VantrelActionPanel)
 public:
+    static constexpr int32_t NoTab = -1;
+
     List<Link<SceneNode>> Buttons;
     /// The pages, in the order of the buttons.
     List<Link<SceneNode>> Tabs;
     /// Called when the panel opens or closes. The argument is true if it is open.
     Notice<bool> OnStateChanged;
 
-    bool IsOpened() const noexcept { return _selected >= 0; }
+    bool IsOpened() const noexcept { return _selectedTab != NoTab; }
     void SelectTabWithIndex(int32_t index);
-    void ClosePanel() { SelectTabWithIndex(-1); }
+    void ClosePanel() { SelectTabWithIndex(NoTab); }
 
 protected:
     void WhenCreated() override;
@@ -28,13 +30,13 @@ protected:
     void OnDisabled() override;
 
 private:
-    void FollowCameras();
+    void CloseWhenTouched();
     void OnPressed();
 
-    int32_t _selected = -1;
+    int32_t _selectedTab = NoTab;
     std::vector<Link<UniversalCamera3D>> _cameras;
-    const Action<> _onPressed{this, &VantrelActionPanel::OnPressed};
-    const Action<> _onModules{this, &VantrelActionPanel::FollowCameras};
+    const Action<> _closePanel{this, &VantrelActionPanel::OnPressed};
+    const Action<> _onSceneLoaded{this, &VantrelActionPanel::CloseWhenTouched};
 };
 
 }

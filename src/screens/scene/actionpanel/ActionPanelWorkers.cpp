@@ -52,7 +52,8 @@ VANTREL_TYPE(ActionPanelBuildContext, BaseActionPanelTabContext,
 VANTREL_TYPE(ActionPanelResearchContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelResearchContext", FIELD(Items))
 
-/// "Barracks", or "Barracks (3 of 10)" when it has a level already.
+/// Returns the name of a building or technology. Also shows its level if it isn't new, for example "Barracks (3 of
+/// 10)".
 static String NameOf(const SceneObject& item) {
     const auto name = LocalizedText::TextOf(item.Type()->Name);
     if (item.Level() < 1) return name;
@@ -78,22 +79,29 @@ Ref<SceneObject> BaseActionPanelWorkerItemContext::FindItem(const UserReadGuard&
     return worker ? worker->SceneObject : nullptr;
 }
 
-/// Returns whether a worker is free, busy, can be hired or isn't available yet.
+/// Returns whether the worker of this row is free, is busy, can be hired, or isn't available yet. `worker` is null if
+/// the player can't have so many workers.
 BaseActionPanelWorkerItemContext::States BaseActionPanelWorkerItemContext::StateOf(
     const UserReadGuard& user, const Ref<WorkerInfo>& worker) const {
     if (!worker) return States::Unavailable;
     if (worker->State != WorkerState::Disabled)
         return worker->State == WorkerState::Ready ? States::Ready : States::Busy;
-    // Places for workers are unlocked one after the other.
-    const auto isHired = [](const Ref<WorkerInfo>& each) { return each && each->State != WorkerState::Disabled; };
-    const bool isForGood = worker->Price && !worker->Price->IsEmpty();
-    if (!isHired(GetWorker(user, WorkerIndex - 1)))
-        return isForGood && WorkerType() == WorkerTypes::BuildWorker && isHired(GetWorker(user, WorkerIndex - 2))
-                   ? States::Next
-                   : States::Unavailable;
-    const bool isSold =
-        worker->Price ? isForGood : ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType());
-    return isSold ? States::ReadyForWorker : States::Unavailable;
+    // Workers are hired one after the other.
+    const auto isHired = [&](int32_t index) {
+        const auto each = GetWorker(user, index);
+        return each && each->State != WorkerState::Disabled;
+    };
+    // Only permanent workers have a price. It is empty if the worker isn't for sale.
+    const bool isPermanentForSale = worker->Price && !worker->Price->IsEmpty();
+    if (!isHired(WorkerIndex - 1)) {
+        // Of the builders that can't be hired yet, only the first is shown, with the builder who must be hired before.
+        const bool isShownAsNext =
+            isPermanentForSale && WorkerType() == WorkerTypes::BuildWorker && isHired(WorkerIndex - 2);
+        return isShownAsNext ? States::Next : States::Unavailable;
+    }
+    const bool isForSale =
+        worker->Price ? isPermanentForSale : ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType());
+    return isForSale ? States::ReadyForWorker : States::Unavailable;
 }
 
 void BaseActionPanelWorkerItemContext::Subscribe(const UserReadGuard& user) {
@@ -103,16 +111,17 @@ void BaseActionPanelWorkerItemContext::Subscribe(const UserReadGuard& user) {
     ConstructionWorkerHelper::FollowOffers(user, Subscriber);
 }
 
-/// Shows a worker: what they build or research, or how to hire them.
+/// Shows what the worker of this row builds or researches. If the worker isn't hired yet, shows the buttons for hiring.
 void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
     const auto worker = GetWorker(user, WorkerIndex);
     const auto state = StateOf(user, worker);
     State.Set(static_cast<int32_t>(state));
     NextWorkerLabel.SetLocalizedValue("forms-buildingShop-workers_nextWorker", WorkerIndex.Value());
-    // Only places for permanent workers have a price.
+    // A worker that isn't hired yet is a temporary one if there is no price.
     IsAdditionalWorker.Set(worker &&
                            (worker->IsTemporary() || (worker->State == WorkerState::Disabled && !worker->Price)));
-    // If no permanent worker is for sale, the ordinary button already hires a temporary one.
+    // The second button hires a temporary builder in place of a permanent one. If no permanent builder is for sale, the
+    // first button already hires a temporary one.
     IsAdditionalWorkerAvailable.Set(state == States::ReadyForWorker && WorkerType() == WorkerTypes::BuildWorker &&
                                     worker->Price && ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType()));
     IsUpgraded.Set(worker && worker->IsUpgraded);
@@ -134,16 +143,17 @@ void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Updates how long a temporary worker stays.
+/// Updates the time until a temporary worker leaves. Permanent workers show no time.
 void BaseActionPanelWorkerItemContext::RefreshOnNormalized(const UserReadGuard& user) {
-    // Permanent workers have the first places. Temporary ones follow in the order in which their time ends.
+    // Permanent workers have the first rows. Temporary workers follow in the order in which they leave.
     const auto& workers = ConstructionWorkerHelper::WorkersOf(user, WorkerType());
-    const auto additional = workers.GetAdditional();
-    const int32_t index = WorkerIndex - workers.GetRegular();
-    AdditionalWorkerLeftTime.Set(index >= 0 && index < additional.Count()
-                                     ? FormatHelper::GetDateTimeString(additional[index] - user.Normalization().Time(),
-                                                                       DateFormatModes::Short)
-                                     : String(""));
+    const auto leavingTimes = workers.GetAdditional();
+    const int32_t temporaryIndex = WorkerIndex - workers.GetRegular();
+    String remainingTime = "";
+    if (temporaryIndex >= 0 && temporaryIndex < leavingTimes.Count())
+        remainingTime = FormatHelper::GetDateTimeString(leavingTimes[temporaryIndex] - user.Normalization().Time(),
+                                                        DateFormatModes::Short);
+    AdditionalWorkerLeftTime.Set(remainingTime);
 }
 
 String ActionPanelBuildItemContext::GetWorkerName() const {
@@ -152,15 +162,16 @@ String ActionPanelBuildItemContext::GetWorkerName() const {
                               : Localized("forms-buildingShop-workers_workerName", WorkerIndex + 1);
 }
 
-/// Opens the building that the worker builds, or the shop for the first free place.
+/// Opens the building on which the worker works. If the worker is free, opens the shop for a new building on the first
+/// free slot, or does nothing if all slots are taken.
 void ActionPanelBuildItemContext::OnImageClick() {
     if (State == static_cast<int32_t>(States::Busy)) return FormManagerExtensions::OpenBuilding(ItemRef);
     if (State != static_cast<int32_t>(States::Ready)) return;
-    // Find the first free place for a building.
+    // Only upgraded workers can build in the future city. They do so if the player is looking at it.
     const bool isFuture = IsUpgraded && MainSceneManager::Scene()->FutureSectorActive();
     const auto kind = isFuture ? SlotKindId::FutureStandard : SlotKindId::Standard;
     const auto state = New<BuildingShopState>();
-    {
+    {   // Unlock the player's state before the shop opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto slot = StaticData::Current()->SlotData->Slots.FirstOrDefault([&](const auto& each) {
             return each->KindId == kind && !user.Sector().GetBuildingOnSlot(each->Id);
@@ -176,9 +187,11 @@ String ActionPanelResearchItemContext::GetWorkerName() const {
                               : Localized("forms-buildingShop-workers_researcherName", WorkerIndex + 1);
 }
 
+/// Opens the technology on which the researcher works. If the researcher is free, opens the list of technologies.
 void ActionPanelResearchItemContext::OnImageClick() {
+    constexpr bool ReturnsWhenFinished = false;  // closes the screen when the technology has a new level
     if (State == static_cast<int32_t>(States::Busy))
-        AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(ItemRef, false));
+        AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(ItemRef, ReturnsWhenFinished));
     else if (State == static_cast<int32_t>(States::Ready))
         AppViewModel::Forms()->Open(FormType::ScientificCenterForm,
                                     New<ScientificCenterState>(ScientificCenterTab::TechTree1));
@@ -186,17 +199,19 @@ void ActionPanelResearchItemContext::OnImageClick() {
 
 // Tabs.
 
-static String BadgeOf(const BaseWorkerWrapper& workers, int32_t otherBusy = 0, int32_t others = 0) {
+/// Returns the number of busy workers and the number of all hired workers, for example "1/2". `others` are workers who
+/// aren't in `workers`, and `busyOthers` of them have a job.
+static String BadgeOf(const BaseWorkerWrapper& workers, int32_t busyOthers = 0, int32_t others = 0) {
     const auto hired =
         workers.Workers().Count([](const auto& worker) { return worker->State != WorkerState::Disabled; });
-    return Format("{0}/{1}", workers.BusyWorkersCount() + otherBusy, hired + others);
+    return Format("{0}/{1}", workers.BusyWorkersCount() + busyOthers, hired + others);
 }
 
-static bool HasExternalBuilder() { return Features()->ExternalSlots->BuildingsEnabled(); }
+static bool AreOutpostsEnabled() { return Features()->ExternalSlots->BuildingsEnabled(); }
 
 void ActionPanelBuildContext::Initialize(const UserReadGuard& user) {
     Items->Set(ConstructionWorkerHelper::GetPlaces(user, WorkerTypes::BuildWorker));
-    if (HasExternalBuilder()) ExternalBuilders->Set(List{0});
+    if (AreOutpostsEnabled()) ExternalBuilders->Set(List{0});
 }
 
 void ActionPanelBuildContext::Subscribe(const UserReadGuard& user) {
@@ -205,14 +220,15 @@ void ActionPanelBuildContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Sector().OnBuildingsRemoved);
     Subscriber.Enable(user.Sector().OnBuildingFinished);
     Subscriber.Enable(user.Sector().OnBuildingUpgradeStarted);
-    if (!HasExternalBuilder()) return;
+    if (!AreOutpostsEnabled()) return;
     Subscriber.Enable(user.ExternalBuildings().OnChanged);
     Subscriber.Enable(user.Experience().OnLevelChanged);
 }
 
+/// Returns the construction that ends next, in the base or at an outpost. Returns null if nothing is being built.
 Ref<BoostState> ActionPanelBuildContext::GetNearest(const UserReadGuard& user) {
     const auto inSector = JobOf(user, NearestOf(user.Workers()));
-    const auto building = HasExternalBuilder() ? ExternalBuildingsHelper::FindBuildingInProgress(user) : nullptr;
+    const auto building = AreOutpostsEnabled() ? ExternalBuildingsHelper::FindBuildingInProgress(user) : nullptr;
     if (!building) return inSector;
     const auto outside = BoostState::ForExternalBuilding(building->Id);
     return inSector && Known(inSector->GetLeftTime(user)) < outside->GetLeftTime(user) ? inSector : outside;
@@ -220,14 +236,18 @@ Ref<BoostState> ActionPanelBuildContext::GetNearest(const UserReadGuard& user) {
 
 /// Returns true if the player has a slot on the map, which the outpost builder needs.
 static bool CanBuildOutposts(const UserReadGuard& user) {
-    return HasExternalBuilder() && user.ExternalBuildings().GetBaseSlotsCount() > 0;
+    return AreOutpostsEnabled() && user.ExternalBuildings().GetBaseSlotsCount() > 0;
 }
 
 String ActionPanelBuildContext::GetBadge(const UserReadGuard& user) {
     if (!CanBuildOutposts(user)) return BadgeOf(user.Workers());
-    return BadgeOf(user.Workers(), ExternalBuildingsHelper::FindBuildingInProgress(user) ? 1 : 0, 1);
+    constexpr int32_t OutpostBuilders = 1;
+    const int32_t busyOutpostBuilders = ExternalBuildingsHelper::FindBuildingInProgress(user) ? 1 : 0;
+    return BadgeOf(user.Workers(), busyOutpostBuilders, OutpostBuilders);
 }
 
+/// Updates the tab's button. It marks a case that would mislead the player: a builder seems to be free, but can only
+/// build outposts.
 void ActionPanelBuildContext::Refresh(const UserReadGuard& user) {
     BaseActionPanelTabContext::Refresh(user);
     const bool isAnyFreeInBase =

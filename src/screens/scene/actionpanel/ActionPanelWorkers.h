@@ -83,7 +83,8 @@ class ActionPanelBuildContext : public BaseActionPanelTabContext {
     /// The builder of external buildings, which stand on the map outside the base. Empty if the player can't have such
     /// buildings.
     Child<ContextList<ActionPanelExternalBuildItemContext>> ExternalBuilders;
-    /// The badge counts the outpost builder too, although that one can't work in the base.
+    /// True if the builder of outposts is free, but no other builder is. The badge counts this builder too, although
+    /// the builder can't work in the base.
     BoolProperty IsOnlyOutpostBuilderFree;
 
 protected:
