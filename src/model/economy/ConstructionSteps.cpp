@@ -22,7 +22,7 @@ namespace vantrel {
 void ConstructionSteps::UpdateBuying(UserEditGuard& user) {
     user.Workers().TryUpdate();
     user.Researchers().TryUpdate();
-    user.Buying().Update(true, true);
+    user.Buying().Update(/*updateMissingObjects=*/true, /*updateAll=*/true);
 }
 
 /// Returns a step that restores the speed of the training and the times when it ends. Call this function before a

@@ -25,12 +25,12 @@ public:
     const Ref<vantrel::DefenseCenterData>& DefenseCenterData() const;
     /// Returns null if the player hasn't bought this technology.
     Ref<SceneObject> GetLearnedTechnology(int32_t techTypeId) const;
-    /// Returns an empty list if there are none.
+    /// Returns the technologies of the defence centre that the player has bought, or an empty list.
     List<Ref<SceneObject>> GetLearnedTechologies() const;
     static List<Ref<const SceneObjectType>> GetDefenseCenterTechTypes();
     /// Returns the total bonus in defence points.
     double GetDefenseCenterBonus() const;
-    /// Converts defence points to percent.
+    /// Converts defence points to the percentage that the screens show.
     static double ConvertDefenseBonusToPercentage(double points);
 
     // Count the levels of the turrets: how many are possible, and how many the player has. An empty slot counts with

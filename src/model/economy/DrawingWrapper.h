@@ -19,7 +19,7 @@ public:
     const UserEvent<Ref<SceneObject>> OnAdded{"Drawings.OnAdded"};
     const UserEvent<Ref<SceneObject>> OnRemoved{"Drawings.OnRemoved"};
 
-    /// Returns an empty list if there are no drawings.
+    /// Returns all drawings of which the player has at least had one part, or an empty list.
     List<Ref<SceneObject>> Get() const;
     // Return null if the player has no part of the drawing.
     Ref<SceneObject> GetDrawing(int32_t typeId) const;

@@ -56,7 +56,7 @@ VANTREL_TYPE(ExternalBuildingOutput, Object, nullptr,
 
 /// Computes again what the player can buy, and notifies the screens. Call this after each change of an outpost.
 static void OnBuildingsChanged(UserEditGuard& user) {
-    user.Buying().Update(true, true);
+    user.Buying().Update(/*updateMissingObjects=*/true, /*updateAll=*/true);
     user.ExternalBuildings().OnChanged.Enqueue();
 }
 

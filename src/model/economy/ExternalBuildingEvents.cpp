@@ -104,7 +104,9 @@ Ref<INEvent> EventSources::ExternalSlots(UserEditGuard& user, DateTime time) {
 }
 
 void ExternalBuildingsWrapper::HideBuilding(ExternalBuilding& building) {
-    RemoveSlot(std::exchange(building.SlotId, std::nullopt));
+    const auto slotId = building.SlotId;
+    building.SlotId.reset();
+    RemoveSlot(slotId);
     PauseConstructionIfNeeded(building);
     building.IsBroken = building.IsDeploying = false;
     UpdateBonuses(building);

@@ -177,7 +177,7 @@ double ExternalBuildingsWrapperReadOnly::GetPureTowerDefence() const {
 }
 
 double ExternalBuildingsWrapperReadOnly::GetTowerDefenceTotal() const {
-    return GetPureTowerDefence() * (1 + Owner().Sector().GetTotalDefenceBonus(false) / 100);
+    return GetPureTowerDefence() * (1 + Owner().Sector().GetTotalDefenceBonus(/*isExternalBuilding=*/false) / 100);
 }
 
 bool ExternalBuildingsWrapperReadOnly::IsConstructionInProgress() const {

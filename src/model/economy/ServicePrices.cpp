@@ -102,8 +102,9 @@ Ref<Resources> ShopWrapperReadOnly::GetResurrectionPrice(const Troops& troops, L
         (regularDiscount > 0 || futureDiscount > 0) && features->BlackMarket->CeilingPriceRoundingEnabled;
     double gold = 0;
     for (const auto& [typeId, count] : troops.CountByType) {
-        const double priceFactor =
-            withDiscount ? 1 - (StaticData::IsFutureTroop(typeId) ? futureDiscount : regularDiscount) / 100 : 1;
+        double priceFactor = 1;
+        if (withDiscount)
+            priceFactor -= (StaticData::IsFutureTroop(typeId) ? futureDiscount : regularDiscount) / 100;
         const double price =
             isEachRounded ? GetCeilingRoundedResurrectionPriceByTroops(typeId, count, priceFactor)
                           : GetPureResurrectionPrice(typeId)->GoldMoney * static_cast<double>(count) * priceFactor;

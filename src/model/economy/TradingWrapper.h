@@ -18,7 +18,7 @@ public:
     const UserEvent<> OnChanged{"TradingWrapperReadOnly.OnChanged"};
 
     bool HasData() const;
-    /// Returns an empty list if there are none.
+    /// Returns the player's own open offers, or an empty list.
     List<Ref<TradingOffer>> Offers() const;
     /// Returns true if the counters of today's trades are from a previous day, so that they must start at 0 again.
     bool IsTradingDateDirty() const;

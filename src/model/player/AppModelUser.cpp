@@ -14,10 +14,10 @@ namespace vantrel {
 
 UserReadGuard AppModel::ReadUser() { return UserReadGuard(Wrapper()); }
 UserEditGuard AppModel::EditUser() { return UserEditGuard(Wrapper()); }
-UserReadGuard AppModel::ReadUserOrUseCurrent() { return UserReadGuard(Wrapper(), true); }
-UserEditGuard AppModel::EditUserOrUseCurrent() { return UserEditGuard(Wrapper(), true); }
-UserReadGuard AppModel::TryReadUser() { return UserReadGuard(Wrapper(), false, true); }
-UserEditGuard AppModel::TryEditUser() { return UserEditGuard(Wrapper(), false, true); }
+UserReadGuard AppModel::ReadUserOrUseCurrent() { return UserReadGuard(Wrapper(), /*allowNested=*/true); }
+UserEditGuard AppModel::EditUserOrUseCurrent() { return UserEditGuard(Wrapper(), /*allowNested=*/true); }
+UserReadGuard AppModel::TryReadUser() { return UserReadGuard(Wrapper(), /*allowNested=*/false, /*tryEnter=*/true); }
+UserEditGuard AppModel::TryEditUser() { return UserEditGuard(Wrapper(), /*allowNested=*/false, /*tryEnter=*/true); }
 
 void AppModel::InitUser(const Ref<User>& user, const List<int64_t>& friendIds) {
     MainThread::CheckCurrent();

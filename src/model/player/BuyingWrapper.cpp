@@ -67,7 +67,7 @@ static bool IsConfigured() {
 }
 
 void BuyingWrapper::UpdateOnFullUserRefresh() {
-    Update(true, true);
+    Update(/*updateMissingObjects=*/true, /*updateAll=*/true);
     InitAvailableBuildings();
 }
 
@@ -83,7 +83,7 @@ void BuyingWrapper::Update(bool updateMissingObjects, bool updateAll) {
     _upgradingTechnologiesCount = inProgress.Count(&SceneObject::IsBuilt);
     _researchingTechnologiesCount = inProgress.Count() - _upgradingTechnologiesCount;
     _technologyFinishTimes = technologies.GetTechnologyFinishTimes();
-    _buildingsInProgress = Owner().Sector().GetBuildingsInProgress(true);
+    _buildingsInProgress = Owner().Sector().GetBuildingsInProgress(/*exceptReparing=*/true);
 
     for (const auto& object : _buyingObjects) UpdateBuyable(*object.Value, updateMissingObjects, updateAll);
     for (const auto& building : Owner().Sector().Buildings()) UpdateBuyable(*building, updateMissingObjects, updateAll);

@@ -12,7 +12,7 @@ class ClanInvitation;
 class ClanMember;
 class UserClanData;
 
-/// The allies of the player. They are independent of the alliance.
+/// The personal allies of the player. An ally can be a member of another alliance.
 class ClanWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;

@@ -84,7 +84,8 @@ int64_t ConstructionData::GetConstructionTicks(const SceneObjectType& type, int3
 }
 
 int64_t ConstructionData::GetConstructionTicks2(const SceneObjectType& type, int64_t constructionSeconds) const {
-    return GetConstructionTicks3(constructionSeconds * TimeSpan::TicksPerSecond, GetAcceleration(type, false));
+    return GetConstructionTicks3(constructionSeconds * TimeSpan::TicksPerSecond,
+                                 GetAcceleration(type, /*isDestruction=*/false));
 }
 
 /// Returns the time that work takes with a bonus of `acceleration` percent. The server decides whether 50 percent means
@@ -116,7 +117,8 @@ std::optional<DateTime> ConstructionData::GetConstructionFinishTime(INConstructi
                                                                     int32_t buildingsCount) const {
     const auto type = c.ConstructibleType();
     if (!type->SaleableInfo || LevelOf(c) >= type->SaleableInfo->LevelsCount()) return {};
-    return Normalizer::NormalizeTime(startTime + TimeSpan(GetConstructionTicks(c, buildingsCount, false)));
+    const TimeSpan duration(GetConstructionTicks(c, buildingsCount, /*ignoreFastTime=*/false));
+    return Normalizer::NormalizeTime(startTime + duration);
 }
 
 /// Starts to dismantle an object, and computes when this will be finished. `fixedSeconds` is the duration without
@@ -142,7 +144,7 @@ int64_t ConstructionData::GetDestructionTicks(INConstructible& c, std::optional<
     const auto type = c.ConstructibleType();
     const int64_t seconds =
         fixedSeconds ? *fixedSeconds : type->SaleableInfo->GetLevelInfo(LevelOf(c) + 1)->DestructionSeconds;
-    return GetConstructionTicks3(seconds * TimeSpan::TicksPerSecond, GetAcceleration(*type, true));
+    return GetConstructionTicks3(seconds * TimeSpan::TicksPerSecond, GetAcceleration(*type, /*isDestruction=*/true));
 }
 
 }

@@ -37,7 +37,9 @@ String GameSettingsWrapperReadOnly::LocaleName() const {
 String GameSettingsWrapperReadOnly::SettingsLocalName() const { return SettingsData().LocaleName; }
 
 Ref<UserGameSettings> GameSettingsWrapperReadOnly::GetIfDirty() {
-    return std::exchange(_settingsDirty, false) ? Clone(GameData().Get<UserGameSettings>()) : nullptr;
+    if (!_settingsDirty) return nullptr;
+    _settingsDirty = false;
+    return Clone(GameData().Get<UserGameSettings>());
 }
 
 /// Changes one option and returns true if it had another value before. The next request sends the new value to the
