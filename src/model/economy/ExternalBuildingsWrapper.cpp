@@ -139,7 +139,8 @@ bool ExternalBuildingsWrapperReadOnly::CheckBuidlingRequirementsMet(const Ref<Ex
     return type && Owner().Experience().Level() >= type->UserLevelRequired;
 }
 
-/// Returns the sum of one kind of bonus that the active outposts give to this type of troops, in percent.
+/// Returns the sum of one kind of bonus that the active outposts give to this type of troops, in percent. `bonus`
+/// selects the attack, the defence or the speed.
 double ExternalBuildingsWrapperReadOnly::GetTroopsBonus(
     int32_t troopsTypeId, Dictionary<int32_t, int32_t> ExternalBuildingTroopsBonus::*bonus) const {
     return GetDeployedBuildings().Sum([&](const auto& building) {

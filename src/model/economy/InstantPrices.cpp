@@ -208,6 +208,7 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& sot, 
     if (!levelInfo || !levelInfo->Price || configuration->InstantObjectHours.IsNullOrEmpty()) return nullptr;
     // The price of an additional level has no upper limit.
     const bool isPriceUnlimited = levelInfo->IsAdditionalLevel;
+    // The last minutes of a construction are free.
     double timePrice = CalcBoostPrice((constructionTime - GetFreeBoostMinutes()).TotalHours(), isPriceUnlimited);
     if (!isPriceUnlimited) timePrice = std::min(timePrice, static_cast<double>(configuration->BoostMaxLimit));
     const auto& price = *levelInfo->Price;

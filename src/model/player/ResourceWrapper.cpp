@@ -18,6 +18,7 @@ VANTREL_USER_PART(ResourceWrapper, Account)
 
 /// Returns the minimum amounts of a player's resources. Only gold and topazes can be below zero.
 static const Resources& MinAccountResourcesLimit() {
+    // The object is created in the first call and never destroyed.
     static const auto& limit = *[] {
         auto limit = New<Resources>();
         limit->GoldMoney = limit->Topazes = std::numeric_limits<double>::lowest();

@@ -302,7 +302,8 @@ Ref<Resources> NEventBase::CalculateTroopsResources(const UserReadGuard& user, c
     const auto& data = user.ConstructionData();
     const auto consumption =
         user.Troops().CalculateTroopsConsumption(troops, data ? data->TroopsConsumptionBonuses : nullptr);
-    if (!consumption->IsNegative() && consumption->Money >= 0) return New<Resources>();
+    const bool isFree = !consumption->IsNegative() && consumption->Money >= 0;
+    if (isFree) return New<Resources>();
 
     const auto reduceByPercent = [&](double percent) { consumption->Scale(1 - percent / 100); };
     reduceByPercent(user.Experience().GetResourcesConsumptionBonus() + (data ? data->ConsumptionBonusPercent : 0));
