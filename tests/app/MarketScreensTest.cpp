@@ -146,7 +146,7 @@ TEST(MarketScreensTest, NobodyPaysToUseWhatHeCannotUseNow) {
     });
     player.Enter();
     const std::pair<int32_t, const char*> cases[] = {
-        {11780, "You have opened and extended all your outpost slots."},
+        {11780, "You have unlocked and extended all your outpost slots."},
         {10000, "You have no marches to recall right now."},
         {1600, "You have reached the limit for this item."},
         {13000, "Your rank doesn't allow you to move the city."}};

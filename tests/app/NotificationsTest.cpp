@@ -339,7 +339,7 @@ TEST_F(NotificationsTest, ThePlayerIsWarnedOfAnAttackAndOfTheEndOfTheProtection)
     player.Await("CommandCenter");
     player.server.Post("clock", R"({"Advance": "1h"})");
     player.Await([] {
-        return Tells("Your beginner's protection has ended. Other players can attack you now.");
+        return Tells("Your beginner protection has ended. Other players can attack you now.");
     });
 }
 

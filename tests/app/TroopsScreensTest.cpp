@@ -146,7 +146,7 @@ TEST(TroopsScreensTest, WhoComesToRobIsNamedOnceHeIsKnown) {
     player.Await("CommandCenter/Pages/Marches/Content/List/0");
     GetNotesCmd::ForUnknown(AppModel::ReadUser())->Execute();  // as after each answer
     const auto tells = [](const char* text) { return ScreenPlayer::Tells("CommandCenter/Pages/Marches", text); };
-    player.Await([&] { return tells("Colonel Haddad is coming to plunder you"); });
+    player.Await([&] { return tells("Colonel Haddad is coming to plunder your base"); });
     EXPECT_TRUE(tells("Enemies are coming to plunder your base!"));
     player.TapCaption("forms-commandCenter-movingUnits-shield");
     player.Tap("BuyAndUseItemPopup/Box/Items/0/Buy");

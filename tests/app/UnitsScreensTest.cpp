@@ -71,7 +71,7 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     }
     player.Await("Healing/Content/Healing/Groups/2/State", "waiting for a free slot");
     player.Await("Healing/Content/Healing/Alert",
-                 "The Hospital only has room for 3 groups. Collect your recovered troops first.");
+                 "The Hospital only has room for 3 groups. Collect your healed troops first.");
     player.TakePicture("HealingQueue");
     // When some are back sooner, the next have their turn, also after a break.
     for (const int32_t left : {2, 1, 0}) {
