@@ -41,20 +41,21 @@ void TroopsBattlePrametersContext::Set(const March& march) {
     ConsumptionVisibility.Set(!march.IsBunker && march.Order != TroopsOrderId::MissileStrike);
 }
 
-/// Returns how long the selected troops travel, or nothing if the target's position isn't known yet.
+/// Returns how long the selected troops travel. If only a general is selected, returns the general's travel time. If
+/// the position of the target isn't loaded yet, requests it and returns null.
 std::optional<TimeSpan> TroopsBattlePrametersContext::GetTroopsTravelTime(const UserReadGuard& user,
                                                                           const Params& params) const {
-    const Ref<const MapPos> to = _march.TargetPosition
-                                     ? _march.TargetPosition
-                                     : TroopsInfoHelper::GetMapPos(user, _march.TargetType, _march.TargetId);
-    const auto from = TroopsInfoHelper::GetMapPos(user, MapObjectTypeId::UserOrLocation, _march.StartId);
-    if (!to) {
+    const Ref<const MapPos> target = _march.TargetPosition
+                                         ? _march.TargetPosition
+                                         : TroopsInfoHelper::GetMapPos(user, _march.TargetType, _march.TargetId);
+    const auto start = TroopsInfoHelper::GetMapPos(user, MapObjectTypeId::UserOrLocation, _march.StartId);
+    if (!target) {
         params.LoadLocations.SafeInvoke();
         return {};
     }
-    if (!from) throw Exception("Current user has not been put on map");
+    if (!start) throw Exception("Current user has not been put on map");
     const UnitRoute route{
-        *from, *to, _march.TargetId, _march.TargetType, _march.TargetExternalSlotId, _march.IsDynamicMine};
+        *start, *target, _march.TargetId, _march.TargetType, _march.TargetExternalSlotId, _march.IsDynamicMine};
     const auto& payload = params.Payload;
     if (payload && payload->Troops && !payload->Troops->IsEmpty())
         return user.Units().GetTimeSpan(*payload, route, _march.OwnerId == user.Id(), params.HasBunkerTroops);
@@ -67,54 +68,72 @@ String TroopsBattlePrametersContext::UpkeepWithin(double upkeep, const Limit& li
                                       : FormatHelper::AmountWithin(upkeep, limit);
 }
 
-/// Shows the power, the upkeep, the capacity and the travel time of the selected troops.
+/// Shows the travel time, the power, the upkeep and the capacity of the selected troops.
 void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, const Params& params) {
-    const auto whole = [](double value) { return FormatHelper::Amount(std::nearbyint(value)); };
+    const auto rounded = [](double value) { return FormatHelper::Amount(std::nearbyint(value)); };
     const auto troops = params.Payload && params.Payload->Troops ? params.Payload->Troops : New<Troops>();
     _travelTime = GetTroopsTravelTime(user, params);
-    Time.Set(_march.IsBunker ? Localized("forms-buildingInfo-immediatelyUpgrade")
-             : _travelTime   ? FormatHelper::GetDateTimeString(*_travelTime, DateFormatModes::Short)
-                             : String("??"));
+    if (_march.IsBunker)
+        Time.SetLocalizedValue("forms-buildingInfo-immediatelyUpgrade");
+    else
+        Time.Set(_travelTime ? FormatHelper::GetDateTimeString(*_travelTime, DateFormatModes::Short) : String("??"));
 
-    const auto power = _march.IsBunker
-                           ? TroopsPowerInfo::GetPureTroopsPowerInfo(user, troops->CountByType, true)
-                           : TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, true, params.Power);
-    FormatedTotalAttack.Set(whole(power.Attack));
-    FormatedTotalDefense.Set(whole(power.Defence));
-    FormatedTotalIntelligence.Set(whole(power.Recon));
+    // The room in the bunker is measured without bonuses, so show the power without them.
+    constexpr bool WithStrategyBonus = true;
+    const auto power =
+        _march.IsBunker
+            ? TroopsPowerInfo::GetPureTroopsPowerInfo(user, troops->CountByType, WithStrategyBonus)
+            : TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, WithStrategyBonus, params.Power);
+    FormatedTotalAttack.Set(rounded(power.Attack));
+    FormatedTotalDefense.Set(rounded(power.Defence));
+    FormatedTotalIntelligence.Set(rounded(power.Recon));
     TroopsCount.Set(troops->Capacity());
 
     FullStores.Set(IsRobbery ? ResourcesCapacityHelper::GetFullStores(user) : String(""));
-    ResourceCapacity.Set(whole(TroopsSendingHelper::GetCapabilityValue(user, IsRobbery, troops)));
+    ResourceCapacity.Set(rounded(TroopsSendingHelper::GetCapabilityValue(user, IsRobbery, troops)));
     TotalConsumption.Set(UpkeepWithin(std::ceil(params.Consumption), params.ConsumptionLimit));
-    const auto room =
-        _march.Order == TroopsOrderId::Bunker ? TroopsHelper::GetMaxAvailableHideTroopsPower(user) : Limit();
-    const double purePower = std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(troops->CountByType));
-    IsPowerLimitReached.Set(room.IsReachedBy(0));
-    OverPowerLimit.Set(IsPowerLimitReached || room.IsExceededBy(purePower));
-    if (IsPowerLimitReached)
-        TotalPower.SetLocalizedValue("forms-troopsSending-bunkerPowerLimitIsReached");
-    else if (room)
-        TotalPower.SetLocalizedValue("forms-troopsSending-bunkerPowerLimit",
-                                     FormatHelper::AmountWithin(purePower, room));
-    else
-        TotalPower.Set("");
     TroopsCapacity.Set(_march.Order == TroopsOrderId::MissileStrike
                            ? Format("{0}/{1}", troops->Capacity(), Features()->Unit->MaximumMissileStrikeCapacity)
                            : String(""));
+    ShowBunkerLimit(user, *troops);
+    ShowMiningCapacity(user, *troops, params);
+}
 
-    double load = user.Troops().GetTroopsResourcesCapacity(troops->CountByType, TroopsKindId::All);
+/// Shows how much of the bunker's free room the selected troops take. The room is measured in power. Shows nothing if
+/// the troops go somewhere else.
+void TroopsBattlePrametersContext::ShowBunkerLimit(const UserReadGuard& user, const Troops& troops) {
+    const auto freePower =
+        _march.Order == TroopsOrderId::Bunker ? TroopsHelper::GetMaxAvailableHideTroopsPower(user) : Limit();
+    const double selectedPower = std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(troops.CountByType));
+    const bool isBunkerFull = freePower.IsReachedBy(0);
+    IsPowerLimitReached.Set(isBunkerFull);
+    OverPowerLimit.Set(isBunkerFull || freePower.IsExceededBy(selectedPower));
+    if (isBunkerFull)
+        TotalPower.SetLocalizedValue("forms-troopsSending-bunkerPowerLimitIsReached");
+    else if (freePower)
+        TotalPower.SetLocalizedValue("forms-troopsSending-bunkerPowerLimit",
+                                     FormatHelper::AmountWithin(selectedPower, freePower));
+    else
+        TotalPower.Set("");
+}
+
+/// Shows how much the troops can carry from a dynamic mine, and how long they need to mine this amount.
+void TroopsBattlePrametersContext::ShowMiningCapacity(const UserReadGuard& user, const Troops& troops,
+                                                      const Params& params) {
     const auto& mines = *Features()->DynamicMines;
+    double capacity = user.Troops().GetTroopsResourcesCapacity(troops.CountByType, TroopsKindId::All);
     if (const auto coefficients = mines.GetDynamicMinesResourcesCoeffs())
-        load *= coefficients->FromType(params.ResourceType);
-    load = std::floor(load);
-    Capacity.Set(static_cast<int32_t>(load));
-    const double mined = std::min(load, params.ResourceCount);
-    ClampedCapacity.Set(static_cast<int32_t>(mined));
+        capacity *= coefficients->FromType(params.ResourceType);
+    capacity = std::floor(capacity);
+    Capacity.Set(static_cast<int32_t>(capacity));
+    const double minedAmount = std::min(capacity, params.ResourceCount);
+    ClampedCapacity.Set(static_cast<int32_t>(minedAmount));
+
     FillingTime.Set("");
-    if (!_march.IsDynamicMine || _march.Order == TroopsOrderId::Return) return;
-    const double hours =
-        load < 1 ? 0 : mined / (params.MiningSpeed == 0 ? 1 : params.MiningSpeed) + mines.GetMiningDelayHours();
+    const bool goesToMine = _march.IsDynamicMine && _march.Order != TroopsOrderId::Return;
+    if (!goesToMine) return;
+    const double amountPerHour = params.MiningSpeed == 0 ? 1 : params.MiningSpeed;  // avoids a division by 0
+    const double hours = capacity < 1 ? 0 : minedAmount / amountPerHour + mines.GetMiningDelayHours();
     FillingTime.Set(FormatHelper::GetDateTimeString(TimeSpan::FromHours(hours), DateFormatModes::Short));
 }
 

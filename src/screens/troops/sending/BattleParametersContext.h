@@ -19,7 +19,7 @@ public:
     /// The used value and its limit.
     StringProperty TotalConsumption, TotalPower, TroopsCapacity;
     BoolProperty ConsumptionVisibility, OverPowerLimit;
-    /// True if the selected troops don't fit into the bunker.
+    /// True if the bunker is full.
     BoolProperty IsPowerLimitReached;
     /// True for a robbery of a player. The capacity for resources is then shown.
     BoolProperty IsRobbery;
@@ -71,6 +71,8 @@ public:
 private:
     /// Calculates the travel time. Throws an exception if the player's base isn't on the map.
     std::optional<TimeSpan> GetTroopsTravelTime(const UserReadGuard& user, const Params& params) const;
+    void ShowBunkerLimit(const UserReadGuard& user, const Troops& troops);
+    void ShowMiningCapacity(const UserReadGuard& user, const Troops& troops, const Params& params);
 
     March _march;
     std::optional<TimeSpan> _travelTime;

@@ -20,25 +20,32 @@ VANTREL_TYPE(FutureAbilitiesContext, Context, nullptr,
     FIELD(Abilities), FIELD(AreAdditionalTroopsAvailable), FIELD(AreAdditionalAbilitiesIncluded),
     FIELD(AdditionalAbilitiesDescription), METHOD(ClickReinforcementAbilitiesIncluded))
 
-/// Shows one special ability of future troops, with the chance that it works.
+/// Converts a share from 0 to 1 into percent with one decimal place, for example 0.1234 into 12.3.
+static double ToPercent(double share) { return std::round(share * 1000) / 10; }
+
+/// Shows one special ability of future troops, and the probability that it becomes active. Shows "-" if the troops
+/// don't have this ability.
 void FutureUnitAbilityContext::Set(const Params& params) {
     AbilityType.Set(static_cast<int32_t>(params.AbilityType));
     AbilityAvailable.Set(params.AbilityAvailable);
+    const bool isDecided = params.AbilityActive.has_value();
     AbilityActive.Set(params.AbilityActive.value_or(params.Probability > 0));
     Value.Set(GetFormattedAbilityValue(params.AbilityType, params.Value));
-    if (AbilityActive || params.AbilityActive)
-        Probability.SetLocalizedValue("forms-global-variableWithPercentage",
-                                      std::round(params.Probability * 1000) / 10);
+    if (AbilityActive || isDecided)
+        Probability.SetLocalizedValue("forms-global-variableWithPercentage", ToPercent(params.Probability));
     else
         Probability.Set("-");
 }
 
+/// Formats the effect of an ability. Most abilities change something by a percentage. One of them is a speed, and
+/// another one is an amount of resources.
 String FutureUnitAbilityContext::GetFormattedAbilityValue(SpecialAbilityTypeId type, double value) {
+    constexpr double FirstShortenedNumber = 1000;  // becomes "1K"
     if (type == SpecialAbilityTypeId::ArmoredOffUnitSpeedDeterminedByTroops)
         return Format("{0:0.#} {1}", value, Localized("forms-unitInfo-speedKmHour"));
     if (type == SpecialAbilityTypeId::ArtilleryOffBunkerResourcesRobbery)
-        return FormatHelper::FormatNumber(value, 1000);
-    return Localized("forms-global-variableWithPercentage", std::round(value * 1000) / 10);
+        return FormatHelper::FormatNumber(value, FirstShortenedNumber);
+    return Localized("forms-global-variableWithPercentage", ToPercent(value));
 }
 
 /// Returns the special abilities that these troops have in such a battle.
@@ -54,7 +61,8 @@ List<FutureUnitAbilityContext::Params> FutureUnitAbilityContext::GetSpecialAbili
     return abilities.OrderBy(&Params::AbilityType);
 }
 
-/// Shows the abilities of the selected troops. The player can include troops that are already at the target.
+/// Shows the abilities of the selected troops. Troops that are already at the target will fight together with them. The
+/// player can include their abilities too.
 void FutureAbilitiesContext::Set(const UserReadGuard& user, const TroopsFilterSettings& settings,
                                  SpecialAbilityEvent event, const Dictionary<int32_t, int64_t>& selected) {
     _event = event;
@@ -73,6 +81,7 @@ void FutureAbilitiesContext::Set(const UserReadGuard& user, const TroopsFilterSe
     Show(user);
 }
 
+/// Lists the abilities of the selected troops, and of the troops at the target if the player has included them.
 void FutureAbilitiesContext::Show(const UserReadGuard& user) {
     const auto troops =
         TroopsSendingHelper::AddTwoDictionaries(_selected, AreAdditionalAbilitiesIncluded ? _additional : nullptr);

@@ -16,7 +16,7 @@ VANTREL_TYPE(GeneralSelectContext, Context, nullptr,
     FIELD(IsSelected), FIELD(IsAvailable), FIELD(CanChoose), FIELD(DisableMessage), FIELD(UnselectedInfo),
     FIELD(General), METHOD(OnSelectClick))
 
-/// Shows the general who goes with the troops, or whether the player can choose one.
+/// Shows the general who leads the troops. If none is selected, shows whether the player can select one, and why not.
 void GeneralSelectContext::Set(const UserReadGuard& user, const std::optional<Params>& params) {
     _params = params;
     IsAvailable.Set(params.has_value());
@@ -24,17 +24,19 @@ void GeneralSelectContext::Set(const UserReadGuard& user, const std::optional<Pa
     IsSelected.Set(params && params->GeneralId);
     General->Set(user, IsSelected ? user.Generals().Get(*params->GeneralId) : nullptr);
     if (!params) return;
+    // The general of an ally isn't among the player's generals, so look for them in the marches.
     if (IsSelected && params->UnitList)
         for (const auto& general : GeneralsHelper::GetGeneralsOf(user, params->UnitList))
             if (general->Id == *params->GeneralId) General->ShowLooks(user, *general);
     const auto& state = *params->State;
     const auto& settings = state.FilterSettings;
-    // A joint attack that is still being planned has no generals yet.
-    const bool isPlanned = settings.IsCooperativeAttack && !settings.CooperativeAttackId;
-    const bool isFull = state.Filter.CategoryFilter == TroopsFilterCategories::ThisUserAll && settings.TargetId &&
-                        !isPlanned && GeneralsHelper::IsMaxGeneralsOnTarget(user, settings);
-    CanChoose.Set(!IsSelected && !isFull);
-    if (isFull)
+    const bool leavesBase = state.Filter.CategoryFilter == TroopsFilterCategories::ThisUserAll && settings.TargetId;
+    // A joint attack that the player is just creating has no generals yet.
+    const bool createsJointAttack = settings.IsCooperativeAttack && !settings.CooperativeAttackId;
+    const bool hasTargetMaxGenerals =
+        leavesBase && !createsJointAttack && GeneralsHelper::IsMaxGeneralsOnTarget(user, settings);
+    CanChoose.Set(!IsSelected && !hasTargetMaxGenerals);
+    if (hasTargetMaxGenerals)
         DisableMessage.SetLocalizedValue(
             "forms-troopsSending-selectGeneral-disableMessage-allAvailableGeneralsAtLocation",
             GeneralsHelper::GetMaxGeneralsOnTarget(settings));
@@ -44,18 +46,20 @@ void GeneralSelectContext::Set(const UserReadGuard& user, const std::optional<Pa
                                               : "forms-troopsSending-selectGeneral-info-label");
 }
 
-/// Removes the chosen general, or opens the list of generals who can go.
+/// Removes the selected general. If none is selected, opens the list of generals who can lead the march. If no general
+/// can, shows a message instead.
 void GeneralSelectContext::OnSelectClick() {
     if (!_params) return;
-    if (IsSelected) return _params->OnSelectGeneralsCallback(std::nullopt);
+    constexpr std::optional<int64_t> NoGeneral = std::nullopt;
+    if (IsSelected) return _params->OnSelectGeneralsCallback(NoGeneral);
     const auto& settings = _params->State->FilterSettings;
     const auto user = AppModel::ReadUserOrUseCurrent();
-    const auto target = static_cast<int32_t>(GeneralsHelper::GetGeneralBattleType(user, settings));
-    const bool hasAny =
-        !GeneralsHelper::GetAvailableGenerals(user, target, settings.OrderId, settings.IsCooperativeAttack)
+    const auto battleType = static_cast<int32_t>(GeneralsHelper::GetGeneralBattleType(user, settings));
+    const bool hasGeneralAtHome =
+        !GeneralsHelper::GetAvailableGenerals(user, battleType, settings.OrderId, settings.IsCooperativeAttack)
              .IsNullOrEmpty();
-    if (!hasAny && _params->UnitList.IsNullOrEmpty() && !GeneralsHelper::IsRecall(*_params->State))
-        return GeneralsHelper::OpenNoFittingGeneralAlert(user, settings);
+    const bool returnsHome = !_params->UnitList.IsNullOrEmpty() || GeneralsHelper::IsRecall(*_params->State);
+    if (!hasGeneralAtHome && !returnsHome) return GeneralsHelper::OpenNoFittingGeneralAlert(user, settings);
     AppViewModel::Forms()->Open(
         FormType::SendGeneralSelectForm,
         New<SendGeneralSelectState>(_params->State, _params->UnitList, _params->OnSelectGeneralsCallback));

@@ -12,15 +12,15 @@ namespace vantrel {
 
 VANTREL_TYPE(MissileStrikeLimitReachedPopupContext, PopupContextRefreshableBase, nullptr, FIELD(Message))
 
-/// Shows how long the player has to wait for the next missile strike.
+/// Shows how long the player has to wait for the next missile strike. Leaves out this time if it isn't known or over.
 void MissileStrikeLimitReachedPopupContext::RefreshOnNormalized(const UserReadGuard& user) {
-    const auto reached = Localized("controls-globalMapSector-missile-limitReached");
-    const auto next = user.Units().NextAvailableMissileStrikeDate();
-    const auto left = next ? *next - user.Normalization().Time() : TimeSpan(-1);
-    if (left < TimeSpan()) return (void)Message.Set(reached);
-    Message.SetFormat("{0}\n{1}", reached,
+    const auto message = Localized("controls-globalMapSector-missile-limitReached");
+    const auto nextStrike = user.Units().NextAvailableMissileStrikeDate();
+    const auto now = user.Normalization().Time();
+    if (!nextStrike || *nextStrike < now) return (void)Message.Set(message);
+    Message.SetFormat("{0}\n{1}", message,
                       Localized("controls-globalMapSector-missile-limitCountdown",
-                                FormatHelper::GetDateTimeString(left, DateFormatModes::Short)));
+                                FormatHelper::GetDateTimeString(*nextStrike - now, DateFormatModes::Short)));
 }
 
 }

@@ -26,14 +26,16 @@ void PriorityResourcesContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Effect().OnEffectsChanged);
 }
 
-/// Lets the player choose which resource the troops rob first, as long as an effect allows it.
+/// Shows the choice of the resource that the troops rob first, as long as an effect allows it. When the choice appears,
+/// the resource from the last robbery is selected.
 void PriorityResourcesContext::Refresh(const UserReadGuard& user) {
     const bool wasAvailable = IsAvaliable;
     IsAvaliable.Set(_isRobbery &&
                     user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::PriotirisedRobberyResource));
-    if (wasAvailable) return;  // the player may have chosen since
-    const auto before = user.Units().PrioritizedResourceTypeId();
-    SelectedItemId.Set(before ? static_cast<int32_t>(*before) : -1);
+    if (wasAvailable) return;  // keep what the player has selected
+    constexpr int32_t NoPreference = -1;
+    const auto lastResource = user.Units().PrioritizedResourceTypeId();
+    SelectedItemId.Set(lastResource ? static_cast<int32_t>(*lastResource) : NoPreference);
 }
 
 }

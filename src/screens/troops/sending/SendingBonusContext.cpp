@@ -23,6 +23,7 @@ VANTREL_TYPE(TroopsSendingBonusContext, RefreshableContext, nullptr,
     FIELD(EffectState), FIELD(HasActiveEffect), FIELD(EffectIcon), FIELD(BonusPower), FIELD(BonusTime),
     FIELD(MiningBonus), FIELD(ShowDynamicMineBonuses), METHOD(OnBonusClick))
 
+/// Returns the bonus of an active effect, or 0 if the effect is null.
 static int32_t PowerOf(const Ref<EffectItem>& effect) {
     return effect ? static_cast<int32_t>(effect->ActiveState->Power.value_or(0)) : 0;
 }
@@ -38,55 +39,69 @@ void TroopsSendingBonusContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows the active effects that strengthen these troops or speed up their work in a mine.
-void TroopsSendingBonusContext::Refresh(const UserReadGuard& user) {
-    if (!Features()->BlackMarket->EffectAttackPowerBonusEnabled)
-        return (void)EffectState.Set(static_cast<int32_t>(EffectItemStates::None));
-    const bool defends = _order == TroopsOrderId::Reinforcement;
-    const bool attacks = _order == TroopsOrderId::Attack || _order == TroopsOrderId::Robbery ||
-                         _order == TroopsOrderId::Occupation || _order == TroopsOrderId::Intelligence;
-    EffectState.Set(static_cast<int32_t>(attacks   ? EffectItemStates::AttackEffect
-                                         : defends ? EffectItemStates::DeffenceEffect
-                                                   : EffectItemStates::None));
-    const auto active = [&](EffectTypeId type, EffectSource source) {
-        return user.Effect().GetActiveEffectForCurrentUser(type, source, {}, false);
-    };
-    const auto note = _targetId < 0 && _targetId ? AppModel::LocationNotes()[-*_targetId] : nullptr;
+/// Returns true if the player has or can buy an item that speeds up mining.
+static bool HasMiningItems(const UserReadGuard& user) {
     const auto isForMines = [](const BlackMarketItem& item) {
         return item.EffectData && item.EffectData->TypeId == EffectTypeId::DynamicMinesBonusMining;
     };
-    ShowDynamicMineBonuses.Set(note && note->IsDynamicMine() && (defends || _order == TroopsOrderId::Occupation) &&
-                               !BuyAndUseItemParamsBuilder::FindItems(user, isForMines).IsNullOrEmpty());
+    return !BuyAndUseItemParamsBuilder::FindItems(user, isForMines).IsNullOrEmpty();
+}
+
+/// Shows the active effects that make these troops stronger or speed up their work in a mine.
+void TroopsSendingBonusContext::Refresh(const UserReadGuard& user) {
+    if (!Features()->BlackMarket->EffectAttackPowerBonusEnabled)
+        return (void)EffectState.Set(static_cast<int32_t>(EffectItemStates::None));
+    const bool isDefence = _order == TroopsOrderId::Reinforcement;
+    const bool isAttack = _order == TroopsOrderId::Attack || _order == TroopsOrderId::Robbery ||
+                          _order == TroopsOrderId::Occupation || _order == TroopsOrderId::Intelligence;
+    auto state = EffectItemStates::None;
+    if (isAttack) state = EffectItemStates::AttackEffect;
+    if (isDefence) state = EffectItemStates::DeffenceEffect;
+    EffectState.Set(static_cast<int32_t>(state));
+
+    const auto target = _targetId < 0 && _targetId ? AppModel::LocationNotes().GetByTargetId(*_targetId) : nullptr;
+    const bool goesMining =
+        target && target->IsDynamicMine() && (isDefence || _order == TroopsOrderId::Occupation);
+    ShowDynamicMineBonuses.Set(goesMining && HasMiningItems(user));
     _mineBonus = ShowDynamicMineBonuses
                      ? user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::DynamicMinesBonusMining)
                      : nullptr;
-    _bonus = active(attacks ? EffectTypeId::UserAttackPowerBonus : EffectTypeId::UserDefensePowerBonus,
-                    EffectSource::BlackMarketItem);
-    if (!_bonus) _bonus = active(EffectTypeId::UserAttackAndDefensePowerBonus, EffectSource::BlackMarketItem);
-    _loyaltyBonus = active(EffectTypeId::UserAttackAndDefensePowerBonus, EffectSource::DailyRewardProgram);
+
+    const auto findActive = [&](EffectTypeId type, EffectSource source) {
+        constexpr std::optional<int32_t> AnyItem = std::nullopt;
+        constexpr bool UnlessThisSource = false;
+        return user.Effect().GetActiveEffectForCurrentUser(type, source, AnyItem, UnlessThisSource);
+    };
+    _bonus = findActive(isAttack ? EffectTypeId::UserAttackPowerBonus : EffectTypeId::UserDefensePowerBonus,
+                        EffectSource::BlackMarketItem);
+    if (!_bonus) _bonus = findActive(EffectTypeId::UserAttackAndDefensePowerBonus, EffectSource::BlackMarketItem);
+    _loyaltyBonus = findActive(EffectTypeId::UserAttackAndDefensePowerBonus, EffectSource::DailyRewardProgram);
     HasActiveEffect.Set(_bonus || _loyaltyBonus);
     BonusPower.Set(PowerOf(_bonus) + PowerOf(_loyaltyBonus));
-    const auto& shown = _bonus ? _bonus : _mineBonus;
-    EffectIcon.Set(shown ? TrophyDataFactory::GetIcon(user, shown)->Picture : String(attacks ? "Attack" : "Defence"));
+    const auto& shownEffect = _bonus ? _bonus : _mineBonus;
+    EffectIcon.Set(shownEffect ? TrophyDataFactory::GetIcon(user, shownEffect)->Picture
+                               : String(isAttack ? "Attack" : "Defence"));
     RefreshOnNormalized(user);
 }
 
-/// Shows how long the effects still last.
+/// Counts down the time of the effects. If two effects make the troops stronger, shows when the first one ends.
 void TroopsSendingBonusContext::RefreshOnNormalized(const UserReadGuard&) {
-    std::optional<DateTime> end;
+    std::optional<DateTime> earliestEnd;
     for (const auto& effect : {_bonus, _loyaltyBonus})
-        if (effect && (!end || effect->ActiveState->Until < *end)) end = effect->ActiveState->Until;
-    const auto left = [](DateTime until) {
-        return FormatHelper::GetDateTimeString(until - AppModel::ServerTime().UtcNow(), DateFormatModes::Short);
+        if (effect && (!earliestEnd || effect->ActiveState->Until < *earliestEnd))
+            earliestEnd = effect->ActiveState->Until;
+    const auto formatTimeUntil = [](DateTime end) {
+        return FormatHelper::GetDateTimeString(end - AppModel::ServerTime().UtcNow(), DateFormatModes::Short);
     };
-    BonusTime.Set(end ? left(*end) : String(""));
+    BonusTime.Set(earliestEnd ? formatTimeUntil(*earliestEnd) : String(""));
     if (_mineBonus)
         MiningBonus.SetLocalizedValue("forms-troopsSending-miningBonus", PowerOf(_mineBonus),
-                                      left(_mineBonus->ActiveState->Until));
+                                      formatTimeUntil(_mineBonus->ActiveState->Until));
     else
         MiningBonus.SetLocalizedValue("forms-troopsSending-noMiningBonus");
 }
 
+/// Offers items that make these troops stronger. For a march to a dynamic mine, also offers items for mining.
 void TroopsSendingBonusContext::OnBonusClick() {
     const auto effect = EffectState == static_cast<int32_t>(EffectItemStates::AttackEffect)
                             ? EffectTypeId::UserAttackPowerBonus

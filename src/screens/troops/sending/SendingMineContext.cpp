@@ -19,7 +19,8 @@ VANTREL_TYPE(TroopsSendingDynamicMineContext, RefreshableContext, nullptr,
     FIELD(ShowProgress), FIELD(IsDynamicMine), FIELD(IsOccupied), FIELD(HarvestersCount), FIELD(DynamicMineInfoText),
     FIELD(TotalCapacity), FIELD(CollectedCount), FIELD(FullProgress), FIELD(SelectedProgress))
 
-/// Shows the mine to which the troops go, or from which they return.
+/// Shows the dynamic mine to which the troops go, or from which they return. Shows its progress only if the player's
+/// own troops return from it.
 void TroopsSendingDynamicMineContext::Set(const UserReadGuard& user, const Ref<vantrel::DynamicMineInfo>& mine,
                                           TroopsOrderId order, std::optional<int64_t> ownerId) {
     _mine = mine;
@@ -33,12 +34,13 @@ void TroopsSendingDynamicMineContext::Set(const UserReadGuard& user, const Ref<v
     DynamicMineInfoText.Set(isAttack ? Localized("forms-troopsSending-dynamicMine-sendingAttack") : String(""));
     IsOccupied.Set(note && note->OccupantUserId && *note->OccupantUserId != user.Id());
     if (!note || !note->IsDynamicMine()) return;
-    const bool isOwn = note->OccupantUserId == user.Id() && location;
-    TotalCapacity.Set(static_cast<int32_t>(
-        *note->MineInfo->Resources - (isOwn ? user.Locations().GetDynamicMineMaxCollectedCapacity(*location) : 0)));
+    // The player's troops in the mine will take a part of the resources, so this part isn't available any more.
+    const bool isHeldByPlayer = note->OccupantUserId == user.Id() && location;
+    const double takenAmount = isHeldByPlayer ? user.Locations().GetDynamicMineMaxCollectedCapacity(*location) : 0;
+    TotalCapacity.Set(static_cast<int32_t>(*note->MineInfo->Resources - takenAmount));
 }
 
-/// Shows which part of the mine's resources the given troops can carry.
+/// Shows which part of the mine's resources the given troops can carry, from 0 to 1.
 void TroopsSendingDynamicMineContext::SetTroops(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops) {
     const auto& location = _mine->LocationRef.Get(user);
     if (!location || !location->IsDinamicMine()) return;

@@ -42,49 +42,56 @@ SendingRules::SendingRules(const UserReadGuard& user, TroopsSendingState& state)
       _state(state),
       _isBunker(Helper::IsBunkerFunctionality(state.FilterSettings.OrderId, state.Filter.CategoryFilter)) {}
 
+/// Returns the alliance of a player, of an alliance city, or of the troops that hold another location. Returns null if
+/// there is no alliance, or if the target's data isn't loaded.
+static std::optional<int64_t> FindAllianceOf(int64_t targetId) {
+    if (const auto player = AppModel::UserNotes()[targetId]) return player->AllianceId;
+    const auto location = targetId < 0 ? AppModel::LocationNotes().GetByTargetId(targetId) : nullptr;
+    if (!location) return {};
+    return location->CityInfo ? location->CityInfo->AllianceId : location->OccupantAllianceId;
+}
+
 /// Returns true if missiles are aimed at the player's own alliance. Only hidden missiles may hit allies.
 bool SendingRules::IsOnlyHiddenMissilesAllowed() const {
     const auto& settings = _state.FilterSettings;
     if (settings.OrderId != TroopsOrderId::MissileStrike) return false;
-    const auto player = AppModel::UserNotes()[*settings.TargetId];
-    const auto place = *settings.TargetId < 0 ? AppModel::LocationNotes()[-*settings.TargetId] : nullptr;
-    const auto alliance = player                     ? player->AllianceId
-                          : place && place->CityInfo ? place->CityInfo->AllianceId
-                          : place                    ? place->OccupantAllianceId
-                                                     : std::nullopt;
-    return alliance && alliance == _user.Alliance().UserAllianceId();
+    const auto allianceId = FindAllianceOf(*settings.TargetId);
+    return allianceId && allianceId == _user.Alliance().UserAllianceId();
 }
 
-/// Keeps only future troops for future locations. Removes them for other raid locations and for reinforcements of a
-/// dynamic mine.
+/// Keeps only future troops if the target is a future location. Removes future troops if the target is another raid
+/// location or if the troops reinforce a dynamic mine.
 void SendingRules::FilterFutureTroops(Dictionary<int32_t, int64_t>& troops) const {
     const auto& settings = _state.FilterSettings;
     const auto raid =
         settings.MapObjTypeId == MapObjectTypeId::RaidLocation ? _user.Raids().Get(*settings.TargetId) : nullptr;
-    const auto type = raid ? raid->Type() : nullptr;
-    const auto future = TroopsFilterHelper::FilterFutureTroops(troops);
-    if (type && type->IsFutureLocation())
-        troops = future;
-    else if (type || (_state.MineInfo->IsDynamicMine && settings.OrderId == TroopsOrderId::Reinforcement))
-        troops = Helper::SubstractDictionaries(troops, future);
+    const auto raidType = raid ? raid->Type() : nullptr;
+    const bool reinforcesMine =
+        _state.MineInfo->IsDynamicMine && settings.OrderId == TroopsOrderId::Reinforcement;
+    const auto futureTroops = TroopsFilterHelper::FilterFutureTroops(troops);
+    if (raidType && raidType->IsFutureLocation())
+        troops = futureTroops;
+    else if (raidType || reinforcesMine)
+        troops = Helper::SubstractDictionaries(troops, futureTroops);
 }
 
 std::optional<int64_t> SendingRules::GetBattleTarget() const {
     const auto& settings = _state.FilterSettings;
-    if (!settings.IsCooperativeAttack || !settings.CooperativeAttackId || !settings.TargetId) return settings.TargetId;
+    const bool joinsAttack = settings.IsCooperativeAttack && settings.CooperativeAttackId && settings.TargetId;
+    if (!joinsAttack) return settings.TargetId;
     const auto attack = _user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(
         *settings.TargetId, *settings.CooperativeAttackId);
     return attack ? std::optional(attack->TargetSectorId) : std::nullopt;
 }
 
-/// Returns the bonuses that strengthen the selected troops.
+/// Returns the bonuses that make the selected troops stronger. Troops in buildings outside a base have none.
 TroopsPower SendingRules::GetPower() const {
     const auto& settings = _state.FilterSettings;
     if (settings.ExternalSlotId) return {};
     const auto& payload = _state.SelectedSectorTroopsPayload;
-    // Generals don't strengthen troops that return home.
-    const bool comesHome = settings.OrderId == TroopsOrderId::Return && settings.TargetId == _user.Id();
-    const auto generals = !comesHome && payload && payload->HasNonSupportGenerals()
+    // Allied troops that leave the player's base don't fight, so their generals give no bonus.
+    const bool leavesPlayer = settings.OrderId == TroopsOrderId::Return && settings.TargetId == _user.Id();
+    const auto generals = !leavesPlayer && payload && payload->HasNonSupportGenerals()
                               ? _user.Generals().Get(payload->GeneralsSquad->GeneralIds)
                               : nullptr;
     return TroopsParametersHelper::GetPowerParams(_user, settings.OrderId, GetBattleTarget(), settings.MapObjTypeId,
@@ -96,84 +103,99 @@ Limit SendingRules::GetConsumptionLimit() const {
                                      : CooperativeAttacksHelper::GetConsumptionLimit(_user, _state.FilterSettings);
 }
 
-/// Returns which event decides about the special abilities of the selected troops.
+/// Returns the type of battle that the selected troops may fight. Each special ability works only in some types.
 SpecialAbilityEvent SendingRules::GetAbilityEvent() const {
     using enum SpecialAbilityEvent;
     const auto& settings = _state.FilterSettings;
     const auto order = settings.OrderId;
     const bool isReinforcement = order == TroopsOrderId::Reinforcement;
     if (_isBunker) return Bunker;
-    if (order == TroopsOrderId::Return || (isReinforcement && _state.Filter.CategoryFilter == ThisUserInOtherSector))
-        return OwnSectorDefence;
+    // Troops that return home will defend the player's base.
+    const bool returnsHome = order == TroopsOrderId::Return ||
+                             (isReinforcement && _state.Filter.CategoryFilter == ThisUserInOtherSector);
+    if (returnsHome) return OwnSectorDefence;
     if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) {
         const auto raid = _user.Raids().Get(*settings.TargetId);
         return raid && raid->Type() && raid->Type()->IsFutureLocation() ? FutureInfestation : SectorRaid;
     }
-    const int64_t target = GetBattleTarget().value_or(*settings.TargetId);
-    if (target > 0) return isReinforcement ? SectorReinforcement : SectorRaid;
-    const auto note = AppModel::LocationNotes()[std::abs(target)];
+    const int64_t targetId = GetBattleTarget().value_or(*settings.TargetId);
+    const bool isPlayer = targetId > 0;
+    if (isPlayer) return isReinforcement ? SectorReinforcement : SectorRaid;
+    const auto location = AppModel::LocationNotes().GetByTargetId(targetId);
     const bool isAttack = order == TroopsOrderId::Attack || order == TroopsOrderId::Occupation;
-    if (note && note->IsTower() && (isAttack || isReinforcement))
+    if (location && location->IsTower() && (isAttack || isReinforcement))
         return isAttack ? TowerOccupation : TowerReinforcement;
-    if (note && note->IsCity() && (isAttack || isReinforcement))
+    if (location && location->IsCity() && (isAttack || isReinforcement))
         return isAttack ? AllianceCityAttack : AllianceCityReinforcement;
     if (order == TroopsOrderId::Attack) return DynamicMineAttack;
     return order == TroopsOrderId::Occupation ? DynamicMineOccupation : SectorRaid;
 }
 
-/// Returns true if a general may go with these troops.
+/// Returns true if a general may lead these troops. The player must know the generals from the tutorial, and at least
+/// one general must suit the target.
 bool SendingRules::MayHaveGeneral() const {
-    static constexpr int32_t GeneralsIntroduction = 350000;
+    static constexpr int32_t GeneralsTutorialId = 350000;
     const auto& settings = _state.FilterSettings;
     const auto order = settings.OrderId;
-    if (settings.ExternalSlotId || !_user.Generals().HasCompletedWizard(GeneralsIntroduction)) return false;
+    const auto category = _state.Filter.CategoryFilter;
+    if (settings.ExternalSlotId || !_user.Generals().HasCompletedWizard(GeneralsTutorialId)) return false;
     if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) {
         const auto raid = _user.Raids().Get(*settings.TargetId);
         return Features()->Generals->RaidGeneralsEnabled && raid && !raid->IsStoryLocation() &&
                GeneralsHelper::IsAnyMeantFor(_user, settings);
     }
-    if (_isBunker || order == TroopsOrderId::MissileStrike || _state.Filter.CategoryFilter == AllyUnit) return false;
+    if (_isBunker || order == TroopsOrderId::MissileStrike || category == AllyUnit) return false;
+
     // A general can return only from a place where one is.
-    const bool isRecall = (_state.Filter.CategoryFilter == ThisUserInOtherSector &&
-                           (order == TroopsOrderId::Reinforcement || order == TroopsOrderId::Return)) ||
-                          (order == TroopsOrderId::Return && (_state.Filter.CategoryFilter == AllyUnitInEmitter ||
-                                                              _state.Filter.CategoryFilter == AllyUnitInAllianceCity));
-    if (isRecall)
+    const bool isReturn = order == TroopsOrderId::Return;
+    const bool leavesOtherPlace =
+        category == ThisUserInOtherSector && (order == TroopsOrderId::Reinforcement || isReturn);
+    const bool leavesAllianceLocation =
+        isReturn && (category == AllyUnitInEmitter || category == AllyUnitInAllianceCity);
+    if (leavesOtherPlace || leavesAllianceLocation)
         return _user.Units().Get().Any(UnitIs::WithGenerals && UnitIs::WithTarget(*settings.TargetId) &&
                                        UnitIs::InTargetSector);
-    return order == TroopsOrderId::Return || GeneralsHelper::IsAnyMeantFor(_user, settings);
+    return isReturn || GeneralsHelper::IsAnyMeantFor(_user, settings);
 }
 
-/// Returns true if the selected troops need more upkeep than allowed, and tells the player so.
+/// Returns true if the selected troops need more upkeep than allowed. Then also informs the player, and offers to
+/// research the technology that raises the exceeded limit. Troops that return home or hide in the bunker have no limit.
 bool SendingRules::IsConsumptionExceeded() const {
     const auto& settings = _state.FilterSettings;
     const auto& payload = _state.SelectedSectorTroopsPayload;
-    const auto& bunker = _state.SelectedBunkerTroops;
+    const auto& bunkerTroops = _state.SelectedBunkerTroops;
     if (_isBunker || Helper::IsWayHome(_state)) return false;
-    const auto exceeded = [&](TechnologyTypeId technology) {
+    const auto refuse = [&](TechnologyTypeId technology) {
         Helper::OnConsumptionLimitReached(_user, static_cast<int32_t>(technology));
         return true;
     };
-    double money = 0;
-    for (const auto& troops : {payload->Troops, bunker})
-        if (troops) money += std::abs(_user.Troops().GetPureTroopsConsumption(*troops)->Money);
-    if (settings.IsCooperativeAttack && !settings.CooperativeAttackId) {
+    double upkeep = 0;
+    for (const auto& troops : {payload->Troops, bunkerTroops})
+        if (troops) upkeep += std::abs(_user.Troops().GetPureTroopsConsumption(*troops)->Money);
+
+    const bool createsJointAttack = settings.IsCooperativeAttack && !settings.CooperativeAttackId;
+    if (createsJointAttack) {
         const auto limits = _user.Technologies().GetArmySizeLimit();
-        if (limits.SinglePvpLimit.IsExceededBy(money)) return exceeded(TechnologyTypeId::TechIdPvpArmySize);
-        return limits.CooperativeAttackLimit.IsExceededBy(money) &&
-               exceeded(TechnologyTypeId::TechIdCooperativeAttackArmySize);
+        if (limits.SinglePvpLimit.IsExceededBy(upkeep)) return refuse(TechnologyTypeId::TechIdPvpArmySize);
+        return limits.CooperativeAttackLimit.IsExceededBy(upkeep) &&
+               refuse(TechnologyTypeId::TechIdCooperativeAttackArmySize);
     }
-    const bool isPlayer = settings.MapObjTypeId == MapObjectTypeId::UserOrLocation;
-    if (_user.Units().TroopsLimitIsReached(*settings.TargetId, settings.MapObjTypeId, *payload, bunker))
-        return exceeded(isPlayer ? TechnologyTypeId::TechIdPvpArmySize : TechnologyTypeId::TechIdPveArmySize);
+
+    const bool isAgainstPlayers = settings.MapObjTypeId == MapObjectTypeId::UserOrLocation;
+    if (_user.Units().TroopsLimitIsReached(*settings.TargetId, settings.MapObjTypeId, *payload, bunkerTroops))
+        return refuse(isAgainstPlayers ? TechnologyTypeId::TechIdPvpArmySize : TechnologyTypeId::TechIdPveArmySize);
     if (!settings.CooperativeAttackId) return false;
-    if (CooperativeAttacksHelper::GetLeftConsumption(_user, *settings.TargetId, *settings.CooperativeAttackId)
-            .IsExceededBy(money)) {
-        if (settings.TargetId == _user.Id()) return exceeded(TechnologyTypeId::TechIdCooperativeAttackArmySize);
+
+    // The limit of a joint attack depends on the technology of the player who has started it.
+    const auto attackLimit =
+        CooperativeAttacksHelper::GetLeftConsumption(_user, *settings.TargetId, *settings.CooperativeAttackId);
+    if (attackLimit.IsExceededBy(upkeep)) {
+        const bool isOwnAttack = settings.TargetId == _user.Id();
+        if (isOwnAttack) return refuse(TechnologyTypeId::TechIdCooperativeAttackArmySize);
         ShowMessage("forms-troopsSending-consumptionLimitWasExceeded");
         return true;
     }
-    return GetConsumptionLimit().IsExceededBy(money) && exceeded(TechnologyTypeId::TechIdPvpArmySize);
+    return GetConsumptionLimit().IsExceededBy(upkeep) && refuse(TechnologyTypeId::TechIdPvpArmySize);
 }
 
 }

@@ -17,12 +17,12 @@
 
 namespace vantrel {
 
-static Ref<Troops> NotEmpty(const Ref<Troops>& troops) { return troops && !troops->IsEmpty() ? troops : nullptr; }
+static Ref<Troops> NullIfEmpty(const Ref<Troops>& troops) { return troops && !troops->IsEmpty() ? troops : nullptr; }
 
 TroopsDispatch::TroopsDispatch(const TroopsSendingState& chosen)
     : Settings(chosen.FilterSettings),
       TroopsPayload(chosen.SelectedSectorTroopsPayload->ShallowCopy()),
-      BunkerTroops(NotEmpty(chosen.SelectedBunkerTroops)),
+      BunkerTroops(NullIfEmpty(chosen.SelectedBunkerTroops)),
       _isFromUserContacts(chosen.FromUserContacts) {}
 
 bool TroopsDispatch::MixesMissiles(const Ref<vantrel::TroopsPayload>& payload) {
@@ -31,53 +31,66 @@ bool TroopsDispatch::MixesMissiles(const Ref<vantrel::TroopsPayload>& payload) {
     return types.Any(&TroopsTypeIdExtensions::IsMissileUnit) && types.Any(&TroopsTypeIdExtensions::IsHiddenMissileUnit);
 }
 
-/// Warns the player about everything that speaks against this march, one question after the other, and then sends it.
+/// Returns true if a general would fight without any troops. Troops that the player has already sent to the same joint
+/// attack count too.
+static bool IsGeneralAlone(const TroopsFilterSettings& settings, const TroopsPayload& payload,
+                           const Ref<Troops>& bunkerTroops) {
+    const bool willFight = payload.Order != TroopsOrderId::Return && payload.Order != TroopsOrderId::Bunker;
+    if (!payload.HasGenerals() || !willFight) return false;
+    const bool hasTroops = (payload.Troops && payload.Troops->Capacity() > 0) || bunkerTroops;
+    if (hasTroops) return false;
+    if (!settings.CooperativeAttackId) return true;
+    return !AppModel::ReadUserOrUseCurrent().Units().Get().Any(
+        UnitIs::ThisUser && UnitIs::Troops && UnitIs::InTargetSector && UnitIs::WithTarget(*settings.TargetId) &&
+        UnitIs::InCooperativeAttack(settings.CooperativeAttackId));
+}
+
+/// Warns the player about the disadvantages of this march, one question after the other. Calls `send` after the player
+/// has confirmed all of them. The player may lose a shield, the target may have a shield, missiles may warn the target,
+/// or a general may fight alone.
 void TroopsDispatch::Confirm(Action<> send) const {
-    using enum TroopsOrderId;
     const auto settings = Settings;
     const auto payload = TroopsPayload;
-    const auto bunker = BunkerTroops;
+    const auto bunkerTroops = BunkerTroops;
     const auto order = payload->Order;
-    const auto shield = ShieldHelper::GetActiveShield(AppModel::ReadUserOrUseCurrent());
+    const auto ownShield = ShieldHelper::GetActiveShield(AppModel::ReadUserOrUseCurrent());
     const bool isRaid = settings.MapObjTypeId == MapObjectTypeId::RaidLocation;
-    const bool isJoint = settings.CooperativeAttackId.has_value();
-    const bool isToOthers = settings.TargetId != AppModel::UserId() && !settings.ExternalSlotId;
-    const auto isTargetUnder = [=](EffectTypeId type) {
-        return isToOthers && !isRaid && ShieldHelper::IsUnderShield(*settings.TargetId, type);
+    const bool isRecon = order == TroopsOrderId::Intelligence;
+    // The shields matter when a joint attack is created, not when a member joins it.
+    const bool joinsAttack = settings.CooperativeAttackId.has_value();
+    const bool isToOtherPlayer = settings.TargetId != AppModel::UserId() && !settings.ExternalSlotId;
+    const auto hasTargetShield = [=](EffectTypeId shield) {
+        return isToOtherPlayer && !isRaid && ShieldHelper::IsUnderShield(*settings.TargetId, shield);
     };
-    const bool isRecon = order == Intelligence;
-    const auto isGeneralAlone = [=] {
-        if (!payload->HasGenerals() || order == Return || order == Bunker) return false;
-        if ((payload->Troops && payload->Troops->Capacity() > 0) || bunker) return false;
-        const auto test =
-            UnitIs::ThisUser && UnitIs::Troops && UnitIs::InTargetSector && UnitIs::WithTarget(*settings.TargetId);
-        return !isJoint || !AppModel::ReadUserOrUseCurrent().Units().Get().Any(
-                               test && UnitIs::InCooperativeAttack(settings.CooperativeAttackId));
+
+    const auto losesOwnShield = [=] {
+        return ownShield == EffectTypeId::UserFullProtection && !joinsAttack &&
+               ShieldHelper::IsAggressiveOrder(order, isRaid);
     };
-    const char* generalAlone =
-        isRaid ? "controls-alertPopup-generalWillNotBringDamage" : "controls-alertPopup-generalSoLonely";
-    using Check = AlertSequence::AlertCheck;
+    const auto losesOwnScoutShield = [=] { return ownShield == EffectTypeId::UserProtectionIntelligence && isRecon; };
+    const auto meetsShield = [=] {
+        return !joinsAttack && (ShieldHelper::IsAggressiveOrder(order) || isRecon) &&
+               hasTargetShield(EffectTypeId::UserFullProtection);
+    };
+    const auto doMissilesMeetShield = [=] {
+        return order == TroopsOrderId::MissileStrike && hasTargetShield(EffectTypeId::UserFullProtection);
+    };
+    const auto warnsTarget = [=] { return isToOtherPlayer && MixesMissiles(payload); };
+    const auto doScoutsMeetShield = [=] {
+        return isRecon && hasTargetShield(EffectTypeId::UserProtectionIntelligence);
+    };
+    const auto isGeneralAlone = [=] { return IsGeneralAlone(settings, *payload, bunkerTroops); };
     New<AlertSequence>(
         std::move(send),
-        std::vector<Check>{
-            {[=] {
-                 return shield == EffectTypeId::UserFullProtection && !isJoint &&
-                        ShieldHelper::IsAggressiveOrder(order, isRaid);
-             },
-             "controls-alertPopup-canLosefullProtection"},
-            {[=] { return shield == EffectTypeId::UserProtectionIntelligence && isRecon; },
-             "controls-alertPopup-canLosefullProtection"},
-            {[=] {
-                 return !isJoint && (ShieldHelper::IsAggressiveOrder(order) || isRecon) &&
-                        isTargetUnder(EffectTypeId::UserFullProtection);
-             },
-             "controls-alertPopup-targetUnderFullProtection"},
-            {[=] { return order == MissileStrike && isTargetUnder(EffectTypeId::UserFullProtection); },
-             "controls-alertPopup-targetUnderFullProtection-missileStrike"},
-            {[=] { return isToOthers && MixesMissiles(payload); }, "forms-troopsSending-missilesCombineWarning"},
-            {[=] { return isRecon && isTargetUnder(EffectTypeId::UserProtectionIntelligence); },
-             "controls-alertPopup-targetUnderIntelligenceProtection"},
-            {isGeneralAlone, generalAlone}})
+        std::vector<AlertSequence::AlertCheck>{
+            {losesOwnShield, "controls-alertPopup-canLosefullProtection"},
+            {losesOwnScoutShield, "controls-alertPopup-canLosefullProtection"},
+            {meetsShield, "controls-alertPopup-targetUnderFullProtection"},
+            {doMissilesMeetShield, "controls-alertPopup-targetUnderFullProtection-missileStrike"},
+            {warnsTarget, "forms-troopsSending-missilesCombineWarning"},
+            {doScoutsMeetShield, "controls-alertPopup-targetUnderIntelligenceProtection"},
+            {isGeneralAlone, isRaid ? "controls-alertPopup-generalWillNotBringDamage"
+                                    : "controls-alertPopup-generalSoLonely"}})
         ->StartProcess();
 }
 
@@ -97,7 +110,8 @@ Ref<UnitSendCmd> TroopsDispatch::SendToInitiator() const {
     return SendAs(TroopsOrderId::Reinforcement, MapObjectTypeId::UserOrLocation);
 }
 
-/// Creates the order that sends the troops.
+/// Creates the command that sends the troops. The server gets the position that the player has seen, because the target
+/// may have moved since.
 Ref<UnitSendCmd> TroopsDispatch::SendAs(TroopsOrderId order, MapObjectTypeId targetType) const {
     const auto input = New<UnitSendInput>();
     input->OwnerUserId = *Settings.OwnerId;
@@ -118,7 +132,7 @@ Ref<UnitSendCmd> TroopsDispatch::SendAs(TroopsOrderId order, MapObjectTypeId tar
     return New<UnitSendCmd>(input);
 }
 
-/// Creates the order that adds the troops to an ally's joint attack.
+/// Creates the command that adds the troops to a joint attack.
 Ref<JoinCooperativeAttackCmd> TroopsDispatch::Join(std::optional<int32_t> slot) const {
     const auto input = New<JoinCooperativeAttackInput>();
     input->InitiatorUserId = *Settings.TargetId;

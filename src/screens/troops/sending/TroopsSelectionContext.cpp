@@ -33,11 +33,13 @@ using Helper = TroopsSendingHelper;
 
 namespace {
 
+/// Returns the number of all troops together. `troops` can be null.
 int64_t Total(const Counts& troops) {
     return troops ? troops.Sum([](const auto& pair) { return pair.Value; }) : 0;
 }
 
-double ConsumptionOf(const Counts& troops) {
+/// Returns the upkeep of the troops in money per hour, rounded to two decimal places.
+double UpkeepOf(const Counts& troops) {
     double sum = 0;
     for (const auto& [typeId, count] : troops) sum += TroopsWrapperReadOnly::GetPureTroopsConsumption(typeId, count);
     return std::round(sum * 100) / 100;
@@ -48,9 +50,10 @@ bool IsAllSelected(const Counts& all, const Counts& selected) {
            all.All([&](const auto& pair) { return selected.GetValueOrDefault(pair.Key) >= pair.Value; });
 }
 
-/// Returns how useful a troop type is for an order.
-double GetBattleParameter(TroopsOrderId order, const TroopsTypeInfo& info) {
-    const auto level = info.GetLevelInfo(1);
+/// Returns how useful a troop type is for an order: its attack or its defence. Returns 0 if neither matters.
+double GetUsefulness(TroopsOrderId order, const TroopsTypeInfo& info) {
+    constexpr int32_t FirstLevel = 1;
+    const auto level = info.GetLevelInfo(FirstLevel);
     if (!level || !level->BattleParameters) return 0;
     switch (order) {
         case TroopsOrderId::Attack:
@@ -62,78 +65,96 @@ double GetBattleParameter(TroopsOrderId order, const TroopsTypeInfo& info) {
     }
 }
 
-/// Takes as many troops of each type as fit into the rest of a limit, in the given order.
-template <class Weight>
-Counts TakeWithin(const Counts& troops, double room, Weight weight) {
+/// Returns as many troops as possible whose total cost doesn't exceed `budget`. The first types in `troops` are taken
+/// first. `getCost` returns the cost of one troop, for example its upkeep.
+template <class GetCost>
+Counts TakeWithinBudget(const Counts& troops, double budget, GetCost getCost) {
     auto taken = Counts::New();
     for (const auto& [typeId, count] : troops) {
-        const double each = weight(typeId);
+        const double cost = getCost(typeId);
         // Compare rounded values, so that small errors of the calculation don't matter.
-        const bool isRoomForAll = std::round(each * static_cast<double>(count) * 100) <= std::round(room * 100);
-        const int64_t fits =
-            each > 0 && !isRoomForAll ? static_cast<int64_t>(std::floor(std::max(room, 0.0) / each)) : count;
-        const int64_t number = std::min(fits, count);
-        if (number < 1) continue;
-        taken.Add(typeId, number);
-        room -= each * static_cast<double>(number);
+        const bool canTakeAll = std::round(cost * static_cast<double>(count) * 100) <= std::round(budget * 100);
+        const int64_t affordable =
+            cost > 0 && !canTakeAll ? static_cast<int64_t>(std::floor(std::max(budget, 0.0) / cost)) : count;
+        const int64_t takenCount = std::min(affordable, count);
+        if (takenCount < 1) continue;
+        taken.Add(typeId, takenCount);
+        budget -= cost * static_cast<double>(takenCount);
     }
     return taken;
 }
 
+/// Returns the given types with the number 0. Returns an empty dictionary if `troops` is null.
+Counts NoneOf(const Counts& troops) {
+    constexpr bool Unselect = true;
+    return troops ? Helper::GetTroopsByKindId(troops, TroopsKindId::All, Unselect) : Counts::New();
 }
 
-/// Sets the troops that the player can select, and their limits. Keeps the earlier selection as far as possible.
+/// Returns the previous selection, but not more troops than are still available. Both arguments can be null.
+Counts RestoreSelection(const Counts& availableTroops, const Ref<Troops>& previousSelection) {
+    auto counts = Counts::New();
+    if (availableTroops)
+        for (const auto& [typeId, count] : availableTroops)
+            counts.Add(typeId, previousSelection ? std::min(previousSelection->Get(typeId), count) : 0);
+    return counts;
+}
+
+}
+
+/// Sets the troops that the player can select, and their limits. Keeps the previous selection as far as possible. If
+/// there is none, beginners start with an automatic selection.
 void TroopsSelectionContext::Set(const UserReadGuard& user, const Params& params) {
     const auto& state = *params.State;
     const auto& settings = state.FilterSettings;
     if (!settings.TargetId) return;
-    const bool isFirst = !_params.State;
+    const bool isFirstCall = !_params.State;
     _params = params;
+    SetLimits(user);
+
+    const auto previousPayload = state.SelectedSectorTroopsPayload;
+    const auto previousBunkerTroops = state.SelectedBunkerTroops;
+    if (isFirstCall)
+        IsBunkerIncluded.Set(params.AllBunkerTroops &&
+                             !Helper::IsBunkerFunctionality(settings.OrderId, state.Filter.CategoryFilter));
+    _sector = nullptr;
+    _bunker = New<Troops>();
+    CreatePayload();
+    if (previousPayload || previousBunkerTroops)
+        return Apply(user,
+                     RestoreSelection(params.AllSectorTroops, previousPayload ? previousPayload->Troops : nullptr),
+                     RestoreSelection(params.AllBunkerTroops, previousBunkerTroops));
+    UnselectAll(user);
+    if (params.RequireAutoSelection && !params.IgnoreConsumptionLimit) SelectOptimal(user);
+}
+
+/// Sets the limits for the selection: the upkeep of troops that leave, the power of troops that hide in the bunker, and
+/// the number of missiles.
+void TroopsSelectionContext::SetLimits(const UserReadGuard& user) {
+    const auto& state = *_params.State;
+    const auto& settings = state.FilterSettings;
     _limits = {};
-    if (!params.IgnoreConsumptionLimit && !Helper::IsWayHome(state)) {
-        const bool isPlayer = settings.MapObjTypeId == MapObjectTypeId::UserOrLocation;
-        _limitTechnology =
-            static_cast<int32_t>(isPlayer ? TechnologyTypeId::TechIdPvpArmySize : TechnologyTypeId::TechIdPveArmySize);
+    if (!_params.IgnoreConsumptionLimit && !Helper::IsWayHome(state)) {
+        const bool isAgainstPlayers = settings.MapObjTypeId == MapObjectTypeId::UserOrLocation;
+        _limitTechnology = static_cast<int32_t>(isAgainstPlayers ? TechnologyTypeId::TechIdPvpArmySize
+                                                                 : TechnologyTypeId::TechIdPveArmySize);
         _limits.Consumption = CooperativeAttacksHelper::GetConsumptionLimit(user, settings);
     }
     if (settings.OrderId == TroopsOrderId::Bunker)
         _limits.Power = TroopsHelper::GetMaxAvailableHideTroopsPower(user);
     if (settings.OrderId == TroopsOrderId::MissileStrike)
         _limits.Capacity = Limit(static_cast<double>(Features()->Unit->MaximumMissileStrikeCapacity));
-
-    const auto sectorBefore = state.SelectedSectorTroopsPayload;
-    const auto bunkerBefore = state.SelectedBunkerTroops;
-    if (isFirst)
-        IsBunkerIncluded.Set(params.AllBunkerTroops &&
-                             !Helper::IsBunkerFunctionality(settings.OrderId, state.Filter.CategoryFilter));
-    _sector = nullptr;
-    _bunker = New<Troops>();
-    CreatePayload();
-    if (!sectorBefore && !bunkerBefore) {
-        Unselect(user, true, true);
-        if (params.RequireAutoSelection && !params.IgnoreConsumptionLimit) SelectOptimal(user);
-        return;
-    }
-    const auto restored = [](const Counts& offered, const Ref<Troops>& before) {
-        auto counts = Counts::New();
-        if (offered)
-            for (const auto& [typeId, count] : offered)
-                counts.Add(typeId, before ? std::min(before->Get(typeId), count) : 0);
-        return counts;
-    };
-    Apply(user, restored(params.AllSectorTroops, sectorBefore ? sectorBefore->Troops : nullptr),
-          restored(params.AllBunkerTroops, bunkerBefore));
 }
 
-/// Creates an empty selection with the order that the troops will get.
+/// Creates an empty selection with the order that the troops will get. The player's troops that aren't in the base can
+/// only return.
 void TroopsSelectionContext::CreatePayload() {
     const auto& state = *_params.State;
     const auto category = state.Filter.CategoryFilter;
-    const bool isAway = state.FilterSettings.OwnerId == AppModel::UserId() &&
-                        category != TroopsFilterCategories::ThisUserAll &&
-                        category != TroopsFilterCategories::ThisUserMissilesInSector;
+    const bool areAtHome = category == TroopsFilterCategories::ThisUserAll ||
+                           category == TroopsFilterCategories::ThisUserMissilesInSector;
+    const bool canOnlyReturn = state.FilterSettings.OwnerId == AppModel::UserId() && !areAtHome;
     _sector = New<TroopsPayload>();
-    _sector->Order = isAway ? TroopsOrderId::Return : state.FilterSettings.OrderId;
+    _sector->Order = canOnlyReturn ? TroopsOrderId::Return : state.FilterSettings.OrderId;
     _sector->SlotId = state.FilterSettings.TowerUnitSlotId;
     _sector->Troops = New<Troops>();
     if (state.SelectedSectorTroopsPayload) _sector->GeneralsSquad = state.SelectedSectorTroopsPayload->GeneralsSquad;
@@ -148,57 +169,58 @@ Counts TroopsSelectionContext::Selected() const {
     return Helper::AddTwoDictionaries(_sector->Troops->CountByType, _bunker->CountByType);
 }
 
-/// Returns the troops that are useful for this order, the strongest first.
+/// Returns the troops that are useful for this order, the strongest first. Future troops can attack and defend, so they
+/// suit every order except reconnaissance.
 Counts TroopsSelectionContext::GetSuitable(const Counts& troops) const {
     const auto& kinds = _params.SelectionOrder;
     const auto order = _params.State->FilterSettings.OrderId;
     struct Candidate {
         int32_t TypeId;
         int64_t Count;
-        std::tuple<double, int32_t, int32_t> Value;
+        std::tuple<double, int32_t, int32_t> SortKey;  // usefulness, group, type
     };
     auto candidates = List<Candidate>::New();
     for (const auto& [typeId, count] : troops) {
         const auto type = StaticData::GetObjectType(typeId);
         if (!type || !type->TroopsInfo || count < 1) continue;
         const auto& info = *type->TroopsInfo;
-        const bool isWanted = kinds.Contains(TroopsKindId::All) || kinds.Contains(info.KindId) ||
-                              (info.IsFutureTroop() && !kinds.Contains(TroopsKindId::Recon));
-        if (isWanted)
-            candidates.Add(
-                {typeId, count, {GetBattleParameter(order, info), static_cast<int32_t>(info.GroupId), typeId}});
+        const bool isSuitable = kinds.Contains(TroopsKindId::All) || kinds.Contains(info.KindId) ||
+                                (info.IsFutureTroop() && !kinds.Contains(TroopsKindId::Recon));
+        if (isSuitable)
+            candidates.Add({typeId, count, {GetUsefulness(order, info), static_cast<int32_t>(info.GroupId), typeId}});
     }
     auto suitable = Counts::New();
-    for (const auto& candidate : candidates.OrderByDescending(&Candidate::Value))
+    for (const auto& candidate : candidates.OrderByDescending(&Candidate::SortKey))
         suitable.Add(candidate.TypeId, candidate.Count);
     return suitable;
 }
 
 /// Returns the troops that can be added to the selection without exceeding a limit.
 Counts TroopsSelectionContext::GetAvailable(const Counts& troops) const {
+    const auto getUpkeep = [](int32_t typeId) { return TroopsWrapperReadOnly::GetPureTroopsConsumption(typeId, 1); };
+    const auto getPower = [](int32_t typeId) { return TroopsWrapperReadOnly::GetPureTroopPower(typeId); };
+    const auto countOne = [](int32_t) { return 1; };
     auto available = GetSuitable(troops);
     const auto selected = Selected();
     if (_limits.Consumption)
-        available = TakeWithin(available, *_limits.Consumption - ConsumptionOf(selected), [](int32_t typeId) {
-            return TroopsWrapperReadOnly::GetPureTroopsConsumption(typeId, 1);
-        });
+        available = TakeWithinBudget(available, *_limits.Consumption - UpkeepOf(selected), getUpkeep);
     if (_limits.Power)
-        available = TakeWithin(available, *_limits.Power - TroopsWrapperReadOnly::GetPureTroopsPower(selected),
-                               [](int32_t typeId) { return TroopsWrapperReadOnly::GetPureTroopPower(typeId); });
+        available = TakeWithinBudget(available, *_limits.Power - TroopsWrapperReadOnly::GetPureTroopsPower(selected),
+                                     getPower);
     if (_limits.Capacity)
         available =
-            TakeWithin(available, *_limits.Capacity - static_cast<double>(Total(selected)), [](int32_t) { return 1; });
+            TakeWithinBudget(available, *_limits.Capacity - static_cast<double>(Total(selected)), countOne);
     return available;
 }
 
 bool TroopsSelectionContext::IsOverLimit() const {
     const auto selected = Selected();
-    return _limits.Consumption.IsExceededBy(ConsumptionOf(selected)) ||
+    return _limits.Consumption.IsExceededBy(UpkeepOf(selected)) ||
            _limits.Power.IsExceededBy(TroopsWrapperReadOnly::GetPureTroopsPower(selected)) ||
            _limits.Capacity.IsExceededBy(static_cast<double>(Total(selected)));
 }
 
-bool TroopsSelectionContext::HasOthers() const {
+bool TroopsSelectionContext::HasUnsuitable() const {
     const auto selected = Selected();
     return Total(GetSuitable(selected)) < Total(selected);
 }
@@ -207,8 +229,7 @@ bool TroopsSelectionContext::IsFull() const {
     return Total(GetAvailable(Helper::SubstractDictionaries(Pool(), Selected()))) == 0;
 }
 
-/// Tells the player which limit keeps them from selecting more troops.
-void TroopsSelectionContext::TellLimit(const UserReadGuard& user) const {
+void TroopsSelectionContext::ExplainLimit(const UserReadGuard& user) const {
     if (_limits.Consumption)
         Helper::OnConsumptionLimitReached(user, _limitTechnology);
     else if (_limits.Power)
@@ -217,40 +238,42 @@ void TroopsSelectionContext::TellLimit(const UserReadGuard& user) const {
         Helper::OnCapacityLimitWasReached();
 }
 
-/// Adds the strongest suitable troops to the selection until a limit is reached.
+/// Adds the strongest suitable troops to the selection until a limit is reached. If a limit allows no more troops,
+/// informs the player.
 void TroopsSelectionContext::SelectOptimal(const UserReadGuard& user) {
     const auto pool = Pool();
     if (Total(pool) == 0) return;
-    const auto others = Helper::SubstractDictionaries(pool, Selected());
-    const auto more = GetAvailable(others);
-    if (Total(more) == 0) {
-        if (Total(GetSuitable(others)) == 0 && !IsOverLimit()) return;
-        return TellLimit(user);
+    const auto unselected = Helper::SubstractDictionaries(pool, Selected());
+    const auto added = GetAvailable(unselected);
+    if (Total(added) == 0) {
+        const bool isEverythingSelected = Total(GetSuitable(unselected)) == 0 && !IsOverLimit();
+        if (!isEverythingSelected) ExplainLimit(user);
+        return;
     }
-    const auto wanted = Helper::AddTwoDictionaries(Selected(), more);
-    auto [sector, bunker] = Helper::MergeDictionary(wanted, _params.AllSectorTroops);
-    // Troops that were selected in the bunker may now be selected in the base instead.
-    if (_params.AllBunkerTroops)
-        bunker = Helper::AddTwoDictionaries(Helper::GetTroopsByKindId(_params.AllBunkerTroops, TroopsKindId::All, true),
-                                            bunker);
+    // Take the troops from the base first, and only the rest from the bunker. Sliders in the bunker that aren't needed
+    // any more return to 0.
+    const auto selection = Helper::AddTwoDictionaries(Selected(), added);
+    auto [sector, bunker] = Helper::MergeDictionary(selection, _params.AllSectorTroops);
+    if (_params.AllBunkerTroops) bunker = Helper::AddTwoDictionaries(NoneOf(_params.AllBunkerTroops), bunker);
     Apply(user, sector, bunker);
 }
 
+/// Selects these numbers of troops in the base and in the bunker, and moves the sliders. Types that aren't mentioned
+/// keep their selection.
 void TroopsSelectionContext::Apply(const UserReadGuard& user, const Counts& sector, const Counts& bunker) {
+    constexpr bool InBunker = true, InBase = false;
     _sector->Troops = Helper::UpdateSelectedTroops(_sector->Troops, sector);
     _bunker = Helper::UpdateSelectedTroops(_bunker, bunker);
-    if (sector.Count()) _params.OnManualSelection(user, sector, false);
-    if (bunker.Count()) _params.OnManualSelection(user, bunker, true);
+    if (sector.Count()) _params.OnManualSelection(user, sector, InBase);
+    if (bunker.Count()) _params.OnManualSelection(user, bunker, InBunker);
     Refresh(user);
 }
 
-void TroopsSelectionContext::Unselect(const UserReadGuard& user, bool sector, bool bunker) {
-    const auto none = [](bool isMeant, const Counts& all) {
-        return isMeant && all ? Helper::GetTroopsByKindId(all, TroopsKindId::All, true) : Counts::New();
-    };
-    Apply(user, none(sector, _params.AllSectorTroops), none(bunker, _params.AllBunkerTroops));
+void TroopsSelectionContext::UnselectAll(const UserReadGuard& user) {
+    Apply(user, NoneOf(_params.AllSectorTroops), NoneOf(_params.AllBunkerTroops));
 }
 
+/// Called when the player moves a slider. Troops in the bunker then take part in the march.
 void TroopsSelectionContext::UpdateSelection(const UserReadGuard& user, int32_t typeId, int64_t count, bool isBunker) {
     (isBunker ? _bunker : _sector->Troops)->CountByType.Set(typeId, count);
     if (isBunker && count > 0) IsBunkerIncluded.Set(true);
@@ -259,46 +282,47 @@ void TroopsSelectionContext::UpdateSelection(const UserReadGuard& user, int32_t 
 
 /// Updates the totals and the buttons after the selection has changed.
 void TroopsSelectionContext::Refresh(const UserReadGuard& user) {
-    const auto withoutZeros = [](const Troops& troops) { return New<Troops>(troops); };
+    const auto copyWithoutZeros = [](const Troops& troops) { return New<Troops>(troops); };
     const auto payload = _sector->ShallowCopy();
-    payload->Troops = withoutZeros(*_sector->Troops);
-    _params.OnParametersRefreshRequired(user, payload, withoutZeros(*_bunker), ConsumptionOf(Selected()));
+    payload->Troops = copyWithoutZeros(*_sector->Troops);
+    _params.OnParametersRefreshRequired(user, payload, copyWithoutZeros(*_bunker), UpkeepOf(Selected()));
 
-    const bool isBest = Total(Selected()) > 0 && !HasOthers() && !IsOverLimit() && IsFull();
-    SelectionStateId.Set(static_cast<int32_t>(Total(Pool()) == 0 ? SelectionState::Locked
-                                              : isBest           ? SelectionState::Selected
-                                                                 : SelectionState::Unselected));
+    const bool isStrongestArmy = Total(Selected()) > 0 && !HasUnsuitable() && !IsOverLimit() && IsFull();
+    auto state = isStrongestArmy ? SelectionState::Selected : SelectionState::Unselected;
+    if (Total(Pool()) == 0) state = SelectionState::Locked;
+    SelectionStateId.Set(static_cast<int32_t>(state));
     IsAllSectorSelected.Set(IsAllSelected(_params.AllSectorTroops, _sector->Troops->CountByType));
     IsAllBunkerSelected.Set(IsAllSelected(_params.AllBunkerTroops, _bunker->CountByType));
 }
 
-/// Selects the best troops, or none if the best are already selected.
+/// Selects the strongest possible army. If it is already selected, clears the selection.
 void TroopsSelectionContext::OnSelectClick() {
     if (SelectionStateId == static_cast<int32_t>(SelectionState::Locked)) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (SelectionStateId == static_cast<int32_t>(SelectionState::Selected)) return Unselect(user, true, true);
+    if (SelectionStateId == static_cast<int32_t>(SelectionState::Selected)) return UnselectAll(user);
     if (Total(GetSuitable(Pool())) == 0) return ShowMessage("forms-troopsSending-nobodySuits");
     if (IsOverLimit()) {
-        // The selection exceeds a limit. Tell the player the reason, and select the best troops again.
-        TellLimit(user);
-        Unselect(user, true, true);
+        // The player has selected too many troops, so start again with an empty selection.
+        ExplainLimit(user);
+        UnselectAll(user);
         if (Total(GetAvailable(Pool())) == 0) return;
-    } else if (HasOthers() && IsFull()) {
-        Unselect(user, true, true);
+    } else if (HasUnsuitable() && IsFull()) {
+        // Unsuitable troops take the place of suitable ones.
+        UnselectAll(user);
     }
     SelectOptimal(user);
 }
 
+/// Selects all troops in the base. If all are selected, unselects them.
 void TroopsSelectionContext::ClickSelectSectorTroops() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
-    if (IsAllSectorSelected) return Unselect(user, true, false);
-    Apply(user, _params.AllSectorTroops, Counts::New());
+    const auto selection = IsAllSectorSelected ? NoneOf(_params.AllSectorTroops) : _params.AllSectorTroops;
+    Apply(AppModel::ReadUserOrUseCurrent(), selection, Counts::New());
 }
 
+/// Selects all troops in the bunker. If all are selected, unselects them.
 void TroopsSelectionContext::ClickSelectBunkerTroops() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
-    if (IsAllBunkerSelected) return Unselect(user, false, true);
-    Apply(user, Counts::New(), _params.AllBunkerTroops);
+    const auto selection = IsAllBunkerSelected ? NoneOf(_params.AllBunkerTroops) : _params.AllBunkerTroops;
+    Apply(AppModel::ReadUserOrUseCurrent(), Counts::New(), selection);
 }
 
 /// Includes the troops in the bunker in the selection, or excludes them.
@@ -308,7 +332,7 @@ void TroopsSelectionContext::ClickIncludeBunkerTroops() {
     if (IsBunkerIncluded)
         Refresh(user);
     else
-        Unselect(user, false, true);
+        Apply(user, Counts::New(), NoneOf(_params.AllBunkerTroops));
 }
 
 }

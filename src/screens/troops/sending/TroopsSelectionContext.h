@@ -62,21 +62,25 @@ private:
     Counts GetAvailable(const Counts& troops) const;
     bool IsOverLimit() const;
     /// Returns true if the selection contains troops that don't suit the order.
-    bool HasOthers() const;
+    bool HasUnsuitable() const;
     /// Returns true if no more troops can be added to the selection.
     bool IsFull() const;
     /// Informs the player about the limit that prevents adding more troops.
-    void TellLimit(const UserReadGuard& user) const;
+    void ExplainLimit(const UserReadGuard& user) const;
     void SelectOptimal(const UserReadGuard& user);
     void Apply(const UserReadGuard& user, const Counts& sector, const Counts& bunker);
-    void Unselect(const UserReadGuard& user, bool sector, bool bunker);
+    void UnselectAll(const UserReadGuard& user);
     void Refresh(const UserReadGuard& user);
+    void SetLimits(const UserReadGuard& user);
     void CreatePayload();
 
     Params _params;
     Limits _limits;
+    /// The type id of the technology that raises the limit for the upkeep.
     int32_t _limitTechnology = 0;
+    /// The selected troops in the base, with the order for all selected troops.
     Ref<TroopsPayload> _sector;
+    /// The selected troops in the bunker.
     Ref<Troops> _bunker;
 };
 

@@ -88,7 +88,8 @@ void TroopsSendingContext::OnEnabled() {
     FormContext::OnEnabled();
 }
 
-/// Shows the target, the order and the troops that the player can send.
+/// Shows the target, the order and the troops that the player can send. Closes the screen if the joint attack that the
+/// troops should join has disappeared.
 void TroopsSendingContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return Log.Error("Cannot initialize TroopsSending, wrong state.");
     const auto& settings = Settings();
@@ -98,66 +99,86 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
     if (!settings.TargetId || !settings.OwnerId) return Log.Error("TroopsSendingContext: Required data missing");
 
     const auto order = settings.OrderId;
-    const auto& mine = *CurrentState->MineInfo;
-    const bool isForward = Helper::GetDirectionType(Category());
-    const Ref held(this);
-    auto header = TroopsFilterSettings::ComplexSetting(settings.OwnerId,
-                                                       Category() == AllyUnit ? settings.OwnerId : settings.TargetId,
-                                                       settings.UnitId, settings.MapObjTypeId, order);
-    header.CooperativeAttackId = settings.CooperativeAttackId;
-    // For the player's own troops, show the outer building instead of its owner's base.
-    if (settings.OwnerId == user.Id()) header.ExternalSlotId = settings.ExternalSlotId;
-    Header->Set(user, header, AllFriendly, [held] { LocationsHelper::LoadNotes(held, held->IsLoading); });
+    const bool leavesBase = Helper::GetDirectionType(Category());
+    ShowHeader(user);
     BattlesParameters->Set(GetMarch());
-    Bonus->Set(isForward ? order : TroopsOrderId::Return, GetMarch().TargetId);
+    Bonus->Set(leavesBase ? order : TroopsOrderId::Return, GetMarch().TargetId);
     PriorityResources->Set(Helper::IsRobberyOfPlayer(order, settings.MapObjTypeId, *settings.TargetId));
     DynamicMineInfo->Set(user, CurrentState->MineInfo, order, settings.OwnerId);
     BunkerTroopsVisibility.Set(Helper::AreBunkerTroopsNecessaryToShow(Category(), order));
+    ShowTexts(user);
+    SetTroops(user);
+    CanSelectAll.Set(!BattlesParameters->IsPowerLimitReached && order != TroopsOrderId::MissileStrike);
+    ShowTroopsSelection.Set(CanSelectAll && Category() != AllyUnit && Category() != ThisUserInBunker);
+    const bool shouldScrollToStart = std::exchange(CurrentState->ResetCamera, false);
+    if (shouldScrollToStart) ResetVloc.Set();
+    if (settings.CooperativeAttackId) RefreshOnNormalized(user);
+}
 
-    HelpText.SetLocalizedValue(mine.FormState == TroopsSendingFormStates::FirstState
-                                   ? "controls-wizardPopup-troopsSending-dynamicMine-attack"
-                                   : "");
-    TitleText.SetLocalizedValue(
-        TroopsLocalizationHelper::GetOrderIdTitle(order, settings.MapObjTypeId, IsOwn(),
-                                                  settings.CooperativeAttackId.has_value(), isForward, mine.FormState));
-    ButtonText.SetLocalizedValue(order == TroopsOrderId::MissileStrike ? "forms-troopsSending-launchMissiles"
-                                 : isForward                           ? "forms-common-buttonSendTroops"
-                                 : IsOwn()                             ? "forms-common-buttonReturnTroops"
-                                             : "forms-commandCenter-tabAtBase-buttonToHome");
-    TroopsTitle.SetLocalizedValue(TroopsLocalizationHelper::GetTroopsInfoTitle(
-        Category(), nullptr, settings.TargetId, Category() == ThisUserInOtherSector && mine.IsDynamicMine));
+/// Shows the target of the march. If an ally's troops are sent home, shows the ally. If the player's troops go to a
+/// building outside a base, shows this building instead of its owner's base.
+void TroopsSendingContext::ShowHeader(const UserReadGuard& user) {
+    const auto& settings = Settings();
+    const auto shownTarget = Category() == AllyUnit ? settings.OwnerId : settings.TargetId;
+    auto header = TroopsFilterSettings::ComplexSetting(settings.OwnerId, shownTarget, settings.UnitId,
+                                                       settings.MapObjTypeId, settings.OrderId);
+    header.CooperativeAttackId = settings.CooperativeAttackId;
+    if (settings.OwnerId == user.Id()) header.ExternalSlotId = settings.ExternalSlotId;
+    const Ref held(this);
+    Header->Set(user, header, AllFriendly, [held] { LocationsHelper::LoadNotes(held, held->IsLoading); });
+}
+
+/// Shows the titles and the texts that explain the order, for example that missiles can't be recalled.
+void TroopsSendingContext::ShowTexts(const UserReadGuard& user) {
+    const auto& settings = Settings();
+    const auto order = settings.OrderId;
+    const auto& mine = *CurrentState->MineInfo;
+    const bool occupiesDynamicMine = mine.FormState == TroopsSendingFormStates::FirstState;
+    const bool leavesBase = Helper::GetDirectionType(Category());
+    HelpText.SetLocalizedValue(occupiesDynamicMine ? "controls-wizardPopup-troopsSending-dynamicMine-attack" : "");
+    TitleText.SetLocalizedValue(TroopsLocalizationHelper::GetOrderIdTitle(
+        order, settings.MapObjTypeId, IsOwn(), settings.CooperativeAttackId.has_value(), leavesBase, mine.FormState));
+
+    const char* buttonText = "forms-commandCenter-tabAtBase-buttonToHome";
+    if (order == TroopsOrderId::MissileStrike)
+        buttonText = "forms-troopsSending-launchMissiles";
+    else if (leavesBase)
+        buttonText = "forms-common-buttonSendTroops";
+    else if (IsOwn())
+        buttonText = "forms-common-buttonReturnTroops";
+    ButtonText.SetLocalizedValue(buttonText);
+
+    const bool areAtDynamicMine = Category() == ThisUserInOtherSector && mine.IsDynamicMine;
+    TroopsTitle.SetLocalizedValue(
+        TroopsLocalizationHelper::GetTroopsInfoTitle(Category(), nullptr, settings.TargetId, areAtDynamicMine));
     MissileWarningText.Set("");
     if (order == TroopsOrderId::MissileStrike)
         MissileWarningText.SetFormat(Rules(user).IsOnlyHiddenMissilesAllowed() ? "{0} {1}" : "{0}",
                                      Localized("forms-troopsSending-missilesCancelWarning"),
                                      Localized("forms-troopsSending-missiles-allyWarning"));
-    const auto place =
+
+    const auto occupiedLocation =
         order == TroopsOrderId::Occupation ? AppModel::LocationNotes()[std::abs(*settings.TargetId)] : nullptr;
-    if (place && place->IsMine() && !place->IsDynamicMine())
+    if (occupiedLocation && occupiedLocation->IsMine() && !occupiedLocation->IsDynamicMine())
         SettlementText.SetLocalizedValue(
             "forms-troopsSending-settlementBrings",
-            FormatHelper::Amount(std::ceil(AppModel::LocationNotes().GetMineResourcePerHour(*place))));
+            FormatHelper::Amount(std::ceil(AppModel::LocationNotes().GetMineResourcePerHour(*occupiedLocation))));
     else
         SettlementText.Set("");
-    SetTroops(user);
-    CanSelectAll.Set(!BattlesParameters->IsPowerLimitReached && order != TroopsOrderId::MissileStrike);
-    ShowTroopsSelection.Set(CanSelectAll && Category() != AllyUnit && Category() != ThisUserInBunker);
-    const bool shouldResetCamera = std::exchange(CurrentState->ResetCamera, false);
-    if (shouldResetCamera) ResetVloc.Set();
-    if (settings.CooperativeAttackId) RefreshOnNormalized(user);
 }
 
-/// Updates the time that is left to join the joint attack.
+/// Counts down the time until the joint attack leaves, and warns the player if the troops would arrive too late.
 void TroopsSendingContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto attack = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(
         *Settings().TargetId, *Settings().CooperativeAttackId);
     if (!attack) return MarkAsDirty();
-    const auto left = attack->DepartureTime - user.Normalization().Time();
-    CooperativeAttackLeftTime.Set(FormatHelper::GetDateTimeString(left, DateFormatModes::Full));
-    IsNotEnoughTime.Set(Known(BattlesParameters->TroopsTravelTime()) > left);
+    const auto untilDeparture = attack->DepartureTime - user.Normalization().Time();
+    CooperativeAttackLeftTime.Set(FormatHelper::GetDateTimeString(untilDeparture, DateFormatModes::Full));
+    IsNotEnoughTime.Set(Known(BattlesParameters->TroopsTravelTime()) > untilDeparture);
 }
 
-/// Describes the planned march: from where, to where and with which order.
+/// Describes the planned march: from where, to where and with which order. Troops that return start at the target of
+/// their earlier march.
 TroopsBattlePrametersContext::March TroopsSendingContext::GetMarch() const {
     const auto& settings = Settings();
     const bool isReturn = settings.OrderId == TroopsOrderId::Return;
@@ -172,29 +193,36 @@ TroopsBattlePrametersContext::March TroopsSendingContext::GetMarch() const {
             .IsDynamicMine = CurrentState->MineInfo->IsDynamicMine};
 }
 
-/// Lists the troops that can go: those in the base and, for some orders, those in the bunker.
+/// Lists the troops that can go: those in the base and, for some orders, those in the bunker. Leaves out kinds of
+/// troops that can't carry out the order.
 void TroopsSendingContext::SetTroops(const UserReadGuard& user) {
     const auto& settings = Settings();
     const auto order = settings.OrderId;
     List<TroopsKindId> kinds{TroopsKindId::All};
     if (order == TroopsOrderId::Intelligence) kinds = {TroopsKindId::Recon};
-    if (CurrentState->MineInfo->FormState == TroopsSendingFormStates::FirstState)
-        kinds = {TroopsKindId::Attacking, TroopsKindId::Defensive};
-    const auto ofKinds = [&](const Dictionary<int32_t, int64_t>& troops) {
+    const bool occupiesDynamicMine = CurrentState->MineInfo->FormState == TroopsSendingFormStates::FirstState;
+    if (occupiesDynamicMine) kinds = {TroopsKindId::Attacking, TroopsKindId::Defensive};
+    const auto filterKinds = [&](const Dictionary<int32_t, int64_t>& troops) {
+        constexpr bool Unselect = false;
         auto result = Dictionary<int32_t, int64_t>::New();
         for (const auto kind : kinds)
-            for (const auto& [typeId, count] : Helper::GetTroopsByKindId(troops, kind, false))
+            for (const auto& [typeId, count] : Helper::GetTroopsByKindId(troops, kind, Unselect))
                 result.Set(typeId, count);
         Rules(user).FilterFutureTroops(result);
         return result;
     };
-    auto sector = ofKinds(TroopsFilterHelper::GetFilteredTroops(user, Category(), settings));
-    if (Rules(user).IsOnlyHiddenMissilesAllowed()) sector = TroopsFilterHelper::FilterHiddenMissileTroops(sector);
-    Dictionary<int32_t, int64_t> bunker;
-    if (BunkerTroopsVisibility) bunker = ofKinds(TroopsFilterHelper::GetFilteredTroops(user, ThisUserInBunker, {}));
-    const bool hasFuture =
-        !TroopsFilterHelper::FilterFutureTroops(Helper::AddTwoDictionaries(sector, bunker)).IsNullOrEmpty();
-    AreFutureAbilitiesAvailable.Set(hasFuture && !IsBunker() && !(order == TroopsOrderId::Return && !IsOwn()) &&
+    auto sectorTroops = filterKinds(TroopsFilterHelper::GetFilteredTroops(user, Category(), settings));
+    if (Rules(user).IsOnlyHiddenMissilesAllowed())
+        sectorTroops = TroopsFilterHelper::FilterHiddenMissileTroops(sectorTroops);
+    Dictionary<int32_t, int64_t> bunkerTroops;
+    if (BunkerTroopsVisibility)
+        bunkerTroops = filterKinds(TroopsFilterHelper::GetFilteredTroops(user, ThisUserInBunker, {}));
+
+    // Show the special abilities of future troops only if these troops may fight a battle where abilities matter.
+    const bool hasFutureTroops =
+        !TroopsFilterHelper::FilterFutureTroops(Helper::AddTwoDictionaries(sectorTroops, bunkerTroops)).IsNullOrEmpty();
+    const bool sendsAlliesHome = order == TroopsOrderId::Return && !IsOwn();
+    AreFutureAbilitiesAvailable.Set(hasFutureTroops && !IsBunker() && !sendsAlliesHome &&
                                     Rules(user).GetAbilityEvent() != SpecialAbilityEvent::FutureInfestation);
 
     const Ref held(this);
@@ -209,44 +237,53 @@ void TroopsSendingContext::SetTroops(const UserReadGuard& user) {
                                                                          int64_t count, bool isBunker) {
             if (const auto self = weak.Lock()) self->Selection->UpdateSelection(user, typeId, count, isBunker);
         }};
-    SectorTroopsInfo->Set(user, sector, params);
+    SectorTroopsInfo->Set(user, sectorTroops, params);
     if (Rules(user).GetAbilityEvent() == SpecialAbilityEvent::FutureInfestation)
         SectorTroopsInfo->EmptyText.SetLocalizedValue("forms-troopsSending-empty-infestation");
     params.TroopsLocationType = TroopsLocationType::Bunker;
     params.FilterCategory = ThisUserInBunker;
-    BunkerTroopsInfo->Set(user, bunker, params);
-
-    auto preferred = List<TroopsKindId>{TroopsKindId::Attacking, TroopsKindId::Defensive};
-    if (order == TroopsOrderId::MissileStrike || order == TroopsOrderId::Bunker ||
-        !Helper::GetDirectionType(Category()))
-        preferred = {TroopsKindId::All};
-    if (order == TroopsOrderId::Intelligence) preferred = {TroopsKindId::Recon};
-    const auto listOf = [weak = Weak<TroopsSendingContext>(held)](bool isBunker) {
-        const auto self = weak.Lock();
-        return self ? Ref<TroopsContext>(isBunker ? self->BunkerTroopsInfo : self->SectorTroopsInfo) : nullptr;
-    };
-    Selection->Set(
-        user,
-        {.State = CurrentState,
-         .AllSectorTroops = sector,
-         .AllBunkerTroops = bunker,
-         .IgnoreConsumptionLimit = IsBunker(),
-         .RequireAutoSelection =
-             user.Experience().Level() <= StaticData::Current()->UserLevelData->AutoSelectUnitsLevelRange &&
-             CurrentState->MineInfo->FormState == TroopsSendingFormStates::Usual,
-         .SelectionOrder = preferred,
-         .OnManualSelection =
-             [listOf](const UserReadGuard& user, const Dictionary<int32_t, int64_t>& counts, bool isBunker) {
-                 if (const auto list = listOf(isBunker)) list->SelectCustomTroops(user, counts);
-             },
-         .OnParametersRefreshRequired =
-             [weak = Weak<TroopsSendingContext>(held)](const UserReadGuard& user, const Ref<TroopsPayload>& payload,
-                                                       const Ref<Troops>& bunkerTroops, double consumption) {
-                 if (const auto self = weak.Lock()) self->RefreshParameters(user, payload, bunkerTroops, consumption);
-             }});
+    BunkerTroopsInfo->Set(user, bunkerTroops, params);
+    SetSelection(user, sectorTroops, bunkerTroops);
 }
 
-/// Updates everything that depends on the selected troops: power, upkeep, general and abilities.
+/// Connects the buttons that select troops with the two lists of troops. For beginners, the strongest possible army is
+/// selected automatically.
+void TroopsSendingContext::SetSelection(const UserReadGuard& user, const TroopsSelectionContext::Counts& sectorTroops,
+                                        const TroopsSelectionContext::Counts& bunkerTroops) {
+    const auto order = Settings().OrderId;
+    const bool suitsEveryKind = order == TroopsOrderId::MissileStrike || order == TroopsOrderId::Bunker ||
+                                !Helper::GetDirectionType(Category());
+    List<TroopsKindId> suitableKinds{TroopsKindId::Attacking, TroopsKindId::Defensive};
+    if (suitsEveryKind) suitableKinds = {TroopsKindId::All};
+    if (order == TroopsOrderId::Intelligence) suitableKinds = {TroopsKindId::Recon};
+    const bool isBeginner =
+        user.Experience().Level() <= StaticData::Current()->UserLevelData->AutoSelectUnitsLevelRange;
+
+    // The selection belongs to this screen, so its callbacks must not keep the screen alive.
+    const auto weak = Weak<TroopsSendingContext>(Ref(this));
+    const auto moveSliders = [weak](const UserReadGuard& user, const Dictionary<int32_t, int64_t>& counts,
+                                    bool isBunker) {
+        const auto self = weak.Lock();
+        if (!self) return;
+        const Ref<TroopsContext> list = isBunker ? self->BunkerTroopsInfo : self->SectorTroopsInfo;
+        list->SelectCustomTroops(user, counts);
+    };
+    const auto refreshParameters = [weak](const UserReadGuard& user, const Ref<TroopsPayload>& payload,
+                                          const Ref<Troops>& bunkerTroops, double consumption) {
+        if (const auto self = weak.Lock()) self->RefreshParameters(user, payload, bunkerTroops, consumption);
+    };
+    Selection->Set(user, {.State = CurrentState,
+                          .AllSectorTroops = sectorTroops,
+                          .AllBunkerTroops = bunkerTroops,
+                          .IgnoreConsumptionLimit = IsBunker(),
+                          .RequireAutoSelection =
+                              isBeginner && CurrentState->MineInfo->FormState == TroopsSendingFormStates::Usual,
+                          .SelectionOrder = suitableKinds,
+                          .OnManualSelection = moveSliders,
+                          .OnParametersRefreshRequired = refreshParameters});
+}
+
+/// Stores the selection, and updates everything that depends on it: power, upkeep, general and abilities.
 void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Ref<TroopsPayload>& payload,
                                              const Ref<Troops>& bunkerTroops, double consumption) {
     CurrentState->SelectedSectorTroopsPayload = payload;
@@ -258,13 +295,14 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
         SectorTroopsInfo->ShareSupport(payload->Troops->CountByType, all->Troops->CountByType));
     const auto mine = Helper::GetDynamicMineParameters(user, *CurrentState->MineInfo);
     const Ref held(this);
-    // Troops that join an attack first go to the player who started it. A planned attack waits until all troops have
-    // gathered, including those from the bunker.
-    const bool isJoining = Settings().CooperativeAttackId.has_value();
-    if (isJoining) all->Order = TroopsOrderId::Reinforcement;
+    // Troops that join an attack first go to the player who has started it, like reinforcements.
+    const bool joinsAttack = Settings().CooperativeAttackId.has_value();
+    if (joinsAttack) all->Order = TroopsOrderId::Reinforcement;
+    // A new joint attack waits for the allies anyway, so troops from the bunker don't delay it.
+    const bool createsJointAttack = Settings().IsCooperativeAttack && !joinsAttack;
     BattlesParameters->RefreshParameters(
         user, {.Payload = all,
-               .HasBunkerTroops = !bunkerTroops->IsEmpty() && (isJoining || !Settings().IsCooperativeAttack),
+               .HasBunkerTroops = !bunkerTroops->IsEmpty() && !createsJointAttack,
                .Consumption = consumption,
                .ConsumptionLimit = Rules(user).GetConsumptionLimit(),
                .Power = Rules(user).GetPower(),
@@ -281,69 +319,77 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
     RestrictMissiles();
 }
 
-/// Limits the selection to the missiles that one strike can have.
+/// Limits each slider, so that the player can't select more missiles than one strike can have.
 void TroopsSendingContext::RestrictMissiles() {
     const auto items = SectorTroopsInfo->Items();
-    const int64_t total = items.Sum(&TroopItemContext::SelectedQuantity);
-    const int64_t room = Features()->Unit->MaximumMissileStrikeCapacity - total;
-    const auto missiles = AppModel::ReadUserOrUseCurrent().Troops().GetMissiles();
+    const int64_t selectedMissiles = items.Sum(&TroopItemContext::SelectedQuantity);
+    const int64_t remainingCapacity = Features()->Unit->MaximumMissileStrikeCapacity - selectedMissiles;
+    const auto ownMissiles = AppModel::ReadUserOrUseCurrent().Troops().GetMissiles();
+    if (!ownMissiles) return;
     for (const auto& item : items)
-        if (missiles) item->Restrict(std::min(item->SelectedQuantity() + room, missiles->Get(item->TypeId())));
+        item->Restrict(std::min(item->SelectedQuantity() + remainingCapacity, ownMissiles->Get(item->TypeId())));
 }
 
-/// Shows the general who goes with the troops, if one may go.
+/// Shows the general who leads the troops. Hides the control if no general may go.
 void TroopsSendingContext::SetGeneralControl(const UserReadGuard& user) {
     const auto& settings = Settings();
-    // Allied troops return home with their generals.
-    List<Ref<Unit>> units;
+    // Allied troops in the player's base return home with their own generals.
+    List<Ref<Unit>> alliedUnits;
     if (settings.TargetId == user.Id() && settings.OrderId == TroopsOrderId::Return)
-        units = TroopsFilterHelper::GetFilteredUnits(user, Category(), settings);
-    const bool isAvailable = (units && units.Any(UnitIs::OwnGenerals)) || Rules(user).MayHaveGeneral();
-    if (!Features()->Generals->Enabled || !isAvailable) return GeneralControl->Set(user, {});
+        alliedUnits = TroopsFilterHelper::GetFilteredUnits(user, Category(), settings);
+    const bool isAvailable = (alliedUnits && alliedUnits.Any(UnitIs::OwnGenerals)) || Rules(user).MayHaveGeneral();
+    if (!Features()->Generals->Enabled || !isAvailable) return GeneralControl->Set(user, std::nullopt);
     const auto& payload = CurrentState->SelectedSectorTroopsPayload;
-    std::optional<int64_t> general;
-    if (payload && payload->HasNonSupportGenerals()) general = payload->GeneralsSquad->GeneralIds[0];
-    const Ref held(this);
-    GeneralControl->Set(
-        user, GeneralSelectContext::Params{CurrentState, general, units,
-                                           [weak = Weak<TroopsSendingContext>(held)](std::optional<int64_t> id) {
-                                               const auto self = weak.Lock();
-                                               if (!self || !self->CurrentState->SelectedSectorTroopsPayload) return;
-                                               self->CurrentState->SelectedSectorTroopsPayload->GeneralsSquad =
-                                                   id ? New<GeneralsSquad>(List<int64_t>{*id}) : nullptr;
-                                               self->MarkAsDirty();
-                                           }});
+    std::optional<int64_t> selectedGeneralId;
+    if (payload && payload->HasNonSupportGenerals()) selectedGeneralId = payload->GeneralsSquad->GeneralIds[0];
+    const auto selectGeneral = [weak = Weak<TroopsSendingContext>(Ref(this))](std::optional<int64_t> id) {
+        const auto self = weak.Lock();
+        if (!self || !self->CurrentState->SelectedSectorTroopsPayload) return;
+        self->CurrentState->SelectedSectorTroopsPayload->GeneralsSquad =
+            id ? New<GeneralsSquad>(List<int64_t>{*id}) : nullptr;
+        self->MarkAsDirty();
+    };
+    GeneralControl->Set(user, GeneralSelectContext::Params{.State = CurrentState,
+                                                           .GeneralId = selectedGeneralId,
+                                                           .UnitList = alliedUnits,
+                                                           .OnSelectGeneralsCallback = selectGeneral});
 }
 
-/// Checks whether the selected troops can be sent, and tells the player the reason if they can't.
+/// Removes the selected general if they have died since the player selected them. Informs the player and returns true
+/// in this case.
+bool TroopsSendingContext::RemoveDeadGeneral(const UserReadGuard& user) {
+    const auto& payload = CurrentState->SelectedSectorTroopsPayload;
+    const auto isDead = [&](int64_t id) {
+        const auto general = user.Generals().Get(id);
+        return general && general->IsDead();
+    };
+    if (!IsOwn() || !payload->HasGenerals() || !payload->GeneralsSquad->GeneralIds.Any(isDead)) return false;
+    payload->GeneralsSquad = nullptr;
+    MarkAsDirty();
+    ShowMessage("errorCodes-generalDead");
+    return true;
+}
+
+/// Checks whether the selected troops can be sent. At the first problem, informs the player and returns false.
 bool TroopsSendingContext::ValidateTroops() {
     if (!AppModel::IsActive() || !CurrentState || LockSendButton || IsBusy) return false;
     const auto& settings = Settings();
     const auto& payload = CurrentState->SelectedSectorTroopsPayload;
-    const auto& bunker = CurrentState->SelectedBunkerTroops;
+    const auto& bunkerTroops = CurrentState->SelectedBunkerTroops;
     if (!settings.TargetId || !settings.OwnerId || !payload) {
         Log.Error("TroopsSendingContext: Required data missing");
         return false;
     }
     if (!Helper::IfUserOnMap()) return false;
     payload->PrioritizedRobberyResourceType = PriorityResources->PrioritizedResourceTypeId();
-    const bool isPlayer = settings.MapObjTypeId == MapObjectTypeId::UserOrLocation && *settings.TargetId >= 1;
-    if (const auto note = isPlayer ? AppModel::UserNotes()[*settings.TargetId] : nullptr; note && !note->MapPos) {
+    const bool isTargetPlayer = settings.MapObjTypeId == MapObjectTypeId::UserOrLocation && *settings.TargetId >= 1;
+    const auto targetPlayer = isTargetPlayer ? AppModel::UserNotes()[*settings.TargetId] : nullptr;
+    if (targetPlayer && !targetPlayer->MapPos) {
         ShowMessage("common-alerts-TargetIsNotPlacedOnMap");
         return false;
     }
     const auto user = AppModel::ReadUserOrUseCurrent();
-    // The general may have died since the player chose them.
-    const auto hasFallen = [&](int64_t id) {
-        const auto general = user.Generals().Get(id);
-        return general && general->IsDead();
-    };
-    if (IsOwn() && payload->HasGenerals() && payload->GeneralsSquad->GeneralIds.Any(hasFallen)) {
-        payload->GeneralsSquad = nullptr;
-        MarkAsDirty();
-        ShowMessage("errorCodes-generalDead");
-        return false;
-    }
+    if (RemoveDeadGeneral(user)) return false;
     if (settings.OrderId == TroopsOrderId::Bunker && !TroopsHelper::ValidateTroopsPowerLimit(user, payload->Troops)) {
         Helper::OnPowerLimitWasReached(user);
         return false;
@@ -352,15 +398,16 @@ bool TroopsSendingContext::ValidateTroops() {
         AppViewModel::Dialogs()->OpenMessageBox(SectorTroopsInfo->EmptyText);
         return false;
     }
-    if (!payload->HasGenerals() && !Helper::CheckTroopsSelection(payload, bunker)) return false;
+    if (!payload->HasGenerals() && !Helper::CheckTroopsSelection(payload, bunkerTroops)) return false;
     if (!TroopsHelper::ValidateTroopsCapacityLimit(payload->Troops, payload->Order)) {
         Helper::OnCapacityLimitWasReached();
         return false;
     }
     if (Rules(user).IsConsumptionExceeded()) return false;
-    if (ShieldHelper::IsAggressiveOrder(payload->Order) && !Helper::CheckReconSelectionForAttack(payload, bunker))
+    if (ShieldHelper::IsAggressiveOrder(payload->Order) && !Helper::CheckReconSelectionForAttack(payload, bunkerTroops))
         return false;
-    if (CurrentState->MineInfo->FormState == TroopsSendingFormStates::Usual) return true;
+    const bool occupiesDynamicMine = CurrentState->MineInfo->FormState != TroopsSendingFormStates::Usual;
+    if (!occupiesDynamicMine) return true;
     if (BattlesParameters->Capacity < 1) {
         ShowMessage("forms-troopsSending-lowCapacity");
         return false;
@@ -368,28 +415,34 @@ bool TroopsSendingContext::ValidateTroops() {
     return Helper::ValidateDynamicMineHarvestAmount(user, *CurrentState->MineInfo);
 }
 
-/// Sends the selected troops after all checks. Asks first if a general would stay behind alone.
+/// Sends the selected troops after all checks. If all troops return home and the player has forgotten their general,
+/// asks the player first.
 void TroopsSendingContext::OnClickSendTroops() {
     if (!ValidateTroops()) return;
     const auto army = New<TroopsDispatch>(*CurrentState);
     const auto send = [self = Ref(this), army] { army->Confirm([self, army] { self->Send(army); }); };
-    const bool leavesGeneral = GeneralControl->IsAvailable && !GeneralControl->IsSelected &&
-                               Selection->IsAllSectorSelected &&
-                               (Category() == ThisUserInOtherSector || Category() == AllyUnit);
-    leavesGeneral ? vantrel::Ask(Localized("common-alerts-generalIsNotSelect"), send) : send();
+    const bool returnsHome = Category() == ThisUserInOtherSector || Category() == AllyUnit;
+    const bool leavesGeneralAlone = GeneralControl->IsAvailable && !GeneralControl->IsSelected &&
+                                    Selection->IsAllSectorSelected && returnsHome;
+    leavesGeneralAlone ? vantrel::Ask(Localized("common-alerts-generalIsNotSelect"), send) : send();
 }
 
-/// Sends the troops with the command that fits: return from a tower, joint attack or ordinary march.
+/// Sends the troops. Troops that leave the slot of a tower and troops that join a joint attack need other commands than
+/// an ordinary march.
 void TroopsSendingContext::Send(const Ref<TroopsDispatch>& army) {
     const auto& settings = army->Settings;
-    if (army->TroopsPayload->Order == TroopsOrderId::Return && settings.TowerUnitSlotId)
+    constexpr bool ReturnAll = false;
+    const bool leavesTowerSlot = army->TroopsPayload->Order == TroopsOrderId::Return && settings.TowerUnitSlotId;
+    if (leavesTowerSlot)
         return Execute(New<ReturnUnitFromTowerSlotCmd>(std::abs(*settings.TargetId), *settings.TowerUnitSlotId,
-                                                       army->TroopsPayload, false),
+                                                       army->TroopsPayload, ReturnAll),
                        {this, &TroopsSendingContext::OnSent});
     if (settings.CooperativeAttackId) return JoinAttack(army);
     SendUnit(army->Send());
 }
 
+/// Sends a march. If the server refuses, returns to the previous screen. If a special ability of future troops has
+/// become active, opens a popup about this.
 void TroopsSendingContext::SendUnit(const Ref<UnitSendCmd>& cmd) {
     Execute(cmd->IfError({this, &TroopsSendingContext::GoBack}), [self = Ref(this)](const Ref<UnitSendCmd>& sent) {
         self->OnSent();
@@ -397,11 +450,11 @@ void TroopsSendingContext::SendUnit(const Ref<UnitSendCmd>& cmd) {
     });
 }
 
-/// Joins a joint attack. Asks first if the troops would arrive after it has left.
+/// Joins a joint attack. If the troops would arrive after the attack has left, asks the player first.
 void TroopsSendingContext::JoinAttack(const Ref<TroopsDispatch>& army) {
     const auto& settings = army->Settings;
     bool isLate = false;
-    {
+    {  // release the player's state before the question opens
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto attack = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(
             *settings.TargetId, *settings.CooperativeAttackId);
@@ -414,37 +467,43 @@ void TroopsSendingContext::JoinAttack(const Ref<TroopsDispatch>& army) {
     isLate ? vantrel::Ask(Localized("popup-jointAttack-troopsSending-longTransitTime-confirmation"), join) : join();
 }
 
-/// Takes the chosen slot of the joint attack. If another player has taken it, offers to buy the next free one.
+/// Joins the joint attack in the slot that the player has selected. If another member has taken this slot meanwhile,
+/// the troops take any other open slot. If no slot is open, offers to buy the next one. Without a selected slot, the
+/// troops only help the player who has started the attack.
 void TroopsSendingContext::TakeSlot(const Ref<TroopsDispatch>& army) {
-    const auto wanted = army->Settings.CooperativeAttackSlotIndex;
-    if (!wanted) return SendUnit(army->SendToInitiator());
-    const auto join = [self = Ref(this), army](std::optional<int32_t> slot) {
-        self->Execute(army->Join(slot)->IfError({self.Get(), &TroopsSendingContext::GoBack}),
+    const auto selectedIndex = army->Settings.CooperativeAttackSlotIndex;
+    if (!selectedIndex) return SendUnit(army->SendToInitiator());
+    // `openedIndex` is the closed slot that the player opens by joining. Null means that the troops take an open slot.
+    const auto join = [self = Ref(this), army](std::optional<int32_t> openedIndex) {
+        self->Execute(army->Join(openedIndex)->IfError({self.Get(), &TroopsSendingContext::GoBack}),
                       {self.Get(), &TroopsSendingContext::OnSent});
     };
     const auto slots = CooperativeAttacksHelper::GetSlots(AppModel::ReadUserOrUseCurrent(), *army->Settings.TargetId,
                                                           *army->Settings.CooperativeAttackId);
     const auto& prices = StaticData::Current()->CooperativeAttackData->SlotsPrices;
-    int32_t free = 0;
-    while (free < slots.Count() && slots[free]->UserId) ++free;
-    if (free >= std::min(slots.Count(), prices.Count())) return ShowMessage("popup-jointAttack-noFreeSlots");
-    const auto slot = *wanted >= 0 && *wanted < slots.Count() ? slots[*wanted] : nullptr;
+    int32_t firstFreeIndex = 0;
+    while (firstFreeIndex < slots.Count() && slots[firstFreeIndex]->UserId) ++firstFreeIndex;
+    if (firstFreeIndex >= std::min(slots.Count(), prices.Count()))
+        return ShowMessage("popup-jointAttack-noFreeSlots");
+
+    const bool isIndexValid = *selectedIndex >= 0 && *selectedIndex < slots.Count();
+    const auto selectedSlot = isIndexValid ? slots[*selectedIndex] : nullptr;
     const bool hasOpenSlot =
-        slots.Any([](const Ref<CooperativeAttackSlot>& each) { return each->OpenerId && !each->UserId; });
-    if (slot && slot->OpenerId && hasOpenSlot) return join({});
-    if (!slot || !slot->UserId) return join(wanted);
-    MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(prices[free]),
-                                      .OnOkCallback = [join, free] { join(free); },
+        slots.Any([](const Ref<CooperativeAttackSlot>& slot) { return slot->OpenerId && !slot->UserId; });
+    if (selectedSlot && selectedSlot->OpenerId && hasOpenSlot) return join(std::nullopt);
+    if (!selectedSlot || !selectedSlot->UserId) return join(selectedIndex);
+    MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(prices[firstFreeIndex]),
+                                      .OnOkCallback = [join, firstFreeIndex] { join(firstFreeIndex); },
                                       .DescriptionText = Localized("popup-jointAttack-selectedSlotIsOccupied"),
                                       .AlwaysAsks = true});
 }
 
-/// Closes this screen, unless the player has opened another one.
+/// Returns to the previous screen, unless the player has already left this one.
 void TroopsSendingContext::GoBack() {
     if (Enabled()) AppViewModel::Forms()->OpenPrevious();
 }
 
-/// Leaves the screen after the troops have left.
+/// Opens the next screen after the troops were sent.
 void TroopsSendingContext::OnSent() {
     const bool hasCenter = AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(
                                BuildingTypeId::BuildingIdCommandCenter, 0) != nullptr;

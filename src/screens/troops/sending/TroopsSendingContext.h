@@ -80,7 +80,12 @@ private:
     bool IsOwn() const;
     SendingRules Rules(const UserReadGuard& user) const { return {user, *CurrentState}; }
     TroopsBattlePrametersContext::March GetMarch() const;
+    void ShowHeader(const UserReadGuard& user);
+    void ShowTexts(const UserReadGuard& user);
     void SetTroops(const UserReadGuard& user);
+    void SetSelection(const UserReadGuard& user, const TroopsSelectionContext::Counts& sectorTroops,
+                      const TroopsSelectionContext::Counts& bunkerTroops);
+    bool RemoveDeadGeneral(const UserReadGuard& user);
     void SetGeneralControl(const UserReadGuard& user);
     void RestrictMissiles();
     void Send(const Ref<TroopsDispatch>& army);
