@@ -21,7 +21,8 @@ void AutoHideContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
 }
 
-/// Shows the effect that automatically moves the player's troops to the bunker.
+/// Shows the effect that moves the player's troops into the bunker automatically. Stays hidden if the effect isn't
+/// active and the player has and can buy no item for it.
 void AutoHideContext::Refresh(const UserReadGuard& user) {
     const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker);
     const auto active = effect ? effect->ActiveState : nullptr;

@@ -69,7 +69,7 @@ VANTREL_TYPE(BattleExpUnitExpPopupContext, PopupContextBase,
 
 static bool HasRanks() { return Features()->TroopsLevels->Enabled; }
 
-/// Returns the rank groups of the troops that this building upgrades, each only once.
+/// Returns the tiers of the troops that this building upgrades. A tier is a group of types with a common rank.
 static List<Ref<const TroopsTier>> TiersOf(const UserReadGuard& user, const UserRef<SceneObject>& ref) {
     const auto& building = ref.Get(user);
     const auto troops =
@@ -98,7 +98,7 @@ void BattleExpItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Sector().OnBuildingFinished);
 }
 
-/// Shows the rank of these troops, their bonuses and what the next rank requires.
+/// Shows the rank of these troops, their bonuses, and what the next rank still requires.
 void BattleExpItemContext::Refresh(const UserReadGuard& user) {
     UnitRankContext::Refresh(user);
     if (!HasRank) return;
@@ -125,38 +125,38 @@ void BattleExpItemContext::Refresh(const UserReadGuard& user) {
             ? FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(next->ConstructionSeconds), DateFormatModes::Full)
             : "");
 
-    const bool needsMore = !objects.IsNullOrEmpty() || RequiredLevelPoints > 0;
-    auto state = ItemState::InUpgrade;
-    if (!isRunning) {
-        if (UnappliedPoints > 0)
-            state = next ? ItemState::UnappliedPoints : ItemState::MaxLevelUnappliedPoints;
-        else if (!next)
-            state = ItemState::MaxLevel;
-        else if (needsMore)
-            state = ExpRequired ? ItemState::Default : ItemState::UpgradeRequirement;
-        else
-            state = ExpRequired ? ItemState::ExpRequirement : ItemState::ReadyForUpgrade;
-    }
-    StateId.Set(static_cast<int32_t>(state));
+    const bool lacksObjectsOrPoints = !objects.IsNullOrEmpty() || RequiredLevelPoints > 0;
+    StateId.Set(static_cast<int32_t>(GetState(isRunning, next != nullptr, lacksObjectsOrPoints)));
     Job->Set(user, isRunning ? BoostState::ForTroopsTier(TierId()) : nullptr);
 }
 
-/// Starts to raise the rank of these troops.
+/// Returns what the player can do with these troops now. Points that the player hasn't distributed yet come before the
+/// next upgrade.
+BattleExpItemContext::ItemState BattleExpItemContext::GetState(bool isUpgrading, bool hasNextRank,
+                                                               bool lacksObjectsOrPoints) const {
+    if (isUpgrading) return ItemState::InUpgrade;
+    if (UnappliedPoints > 0) return hasNextRank ? ItemState::UnappliedPoints : ItemState::MaxLevelUnappliedPoints;
+    if (!hasNextRank) return ItemState::MaxLevel;
+    if (lacksObjectsOrPoints) return ExpRequired ? ItemState::Default : ItemState::UpgradeRequirement;
+    return ExpRequired ? ItemState::ExpRequirement : ItemState::ReadyForUpgrade;
+}
+
+/// Returns true if the building for this tier is already upgrading troops. It upgrades one tier at a time.
+static bool IsUpgradingTroops(int32_t tierId) {
+    constexpr int32_t MinLevel = 1;
+    const auto user = AppModel::ReadUser();
+    const auto building =
+        user.Sector().GetBuildingByType(TroopsLevelWrapperReadOnly::GetUpgradeTroopsBuildingId(tierId), MinLevel);
+    return building && TiersOf(user, UserRef(user, building)).Any([&](const auto& tier) {
+        return TroopsLevelWrapperReadOnly::IsTroopUpdateInProgress(
+            user.TroopsLevels().GetLevelInfo(static_cast<int32_t>(tier->Id)));
+    });
+}
+
+/// Starts to raise the rank of these troops. If the building is busy, informs the player instead.
 void BattleExpItemContext::OnLevelUpClicked() {
     if (!Tier() || StateId != static_cast<int32_t>(ItemState::ReadyForUpgrade)) return;
-    bool isBusy = false;
-    {
-        // A building upgrades one tier at a time.
-        const auto user = AppModel::ReadUser();
-        const auto building =
-            user.Sector().GetBuildingByType(TroopsLevelWrapperReadOnly::GetUpgradeTroopsBuildingId(TierId()), 1);
-        if (building)
-            isBusy = TiersOf(user, UserRef(user, building)).Any([&](const auto& tier) {
-                return TroopsLevelWrapperReadOnly::IsTroopUpdateInProgress(
-                    user.TroopsLevels().GetLevelInfo(static_cast<int32_t>(tier->Id)));
-            });
-    }
-    if (isBusy) return ShowMessage("form-battleExp-alert-levelUp-text");
+    if (IsUpgradingTroops(TierId())) return ShowMessage("form-battleExp-alert-levelUp-text");
     Do(New<UpgradeTroopsTierCmd>(TierId()));
 }
 
@@ -175,13 +175,15 @@ void BattleExpItemContext::OnReassignPointsClicked() {
         BlackMarketItemTypeId::RedistributeTroopsTierUpgradePointsItems);
     state->Header = Localized("form-battleExp-alert-bayAndApplayRedistribute-title");
     state->Description = Localized("form-battleExp-alert-bayAndApplayRedistribute-text");
-    const auto redistribute = New<RedistributeUpgradePointsCmd>(TierId(), 0, 0)->IfOk([troopsTypeId = _troops->Id] {
-        OpenPoints(troopsTypeId);
-    });
+    // Take all points back from attack and defence, and then let the player distribute them.
+    constexpr int32_t AttackPoints = 0, DefencePoints = 0;
+    const auto redistribute = New<RedistributeUpgradePointsCmd>(TierId(), AttackPoints, DefencePoints)
+                                  ->IfOk([troopsTypeId = _troops->Id] { OpenPoints(troopsTypeId); });
     state->Use = [use = Agreed(redistribute)](const Ref<const BlackMarketItem>&) { use(); };
     AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 
+/// Opens the player's items that bring points for upgrades. A player without such items sees the market.
 void BattleExpItemContext::OnLevelPointsClicked() {
     const bool hasItems = AppModel::ReadUserOrUseCurrent().BlackMarket().GetItemsCount([](const BlackMarketItem& item) {
         return item.ItemTypeId() == BlackMarketItemTypeId::TroopsLevelUpPointsItems;
@@ -217,24 +219,23 @@ void BattleExpTabMarkerContext::Set(const UserRef<SceneObject>& building) {
 void BattleExpTabMarkerContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.TroopsLevels().OnChanged);
 }
-/// Marks the tab if the player can distribute points or raise a rank, or if a rank is being raised.
+/// Marks the tab if the player can distribute points or raise a rank, or if a rank is being raised. Among the tiers of
+/// the building, the most important marker counts.
 void BattleExpTabMarkerContext::Refresh(const UserReadGuard& user) {
     const auto& levels = user.TroopsLevels();
-    auto marker = TabMarkerId::Undefined;
-    for (const auto& tier : TiersOf(user, _building)) {
-        const auto tierId = static_cast<int32_t>(tier->Id);
+    const auto getMarker = [&](const TroopsTier& tier) {
+        const auto tierId = static_cast<int32_t>(tier.Id);
         const auto info = levels.GetLevelInfo(tierId);
-        const auto next = tier->GetLevelInfo((info ? info->Level() : 1) + 1);
-        auto markerOfTier = TabMarkerId::Undefined;
-        if (info && info->UnappliedPoints > 0)
-            markerOfTier = TabMarkerId::UnappliedPoints;
-        else if (levels.IsTroopUpdateInProgress(info))
-            markerOfTier = TabMarkerId::LevelUpInProgres;
-        else if (next && levels.IsRequirementsMet(next, tierId))
-            markerOfTier = TabMarkerId::CanLevelUp;
-        marker = std::max(marker, markerOfTier);  // the most important marker has the highest number
-    }
-    TabMarkerState.Set(static_cast<int32_t>(marker));
+        const int32_t rank = info ? info->Level() : 1;
+        const auto next = tier.GetLevelInfo(rank + 1);
+        if (info && info->UnappliedPoints > 0) return TabMarkerId::UnappliedPoints;
+        if (levels.IsTroopUpdateInProgress(info)) return TabMarkerId::LevelUpInProgres;
+        return next && levels.IsRequirementsMet(next, tierId) ? TabMarkerId::CanLevelUp : TabMarkerId::Undefined;
+    };
+    auto mostImportant = TabMarkerId::Undefined;
+    for (const auto& tier : TiersOf(user, _building))
+        mostImportant = std::max(mostImportant, getMarker(*tier));  // more important markers have higher numbers
+    TabMarkerState.Set(static_cast<int32_t>(mostImportant));
 }
 
 BattleExpContext::BattleExpContext() {
@@ -254,12 +255,13 @@ void BattleExpContext::Refresh(const UserReadGuard& user) {
     Tabs->SetTab(static_cast<int32_t>(state->TabToOpen));
 }
 
-/// Shows how many points the player can distribute between attack and defence.
+/// Prepares the popup where the player distributes points between attack and defence. The player can't take back points
+/// that were given before, so remembers their number.
 void BattleExpUnitExpPopupContext::Set() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const int32_t typeId = CurrentState()->TroopTypeId;
     _tierId = StaticData::Current()->GetTroopsTierId(typeId);
-    _most = TroopsLevelWrapperReadOnly::GetMaxUpgradePoints(_tierId);
+    _maxPoints = TroopsLevelWrapperReadOnly::GetMaxUpgradePoints(_tierId);
     const auto type = StaticData::GetObjectType(typeId);
     TroopName.Set(type ? LocalizedText::TextOf(type->Name) : "");
     TroopsType.Set(typeId);
@@ -274,21 +276,26 @@ void BattleExpUnitExpPopupContext::Set() {
     Show();
 }
 
-/// Updates the buttons and bars after the player has moved a point.
+/// Updates the buttons and the progress bars after the player has given or taken back a point.
 void BattleExpUnitExpPopupContext::Show() {
     const int32_t attack = CurrentAttackPoints, defence = CurrentDefencePoints;
-    const bool hasFree = CurrentFreePoints > 0;
-    const auto part = [this](int32_t points) { return _most > 0 ? points / static_cast<double>(_most) : 0; };
-    AttackProgressValue.Set(part(attack));
-    DefenceProgressValue.Set(part(defence));
-    const auto takes = [this](TroopsKindId kind) { return TroopsLevelWrapperReadOnly::TakesPointsOf(kind, _tierId); };
-    AttackPlusButtonEnabled.Set(hasFree && attack < _most && takes(TroopsKindId::Attacking));
-    DefencePlusButtonEnabled.Set(hasFree && defence < _most && takes(TroopsKindId::Defensive));
+    const auto getProgress = [this](int32_t points) {
+        return _maxPoints > 0 ? points / static_cast<double>(_maxPoints) : 0;
+    };
+    AttackProgressValue.Set(getProgress(attack));
+    DefenceProgressValue.Set(getProgress(defence));
+    // Some troops can only attack or only defend.
+    const auto canGetPoint = [this](TroopsKindId kind, int32_t points) {
+        return CurrentFreePoints > 0 && points < _maxPoints && TroopsLevelWrapperReadOnly::TakesPointsOf(kind, _tierId);
+    };
+    AttackPlusButtonEnabled.Set(canGetPoint(TroopsKindId::Attacking, attack));
+    DefencePlusButtonEnabled.Set(canGetPoint(TroopsKindId::Defensive, defence));
     AttackMinusButtonEnabled.Set(attack > _attackBefore);
     DefenceMinusButtonEnabled.Set(defence > _defenceBefore);
     CanAllocatePoints.Set(attack != _attackBefore || defence != _defenceBefore);
 }
 
+/// Adds `count` points to attack or defence, and takes them from the free points. `count` is -1 to take a point back.
 void BattleExpUnitExpPopupContext::Give(IntProperty& points, int32_t count, bool isAllowed) {
     if (!isAllowed) return;
     points.Set(points + count);
@@ -296,14 +303,16 @@ void BattleExpUnitExpPopupContext::Give(IntProperty& points, int32_t count, bool
     Show();
 }
 
-/// Reminds the player of points that aren't used yet. The first button leads back to them, the second one calls `goOn`.
-static void RemindOfPoints(const String& question, const String& back, const String& next, Action<> goOn) {
-    const auto box = Choice(question, back, next);
+/// Reminds the player of points that aren't used yet. The first button returns to the popup, so that the player can use
+/// them. The second button calls `ignorePoints`.
+static void RemindOfPoints(const String& question, const String& firstButton, const String& secondButton,
+                           Action<> ignorePoints) {
+    const auto box = Choice(question, firstButton, secondButton);
     box->IsCancellable = false;
-    Ask(box, nullptr, std::move(goOn));
+    Ask(box, nullptr, std::move(ignorePoints));
 }
 
-/// Saves the distribution. Reminds the player first if some points are left.
+/// Saves how the player has distributed the points. If some points aren't used yet, reminds the player first.
 void BattleExpUnitExpPopupContext::OnApplyClick() {
     if (!CanAllocatePoints) return;
     const auto apply = Agreed(New<DistributeUpgradePointsCmd>(_tierId, CurrentAttackPoints, CurrentDefencePoints),

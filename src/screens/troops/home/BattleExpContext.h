@@ -51,6 +51,7 @@ protected:
 
 private:
     int32_t TierId() const;
+    ItemState GetState(bool isUpgrading, bool hasNextRank, bool lacksObjectsOrPoints) const;
 
     Ref<const SceneObjectType> _troops;
 };
@@ -147,7 +148,7 @@ private:
     void Give(IntProperty& points, int32_t count, bool isAllowed);
     void Show();
 
-    int32_t _tierId = 0, _most = 0, _attackBefore = 0, _defenceBefore = 0;
+    int32_t _tierId = 0, _maxPoints = 0, _attackBefore = 0, _defenceBefore = 0;
 };
 
 }

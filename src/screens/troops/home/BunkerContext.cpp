@@ -44,13 +44,15 @@ void BunkerTroopsCapacityEffectContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Effect().OnEffectsChanged);
 }
 
-/// Shows the effect that lets the bunker hold more troops.
+/// Shows the effect that lets the bunker hold more troops. `EffectPower` is the bunker's total capacity in percent, for
+/// example 150 for an effect of 50%.
 void BunkerTroopsCapacityEffectContext::Refresh(const UserReadGuard& user) {
     IsEnabled.Set(Features()->BlackMarket->EffectBunkerTroopsCapacityEnabled && user.Sector().HasActiveBunker());
     const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::BunkerTroopsCapacity);
     const auto active = effect ? effect->ActiveState : nullptr;
     IsEffectActive.Set(active != nullptr);
-    EffectPower.Set(active ? ToInt32(RoundHalfAwayFromZero(active->Power.value_or(0))) + 100 : 0);
+    constexpr int32_t NormalCapacity = 100;
+    EffectPower.Set(active ? NormalCapacity + ToInt32(RoundHalfAwayFromZero(active->Power.value_or(0))) : 0);
     CountDown->Set(active ? std::optional(active->Until) : std::nullopt, DateFormatModes::ThreeValues,
                    {.IgnoreWeeks = true});
 }
@@ -71,15 +73,20 @@ static Ref<SceneObject> BunkerOf(const UserReadGuard& user) {
     return bunker;
 }
 
-/// Fills the filter, and opens the building's description if a quest asks for an upgrade.
+/// Prepares the filter for the kinds of troops. If the current quest is about this building, opens the tab about the
+/// building itself.
 void BunkerContext::Initialize(const UserReadGuard& user) {
     const auto bunker = BunkerOf(user);
     TitleText.Set(LocalizedText::TextOf(bunker->Type()->Name));
     BuildingInfo->Set(UserRef(user, bunker));
-    if (QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdBunker)) TabNavigation->SetCurrentIndex(0);
+    constexpr int32_t BuildingInfoTab = 0;
+    const bool isQuestAboutBuilding = QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdBunker);
+    if (isQuestAboutBuilding) TabNavigation->SetCurrentIndex(BuildingInfoTab);
+    constexpr int32_t AllKinds = 0;
+    constexpr bool AreKeysOfTexts = true;
     KindIdDropDown->Set(List<String>{"forms-troopsInfo-filterAll", "forms-troopsInfo-filterAttack",
                                      "forms-troopsInfo-filterDefense", "forms-troopsInfo-filterIntelligence"},
-                        0, true);
+                        AllKinds, AreKeysOfTexts);
 }
 
 void BunkerContext::Subscribe(const UserReadGuard& user) {
@@ -89,19 +96,22 @@ void BunkerContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(BunkerOf(user)->ConstructionInfo->Constructable().OnLevelChanged);
 }
 
-/// Returns which level the bunker needs before it can hide troops, and what this requires.
+/// Returns a text with the levels that the bunker and the player need before troops can hide in the bunker. Returns ""
+/// if troops can already hide.
 static String GetLockedBunkerText(const UserReadGuard& user, const SceneObject& bunker) {
-    const auto required = SectorWrapperReadOnly::GetRequiredBunkerLevel(bunker);
+    // The bunker works above this level.
+    const auto lastLockedLevel = SectorWrapperReadOnly::GetRequiredBunkerLevel(bunker);
     const auto& saleable = bunker.Type()->SaleableInfo;
-    const auto sale = required && saleable ? saleable->GetLevelInfo(*required + 1) : nullptr;
+    const auto sale = lastLockedLevel && saleable ? saleable->GetLevelInfo(*lastLockedLevel + 1) : nullptr;
     if (!sale) return "";
+    const int32_t firstWorkingLevel = *lastLockedLevel + 1;
     const int32_t userLevel = sale->RequiredUserLevel.value_or(0);
-    if (bunker.Level() > *required && user.Experience().Level() >= userLevel) return "";
-    if (userLevel == 0) return Localized("forms-bunker-bunkerIsLockedByLevel", *required + 1);
-    return Localized("forms-bunker-bunkerIsLocked", userLevel, *required + 1);
+    if (bunker.Level() >= firstWorkingLevel && user.Experience().Level() >= userLevel) return "";
+    if (userLevel == 0) return Localized("forms-bunker-bunkerIsLockedByLevel", firstWorkingLevel);
+    return Localized("forms-bunker-bunkerIsLocked", userLevel, firstWorkingLevel);
 }
 
-/// Shows the troops in the bunker and whether the player can hide more.
+/// Shows the troops in the bunker that pass the filter, and whether the player can hide more.
 void BunkerContext::Refresh(const UserReadGuard& user) {
     LockedBunkerText.Set(GetLockedBunkerText(user, *BunkerOf(user)));
     Tabs->SetTab(TabNavigation->CurrentIndex());
@@ -112,6 +122,7 @@ void BunkerContext::Refresh(const UserReadGuard& user) {
     CanHideTroops.Set(user.Sector().HasActiveBunker() && !user.Troops().Get()->IsEmpty());
 }
 
+/// Opens the screen where the player selects troops that move into the bunker or out of it.
 static void Send(TroopsFilterCategories category, TroopsOrderId order) {
     const auto state = New<TroopsSendingState>(
         TroopsFilterSettings::ThisUserOnSectorOrLocation(AppModel::UserId(), {}, order), category);

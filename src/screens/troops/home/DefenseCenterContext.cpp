@@ -59,16 +59,17 @@ VANTREL_TYPE(DefenseCenterContext, FormContextBase,
 
 static constexpr int32_t TrapsQueue = static_cast<int32_t>(TroopsGroupId::Traps);
 
-/// Shows a technology that strengthens the base's defence, with its next level and price.
+/// Shows a protocol, which improves the defence of the base. Shows its bonus now, how much the next level adds, and the
+/// price of the next level.
 void ProtocolTechnologyItemContext::Set(const UserReadGuard& user, const Ref<const SceneObjectType>& technology) {
     const auto& info = *technology->DefenseCenterTechInfo;
     const auto learned = user.DefenseCenter().GetLearnedTechnology(technology->Id);
     const int32_t level = learned ? learned->Level() : 0;
-    const auto pointsAt = [&](int32_t at) {
-        const auto found = info.GetLevelInfo(at);
-        return found ? found->SectorDefenceBonus.value_or(0) : 0;
+    const auto getPoints = [&](int32_t atLevel) {
+        const auto levelInfo = info.GetLevelInfo(atLevel);
+        return levelInfo ? levelInfo->SectorDefenceBonus.value_or(0) : 0;
     };
-    const auto percent = [](double points) {
+    const auto toPercent = [](double points) {
         return DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(points);
     };
     _technologyId = technology->Id;
@@ -77,8 +78,8 @@ void ProtocolTechnologyItemContext::Set(const UserReadGuard& user, const Ref<con
     CurrentLevel.Set(level);
     MaximumLevel.Set(info.LevelsCount());
     MaximumLevelReached.Set(level >= info.LevelsCount());
-    CurrentDefenseAmount.Set(percent(pointsAt(level)));
-    NextLevelDefenseAmount.Set(percent(pointsAt(level + 1) - pointsAt(level)));
+    CurrentDefenseAmount.Set(toPercent(getPoints(level)));
+    NextLevelDefenseAmount.Set(toPercent(getPoints(level + 1) - getPoints(level)));
     const auto sale = technology->SaleableInfo ? technology->SaleableInfo->GetLevelInfo(level + 1) : nullptr;
     Price->SetPrice(sale ? sale->Price : nullptr);
 }
@@ -121,27 +122,31 @@ static int64_t CountOf(const UserReadGuard& user, int32_t trapTypeId) {
 /// The technology that unlocks the second generation of traps.
 static constexpr auto MarkTwo = static_cast<int32_t>(TechnologyTypeId::TechOpenTrapsMark2);
 
+/// Returns true if this trap belongs to the second generation, which requires a technology.
 static bool IsMarkTwo(const SceneObjectType& trap) {
     const auto& required = trap.SaleableInfo ? trap.SaleableInfo->RequiredObjects : nullptr;
     return required && required.Any([](const auto& object) { return object->TypeId == MarkTwo; });
 }
 
-/// Shows a type of trap: its power, its count and whether technologies can improve it.
+/// Shows a type of trap: its power, the number of traps with its limit, and whether technologies can still improve it.
 void DefenseCenterTrapItemContext::Refresh(const UserReadGuard& user) {
+    constexpr int32_t FirstLevel = 1;
     Power.Set(static_cast<int32_t>(user.Troops().GetTrapPower(*_trap)));
     CountString.SetFormat("{0}/{1}", CountOf(user, _trap->Id), user.Troops().GetTroopsLimit(_trap->Id));
     const auto& technologies = user.Technologies();
-    IsLocked.Set(IsMarkTwo(*_trap) && !technologies.HasActiveTechnology(MarkTwo, 1));
+    IsLocked.Set(IsMarkTwo(*_trap) && !technologies.HasActiveTechnology(MarkTwo, FirstLevel));
     const auto data = StaticData::Current();
-    const bool isBest =
-        List{data->GetTrapPowerTech(_trap->Id), data->GetTrapMaxCountTech(_trap->Id),
-             data->GetTrapConstructionSpeedTech(_trap->Id)}
-            .All([&](const Ref<const SceneObjectType>& type) {
-                return !type || technologies.HasActiveTechnology(type->Id, type->TechnologyInfo->LevelsCount());
-            });
-    TechnologyState.SetLocalizedValue(IsLocked ? "forms-defenseDepot-trapsTab-trapItem-technologyNeedMK2"
-                                      : isBest ? "forms-defenseDepot-trapsTab-trapItem-technologyMaxLevel"
-                                               : "forms-defenseDepot-trapsTab-trapItem-technologyCanBeGraded");
+    const List improvements{data->GetTrapPowerTech(_trap->Id), data->GetTrapMaxCountTech(_trap->Id),
+                            data->GetTrapConstructionSpeedTech(_trap->Id)};
+    const bool areAllResearched = improvements.All([&](const Ref<const SceneObjectType>& type) {
+        return !type || technologies.HasActiveTechnology(type->Id, type->TechnologyInfo->LevelsCount());
+    });
+    if (IsLocked)
+        TechnologyState.SetLocalizedValue("forms-defenseDepot-trapsTab-trapItem-technologyNeedMK2");
+    else
+        TechnologyState.SetLocalizedValue(areAllResearched
+                                              ? "forms-defenseDepot-trapsTab-trapItem-technologyMaxLevel"
+                                              : "forms-defenseDepot-trapsTab-trapItem-technologyCanBeGraded");
 }
 
 void DefenseCenterTrapItemContext::OnClick() {
@@ -149,35 +154,42 @@ void DefenseCenterTrapItemContext::OnClick() {
     _onClick.SafeInvoke(Type);
 }
 
+/// Opens the list of technologies at the one that unlocks this trap. If the trap is already unlocked, scrolls to the
+/// technology that makes it stronger.
 void DefenseCenterTrapItemContext::OnGoToTechnologyClick() {
     const auto state = New<ScientificCenterState>(ScientificCenterTab::TechTree3);
-    const auto better = StaticData::Current()->GetTrapPowerTech(Type);
-    if (IsLocked || better) state->ScrollToIndex = IsLocked ? MarkTwo : better->Id;
+    const auto powerTechnology = StaticData::Current()->GetTrapPowerTech(Type);
+    if (IsLocked)
+        state->ScrollToIndex = MarkTwo;
+    else if (powerTechnology)
+        state->ScrollToIndex = powerTechnology->Id;
     AppViewModel::Forms()->Open(FormType::ScientificCenterForm, state);
 }
 
-/// Returns how many traps of this type the player can order now.
+/// Returns how many traps of this type the player can order now. Traps that are already ordered count toward the limit,
+/// and the queue must have room.
 int32_t DefenseCenterTrapsBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
     const int32_t typeId = CurrentUnitType()->Id;
     // Finished traps of an order already count as the player's traps, unless the whole order is delivered at once.
-    const auto left = TroopsFactoryWrapperReadOnly::AreTroopsClaimed() ? &TroopsOrder::TotalCount
-                                                                       : &TroopsOrder::PendingCount;
-    int64_t ordered = 0;
+    const auto undeliveredCount = TroopsFactoryWrapperReadOnly::AreTroopsClaimed() ? &TroopsOrder::TotalCount
+                                                                                   : &TroopsOrder::PendingCount;
+    int64_t orderedCount = 0;
     for (const auto& order : user.Troops().Factory().GetAllOrders(TrapsQueue))
-        if (order->TypeId == typeId) ordered += (*order).*left;
-    int64_t most = user.Troops().GetTroopsLimit(typeId) - CountOf(user, typeId) - ordered;
-    if (const auto queue = GetQueue(user, *CurrentUnitType()); queue.CountLimit > 0)
-        most = std::min(most, queue.Free());
-    return static_cast<int32_t>(std::max<int64_t>(most, 0));
+        if (order->TypeId == typeId) orderedCount += (*order).*undeliveredCount;
+    int64_t maxQuantity = user.Troops().GetTroopsLimit(typeId) - CountOf(user, typeId) - orderedCount;
+    const auto queue = GetQueue(user, *CurrentUnitType());
+    if (queue.CountLimit > 0) maxQuantity = std::min(maxQuantity, queue.Free());
+    return static_cast<int32_t>(std::max<int64_t>(maxQuantity, 0));
 }
 
+/// Shows the queue as soon as the order starts.
 void DefenseCenterTrapsBuyingContext::Follow(BuyCmd& order) const {
     order.Follow(CmdEvent::Starting, [] {
         AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>(DefenseCenterTab::Queues));
     });
 }
 
-/// Lists all types of traps.
+/// Lists all types of traps. If another tab has opened this one for a certain trap, scrolls to it.
 void DefenseCenterTrapsTabContext::Initialize(const UserReadGuard&) {
     const auto traps =
         StaticData::Current()
@@ -189,19 +201,24 @@ void DefenseCenterTrapsTabContext::Initialize(const UserReadGuard&) {
     if (_scrolledTo) ScrollTo(_scrolledTo);
 }
 
+/// Scrolls to this type of trap. If the list isn't filled yet, Initialize() does this later.
 void DefenseCenterTrapsTabContext::ScrollTo(int32_t trapTypeId) {
-    _scrolledTo = trapTypeId;  // the list may not be there yet
-    ScrollIndex.Set(-1);       // the player may have scrolled away from it
+    _scrolledTo = trapTypeId;
+    // Change the value in any case, so that the list scrolls again after the player has scrolled away.
+    constexpr int32_t NoIndex = -1;
+    ScrollIndex.Set(NoIndex);
     for (int32_t i = 0; i < Traps->Count(); ++i)
         if ((*Traps)[i]->Type == trapTypeId) ScrollIndex.Set(i);
 }
 
+/// Selects the trap and shows its price. A second tap on the same trap clears the selection.
 void DefenseCenterTrapsTabContext::OnTrapItemClick(int32_t trapTypeId) {
-    const bool isAgain = Traps->GetContexts().Any([&](const Ref<Context>& trap) {
+    constexpr int32_t NoTrap = 0;
+    const bool isAlreadySelected = Traps->GetContexts().Any([&](const Ref<Context>& trap) {
         const auto& item = static_cast<const DefenseCenterTrapItemContext&>(*trap);
         return item.IsSelected && item.Type == trapTypeId;
     });
-    Select(isAgain ? 0 : trapTypeId);
+    Select(isAlreadySelected ? NoTrap : trapTypeId);
 }
 
 void DefenseCenterTrapsTabContext::Select(int32_t trapTypeId) {

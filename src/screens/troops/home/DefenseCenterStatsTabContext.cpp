@@ -65,7 +65,8 @@ VANTREL_TYPE(DefenseCenterStatsTabContext, RefreshableContext,
 
 using State = DefenceSourceContext::State;
 
-/// Shows one source of the base's defence, with a button if the player can improve it.
+/// Shows one source of the base's defence, with a button if the player can improve it. A source can increase the
+/// defence by a percentage, add power of its own, or both: "+5%, power 200".
 void DefenceSourceContext::Set(const State& state) {
     Name.Set(state.Name);
     Picture.Set(state.Picture);
@@ -94,16 +95,18 @@ static String UpgradesLeft(int32_t count) {
     return count > 0 ? Localized("forms-defenseDepot-upgradesLeft", count) : "";
 }
 
-static void OpenShop(int32_t slotId, const Ref<SceneObject>& robot = nullptr) {
+/// Opens the shop for a slot. If `replacedRobot` isn't null, the new robot replaces this one.
+static void OpenShop(int32_t slotId, const Ref<SceneObject>& replacedRobot = nullptr) {
     const auto state = New<BuildingShopState>();
     state->SlotId = slotId;
-    if (robot) state->CurrentRobotRef = UserRef(AppModel::ReadUserOrUseCurrent(), robot);
+    if (replacedRobot) state->CurrentRobotRef = UserRef(AppModel::ReadUserOrUseCurrent(), replacedRobot);
     AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
 }
 
-/// Opens the shop for the first empty slot of this kind. If there is none, calls `choose` with the buildings there.
-template <class Choose>
-static void OpenSlots(SlotKindId kind, Choose choose) {
+/// Opens the shop for the first empty slot of this kind. If all slots are occupied, calls `openBuilding` with their
+/// buildings.
+template <class OpenBuilding>
+static void OpenSlots(SlotKindId kind, OpenBuilding openBuilding) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     auto buildings = List<Ref<SceneObject>>::New();
     for (const int32_t slot : user.Sector().GetSlotIdsByKindId(kind)) {
@@ -111,9 +114,10 @@ static void OpenSlots(SlotKindId kind, Choose choose) {
         if (!building) return OpenShop(slot);
         buildings.Add(building);
     }
-    choose(user, buildings);
+    openBuilding(user, buildings);
 }
 
+/// Opens the shop for an empty slot, or the turret with the lowest level.
 static void OpenTurret() {
     OpenSlots(SlotKindId::Turrets, [](const UserReadGuard& user, const List<Ref<SceneObject>>& turrets) {
         if (const auto lowest = turrets.FindMin(&SceneObject::Level))
@@ -122,10 +126,14 @@ static void OpenTurret() {
 }
 
 static int32_t DefencePointsOf(const SceneObject& robot) {
-    const auto level = robot.Type()->BuildingInfo->GetLevelInfo(1);
+    constexpr int32_t FirstLevel = 1;
+    const auto level = robot.Type()->BuildingInfo->GetLevelInfo(FirstLevel);
     return level ? level->DefenceBonusPoints.value_or(0) : 0;
 }
-/// The weakest robot can be replaced by the most better ones, once it stands there. Broken ones come last.
+
+/// Opens the shop for an empty slot. If there is none, opens the shop for replacing the weakest robot, because most
+/// other robots are better. A robot that is broken or not finished can't be replaced, so its own screen opens. This
+/// happens only if there is no other choice.
 static void OpenRobot() {
     OpenSlots(SlotKindId::Robots, [](const UserReadGuard& user, const List<Ref<SceneObject>>& robots) {
         const auto isReady = [](const SceneObject& robot) {
@@ -145,10 +153,10 @@ static void OpenRobot() {
 /// Opens the outer building with the lowest level. If all are broken, opens the shop to build a new one.
 static void OpenExternalBuilding() {
     const auto buildings = AppModel::ReadUserOrUseCurrent().DefenseCenter().GetBuiltDefenseExternalBuildings();
-    const bool isAnySound = buildings.Any([](const auto& building) { return !building->IsBroken; });
-    const auto lowest = isAnySound
-                            ? buildings.FindMin([](const auto& building) { return building->ConstructionInfo->Level; })
-                            : nullptr;
+    const bool areAllBroken = buildings.All([](const auto& building) { return building->IsBroken; });
+    const auto lowest = areAllBroken ? nullptr : buildings.FindMin([](const auto& building) {
+        return building->ConstructionInfo->Level;
+    });
     if (lowest && lowest->SlotId)
         AppViewModel::Forms()->Open(FormType::ExternalBuildingForm,
                                     New<ExternalBuildingFormState>(*lowest->SlotId, ExternalBuildingTab::Info));
@@ -160,7 +168,8 @@ static void OpenExternalBuilding() {
 
 namespace {
 
-/// Lists everything that defends the base. Each kind has its own function.
+/// Lists everything that defends the base. Each kind of source has its own function. A source has no button if the
+/// player can't improve it any more.
 class SourceMaker {
 public:
     SourceMaker(const UserReadGuard& user, const DefenseCenterStatsTabContext::Links& links)
@@ -195,41 +204,50 @@ private:
         return RoundHalfToEven(_center.ConvertDefenseBonusToPercentage(points) * effect, 1);
     }
 
+    /// Adds each type of trap with the power of all its traps. The button opens the tab where the player can build
+    /// more.
     void AddTraps() {
-        const auto& own = _user.Troops().GetTraps();
+        const auto& ownTraps = _user.Troops().GetTraps();
         for (const auto& type : StaticData::Current()->SceneObjectTypes) {
             if (!type->IsTroop() || !type->TroopsInfo->IsTrap()) continue;
-            const int64_t count = own ? own->CountByType.GetValueOrDefault(type->Id) : 0;
+            const int64_t count = ownTraps ? ownTraps->CountByType.GetValueOrDefault(type->Id) : 0;
+            const bool canBuildMore = count < _user.Troops().GetTroopsLimit(type->Id);
             const Action<> open = [openTraps = _links.OpenTraps, id = type->Id] { openTraps.SafeInvoke(id); };
             _sources.Add({.Name = LocalizedText::TextOf(type->Name),
                           .Picture = Format("Troops/{0}", type->Id),
                           .Power = static_cast<double>(count) * std::trunc(_user.Troops().GetTrapPower(*type)),
-                          .OnClick = count < _user.Troops().GetTroopsLimit(type->Id) ? open : nullptr});
+                          .OnClick = canBuildMore ? open : nullptr});
         }
     }
 
+    /// Adds the gate of the base, with a button that opens its screen.
     void AddGate() {
         const auto gate = _sector.Buildings().FirstOrDefault([](const auto& building) {
             const auto type = building->Type();
             return type && type->BuildingInfo && type->BuildingInfo->SlotKind == SlotKindId::Gate;
         });
         if (!gate) return;
-        const int32_t left = gate->MaxLevel() - gate->Level();
+        const int32_t remainingUpgrades = gate->MaxLevel() - gate->Level();
         const Action<> open = [ref = UserRef(_user, gate)] { FormManagerExtensions::OpenBuilding(ref); };
-        _sources.Add({Localized("forms-defenseDepot-source-gates"),
-                      Format("Buildings/{0}Normal", gate->TypeId),
-                      BaseOf(SlotKindId::Gate),
-                      {},
-                      UpgradesLeft(left),
-                      left > 0 ? open : nullptr});
+        _sources.Add({.Name = Localized("forms-defenseDepot-source-gates"),
+                      .Picture = Format("Buildings/{0}Normal", gate->TypeId),
+                      .Base = BaseOf(SlotKindId::Gate),
+                      .Hint = UpgradesLeft(remainingUpgrades),
+                      .OnClick = remainingUpgrades > 0 ? open : nullptr});
     }
 
-    void AddSlots(const char* name, const char* picture, SlotKindId kind, int32_t left, void (*open)()) {
-        const bool isOpen = left > 0 || _sector.GetEmptySlotsCountByKindId(kind) > 0;
-        _sources.Add({Localized(name), picture, BaseOf(kind), ArmyOf(kind), UpgradesLeft(left),
-                      isOpen ? Action<>(open) : nullptr});
+    /// Adds all buildings in slots of this kind together.
+    void AddSlots(const char* name, const char* picture, SlotKindId kind, int32_t remainingUpgrades, void (*open)()) {
+        const bool canImprove = remainingUpgrades > 0 || _sector.GetEmptySlotsCountByKindId(kind) > 0;
+        _sources.Add({.Name = Localized(name),
+                      .Picture = picture,
+                      .Base = BaseOf(kind),
+                      .Power = ArmyOf(kind),
+                      .Hint = UpgradesLeft(remainingUpgrades),
+                      .OnClick = canImprove ? Action<>(open) : nullptr});
     }
 
+    /// Adds the skin of the base. Its button opens the player's skins.
     void AddSkin() {
         // Show the visible skin, whether it is temporary or permanent.
         const auto type = StaticData::GetSectorSkinType(_sector.GetSkinTypeId());
@@ -243,73 +261,81 @@ private:
                       .OnClick = _sector.HasActiveSkin() ? nullptr : open});
     }
 
+    /// Adds all decorations together. Each type can be built once, so there is a button while a type and a slot remain.
     void AddDecor() {
-        const auto decor = StaticData::Current()->SceneObjectTypes.Where(
+        constexpr int32_t FirstLevel = 1;
+        const auto allTypes = StaticData::Current()->SceneObjectTypes.Where(
             [](const auto& type) { return type->IsBuilding() && type->BuildingInfo->SlotKind == SlotKindId::Decor; });
-        const auto built =
-            decor.Where([&](const auto& type) { return _sector.GetBuildingByType(type->Id, 0) != nullptr; });
+        const auto builtTypes =
+            allTypes.Where([&](const auto& type) { return _sector.GetBuildingByType(type->Id, 0) != nullptr; });
         double points = 0;
-        for (const auto& type : built)
-            if (const auto level = type->BuildingInfo->GetLevelInfo(1)) points += level->DefenceBonusPoints.value_or(0);
-        const bool hasPlace = _sector.GetEmptySlotsCountByKindId(SlotKindId::Decor) > 0;
+        for (const auto& type : builtTypes)
+            if (const auto level = type->BuildingInfo->GetLevelInfo(FirstLevel))
+                points += level->DefenceBonusPoints.value_or(0);
+        const bool hasEmptySlot = _sector.GetEmptySlotsCountByKindId(SlotKindId::Decor) > 0;
         const Action<> open = [] {
-            OpenSlots(SlotKindId::Decor, [](const UserReadGuard&, const List<Ref<SceneObject>>&) {});
+            const auto doNothing = [](const UserReadGuard&, const List<Ref<SceneObject>>&) {};
+            OpenSlots(SlotKindId::Decor, doNothing);
         };
         _sources.Add({.Name = Localized("forms-defenseDepot-source-decor"),
                       .Picture = "Rewards/Place",
                       .Base = FromPoints(points),
-                      .OnClick = hasPlace && built.Count() < decor.Count() ? open : nullptr});
+                      .OnClick = hasEmptySlot && builtTypes.Count() < allTypes.Count() ? open : nullptr});
     }
 
+    /// Adds all protocols of the defence centre together. The button opens the tab where the player can buy them.
     void AddProtocols() {
-        int32_t left = 0;
+        int32_t remainingLevels = 0;
         for (const auto& type : _center.GetDefenseCenterTechTypes()) {
             const auto learned = _center.GetLearnedTechnology(type->Id);
-            left += type->DefenseCenterTechInfo->LevelsCount() - (learned ? learned->Level() : 0);
+            remainingLevels += type->DefenseCenterTechInfo->LevelsCount() - (learned ? learned->Level() : 0);
         }
-        _sources.Add({Localized("forms-defenseDepot-source-protocols"),
-                      "Rewards/Folder",
-                      _center.ConvertDefenseBonusToPercentage(_center.GetDefenseCenterBonus()),
-                      {},
-                      UpgradesLeft(left),
-                      left > 0 ? _links.OpenBonuses : nullptr});
+        _sources.Add({.Name = Localized("forms-defenseDepot-source-protocols"),
+                      .Picture = "Rewards/Folder",
+                      .Base = _center.ConvertDefenseBonusToPercentage(_center.GetDefenseCenterBonus()),
+                      .Hint = UpgradesLeft(remainingLevels),
+                      .OnClick = remainingLevels > 0 ? _links.OpenBonuses : nullptr});
     }
 
+    /// Adds the robots that guard the base from outside. There are two types of them, and each can be built once.
     void AddExternalBuildings() {
         const auto& external = _user.ExternalBuildings();
         if (!external.HasData()) return;
-        constexpr int32_t Kinds = 2;
+        constexpr int32_t TypesCount = 2;
         const auto buildings = _center.GetBuiltDefenseExternalBuildings();
-        const int32_t left = buildings.Where(&ExternalBuilding::IsActive).Sum([](const auto& building) {
+        const int32_t remainingUpgrades = buildings.Where(&ExternalBuilding::IsActive).Sum([](const auto& building) {
             return building->Type()->LevelsCount() - building->ConstructionInfo->Level;
         });
-        const bool hasPlace =
+        const bool hasFreeSlot =
             external.GetCurrentSlotsLimit() > external.GetOccupiedSlotsCount() ||
             _user.BlackMarket().HasItems(static_cast<int32_t>(BlackMarketItemId::AdditionalExternalSlot));
-        const bool hasSoundRobot = buildings.Any([](const auto& building) {
+        const bool canBuild = hasFreeSlot && buildings.Count() < TypesCount;
+        const bool hasWorkingRobot = buildings.Any([](const auto& building) {
             return ExternalBuildingTypeIdExtensions::IsRobot(building->TypeId) && !building->IsBroken;
         });
-        const bool isOpen = (hasPlace && buildings.Count() < Kinds) || left > 0 || hasSoundRobot;
+        const bool hasButton = canBuild || remainingUpgrades > 0 || hasWorkingRobot;
         _sources.Add({.Name = Localized("forms-defenseDepot-source-external"),
                       .Picture = "Map/OutsideTower",
                       .Power = external.GetTowerDefenceTotal(),
-                      .Hint = UpgradesLeft(left),
-                      .OnClick = isOpen ? Action<>(&OpenExternalBuilding) : nullptr});
+                      .Hint = UpgradesLeft(remainingUpgrades),
+                      .OnClick = hasButton ? Action<>(&OpenExternalBuilding) : nullptr});
     }
 
+    /// Adds the radar. Not each of its levels improves the defence, so the hint names the next level that does.
     void AddRadar() {
         const auto radar = _sector.GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
         if (!radar) return;
         const Action<> open = [] { AppViewModelOf<IFormOpener>::Impl()->OpenRadarBuildingInfoTab(); };
-        const int32_t better = FindBetterLevel(*radar);
+        const int32_t nextLevel = FindNextDefenceLevel(*radar);
         _sources.Add({.Name = Localized("forms-defenseDepot-source-radar"),
                       .Picture = "Places/Radar",
                       .Base = FromPoints(_center.GetRadarDef()),
-                      .Hint = better > 0 ? Localized("forms-defenseDepot-baseStatsTab-buildingUpgrade", better) : "",
+                      .Hint = nextLevel > 0 ? Localized("forms-defenseDepot-baseStatsTab-buildingUpgrade", nextLevel)
+                                            : "",
                       .OnClick = radar->Level() < radar->MaxLevel() ? open : nullptr});
     }
     /// Returns the next level that improves the defence, or 0 if there is none.
-    int32_t FindBetterLevel(const SceneObject& building) const {
+    int32_t FindNextDefenceLevel(const SceneObject& building) const {
         for (int32_t level = building.Level() + 1; level <= building.MaxLevel(); ++level)
             if (GetBuildingBonuses(_user, *building.Type(), level).Any([](const BuildingBonus& bonus) {
                     return bonus.Type == BuildingBonusType::DefenceBonusPercent;

@@ -48,18 +48,23 @@ VANTREL_TYPE(HealingTabContext, HospitalTabContext,
 
 static String FormatTime(TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::ThreeValues); }
 
-/// Shows a group of wounded troops in the hospital's queue.
+/// Shows a group of wounded troops in the hospital's queue: its troops, and whether it is waiting, being healed or
+/// healed.
 void HealingGroupContext::Set(const Ref<TroopsHealing>& group) {
-    const auto left = group->ConstructionInfo ? group->ConstructionInfo->LeftTime() : std::nullopt;
-    auto who = List<String>::New();
+    auto names = List<String>::New();
     for (const auto& [typeId, count] : group->Troops->CountByType)
         if (const auto type = StaticData::GetObjectType(typeId))
-            who.Add(Format("{0} {1}", FormatHelper::Amount(count), LocalizedText::TextOf(type->Name)));
+            names.Add(Format("{0} {1}", FormatHelper::Amount(count), LocalizedText::TextOf(type->Name)));
     TypeId.Set(group->Troops->CountByType.Keys().FirstOrDefault());
-    Who.Set(String::Join(", ", who));
-    State.SetLocalizedValue(!left                 ? "forms-hospital-group-waiting"
-                            : *left > TimeSpan() ? "forms-hospital-group-healing"
-                                                  : "forms-hospital-group-healed");
+    Who.Set(String::Join(", ", names));
+
+    // The time isn't known until the healing of this group starts.
+    const auto remainingTime = group->ConstructionInfo ? group->ConstructionInfo->LeftTime() : std::nullopt;
+    if (!remainingTime)
+        State.SetLocalizedValue("forms-hospital-group-waiting");
+    else
+        State.SetLocalizedValue(*remainingTime > TimeSpan() ? "forms-hospital-group-healing"
+                                                            : "forms-hospital-group-healed");
 }
 
 HealingTabContext::HealingTabContext() : HospitalTabContext(LossesType::Free) {}
@@ -84,17 +89,18 @@ void HealingTabContext::Refresh(const UserReadGuard& user) {
     ShowHealing(user);
 }
 
-/// Explains why the player can't heal troops now, for example because the hospital isn't built.
+/// Explains why the player can't heal troops now: the player's level is too low for a hospital, the hospital isn't
+/// built, or its queue is full. Shows nothing if the player can heal troops.
 void HealingTabContext::ShowAlert(const UserReadGuard& user) {
-    constexpr int32_t Hospital = BuildingTypeId::BuildingIdHospital;
-    const auto type = StaticData::GetObjectType(Hospital);
-    const auto sale = type && type->SaleableInfo ? type->SaleableInfo->GetLevelInfo(1) : nullptr;
-    const auto own = user.Sector().GetBuildingByType(Hospital, 0);
+    constexpr int32_t HospitalTypeId = BuildingTypeId::BuildingIdHospital, FirstLevel = 1;
+    const auto type = StaticData::GetObjectType(HospitalTypeId);
+    const auto sale = type && type->SaleableInfo ? type->SaleableInfo->GetLevelInfo(FirstLevel) : nullptr;
+    const auto hospital = user.Sector().GetBuildingByType(HospitalTypeId, 0);
     if (!HasQueue)
         HealingImmpossibleAlert.Set("");
     else if (sale && sale->RequiredUserLevel > user.Experience().Level())
         HealingImmpossibleAlert.SetLocalizedValue("forms-hospital-healingTab-lockAlertText");
-    else if (!own || !own->IsBuilt())
+    else if (!hospital || !hospital->IsBuilt())
         HealingImmpossibleAlert.SetLocalizedValue("forms-hospital-healingTab-buildingNotConstructedAlert");
     else if (user.Resurrection().IsHealingQueueFull())
         HealingImmpossibleAlert.SetLocalizedValue("forms-hospital-healingTab-queueFullAlert",
@@ -103,37 +109,45 @@ void HealingTabContext::ShowAlert(const UserReadGuard& user) {
         HealingImmpossibleAlert.Set("");
 }
 
-/// Shows the groups in the hospital's queue, and whether the first is healed.
+/// Shows the groups in the hospital's queue. Only the first group is being healed. When it is healed, the player can
+/// fetch the troops.
 void HealingTabContext::ShowHealing(const UserReadGuard& user) {
-    const auto& all = user.Troops().Healing();
-    const auto healing = all ? all.FirstOrDefault() : nullptr;
-    _healing.Set(user, healing);
-    Groups->Set(all ? all : List<Ref<TroopsHealing>>::New());
-    if (healing) NoLossesText.SetLocalizedValue("forms-hospital-noOthers");
-    const auto left = healing && healing->ConstructionInfo ? healing->ConstructionInfo->LeftTime() : std::nullopt;
-    const bool isRunning = left && *left > TimeSpan();
-    CanGetTroops.Set(left && !isRunning);
-    Job->Set(user, isRunning ? BoostState::ForHealing(healing->Id) : nullptr);
+    const auto& groups = user.Troops().Healing();
+    const auto firstGroup = groups ? groups.FirstOrDefault() : nullptr;
+    _healing.Set(user, firstGroup);
+    Groups->Set(groups ? groups : List<Ref<TroopsHealing>>::New());
+    if (firstGroup) NoLossesText.SetLocalizedValue("forms-hospital-noOthers");
+    const auto remainingTime =
+        firstGroup && firstGroup->ConstructionInfo ? firstGroup->ConstructionInfo->LeftTime() : std::nullopt;
+    const bool isRunning = remainingTime && *remainingTime > TimeSpan();
+    CanGetTroops.Set(remainingTime && !isRunning);
+    Job->Set(user, isRunning ? BoostState::ForHealing(firstGroup->Id) : nullptr);
 }
 
+/// Shows healed troops as soon as their time is over. Also updates the selection, because more troops fit into the
+/// queue when it gets shorter.
 void HealingTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     HospitalTabContext::RefreshOnNormalized(user);
-    const auto& healing = _healing.Get(user);
-    const auto left = healing && healing->ConstructionInfo ? healing->ConstructionInfo->LeftTime() : std::nullopt;
-    if (healing && !CanGetTroops && !(left && *left > TimeSpan())) ShowHealing(user);  // the troops are healed
-    ShowSelection(user);  // the queue has become shorter, so more troops fit
+    const auto& group = _healing.Get(user);
+    const auto remainingTime = group && group->ConstructionInfo ? group->ConstructionInfo->LeftTime() : std::nullopt;
+    const bool isTimeOver = !remainingTime || *remainingTime <= TimeSpan();
+    if (group && !CanGetTroops && isTimeOver) ShowHealing(user);
+    ShowSelection(user);
 }
 
 HospitalPrice HealingTabContext::GetPrice(const UserReadGuard& user, const Troops& troops) const {
-    return CanHeal() ? HospitalPrice{.Sum = user.Shop().GetHealingPrice(troops, true)} : HospitalPrice();
+    constexpr bool Instantly = true;
+    return CanHeal() ? HospitalPrice{.Sum = user.Shop().GetHealingPrice(troops, Instantly)} : HospitalPrice();
 }
 
 HospitalPrice HealingTabContext::GetRowPrice(const UserReadGuard& user, const Troops& troops) const {
     if (!CanHeal()) return {};
-    return {.Sum = user.Shop().GetHealingPrice(troops, false), .Time = user.Resurrection().GetHealingTime(troops)};
+    constexpr bool Instantly = false;
+    return {.Sum = user.Shop().GetHealingPrice(troops, Instantly), .Time = user.Resurrection().GetHealingTime(troops)};
 }
 
-/// Shows the price and the time for healing the selected troops.
+/// Shows the price and the time for healing the selected troops. The limit is for the whole queue, so the time of the
+/// groups in the queue counts too.
 void HealingTabContext::ShowSelection(const UserReadGuard& user) {
     HospitalTabContext::ShowSelection(user);
     const auto troops = Selected();
@@ -148,11 +162,13 @@ void HealingTabContext::ShowSelection(const UserReadGuard& user) {
     IsHealingEnable.Set(HasQueue && troops && !IsOverQueue && HealingImmpossibleAlert.Value() == "");
 }
 
+/// Starts to heal the selected troops. If the player lacks resources, offers packs of resources first.
 void HealingTabContext::OnButtonHealingClick() {
     const auto troops = Selected();
     if (!troops || !IsHealingEnable) return;
-    const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetHealingPrice(*troops, false);
-    const auto heal = Agreed(New<StartHealingCmd>(troops, false), _onDone);
+    constexpr bool Instantly = false;
+    const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetHealingPrice(*troops, Instantly);
+    const auto heal = Agreed(New<StartHealingCmd>(troops, Instantly), _onDone);
     if (!MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::ResourcesPacksOffers, heal)) heal();
 }
 
@@ -160,18 +176,21 @@ void HealingTabContext::OnButtonHealingTroopsEnd() {
     if (CanGetTroops) Do(New<EndHealingCmd>(_healing));
 }
 
-/// Selects as many wounded troops as fit into the rest of the queue.
+/// Selects as many wounded troops as fit into the rest of the queue, starting with the first row.
 void HealingTabContext::OnButtonMaxClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    const auto free = user.Technologies().GetHospitalHealingQueueLimit() - user.Resurrection().GetHealingQueueTime();
-    double left = std::max(free.TotalSeconds(), 0.0);
+    const auto freeTime =
+        user.Technologies().GetHospitalHealingQueueLimit() - user.Resurrection().GetHealingQueueTime();
+    double freeSeconds = std::max(freeTime.TotalSeconds(), 0.0);
     for (int32_t i = 0; i < HospitalItems->Count(); ++i) {
         const auto row = (*HospitalItems)[i];
-        const double each = user.Resurrection().GetHealingTime(*New<Troops>(row->TypeId(), 1)).TotalSeconds();
-        const int32_t most = row->Quantity->MaxValue();
-        const int32_t fitting = each > 0 ? std::min(static_cast<int32_t>(left / each), most) : most;
-        row->Quantity->SetValue(fitting);
-        left -= fitting * each;
+        const double secondsForOne = user.Resurrection().GetHealingTime(*New<Troops>(row->TypeId(), 1)).TotalSeconds();
+        const int32_t woundedCount = row->Quantity->MaxValue();
+        const int32_t selectedCount = secondsForOne > 0
+                                          ? std::min(static_cast<int32_t>(freeSeconds / secondsForOne), woundedCount)
+                                          : woundedCount;
+        row->Quantity->SetValue(selectedCount);
+        freeSeconds -= selectedCount * secondsForOne;
     }
 }
 
@@ -181,6 +200,7 @@ void HealingTabContext::OnButtonTechClick() {
         New<TechInfoState>(static_cast<int32_t>(TechnologyTypeId::TechIdHospitalHealingLimitQueue), false));
 }
 
+/// Heals the selected troops at once for gold. If the server has no healing, the troops come back for free.
 void HealingTabContext::OnRessurectLosses() {
     if (!CanHeal()) return HospitalTabContext::OnRessurectLosses();
     const auto troops = AskForSelected();

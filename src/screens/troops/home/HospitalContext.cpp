@@ -35,7 +35,8 @@ HospitalContext::HospitalContext() {
     Tabs->OnTabIndexChange.Subscribe(_onTabChanged);
 }
 
-/// Chooses the hospital building to show and the tab to open.
+/// Selects the hospital building and the tab. If the current quest is about the hospital, opens the tab about the
+/// building itself. If the player has only troops that cost gold, opens their tab instead of an empty one.
 void HospitalContext::Initialize(const UserReadGuard& user) {
     const auto state = NotEmptyState();
     auto building = state->Building.Get(user);
@@ -45,10 +46,11 @@ void HospitalContext::Initialize(const UserReadGuard& user) {
     TitleText.Set(LocalizedText::TextOf(building->Type()->Name));
     BuildingInfo->Set(UserRef(user, building));
     const auto& losses = user.Resurrection();
-    const bool onlyPaid = losses.IsEmpty(LossesType::Free) && !losses.IsEmpty(LossesType::Paid);
-    if (QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdHospital))
+    const bool hasOnlyPaidLosses = losses.IsEmpty(LossesType::Free) && !losses.IsEmpty(LossesType::Paid);
+    const bool isQuestAboutBuilding = QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdHospital);
+    if (isQuestAboutBuilding)
         state->TabToOpen = HospitalTab::BuildingInfo;
-    else if (state->TabToOpen == HospitalTab::Heailing && onlyPaid)
+    else if (state->TabToOpen == HospitalTab::Heailing && hasOnlyPaidLosses)
         state->TabToOpen = HospitalTab::Hospital;
 }
 

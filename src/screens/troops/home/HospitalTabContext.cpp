@@ -60,11 +60,12 @@ VANTREL_TYPE(SubscriptionsLossesHospitalTabContext, HospitalTabContext,
 
 int32_t HospitalListItemContext::KeyOf(const Params& params) { return params.UnitType->Id; }
 
-/// Shows how many troops of one type fell in battle, and what it costs to get them back.
+/// Shows how many troops of one type the player has lost, and what it costs to get them back.
 void HospitalListItemContext::Set(const UserReadGuard& user, const Params& params) {
     const auto& type = params.UnitType;
     _params = params;
-    _params.SelectedQuantityChanged = nullptr;  // the list reports the selection itself after it is filled
+    // Don't report a changed selection for each row. The tab updates the selection itself after it has filled the list.
+    _params.SelectedQuantityChanged = nullptr;
     CurrentId.Set(type->Id);
     UnitTitle.Set(TroopsHelper::GetTroopNameString(user, *type));
     BattleParameter.Set(ToInt64(user.Troops().GetTroopPower(*type)));
@@ -77,9 +78,10 @@ void HospitalListItemContext::Set(const UserReadGuard& user, const Params& param
     _params.SelectedQuantityChanged = params.SelectedQuantityChanged;
 }
 
-/// Shows the price and the time for the selected number of troops.
+/// Shows the price and the time for the selected number of troops. If none are selected, shows the price of one.
 void HospitalListItemContext::ShowPrice(const UserReadGuard& user) {
     const auto price = _params.GetPrice.SafeInvoke(user, *New<Troops>(TypeId(), std::max(Quantity->Value(), 1)));
+    // The insurance pays, so it doesn't matter whether the player has enough gold.
     if (price.IsInsured)
         ResourcesPriceInit->SetPrice(price.Sum);
     else
@@ -129,25 +131,37 @@ HospitalPrice HospitalTabContext::GetPrice(const UserReadGuard& user, const Troo
             .Full = ToInt64(user.Shop().GetResurrectionPrice(troops, _losses, false, false)->GoldMoney)};
 }
 
-/// Explains which part of the losses can be revived for free, and which for gold.
+/// The share of the lost troops that come back for free, in percent. It can differ between attacks and defences.
+struct FreePercents {
+    double Attack, Defence;
+};
+
+static FreePercents GetFreePercents(const UserReadGuard& user) {
+    constexpr bool IsAttack = true;
+    return {.Attack = user.Resurrection().GetFreeRessurectionPercent(IsAttack),
+            .Defence = user.Resurrection().GetFreeRessurectionPercent(!IsAttack)};
+}
+
+/// Returns the text for an empty list. It explains how many of the lost troops come back for free, and how many for
+/// gold.
 static String GetNoLossesText(const UserReadGuard& user) {
-    const double attack = user.Resurrection().GetFreeRessurectionPercent(true);
-    const double defence = user.Resurrection().GetFreeRessurectionPercent(false);
+    const auto [attack, defence] = GetFreePercents(user);
     const int32_t paid = StaticData::Current()->ResurrectionData->LossesResurrectionPercents;
     return attack == defence ? Localized("forms-hospitalForm-noLosses", attack, paid)
                              : Localized("forms-hospitalForm-noLoses-forDifferentAttackAndDef", attack, defence, paid);
 }
 
+/// Returns the title for the troops that come back for free. If the list contains only future troops, the title names
+/// no percentage.
 static String GetFreeTitle(const UserReadGuard& user, const List<HospitalListItemContext::Params>& losses) {
     if (losses.Count() > 0 && losses.All([](const auto& row) { return row.UnitType->TroopsInfo->IsFutureTroop(); }))
         return Localized("forms-hospitalForm-freeFutureUnitsResurrection");
-    const double attack = user.Resurrection().GetFreeRessurectionPercent(true);
-    const double defence = user.Resurrection().GetFreeRessurectionPercent(false);
+    const auto [attack, defence] = GetFreePercents(user);
     return attack == defence ? Localized("forms-hospitalForm-freeResurrectionForFewPercents", attack)
                              : Localized("forms-hospitalForm-freeRes-forDifferentAttackAndDef", attack, defence);
 }
 
-/// Lists the fallen troops that this tab can bring back.
+/// Lists the lost troops that this tab can bring back.
 void HospitalTabContext::Refresh(const UserReadGuard& user) {
     auto rows = List<HospitalListItemContext::Params>::New();
     if (const auto losses = GetLosses(user))
@@ -167,12 +181,15 @@ void HospitalTabContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
+/// Counts down the time until the first of the lost troops disappear. Refreshes everything when a discount begins or
+/// ends, because all prices change then.
 void HospitalTabContext::RefreshOnNormalized(const UserReadGuard& user) {
-    // All prices change when a discount begins or ends.
-    if (!AreFree(user) && Discount != static_cast<int32_t>(GetDiscount(user))) return Refresh(user);
-    const auto until = GetExpirationTime(user);
+    const bool hasDiscountChanged = !AreFree(user) && Discount != static_cast<int32_t>(GetDiscount(user));
+    if (hasDiscountChanged) return Refresh(user);
+    const auto expiration = GetExpirationTime(user);
     const auto now = user.Normalization().Time();
-    Time.Set(until && *until > now ? FormatHelper::GetDateTimeString(*until - now, DateFormatModes::Short) : "");
+    const bool willExpire = expiration && *expiration > now;
+    Time.Set(willExpire ? FormatHelper::GetDateTimeString(*expiration - now, DateFormatModes::Short) : "");
 }
 
 /// Returns the troops that the player has selected, or null if there are none.
@@ -191,18 +208,18 @@ Ref<Troops> HospitalTabContext::AskForSelected() const {
     return troops;
 }
 
-/// Shows the total price of the selected troops.
+/// Shows the total price of the selected troops, and whether all troops are selected.
 void HospitalTabContext::ShowSelection(const UserReadGuard& user) {
     const auto troops = Selected();
     const auto price = troops ? GetPrice(user, *troops) : HospitalPrice();
     const int64_t gold = price.Sum ? ToInt64(price.Sum->GoldMoney) : 0;
     HasSelection.Set(troops != nullptr);
-    bool areAll = !IsEmpty;
+    bool areAllSelected = !IsEmpty;
     for (int32_t i = 0; i < HospitalItems->Count(); ++i) {
         const auto& quantity = *(*HospitalItems)[i]->Quantity;
-        areAll &= quantity.Value() == quantity.MaxValue();
+        areAllSelected &= quantity.Value() == quantity.MaxValue();
     }
-    SelectedAll.Set(areAll);
+    SelectedAll.Set(areAllSelected);
     IsPaid.Set(!AreFree(user));
     SapphireAmount.Set(gold);
     SapphireAmountTotal.Set(price.Full > gold ? price.Full : 0);
@@ -218,12 +235,13 @@ void HospitalTabContext::Select(bool all) {
     }
 }
 
-/// Brings the selected troops back, for gold if they have a price.
+/// Brings the selected troops back. If they aren't free, the player pays gold.
 void HospitalTabContext::OnRessurectLosses() {
     const auto troops = AskForSelected();
     if (!troops) return;
     const auto price = GetPrice(AppModel::ReadUserOrUseCurrent(), *troops).Sum;
-    const auto cmd = New<BuyResurrectionTypeCmd>(troops, _losses, false, std::nullopt);
+    constexpr bool UseDiscount = false;
+    const auto cmd = New<BuyResurrectionTypeCmd>(troops, _losses, UseDiscount, std::nullopt);
     if (price)
         Buy(price, cmd, _onDone);
     else
@@ -269,13 +287,14 @@ std::optional<DateTime> SubscriptionsLossesHospitalTabContext::GetExpirationTime
     return isTooLate ? std::nullopt : user.Resurrection().GetMinExripationTime(false, SceneLayer::All);
 }
 
-/// Brings the selected troops back at the expense of the subscription's insurance, if it still covers the price.
+/// Brings the selected troops back. The insurance of the subscription pays for them. If its limit would be exceeded,
+/// opens a popup about this limit instead.
 void SubscriptionsLossesHospitalTabContext::OnRessurectLosses() {
     const auto troops = AskForSelected();
     if (!troops) return;
     double gold;
     bool isCovered;
-    {
+    {  // release the player's state before the popup opens
         const auto user = AppModel::ReadUserOrUseCurrent();
         gold = GetPrice(user, *troops).Sum->GoldMoney;
         isCovered = user.Subscriptions().HasEnoughInsurance(gold);

@@ -36,32 +36,38 @@ void MassacreInfoControlContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows the troops that fell in a massacre tournament, the price to revive them and the time that is left for it.
+/// Shows a tournament at the towers, and what it costs to bring back the troops that the player has lost in it. During
+/// the tournament this costs gold, and afterwards it is free. The time is the end of the tournament, or afterwards the
+/// time until the lost troops disappear.
 void MassacreInfoControlContext::Refresh(const UserReadGuard& user) {
+    constexpr bool OrderByDeadline = true;
     const auto& losses = user.Resurrection();
-    const auto tournament = user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, true);
-    const auto until =
+    const auto tournament = user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, OrderByDeadline);
+    const auto end =
         tournament ? tournament->TimeDeadline : losses.GetMinExripationTime(LossesType::Massacre, SceneLayer::All);
-    const auto left = until ? *until - user.Normalization().Time() : TimeSpan();
+    const auto remainingTime = end ? *end - user.Normalization().Time() : TimeSpan();
     FreeRevivePercent.Set(Features()->Hospital->MassacreLossesMainPercents);
     IsMassacreInProgress.Set(tournament != nullptr);
     HasLosses.Set(!losses.IsEmpty(LossesType::Massacre));
+    constexpr bool UseInsurance = false;
     _price = tournament && HasLosses ? user.Shop().GetResurrectionPrice(*losses.GetLossesByType(LossesType::Massacre),
-                                                                        LossesType::Massacre, false)
+                                                                        LossesType::Massacre, UseInsurance)
                                      : nullptr;
     if (_price)
         ReviveText.SetLocalizedValue("forms-hospital-reviveFor", ToInt64(_price->GoldMoney));
     else
         ReviveText.SetLocalizedValue("forms-hospital-revive");
     IsVisibile.Set(IsMassacreInProgress || HasLosses);
-    Time.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Full) : String(""));
+    Time.Set(remainingTime > TimeSpan() ? FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Full)
+                                        : String(""));
 }
 
-/// Revives all troops that fell in the massacre tournament.
+/// Brings back all troops that the player has lost in the tournament, and then closes the screen.
 void MassacreInfoControlContext::ReviveTroops() {
     const auto losses = AppModel::ReadUserOrUseCurrent().Resurrection().GetLossesByType(LossesType::Massacre);
     if (losses->IsEmpty()) return;
-    const auto revive = New<BuyResurrectionTypeCmd>(losses, LossesType::Massacre, false, std::nullopt);
+    constexpr bool UseDiscount = false;
+    const auto revive = New<BuyResurrectionTypeCmd>(losses, LossesType::Massacre, UseDiscount, std::nullopt);
     const auto close = [] { AppViewModel::Forms()->Close(); };
     if (_price)
         Buy(_price, revive, close);

@@ -76,28 +76,32 @@ void SkillsItemContext::Subscribe(const UserReadGuard& user) {
     if (_type) Subscriber.Enable(user.Skills().OnChanged);
 }
 
-int32_t SkillsItemContext::Marks() const { return _state.PointsToDiscard ? _state.PointsToDiscard(_type->Id) : 0; }
+int32_t SkillsItemContext::MarkedPoints() const {
+    return _state.PointsToDiscard ? _state.PointsToDiscard(_type->Id) : 0;
+}
 
-/// Returns true if another skill that the player has requires this level.
+/// Returns true if another skill requires this level. Only skills count that the player is learning, or that the player
+/// keeps after taking back the marked points.
 bool SkillsItemContext::IsNeeded(const UserReadGuard& user, int32_t level) const {
     const auto dependents = StaticData::Current()->SkillsDependencies().GetValueOrDefault(_type->Id);
     return dependents && dependents.Any([&](const StaticData::SkillDependency& dependent) {
         const auto skill = user.Skills().Get(dependent.Id);
-        const int32_t left = skill ? skill->Level() - _state.PointsToDiscard(dependent.Id) : 0;
-        return dependent.Level >= level && (left > 0 || IsRunning(skill));
+        const int32_t keptLevel = skill ? skill->Level() - _state.PointsToDiscard(dependent.Id) : 0;
+        return dependent.Level >= level && (keptLevel > 0 || IsRunning(skill));
     });
 }
 
-/// Shows the skill's level, and whether the player can improve it or take points back.
+/// Shows the level of the skill, without the points that the player has marked to take back. Also shows whether the
+/// player can improve the skill or take back another point.
 void SkillsItemContext::Refresh(const UserReadGuard& user) {
     RefreshRoutes();
     if (!_type) return;
     const auto skill = user.Skills().Get(_type->Id);
-    const int32_t level = skill ? skill->Level() - Marks() : 0;
-    const int32_t most = _type->LevelsCount();
+    const int32_t level = skill ? skill->Level() - MarkedPoints() : 0;
+    const int32_t maxLevel = _type->LevelsCount();
     const bool isRunning = IsRunning(skill);
-    Level.SetFormat("{0}/{1}", level, most);
-    SetTextColor(level, most);
+    Level.SetFormat("{0}/{1}", level, maxLevel);
+    SetTextColor(level, maxLevel);
     IsDeveloped.Set(level > 0);
     IsInProgress.Set(isRunning);
     IsAvailable.Set(isRunning || SkillsHelper::IsAvailable(user, *_type, skill));
@@ -123,7 +127,8 @@ void SkillsItemContext::OnDiscard() {
     if (_type && AvailableToDiscard) _state.OnDiscard.SafeInvoke(_type->Id);
 }
 
-/// Builds the rows of the skill tree.
+/// Builds the rows of the skill tree. Cells without a skill stay empty. Scrolls to the skill that the player has
+/// learned last.
 void ObeliskContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-obelisk-title");
     HelpText.SetLocalizedValue("forms-obelisk-help");
@@ -185,36 +190,37 @@ void ObeliskContext::OpenSkill(Ref<const TreeElement> element) {
     if (!ChangeModeEnabled) AppViewModel::Popups()->Open(PopupType::SkillInfoPopup, New<TreeElement>(*element));
 }
 
-/// Takes the marked skill points back. The first time may be free; later it costs an item or resources.
+/// Takes back the marked skill points, after the player has confirmed this. The first time is free. After that, it
+/// costs an item, or resources if the game has no such item.
 void ObeliskContext::OnApply() {
     if (DiscardPointsCount == 0) return;
-    const auto text = [](const char* key) { return Localized(key); };
-    // Remove the marks as soon as the command starts.
-    const auto discard = [this](const auto& cmd) {
+    // The returned action runs the command. The marks disappear as soon as the command starts.
+    const auto createAction = [this](const auto& cmd) {
         return Agreed(cmd->IfStarting(Action<>(this, &ObeliskContext::OnCancel)));
     };
-    // If the shop has items for this, the first time is free.
-    const bool takesItems =
+    const bool hasItemsForThis =
         StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::SkillPointsDiscard) != nullptr;
     bool isFree;
     Ref<Resources> price;
-    {
+    {  // release the player's state before the question opens
         const auto user = AppModel::ReadUser();
-        if (const auto next = user.Skills().GetDiscardPrice()) price = next->Clone();
-        isFree = user.Skills().PointDiscardsCount() == 0 && (takesItems || !price || price->IsEmpty());
+        if (const auto nextPrice = user.Skills().GetDiscardPrice()) price = nextPrice->Clone();
+        const bool isFirstTime = user.Skills().PointDiscardsCount() == 0;
+        isFree = isFirstTime && (hasItemsForThis || !price || price->IsEmpty());
     }
     if (isFree)
-        return vantrel::Ask(
-            Warning(text("forms-obelisk-firstDiscardConfirmation")),
-            takesItems ? discard(New<DiscardPointsByItemCmd>(_marks)) : discard(New<DiscardPointsCmd>(_marks)));
+        return vantrel::Ask(Warning(Localized("forms-obelisk-firstDiscardConfirmation")),
+                            hasItemsForThis ? createAction(New<DiscardPointsByItemCmd>(_marks))
+                                            : createAction(New<DiscardPointsCmd>(_marks)));
     if (const auto items = BuyAndUseItemParamsBuilder::BuildForDiscardSkills()) {
-        items->Use = [use = discard(New<DiscardPointsByItemCmd>(_marks))](const Ref<const BlackMarketItem>&) { use(); };
+        const auto discard = createAction(New<DiscardPointsByItemCmd>(_marks));
+        items->Use = [discard](const Ref<const BlackMarketItem>&) { discard(); };
         return AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, items);
     }
     MiniBankHelper::ValidatePurchase({.Price = price,
-                                      .OnOkCallback = discard(New<DiscardPointsCmd>(_marks)),
-                                      .DescriptionText = text("popup-skillPointsDiscard-description"),
-                                      .ButtonText = text("popup-skillPointsDiscard-apply"),
+                                      .OnOkCallback = createAction(New<DiscardPointsCmd>(_marks)),
+                                      .DescriptionText = Localized("popup-skillPointsDiscard-description"),
+                                      .ButtonText = Localized("popup-skillPointsDiscard-apply"),
                                       .AlwaysAsks = true});
 }
 
@@ -223,7 +229,8 @@ void SkillInfoPopupContext::Subscribe(const UserReadGuard& user) {
     if (IsRunning(user.Skills().Get(CurrentState->TypeId))) Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows what a skill does now and at its next level, and what this requires.
+/// Shows what a skill does now and at its next level, what the next level requires, and how long it takes. The player
+/// can learn only one skill at a time.
 void SkillInfoPopupContext::Refresh(const UserReadGuard& user) {
     const auto type = SkillOf(CurrentState);
     if (!type) return;
@@ -238,10 +245,8 @@ void SkillInfoPopupContext::Refresh(const UserReadGuard& user) {
     AdditionalDescription.Set(SkillsHelper::GetAdditionalDescription(*type, level));
     ButtonText.SetLocalizedValue(level > 0 ? "popup-skillInfo-upgrade" : "popup-skillInfo-research");
     const auto time = SkillsHelper::GetUpgradeTime(skill, *type);
-    Time.Set(time == ""
-                 ? time
-                 : Format("{0} {1}",
-                          Localized(level > 0 ? "popup-skillInfo-upgradeTime" : "popup-skillInfo-researchTime"), time));
+    const auto timeLabel = Localized(level > 0 ? "popup-skillInfo-upgradeTime" : "popup-skillInfo-researchTime");
+    Time.Set(time == "" ? time : Format("{0} {1}", timeLabel, time));
     Required.Set(SkillsHelper::GetRequiredText(user, *type));
     const bool isAvailable = SkillsHelper::IsAvailable(user, *type, skill);
     IsAnotherLearned.Set(isAvailable && user.Skills().IsSkillResearching() && !IsRunning(skill));

@@ -40,7 +40,8 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
-    int32_t Marks() const;
+    /// Returns how many points of this skill the player has marked to take back.
+    int32_t MarkedPoints() const;
     bool IsNeeded(const UserReadGuard& user, int32_t level) const;
 
     State _state;
