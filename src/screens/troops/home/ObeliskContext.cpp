@@ -127,8 +127,7 @@ void SkillsItemContext::OnDiscard() {
     if (_type && AvailableToDiscard) _state.OnDiscard.SafeInvoke(_type->Id);
 }
 
-/// Builds the rows of the skill tree. Cells without a skill stay empty. Scrolls to the skill that the player has
-/// learned last.
+/// Builds the rows of the skill tree. Cells without a skill stay empty. Scrolls to the last row with a learned skill.
 void ObeliskContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-obelisk-title");
     HelpText.SetLocalizedValue("forms-obelisk-help");

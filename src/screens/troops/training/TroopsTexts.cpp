@@ -24,38 +24,42 @@ namespace vantrel {
 
 using Owner = TroopsOwnerType;
 
-static String Written(double value) { return Format(AppModel::GetCurrentCulture(), "{0}", value); }
+static String FormatNumber(double value) { return Format(AppModel::GetCurrentCulture(), "{0}", value); }
 
-/// Rounds down, so that no value is shown higher than it is.
-static double Down(double value, int32_t digits = 1) {
-    constexpr double Inexact = 1e-6;  // errors from calculations with percents
-    return MathHelper::RoundToLower(value + Inexact, digits);
+/// Rounds down, so that no value is shown higher than it is. `digits` is the number of decimal places.
+static double RoundDownTo(double value, int32_t digits = 1) {
+    constexpr double CalculationError = 1e-6;  // for example, 119.9999999 must become 120
+    return MathHelper::RoundToLower(value + CalculationError, digits);
 }
 
-/// Formats a value with its bonus, for example "120 (100 + 20)". The bonuses of other players are unknown.
+/// Formats a value with its bonus, for example "120 (100 + 20)". The bonuses of other players are unknown, so their
+/// values look like "100 + ??".
 String TroopsTexts::WithBonus(double base, double full, Owner owner, int32_t digits) {
-    const double bonus = std::abs(Down(full - base, digits));
-    base = Down(base, digits);
-    if (owner == Owner::Foreign) return Written(base) + " + ??";
-    full = Down(full, digits);
-    if (bonus == 0) return Written(full);
+    const double bonus = std::abs(RoundDownTo(full - base, digits));
+    base = RoundDownTo(base, digits);
+    if (owner == Owner::Foreign) return FormatNumber(base) + " + ??";
+    full = RoundDownTo(full, digits);
+    if (bonus == 0) return FormatNumber(full);
     return Format(AppModel::GetCurrentCulture(), full > base ? "{0} ({1} + {2})" : "{0} ({1} - {2})", full, base,
                   bonus);
 }
 
-String TroopsTexts::Whole(double value) { return Written(Down(value, 0)); }
+String TroopsTexts::Whole(double value) { return FormatNumber(RoundDownTo(value, 0)); }
 
-static String Measured(const String& value, const char* unitKey) {
+static String WithUnit(const String& value, const char* unitKey) {
     return Format("{0} {1}", value, Localized(unitKey));
 }
 
-/// Shows the power with its bonus. Missiles and robots of other players have no hidden bonus.
+/// Formats the power of a troop type with its bonus. `pure` is the power without bonuses. Missiles and robots of other
+/// players have no hidden bonus, so their power is known. A bonus below 1 is shown with a decimal place, because it
+/// would disappear otherwise.
 static String PowerText(const SceneObjectType& type, double pure, double full, Owner owner, int32_t digits = 0) {
     const auto& info = *type.TroopsInfo;
-    const bool isPlain =
+    const bool hasNoBonuses =
         info.MissileInfo || info.GroupId == TroopsGroupId::Robots || info.GroupId == TroopsGroupId::FutureRobots;
-    if (owner == Owner::Foreign && isPlain) return Written(Down(full));
-    return TroopsTexts::WithBonus(pure, full, owner, std::abs(full - pure) < 1 ? 1 : digits);
+    if (owner == Owner::Foreign && hasNoBonuses) return FormatNumber(RoundDownTo(full));
+    const bool isBonusSmall = std::abs(full - pure) < 1;
+    return TroopsTexts::WithBonus(pure, full, owner, isBonusSmall ? 1 : digits);
 }
 
 String TroopsTexts::GetAttackString(const UserReadGuard& user, const SceneObjectType& type, Owner owner,
@@ -78,76 +82,97 @@ String TroopsTexts::GetDefenderString(const UserReadGuard& user, const SceneObje
     return PowerText(type, TroopsWrapperReadOnly::GetPureDefenderPower(type, against),
                      user.Troops().GetDefenderPower(type, against, params), owner, digits);
 }
-/// Returns the speed of a troop type, with the player's bonuses.
-String TroopsTexts::GetSpeedString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
-    const double pure = Down(TroopsWrapperReadOnly::GetPureSpeed(type));
-    const bool isMissile = static_cast<bool>(type.TroopsInfo->MissileInfo);
-    const double full = owner == Owner::Foreign || isMissile
-                            ? pure
-                            : Down(user.Troops().GetSpeed(type, true, false, false));
-    return Measured(WithBonus(pure, full, isMissile ? Owner::Own : owner), "forms-unitInfo-speedKmHour");
-}
-String TroopsTexts::GetShortSpeed(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
-    return Measured(Written(Down(owner == Owner::Own ? user.Troops().GetSpeed(type, true, false, false)
-                                                     : TroopsWrapperReadOnly::GetPureSpeed(type))),
-                    "forms-unitInfo-speedKmHour");
-}
-String TroopsTexts::GetCapacityString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
-    const double pure = Down(TroopsWrapperReadOnly::GetPureResourcesCapacity(type));
-    if (owner == Owner::Foreign) return Format(AppModel::GetCurrentCulture(), "{0} ({0} + ?\?)", pure);
-    return WithBonus(pure, Down(user.Troops().GetResourcesCapacity(type)), owner);
-}
-/// Returns what a unit of this type consumes per hour.
-String TroopsTexts::GetConsumptionString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
-    const auto& troops = user.Troops();
-    const auto one = New<Troops>(type.Id, 1);
-    const auto shown = [](double money) { return RoundHalfToEven(std::abs(money), 2); };
-    const auto pure = shown(troops.GetPureTroopsConsumption(*one)->Money);
-    const auto full = owner == Owner::Foreign ? pure : shown(NEventBase::CalculateTroopsResources(user, *one)->Money);
-    return Measured(owner == Owner::Foreign ? Written(pure) : WithBonus(pure, full, owner, 2),
-                    "forms-unitInfo-meatPerHour");
+
+/// Returns the speed on an ordinary march, with the player's bonuses.
+static double GetSpeedWithBonuses(const UserReadGuard& user, const SceneObjectType& type) {
+    constexpr bool IncludeBonuses = true, IsDynamicMine = false, IsExternalSlot = false;
+    return user.Troops().GetSpeed(type, IncludeBonuses, IsDynamicMine, IsExternalSlot);
 }
 
-double TroopsTexts::GetProgress(double value, double most) {
+/// Returns the speed of a troop type, with the player's bonuses. Missiles get no bonuses, so their speed is known even
+/// if they belong to another player.
+String TroopsTexts::GetSpeedString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
+    const double pure = RoundDownTo(TroopsWrapperReadOnly::GetPureSpeed(type));
+    const bool isMissile = static_cast<bool>(type.TroopsInfo->MissileInfo);
+    const bool hasKnownBonuses = owner != Owner::Foreign && !isMissile;
+    const double full = hasKnownBonuses ? RoundDownTo(GetSpeedWithBonuses(user, type)) : pure;
+    return WithUnit(WithBonus(pure, full, isMissile ? Owner::Own : owner), "forms-unitInfo-speedKmHour");
+}
+
+String TroopsTexts::GetShortSpeed(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
+    const double speed =
+        owner == Owner::Own ? GetSpeedWithBonuses(user, type) : TroopsWrapperReadOnly::GetPureSpeed(type);
+    return WithUnit(FormatNumber(RoundDownTo(speed)), "forms-unitInfo-speedKmHour");
+}
+
+String TroopsTexts::GetCapacityString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
+    const double pure = RoundDownTo(TroopsWrapperReadOnly::GetPureResourcesCapacity(type));
+    if (owner == Owner::Foreign) return Format(AppModel::GetCurrentCulture(), "{0} ({0} + ?\?)", pure);
+    return WithBonus(pure, RoundDownTo(user.Troops().GetResourcesCapacity(type)), owner);
+}
+
+/// Returns the upkeep of one unit of this type per hour. Bonuses are shown only for the player's own troops.
+String TroopsTexts::GetConsumptionString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
+    constexpr int32_t Digits = 2;
+    const auto oneUnit = New<Troops>(type.Id, 1);
+    // Upkeep is stored as a negative amount of money.
+    const auto toUpkeep = [](double money) { return RoundHalfToEven(std::abs(money), Digits); };
+    const auto pure = toUpkeep(user.Troops().GetPureTroopsConsumption(*oneUnit)->Money);
+    if (owner == Owner::Foreign) return WithUnit(FormatNumber(pure), "forms-unitInfo-meatPerHour");
+    const auto full = toUpkeep(NEventBase::CalculateTroopsResources(user, *oneUnit)->Money);
+    return WithUnit(WithBonus(pure, full, owner, Digits), "forms-unitInfo-meatPerHour");
+}
+
+double TroopsTexts::GetProgress(double value, double highestValue) {
     value = std::max(std::abs(value), 1.0);
-    return std::min(0.8 * value / most + 0.2 * std::log10(value) / std::log10(most), 1.0);
+    const double linearPart = value / highestValue;
+    const double logarithmicPart = std::log10(value) / std::log10(highestValue);
+    return std::min(0.8 * linearPart + 0.2 * logarithmicPart, 1.0);
 }
 
 TimeSpan TroopsTexts::GetTrainingTime(const SceneObjectType& type) {
-    const auto level = type.SaleableInfo ? type.SaleableInfo->GetLevelInfo(1) : nullptr;
+    constexpr int32_t FirstLevel = 1;
+    const auto level = type.SaleableInfo ? type.SaleableInfo->GetLevelInfo(FirstLevel) : nullptr;
     return TimeSpan::FromSeconds(static_cast<double>(level ? level->ConstructionSeconds : 0));
 }
 
 TimeSpan TroopsTexts::GetTrainingTimeWithBonuses(const UserReadGuard& user, const SceneObjectType& type) {
     const auto time = GetTrainingTime(type);
-    const auto& faster = user.ConstructionData()->TroopsAcceleration;
-    const auto* acceleration = faster ? faster.Find(type.Id) : nullptr;
+    const auto& accelerations = user.ConstructionData()->TroopsAcceleration;
+    const auto* acceleration = accelerations ? accelerations.Find(type.Id) : nullptr;
     return acceleration ? TimeSpan(ConstructionData::GetConstructionTicks3(time.Ticks(), *acceleration)) : time;
 }
 
 TimeSpan TroopsTexts::GetOrderTime(const UserReadGuard& user, const SceneObjectType& type, int64_t count, bool isNext) {
     const auto& construction = *user.ConstructionData();
-    const int64_t fast = isNext ? std::min(construction.GetFastCount(type), count) : 0;
-    return TimeSpan(GetTrainingTimeWithBonuses(user, type).Ticks() * (count - fast) +
-                    (fast > 0 ? construction.GetConstructionTicks(type, 0, 0, false) * fast : 0));
+    // The first troops of a beginner are trained faster.
+    const int64_t fastCount = isNext ? std::min(construction.GetFastCount(type), count) : 0;
+    const int64_t fastTicks = fastCount > 0 ? construction.GetConstructionTicks(type, 0, 0, false) * fastCount : 0;
+    return TimeSpan(GetTrainingTimeWithBonuses(user, type).Ticks() * (count - fastCount) + fastTicks);
 }
 
-/// Asks whether to train troops that the player's income can't support, and says how many it could support.
+/// Returns the question whether to train troops that the player's income can't support. If it can support a part of
+/// them, the question names this number.
 String TroopsTexts::GetUpkeepQuestion(const UserReadGuard& user, int32_t typeId, int32_t count) {
-    int32_t supported = 0, tooMany = count;
-    while (tooMany - supported > 1) {
-        const int32_t middle = supported + (tooMany - supported) / 2;
-        (user.Troops().IsOperationSafe(typeId, middle) ? supported : tooMany) = middle;
+    // A binary search finds the largest number that the income can support.
+    int32_t supportedCount = 0, unsupportedCount = count;
+    while (unsupportedCount - supportedCount > 1) {
+        const int32_t middle = supportedCount + (unsupportedCount - supportedCount) / 2;
+        if (user.Troops().IsOperationSafe(typeId, middle))
+            supportedCount = middle;
+        else
+            unsupportedCount = middle;
     }
-    return supported > 0 ? Localized("popups-ConsumptionPerHourExceedPopup-part", supported, count)
-                         : Localized("popups-ConsumptionPerHourExceedPopup-message");
+    return supportedCount > 0 ? Localized("popups-ConsumptionPerHourExceedPopup-part", supportedCount, count)
+                              : Localized("popups-ConsumptionPerHourExceedPopup-message");
 }
 
+/// Returns the time for training one unit. If the player's bonuses shorten it, also shows by how much.
 String TroopsTexts::GetTrainingTimeString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
-    const auto base = GetTrainingTime(type);
-    const auto full = owner == Owner::Own ? GetTrainingTimeWithBonuses(user, type) : base;
-    const auto tell = [](TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::Full); };
-    return base > full ? Format("{0} (- {1})", tell(full), tell(base - full)) : tell(base);
+    const auto baseTime = GetTrainingTime(type);
+    const auto time = owner == Owner::Own ? GetTrainingTimeWithBonuses(user, type) : baseTime;
+    const auto format = [](TimeSpan span) { return FormatHelper::GetDateTimeString(span, DateFormatModes::Full); };
+    return baseTime > time ? Format("{0} (- {1})", format(time), format(baseTime - time)) : format(baseTime);
 }
 
 }

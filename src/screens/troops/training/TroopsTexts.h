@@ -39,7 +39,7 @@ public:
 
     /// Returns the length of the bar for a value, from 0 to 1. The scale isn't linear, so that differences between weak
     /// troops are visible too.
-    static double GetProgress(double value, double most);
+    static double GetProgress(double value, double highestValue);
 
     /// Returns the time for training one unit.
     static TimeSpan GetTrainingTime(const SceneObjectType& type);

@@ -91,7 +91,8 @@ void UnitInfoBaseContext::StartTrainingUnits() {
     if (_type && Count() > 0 && !IsBusy) Train(_type, Count());
 }
 
-/// Trains troops. Offers the missing resources first if the player can't pay.
+/// Trains or buys troops, after the player has confirmed a high upkeep and the price. If resources are missing, offers
+/// them first and then starts again.
 void UnitInfoBaseContext::Train(const Ref<const SceneObjectType>& type, int32_t count) {
     CheckConsumption(*type, count, [self = Ref(this), type, count] {
         const auto price = self->GetPrice(AppModel::ReadUserOrUseCurrent(), *type, count);
@@ -104,12 +105,14 @@ void UnitInfoBaseContext::Train(const Ref<const SceneObjectType>& type, int32_t 
 
 static TimeSpan Times(TimeSpan each, int32_t count) { return TimeSpan(each.Ticks() * count); }
 
-/// Returns the additional queue for future troops, or nothing for others.
+/// Returns the number of the additional queue, which trains future troops. Returns null for other troops.
 static std::optional<int32_t> AdditionalQueueOf(const SceneObjectType& type) {
-    return type.TroopsInfo->IsFutureTroop() ? std::optional(1) : std::nullopt;
+    constexpr int32_t FutureQueue = 1;
+    return type.TroopsInfo->IsFutureTroop() ? std::optional(FutureQueue) : std::nullopt;
 }
 
-/// Returns how full the training queue for this troop type is, and its limits.
+/// Returns how full the training queue for this troop type is, and its limits. The limits are for the training time and
+/// for the number of troops.
 UnitInfoDefaultContext::Queue UnitInfoDefaultContext::GetQueue(const UserReadGuard& user, const SceneObjectType& type) {
     const int32_t group = TroopsFactoryWrapperReadOnly::GetGroupId(type, AdditionalQueueOf(type));
     const auto& factory = user.Troops().Factory();
@@ -142,17 +145,18 @@ int32_t UnitInfoDefaultContext::GetDefaultQuantity(const UserReadGuard& user) co
     return static_cast<int32_t>(std::clamp<int64_t>(last, 1, std::max(GetAffordable(user), 1)));
 }
 
-/// Shows how long the chosen number of troops takes, and whether the queue has room for them.
+/// Shows the price and the training time of the selected number of troops, and whether the queue has room for them.
 void UnitInfoDefaultContext::ShowQuantity(const UserReadGuard& user) {
     Quantity->SetRange(1, GetMaxQuantity(user));
     UnitInfoBaseContext::ShowQuantity(user);
-    const auto tell = [](TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::Full); };
+    const auto format = [](TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::Full); };
     const auto queue = GetQueue(user, *CurrentUnitType());
-    const auto time = TroopsTexts::GetOrderTime(user, *CurrentUnitType(), std::max(Count(), 1), queue.Count == 0);
-    FullTrainingTime.Set(tell(time));
+    const bool isNext = queue.Count == 0;
+    const auto trainingTime = TroopsTexts::GetOrderTime(user, *CurrentUnitType(), std::max(Count(), 1), isNext);
+    FullTrainingTime.Set(format(trainingTime));
     const bool hasTimeLimit = queue.TimeLimit > TimeSpan();
-    QueueTrainingTime.Set(hasTimeLimit ? tell(std::max(queue.TimeLimit - queue.Time, TimeSpan())) : "");
-    TrainingTimeLimitExceeded.Set(hasTimeLimit && time + queue.Time > queue.TimeLimit);
+    QueueTrainingTime.Set(hasTimeLimit ? format(std::max(queue.TimeLimit - queue.Time, TimeSpan())) : "");
+    TrainingTimeLimitExceeded.Set(hasTimeLimit && trainingTime + queue.Time > queue.TimeLimit);
     QueueSizeLimitExceeded.Set(queue.CountLimit > 0 && Count() > queue.Free());
 }
 
@@ -163,23 +167,28 @@ void UnitInfoDefaultContext::Follow(BuyCmd& order) const {
     });
 }
 
-int64_t UnitInfoDefaultContext::Queue::FreeFor(TimeSpan each) const {
-    auto free = std::numeric_limits<int64_t>::max();
-    if (TimeLimit > TimeSpan()) free = ToInt64(((TimeLimit - Time).TotalSeconds() - 1) / each.TotalSeconds());
-    return CountLimit > 0 ? std::min(free, Free()) : free;
+int64_t UnitInfoDefaultContext::Queue::FreeFor(TimeSpan timeForOne) const {
+    auto freePlaces = std::numeric_limits<int64_t>::max();
+    // One second of the limit always stays free.
+    if (TimeLimit > TimeSpan())
+        freePlaces = ToInt64(((TimeLimit - Time).TotalSeconds() - 1) / timeForOne.TotalSeconds());
+    return CountLimit > 0 ? std::min(freePlaces, Free()) : freePlaces;
 }
 
+/// Creates the command that trains the troops for resources.
 Ref<BuyCmd> UnitInfoDefaultContext::OrderOf(const Ref<const SceneObjectType>& type, int64_t count) const {
+    constexpr bool Instantly = false;
     const auto order =
-        New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(type, count, AdditionalQueueOf(*type)), false);
+        New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(type, count, AdditionalQueueOf(*type)), Instantly);
     Follow(*order);
     return order;
 }
 
-void UnitInfoDefaultContext::OfferPart(const Ref<const SceneObjectType>& type, int64_t fitting, const String& message,
-                                       const String& refusal) {
-    if (fitting < 1) return AppViewModel::Dialogs()->OpenMessageBox(refusal);
-    Ask(message, OrderOf(type, fitting));
+/// Asks whether to train only as many troops as fit into the queue. If the queue is full, shows `fullMessage` instead.
+void UnitInfoDefaultContext::OfferPart(const Ref<const SceneObjectType>& type, int64_t fittingCount,
+                                       const String& question, const String& fullMessage) {
+    if (fittingCount < 1) return AppViewModel::Dialogs()->OpenMessageBox(fullMessage);
+    Ask(question, OrderOf(type, fittingCount));
 }
 
 /// Returns the building that trains this group of troops.
@@ -197,45 +206,53 @@ static int32_t BuildingOf(TroopsGroupId group) {
     }
 }
 
-/// Orders the troops. If the queue hasn't enough room, offers to order only as many as fit.
+/// Orders the troops. If the queue hasn't enough room, offers to order only as many as fit. The message also advises
+/// the player to upgrade the building that trains these troops, unless it has its highest level.
 void UnitInfoDefaultContext::BuyUnits(const Ref<const SceneObjectType>& type, int32_t count) {
     Queue queue;
-    TimeSpan each;
-    String building;
-    bool isHighest = false;
-    {
+    TimeSpan timeForOne;
+    String buildingName;
+    bool hasMaxLevel = false;
+    {  // release the player's state before a question opens
         const auto user = AppModel::ReadUserOrUseCurrent();
         queue = GetQueue(user, *type);
-        each = TroopsTexts::GetTrainingTimeWithBonuses(user, *type);
+        timeForOne = TroopsTexts::GetTrainingTimeWithBonuses(user, *type);
         const int32_t buildingId = BuildingOf(type->TroopsInfo->GroupId);
-        const auto own = user.Sector().GetBuildingByType(buildingId, 0);
-        isHighest = own && own->Level() == own->MaxLevel();
+        const auto building = user.Sector().GetBuildingByType(buildingId, 0);
+        hasMaxLevel = building && building->Level() == building->MaxLevel();
         if (const auto buildingType = StaticData::GetObjectType(buildingId))
-            building = LocalizedText::TextOf(buildingType->Name);
+            buildingName = LocalizedText::TextOf(buildingType->Name);
     }
-    const auto text = [](const char* key, const auto&... args) { return Localized(key, args...); };
-    if (queue.TimeLimit > TimeSpan() && Times(each, count) + queue.Time > queue.TimeLimit) {
-        const auto tell = [](TimeSpan time) {
+
+    const bool isTooLong =
+        queue.TimeLimit > TimeSpan() && Times(timeForOne, count) + queue.Time > queue.TimeLimit;
+    if (isTooLong) {
+        const auto format = [](TimeSpan time) {
             return FormatHelper::GetDateTimeString(time, DateFormatModes::Short, {.LongNames = true});
         };
-        const auto fitting = queue.FreeFor(each);
-        return OfferPart(type, fitting,
-                         isHighest ? text("forms-unitInfo-trainingTimeLimitExceededAlert-maxLevelReached", count,
-                                          tell(queue.TimeLimit), tell(queue.Time), fitting)
-                                   : text("forms-unitInfo-trainingTimeLimitExceededAlert", count, building,
-                                          tell(queue.TimeLimit), tell(queue.Time), fitting),
-                         isHighest ? text("forms-unitInfo-fullQueueAler-maxLevelReached")
-                                   : text("forms-unitInfo-fullQueueAlert", building));
+        const auto fittingCount = queue.FreeFor(timeForOne);
+        if (hasMaxLevel)
+            return OfferPart(type, fittingCount,
+                             Localized("forms-unitInfo-trainingTimeLimitExceededAlert-maxLevelReached", count,
+                                       format(queue.TimeLimit), format(queue.Time), fittingCount),
+                             Localized("forms-unitInfo-fullQueueAler-maxLevelReached"));
+        return OfferPart(type, fittingCount,
+                         Localized("forms-unitInfo-trainingTimeLimitExceededAlert", count, buildingName,
+                                   format(queue.TimeLimit), format(queue.Time), fittingCount),
+                         Localized("forms-unitInfo-fullQueueAlert", buildingName));
     }
-    if (queue.CountLimit > 0 && count > queue.Free())
+
+    const bool areTooMany = queue.CountLimit > 0 && count > queue.Free();
+    if (!areTooMany) return (void)Do(OrderOf(type, count));
+    if (hasMaxLevel)
         return OfferPart(type, queue.Free(),
-                         isHighest ? text("forms-unitInfo-croppedQueue-maxBuildingLevel", count, queue.CountLimit,
-                                          queue.Count, queue.Free())
-                                   : text("forms-unitInfo-croppedQueue-nonMaxBuildingLevel", count, queue.CountLimit,
-                                          queue.Count, queue.Free(), building),
-                         isHighest ? text("forms-unitInfo-fullQueueSizeLimit-maxBuildingLevel")
-                                   : text("forms-unitInfo-fullQueueSizeLimit-nonMaxBuildingLevel", building));
-    Do(OrderOf(type, count));
+                         Localized("forms-unitInfo-croppedQueue-maxBuildingLevel", count, queue.CountLimit, queue.Count,
+                                   queue.Free()),
+                         Localized("forms-unitInfo-fullQueueSizeLimit-maxBuildingLevel"));
+    OfferPart(type, queue.Free(),
+              Localized("forms-unitInfo-croppedQueue-nonMaxBuildingLevel", count, queue.CountLimit, queue.Count,
+                        queue.Free(), buildingName),
+              Localized("forms-unitInfo-fullQueueSizeLimit-nonMaxBuildingLevel", buildingName));
 }
 
 Ref<Resources> UnitInfoBlackMarketContext::GetPrice(const UserReadGuard& user, const SceneObjectType& type,
@@ -243,6 +260,7 @@ Ref<Resources> UnitInfoBlackMarketContext::GetPrice(const UserReadGuard& user, c
     return user.Shop().GetBlackMarketPrice(type.Id, count);
 }
 
+/// Limits the slider to the numbers that the black market sells at a time, and shows the price.
 void UnitInfoBlackMarketContext::ShowQuantity(const UserReadGuard& user) {
     const auto& offers = StaticData::Current()->BlackMarketData->AvailableTroopsTypes();
     const auto offer = offers.FirstOrDefault(

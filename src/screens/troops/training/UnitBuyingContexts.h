@@ -72,8 +72,8 @@ protected:
         int64_t Count = 0, CountLimit = 0;
 
         int64_t Free() const noexcept { return CountLimit - Count; }
-        /// Returns how many more troops fit into the queue. `each` is the training time of one unit.
-        int64_t FreeFor(TimeSpan each) const;
+        /// Returns how many more troops fit into the queue. `timeForOne` is the training time of one unit.
+        int64_t FreeFor(TimeSpan timeForOne) const;
     };
     static Queue GetQueue(const UserReadGuard& user, const SceneObjectType& type);
 
@@ -90,8 +90,8 @@ protected:
 
 private:
     Ref<BuyCmd> OrderOf(const Ref<const SceneObjectType>& type, int64_t count) const;
-    void OfferPart(const Ref<const SceneObjectType>& type, int64_t fitting, const String& message,
-                   const String& refusal);
+    void OfferPart(const Ref<const SceneObjectType>& type, int64_t fittingCount, const String& question,
+                   const String& fullMessage);
 
     bool _byQuest = false;
 };

@@ -9,16 +9,17 @@
 
 namespace vantrel {
 
-/// Returns how many pieces the resources can pay for. Returns 0 if the price is empty.
+/// Returns how many pieces the player can pay for with these resources. `price` is the price of one piece. Returns 0 if
+/// it is empty.
 int32_t UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(const Resources& resources, const Resources& price) {
-    static constexpr double Resources::*Counted[] = {
+    static constexpr double Resources::*PaidResources[] = {
         &Resources::GoldMoney, &Resources::Money,         &Resources::Titanite,    &Resources::Uranium,
         &Resources::Biochips,  &Resources::BlackCrystals, &Resources::FuturePlasma};
-    constexpr double None = std::numeric_limits<int32_t>::max();
-    double quantity = None;
-    for (const auto kind : Counted)
-        if (price.*kind > 0) quantity = std::min(quantity, std::trunc(resources.*kind / price.*kind));
-    return quantity == None ? 0 : static_cast<int32_t>(std::max(quantity, 0.0));
+    constexpr double Unlimited = std::numeric_limits<int32_t>::max();
+    double quantity = Unlimited;
+    for (const auto resource : PaidResources)
+        if (price.*resource > 0) quantity = std::min(quantity, std::trunc(resources.*resource / price.*resource));
+    return quantity == Unlimited ? 0 : static_cast<int32_t>(std::max(quantity, 0.0));
 }
 
 int32_t UnitBuyingQuantityHelper::CaltulateAvalaibelConstructionBlocksQuantity(const UserReadGuard& user,

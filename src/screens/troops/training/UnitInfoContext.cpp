@@ -55,7 +55,8 @@ static bool HasRequiredTechnologies(const UserReadGuard& user, const SceneObject
     });
 }
 
-/// Describes a troop type: its purpose, its technology level and its special abilities.
+/// Describes a troop type: its purpose, its technology level and its special abilities. The technologies of other
+/// players aren't known, so their troops have no level.
 void UnitDescriptionContext::Set(const UserReadGuard& user, const Ref<const SceneObjectType>& type,
                                  TroopsOwnerType owner) {
     const auto& info = *type->TroopsInfo;
@@ -96,7 +97,7 @@ void UnitDescriptionContext::OnOpenScientificCenter() {
     AppViewModel::Forms()->Open(FormType::ScientificCenterForm, state);
 }
 
-/// Follows everything that can unlock, lock or strengthen these troops.
+/// Refreshes the screen when these troops become available, unavailable or stronger.
 void UnitInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForPower(user);
     Subscriber.Enable(user.Technologies().OnChanged);
@@ -111,19 +112,20 @@ void UnitInfoContext::Refresh(const UserReadGuard& user) {
     const auto state = NotEmptyState();
     const auto& type = state->UnitType;
     TitleText.SetLocalizedValue("forms-unitInfo-headerUnitText", LocalizedText::TextOf(type->Name));
+    constexpr bool HasTechnologies = false;
     if (state->OwnerType == TroopsOwnerType::Own)
-        RequiredObjectsContext->Set(user, type, state->Source, false);
+        RequiredObjectsContext->Set(user, type, state->Source, HasTechnologies);
     else
         RequiredObjectsContext->Clear();
     ParametersContext->Set(user, *state);
     DescriptionContext->Set(user, type, state->OwnerType);
     RankInfoContext->Set(type, New<UnitRankInfoProvider>(true), state->OwnerType);
 
-    const bool isTrained = state->Source == UnitSource::Default || state->Source == UnitSource::Quest;
+    const bool isForTraining = state->Source == UnitSource::Default || state->Source == UnitSource::Quest;
     const bool canBuy = RequiredObjectsContext->Mode() == UnitInfoFormMode::CanBuy;
     ShowBlackMarketContext.Set(canBuy && state->Source == UnitSource::BlackMarket);
     BlackMarketContext->Set(ShowBlackMarketContext ? type : nullptr);
-    ShowDefaultContext.Set(canBuy && isTrained);
+    ShowDefaultContext.Set(canBuy && isForTraining);
     DefaultContext->SetByQuest(state->Source == UnitSource::Quest);
     DefaultContext->Set(ShowDefaultContext ? type : nullptr);
 }

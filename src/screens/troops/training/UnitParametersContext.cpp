@@ -11,6 +11,7 @@
 #include "model/config/StaticData.h"
 #include "model/config/TechnologyTypeInfo.h"
 #include "model/config/TroopsTypeInfo.h"
+#include "model/economy/FutureCityIds.h"
 #include "model/economy/FutureCityWrapper.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
@@ -61,81 +62,140 @@ static std::optional<int32_t> DefencePointsOf(int32_t robotTypeId) {
     return level ? level->DefenceBonusPoints : std::nullopt;
 }
 
-/// Lists the values of a troop type, such as attack, defence, speed and upkeep, with a bar for each.
+namespace {
+
+/// The values of the strongest troops. They determine the length of the bars.
+namespace Highest {
+constexpr double Power = 2000, Defence = 1000, Speed = 300, Capacity = 1800, Upkeep = 12, TrainingSeconds = 13000;
+}
+
+/// The number of decimal places of attack, defence and reconnaissance.
+constexpr int32_t PowerDigits = 1;
+
+bool IsRobot(const TroopsTypeInfo& info) {
+    return info.GroupId == TroopsGroupId::Robots || info.GroupId == TroopsGroupId::FutureRobots;
+}
+
+/// Returns the text for a value. A strategic unit gets stronger with the number of troops that it supports, so its text
+/// contains the lowest and the highest value. `kind` is the kind of troops for which the value matters most.
+String WithSupport(const TroopsTypeInfo& info, TroopsKindId kind, double value, double maxBonus, const String& text) {
+    const bool growsWithSupport = info.SupportParameters && info.KindId == kind;
+    return growsWithSupport ? Localized("forms-unitInfo-strategistParameterValue", std::trunc(value),
+                                        std::trunc(value + maxBonus))
+                            : text;
+}
+
+/// Adds the attack of a troop type. Troops that can't attack have a value for reconnaissance instead.
+void AddAttackOrRecon(const UserReadGuard& user, const UnitInfoState& unit, States& states) {
+    const auto& type = *unit.UnitType;
+    const auto& info = *type.TroopsInfo;
+    const auto* support = info.SupportParameters.Get();
+    const double attack = user.Troops().GetAttackPower(type, unit.AttackParams);
+    const bool canAttack = info.KindId != TroopsKindId::Recon && std::trunc(attack) != 0;
+    if (canAttack) {
+        const auto text = TroopsTexts::GetAttackString(user, type, unit.OwnerType, unit.AttackParams, PowerDigits);
+        states.Add(
+            {.Title = Localized("forms-unitInfo-attack"),
+             .Value = WithSupport(info, TroopsKindId::Attacking, attack, support ? support->MaxAttack() : 0, text),
+             .Progress = TroopsTexts::GetProgress(attack, Highest::Power),
+             .Picture = "Stats/Attack"});
+        return;
+    }
+    const double recon = user.Troops().GetReconPower(type, unit.ReconParams);
+    if (recon <= 0) return;
+    const auto text = TroopsTexts::GetReconString(user, type, unit.OwnerType, unit.ReconParams, PowerDigits);
+    states.Add({.Title = Localized("forms-unitInfo-recon"),
+                .Value = WithSupport(info, TroopsKindId::Recon, recon, support ? support->MaxIntelligence() : 0, text),
+                .Progress = TroopsTexts::GetProgress(recon, Highest::Power),
+                .Picture = "Stats/Recon"});
+}
+
+/// Adds the defence of a troop type against each group of troops. Future troops defend against the groups of future
+/// troops. `robotPoints` is the defence of a robot, which is the same against all groups. It is null for other troops.
+void AddDefences(const UserReadGuard& user, const UnitInfoState& unit, std::optional<int32_t> robotPoints,
+                 States& states) {
+    using enum TroopsGroupId;
+    struct Attackers {
+        TroopsGroupId Usual, Future;
+        const char* Key;
+    };
+    const auto& type = *unit.UnitType;
+    const auto& info = *type.TroopsInfo;
+    const auto* support = info.SupportParameters.Get();
+    for (const auto& [usual, future, key] :
+         {Attackers{Infantry, FutureInfantry, "forms-unitInfo-defenceFromInfantry"},
+          Attackers{Armoured, FutureArmoured, "forms-unitInfo-defenceFromArmoured"},
+          Attackers{Artillery, FutureArtillery, "forms-unitInfo-defenceFromArtillery"},
+          Attackers{Aerospace, FutureAerospace, "forms-unitInfo-defenceFromAerospace"}}) {
+        const auto attackers = info.IsFutureTroop() ? future : usual;
+        const double defence =
+            robotPoints ? *robotPoints : user.Troops().GetDefenderPower(type, attackers, unit.DefenceParams);
+        const auto text = robotPoints ? Format("{0}", *robotPoints)
+                                      : TroopsTexts::GetDefenderString(user, type, attackers, unit.OwnerType,
+                                                                       unit.DefenceParams, PowerDigits);
+        states.Add(
+            {.Title = Localized(key),
+             .Value = WithSupport(info, TroopsKindId::Defensive, defence, support ? support->MaxDefence() : 0, text),
+             .Progress = TroopsTexts::GetProgress(defence, Highest::Defence),
+             .Picture = "Stats/Defence"});
+    }
+}
+
+/// Adds the speed, the capacity for resources and the upkeep of a troop type.
+void AddSupply(const UserReadGuard& user, const UnitInfoState& unit, States& states) {
+    constexpr bool IncludeBonuses = true, IsDynamicMine = false, IsExternalSlot = false;
+    const auto& type = *unit.UnitType;
+    const auto owner = unit.OwnerType;
+    const double speed = user.Troops().GetSpeed(type, IncludeBonuses, IsDynamicMine, IsExternalSlot);
+    const double upkeep = NEventBase::CalculateTroopsResources(user, *New<Troops>(type.Id, 1))->Money;
+    states.Add({.Title = Localized("forms-unitInfo-speed"),
+                .Value = TroopsTexts::GetSpeedString(user, type, owner),
+                .Progress = TroopsTexts::GetProgress(speed, Highest::Speed),
+                .Picture = "Stats/Speed"});
+    states.Add({.Title = Localized("forms-unitInfo-capacity"),
+                .Value = TroopsTexts::GetCapacityString(user, type, owner),
+                .Progress = TroopsTexts::GetProgress(user.Troops().GetResourcesCapacity(type), Highest::Capacity),
+                .Picture = "Stats/Load"});
+    states.Add({.Title = Localized("forms-unitInfo-consumption"),
+                .Value = TroopsTexts::GetConsumptionString(user, type, owner),
+                .Progress = TroopsTexts::GetProgress(upkeep, Highest::Upkeep),
+                .Picture = "Stats/Upkeep"});
+}
+
+}
+
+/// Lists the values of a troop type, such as attack, defence, speed and upkeep, with a bar for each. Robots stay in the
+/// base and only defend it, so they have no other values.
 States UnitParametersContext::GetParameters(const UserReadGuard& user, const UnitInfoState& unit,
                                             std::optional<int32_t> defencePoints) {
     const auto& type = *unit.UnitType;
     const auto& info = *type.TroopsInfo;
-    const auto owner = unit.OwnerType;
-    const auto& troops = user.Troops();
-    auto states = States::New();
-    const bool isRobot = info.GroupId == TroopsGroupId::Robots || info.GroupId == TroopsGroupId::FutureRobots;
     const bool isMissile = info.GroupId == TroopsGroupId::Missile;
-    const auto* support = info.SupportParameters.Get();
-    // A strategic unit gets stronger with the number of troops that it supports, so show the lowest and the highest
-    // value.
-    const auto withSupport = [&](TroopsKindId kind, double value, double most, const String& text) {
-        return support && info.KindId == kind
-                   ? Localized("forms-unitInfo-strategistParameterValue", std::trunc(value), std::trunc(value + most))
-                   : text;
-    };
-    if (!isRobot) {
-        const double attack = troops.GetAttackPower(type, unit.AttackParams);
-        if (info.KindId == TroopsKindId::Recon || std::trunc(attack) == 0) {
-            const double recon = troops.GetReconPower(type, unit.ReconParams);
-            if (recon > 0)
-                states.Add({Localized("forms-unitInfo-recon"),
-                            withSupport(TroopsKindId::Recon, recon, support ? support->MaxIntelligence() : 0,
-                                        TroopsTexts::GetReconString(user, type, owner, unit.ReconParams, 1)),
-                            TroopsTexts::GetProgress(recon, 2000), "Stats/Recon"});
-        } else {
-            states.Add({Localized("forms-unitInfo-attack"),
-                        withSupport(TroopsKindId::Attacking, attack, support ? support->MaxAttack() : 0,
-                                    TroopsTexts::GetAttackString(user, type, owner, unit.AttackParams, 1)),
-                        TroopsTexts::GetProgress(attack, 2000), "Stats/Attack"});
-        }
+    auto states = States::New();
+    if (IsRobot(info)) {
+        AddDefences(user, unit, defencePoints ? defencePoints : DefencePointsOf(type.Id), states);
+        return states;
     }
-    if (!isMissile) {
-        using enum TroopsGroupId;
-        struct Against {
-            TroopsGroupId Usual, Future;
-            const char* Key;
-        };
-        const auto points = !isRobot ? std::nullopt : defencePoints ? defencePoints : DefencePointsOf(type.Id);
-        for (const auto& [usual, future, key] :
-             {Against{Infantry, FutureInfantry, "forms-unitInfo-defenceFromInfantry"},
-              Against{Armoured, FutureArmoured, "forms-unitInfo-defenceFromArmoured"},
-              Against{Artillery, FutureArtillery, "forms-unitInfo-defenceFromArtillery"},
-              Against{Aerospace, FutureAerospace, "forms-unitInfo-defenceFromAerospace"}}) {
-            const auto against = info.IsFutureTroop() ? future : usual;
-            const double defence = points ? *points : troops.GetDefenderPower(type, against, unit.DefenceParams);
-            const auto text = points
-                                  ? Format("{0}", *points)
-                                  : TroopsTexts::GetDefenderString(user, type, against, owner, unit.DefenceParams, 1);
-            states.Add({Localized(key),
-                        withSupport(TroopsKindId::Defensive, defence, support ? support->MaxDefence() : 0, text),
-                        TroopsTexts::GetProgress(defence, 1000), "Stats/Defence"});
-        }
+    AddAttackOrRecon(user, unit, states);
+    if (!isMissile) AddDefences(user, unit, std::nullopt, states);
+    AddSupply(user, unit, states);
+
+    // Only the player's own regular troops can be trained.
+    const bool canBeTrained = unit.Source == UnitSource::Default && unit.OwnerType == TroopsOwnerType::Own &&
+                              !isMissile && !info.SupportParameters && TroopsTypeIdExtensions::IsRegular(type.Id);
+    if (canBeTrained) {
+        const double seconds = TroopsTexts::GetTrainingTime(type).TotalSeconds();
+        states.Add({.Title = Localized("forms-unitInfo-trainingTime"),
+                    .Value = TroopsTexts::GetTrainingTimeString(user, type, unit.OwnerType),
+                    .Progress = TroopsTexts::GetProgress(seconds, Highest::TrainingSeconds),
+                    .Picture = "Rewards/Time"});
     }
-    if (isRobot) return states;
-    states.Add({Localized("forms-unitInfo-speed"), TroopsTexts::GetSpeedString(user, type, owner),
-                TroopsTexts::GetProgress(troops.GetSpeed(type, true, false, false), 300), "Stats/Speed"});
-    states.Add({Localized("forms-unitInfo-capacity"), TroopsTexts::GetCapacityString(user, type, owner),
-                TroopsTexts::GetProgress(troops.GetResourcesCapacity(type), 1800), "Stats/Load"});
-    states.Add(
-        {Localized("forms-unitInfo-consumption"), TroopsTexts::GetConsumptionString(user, type, owner),
-         TroopsTexts::GetProgress(NEventBase::CalculateTroopsResources(user, *New<Troops>(type.Id, 1))->Money, 12),
-         "Stats/Upkeep"});
-    if (unit.Source == UnitSource::Default && owner == TroopsOwnerType::Own && !isMissile && !support &&
-        TroopsTypeIdExtensions::IsRegular(type.Id))
-        states.Add({Localized("forms-unitInfo-trainingTime"), TroopsTexts::GetTrainingTimeString(user, type, owner),
-                    TroopsTexts::GetProgress(TroopsTexts::GetTrainingTime(type).TotalSeconds(), 13000),
-                    "Rewards/Time"});
     if (info.IsFutureTroop()) AddHospital(user, type.Id, states);
     return states;
 }
 
-/// Adds how many of the lost troops can be healed, and for how much.
+/// Adds the percentage of lost troops that go to the hospital, and the price for getting one of them back. Technologies
+/// improve both, and events can reduce the price.
 void UnitParametersContext::AddHospital(const UserReadGuard& user, int32_t typeId, States& states) {
     const auto data = StaticData::Current();
     const double base = Features()->FutureCity->FutureLossesResurrectionPercents;
@@ -157,57 +217,78 @@ void UnitParametersContext::AddHospital(const UserReadGuard& user, int32_t typeI
                 TroopsTexts::WithBonus(price->GoldMoney, discounted, TroopsOwnerType::Own), 0, "Rewards/GoldMoney"});
 }
 
-/// Lists the special abilities of future troops with the values that the player's technologies give them.
+namespace {
+
+/// Says which member of a technology's level contains the values of a special ability, and how to show them.
+struct AbilityValues {
+    SpecialAbilityTypeId Id;
+    Dictionary<int32_t, double> TechnologyLevelInfo::*Member;
+    const char* Format;
+    double Factor;  // the shown value is the stored value times this factor
+};
+
+constexpr const char* PercentFormat = "{0}%";
+
+using Level = TechnologyLevelInfo;
+using enum SpecialAbilityTypeId;
+constexpr AbilityValues AllAbilityValues[] = {
+    {InfantryDefDefensiveBuildingsBonus, &Level::DefenceBuildingsBonusByTroopsTypeId, PercentFormat, 100},
+    {ArmoredOffUnitSpeedDeterminedByTroops, &Level::UnitSpeedDeterminedByTroopsTypeId, "{0} {1}", 1},
+    {ArmoredDefInvulnerabilityAgainstMissiles, &Level::InvulnerabilityAgainstMissilesByTroopsTypeId, PercentFormat,
+     100},
+    {ArtilleryOffBunkerResourcesRobbery, &Level::BunkerResourcesRobberyPercentByTroopsTypeId, "{0}", 1},
+    {ArtilleryDefInvisibilityForRecon, &Level::InvisibilityForReconPercentByTroopsTypeId, PercentFormat, 100},
+    {AirOffEnemyDefenceBuildingsWeakening, &Level::EnemyDefenceBuildingsWeakeningPercentByTroopsTypeId, PercentFormat,
+     100},
+    {AirDefFreeResurrection, &Level::FreeResurrectionPercentByTroopsTypeId, PercentFormat, 100},
+};
+
+/// Returns the value of the surprise attack in percent. This ability is stored in another way than the others.
+double GetSuddenAttackPercent(const Level& level, int32_t troopsTypeId) {
+    const auto& values = level.SuddenAttackTimeValuesByTroopsTypeId;
+    const auto* value = values ? values.Find(troopsTypeId) : nullptr;
+    return value ? (*value)->Coef * 100 : 0;
+}
+
+}
+
+/// Lists the special abilities of future troops. Each ability belongs to a technology, whose level determines the
+/// value. Leaves out abilities whose technology the player hasn't researched.
 States UnitParametersContext::GetFutureAbilities(const UserReadGuard& user, const UnitInfoState& unit) {
     auto states = States::New();
     const auto data = StaticData::Current();
+    const int32_t troopsTypeId = unit.UnitType->Id;
     const auto abilities =
-        data->FutureUnitsAbilities() ? data->FutureUnitsAbilities().GetValueOrDefault(unit.UnitType->Id) : nullptr;
+        data->FutureUnitsAbilities() ? data->FutureUnitsAbilities().GetValueOrDefault(troopsTypeId) : nullptr;
     if (!abilities) return states;
-    using Info = TechnologyLevelInfo;
-    struct Ability {
-        int32_t Id;
-        Dictionary<int32_t, double> Info::* Values;
-        const char* Format;
-        double Factor;
-    };
-    static constexpr Ability Known[] = {
-        {2, &Info::DefenceBuildingsBonusByTroopsTypeId, "{0}%", 100},
-        {3, &Info::UnitSpeedDeterminedByTroopsTypeId, "{0} {1}", 1},
-        {4, &Info::InvulnerabilityAgainstMissilesByTroopsTypeId, "{0}%", 100},
-        {5, &Info::BunkerResourcesRobberyPercentByTroopsTypeId, "{0}", 1},
-        {6, &Info::InvisibilityForReconPercentByTroopsTypeId, "{0}%", 100},
-        {7, &Info::EnemyDefenceBuildingsWeakeningPercentByTroopsTypeId, "{0}%", 100},
-        {8, &Info::FreeResurrectionPercentByTroopsTypeId, "{0}%", 100},
-    };
     for (const int32_t id : abilities) {
         const auto technologies = data->FutureAbilitiesToTechnologies().GetValueOrDefault(id);
         if (!technologies || technologies.Count() == 0) continue;
         const auto technology = user.Technologies()[technologies.FirstOrDefault()];
         if (!technology) continue;
-        const auto pure = technology->Type()->TechnologyInfo->DefaultLevelInfo;
-        const auto reached = TechnologyWrapperReadOnly::GetLevelInfo(*technology);
-        const auto* known = std::ranges::find(Known, id, &Ability::Id);
-        const auto valueOf = [&](const Ref<const Info>& level) {
+
+        const bool isSuddenAttack = SpecialAbilityTypeId{id} == InfantryOffSuddenAttack;
+        const auto* ability = std::ranges::find(AllAbilityValues, SpecialAbilityTypeId{id}, &AbilityValues::Id);
+        if (!isSuddenAttack && ability == std::end(AllAbilityValues)) throw ArgumentException("abilityTypeId");
+        const auto getValue = [&](const Ref<const Level>& level) {
             if (!level) return 0.0;
-            if (id == 1) {
-                const auto& sudden = level->SuddenAttackTimeValuesByTroopsTypeId;
-                const auto* value = sudden ? sudden.Find(unit.UnitType->Id) : nullptr;
-                return value ? (*value)->Coef * 100 : 0;
-            }
-            const auto& values = (*level).*known->Values;
-            return values ? values.GetValueOrDefault(unit.UnitType->Id) * known->Factor : 0;
+            if (isSuddenAttack) return GetSuddenAttackPercent(*level, troopsTypeId);
+            const auto& values = (*level).*ability->Member;
+            return values ? values.GetValueOrDefault(troopsTypeId) * ability->Factor : 0;
         };
-        if (id != 1 && known == std::end(Known)) throw ArgumentException("abilityTypeId");
-        const auto value = TroopsTexts::WithBonus(valueOf(pure), valueOf(reached ? reached : pure), unit.OwnerType);
-        states.Add({Localized(Format("forms-unitInfo-futureAbilityParamName-{0}", id)),
-                    Format(id == 1 ? "{0}%" : known->Format, value, Localized("forms-unitInfo-speedKmHour")),
-                    technology->Level() / static_cast<double>(std::max(technology->MaxLevel(), 1))});
+        const auto defaultLevel = technology->Type()->TechnologyInfo->DefaultLevelInfo;
+        const auto currentLevel = TechnologyWrapperReadOnly::GetLevelInfo(*technology);
+        const auto value = TroopsTexts::WithBonus(
+            getValue(defaultLevel), getValue(currentLevel ? currentLevel : defaultLevel), unit.OwnerType);
+        states.Add({.Title = Localized(Format("forms-unitInfo-futureAbilityParamName-{0}", id)),
+                    .Value = Format(isSuddenAttack ? PercentFormat : ability->Format, value,
+                                    Localized("forms-unitInfo-speedKmHour")),
+                    .Progress = technology->Level() / static_cast<double>(std::max(technology->MaxLevel(), 1))});
     }
     return states;
 }
 
-/// Shows which troops a strategic unit supports, and its largest bonus.
+/// Shows which troops a strategic unit supports, how many, and its largest bonus.
 void UnitParametersContext::ShowStrategy(const SceneObjectType& type) {
     const auto* support = type.TroopsInfo->SupportParameters.Get();
     ShowStrategist.Set(support);
@@ -218,8 +299,8 @@ void UnitParametersContext::ShowStrategy(const SceneObjectType& type) {
     }));
     StrategistUnitsCapacity.SetFormat("{0} {1}", support->Capacity,
                                       Localized("forms-unitInfo-strategistBonusMeasures"));
-    const auto show = [this](double most, const char* key) {
-        StrategistMaxBonus.SetFormat("+{0} {1}", most, Localized(key));
+    const auto show = [this](double maxBonus, const char* key) {
+        StrategistMaxBonus.SetFormat("+{0} {1}", maxBonus, Localized(key));
     };
     switch (type.TroopsInfo->KindId) {
         case TroopsKindId::Recon: return show(support->MaxIntelligence(), "forms-unitInfo-strategistBonusReconType");

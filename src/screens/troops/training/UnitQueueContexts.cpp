@@ -61,7 +61,7 @@ void UnitShopQueueItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows a training queue: the troops in training and those that wait.
+/// Shows a training queue: the current order, the waiting orders, and whether the player can collect trained troops.
 void UnitShopQueueItemContext::Refresh(const UserReadGuard& user) {
     const auto& factory = user.Troops().Factory();
     const auto first = factory.GetCurrentOrder(_groupId);
@@ -69,62 +69,66 @@ void UnitShopQueueItemContext::Refresh(const UserReadGuard& user) {
     IsActive.Set(first != nullptr);
     if (!first) return;
     FirstItem->Set(user, first);
-    const auto complete = factory.GetCompleteOrder(_groupId);
+    const auto completeOrder = factory.GetCompleteOrder(_groupId);
     Queue->Set(user, factory.GetOrders(_groupId).Where([&](const Ref<TroopsOrder>& order) {
-        return order != first && order != complete && !order->ConstructionInfo->IsInProgress();
+        return order != first && order != completeOrder && !order->ConstructionInfo->IsInProgress();
     }));
-    const bool arePartsTaken =
+    // If trained troops must be claimed, the player can claim them before the whole order is complete. Traps are an
+    // exception.
+    const bool canCollectPart =
         TroopsFactoryWrapperReadOnly::AreTroopsClaimed() && _groupId != static_cast<int32_t>(TroopsGroupId::Traps);
-    ShowAssigneButton.Set(arePartsTaken ? first->TotalCount != first->PendingCount : complete != nullptr);
-    const bool isTraining = arePartsTaken ? first->PendingCount > 0 : !complete;
+    ShowAssigneButton.Set(canCollectPart ? first->TotalCount != first->PendingCount : completeOrder != nullptr);
+    const bool isTraining = canCollectPart ? first->PendingCount > 0 : !completeOrder;
     First->Set(user, isTraining ? BoostState::For(_first) : nullptr);
     All->Set(user, Queue->Count() > 0 ? BoostState::ForTroopsQueue(_groupId) : nullptr);
     RefreshOnNormalized(user);
 }
 
-/// Updates the progress and the remaining time of the queue.
+/// Updates the progress of the current order, and the remaining times of the next unit, of this order and of the whole
+/// queue.
 void UnitShopQueueItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& factory = user.Troops().Factory();
     const auto& first = _first.Get(user);
     if (!first) return;
-    const auto tell = [](TimeSpan time, DateFormatModes mode) {
+    const auto format = [](TimeSpan time, DateFormatModes mode) {
         return FormatHelper::GetDateTimeString(time, mode, {.Colons = true});
     };
-    const auto left = factory.GetOrderTotalTimeLeft(first, false);
-    const bool isTraining = left && left->TotalSeconds() > 1;
-    const int32_t progress =
+    const auto orderTime = factory.GetOrderTotalTimeLeft(first, false);
+    const bool isTraining = orderTime && orderTime->TotalSeconds() > 1;
+    const int32_t percent =
         factory.GetCompleteOrder(_groupId) ? 100 : std::clamp(factory.GetOrderTotalProgress(first).value_or(0), 0, 100);
-    StartValue.Set(static_cast<float>(progress) / 100);
-    const int64_t trained = TroopsFactoryWrapperReadOnly::AreTroopsClaimed() ? first->TotalCount - first->PendingCount
-                                                                             : first->TotalCount * progress / 100;
-    FirstUnitsCount.SetFormat("({0}/{1})", FormatHelper::Amount(trained),
-                              FormatHelper::Amount(first->TotalCount));
+    StartValue.Set(static_cast<float>(percent) / 100);
+    const int64_t trainedCount = TroopsFactoryWrapperReadOnly::AreTroopsClaimed()
+                                     ? first->TotalCount - first->PendingCount
+                                     : first->TotalCount * percent / 100;
+    FirstUnitsCount.SetFormat("({0}/{1})", FormatHelper::Amount(trainedCount), FormatHelper::Amount(first->TotalCount));
     if (isTraining)
-        FirstUnitsTrainingTime.Set(tell(*left, DateFormatModes::Full));
+        FirstUnitsTrainingTime.Set(format(*orderTime, DateFormatModes::Full));
     else
         FirstUnitsTrainingTime.SetLocalizedValue("forms-unitShop-queueTab-done");
-    const auto next = first->ConstructionInfo->LeftTime();
-    if (isTraining && next && first->PendingCount != 1)
+    // The time of the last unit is the time of the order, so don't show it twice.
+    const auto nextUnitTime = first->ConstructionInfo->LeftTime();
+    const bool isLastUnit = first->PendingCount == 1;
+    if (isTraining && nextUnitTime && !isLastUnit)
         NextUnitTimeLeft.SetLocalizedValue("forms-unitShop-queueTab-nextTroopTimeLeft",
-                                           tell(*next, DateFormatModes::Short));
+                                           format(*nextUnitTime, DateFormatModes::Short));
     else
         NextUnitTimeLeft.Set("");
 
-    const auto orders = factory.GetOrders(_groupId);
-    const auto total = BoostsHelper::GetTotalQeueueTime(user, orders, true);
-    TotalTrainingTime.Set(total > TimeSpan() ? tell(total, DateFormatModes::ThreeValues) : "");
+    const auto queueTime = BoostsHelper::GetTotalQeueueTime(user, factory.GetOrders(_groupId), true);
+    TotalTrainingTime.Set(queueTime > TimeSpan() ? format(queueTime, DateFormatModes::ThreeValues) : "");
 }
 
-/// Moves the troops that have finished their training to the army.
+/// Adds the trained troops of this queue to the player's army.
 void UnitShopQueueItemContext::OnTakeDoneTroops() {
-    UserRef<TroopsOrder> done;
-    {
+    UserRef<TroopsOrder> order;
+    {  // release the player's state before the command starts
         const auto user = AppModel::ReadUser();
         const auto& factory = user.Troops().Factory();
-        done.Set(user, TroopsFactoryWrapperReadOnly::AreTroopsClaimed() ? factory.GetOrderWithReadyTroopsPack(_groupId)
-                                                                        : factory.GetCompleteOrder(_groupId));
+        order.Set(user, TroopsFactoryWrapperReadOnly::AreTroopsClaimed() ? factory.GetOrderWithReadyTroopsPack(_groupId)
+                                                                         : factory.GetCompleteOrder(_groupId));
     }
-    if (!done.IsNull()) Do(New<ClaimTroopsPackCmd>(done));
+    if (!order.IsNull()) Do(New<ClaimTroopsPackCmd>(order));
 }
 
 }

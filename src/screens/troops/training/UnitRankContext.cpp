@@ -35,15 +35,17 @@ VANTREL_TYPE(UnitRankContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.
 
 static bool HasRanks() { return Features()->TroopsLevels->Enabled; }
 
-/// Returns the experience that the next level requires. At the last level, returns that of the last one.
-static double ExperienceFor(const TroopsTier& tier, int32_t level) {
+/// Returns the experience that troops of this level need for the next one. At the last level, returns the experience
+/// that the last level required.
+static double GetRequiredExperience(const TroopsTier& tier, int32_t level) {
     const auto next = tier.GetLevelInfo(std::min(level + 1, tier.LevelsCount()));
     return next ? static_cast<double>(next->BattleExperienceRequired) : 0;
 }
 
 bool UnitRankInfoProvider::IsRankVisible(TroopsOwnerType owner) const { return owner == TroopsOwnerType::Own; }
 
-/// Returns the current rank of these troops and their experience.
+/// Returns the current rank of these troops and their experience. At the last rank, the experience is shown as
+/// complete.
 UnitRank UnitRankInfoProvider::GetRank(const UserReadGuard& user, const TroopsTier& tier) const {
     const auto& levels = user.TroopsLevels();
     const auto tierId = static_cast<int32_t>(tier.Id);
@@ -54,21 +56,24 @@ UnitRank UnitRankInfoProvider::GetRank(const UserReadGuard& user, const TroopsTi
             .LevelToShow = level,
             .CanLevelUp = next && !levels.IsTroopUpdateInProgress(info) && levels.IsRequirementsMet(next, tierId),
             .UnappliedPoints = info ? info->UnappliedPoints : 0,
-            .CurrentExp = next ? levels.GetTroopsTierExperience(tierId) : ExperienceFor(tier, level),
-            .NextLevelExp = ExperienceFor(tier, level)};
+            .CurrentExp = next ? levels.GetTroopsTierExperience(tierId) : GetRequiredExperience(tier, level),
+            .NextLevelExp = GetRequiredExperience(tier, level)};
 }
 
-/// Returns the rank that the troops had in a battle report, and the experience that they gained.
+/// Returns the rank that the troops had in a battle, and the experience that they got in it. The player can raise the
+/// rank from the report only if this hasn't happened since the battle.
 UnitRank BattleResultUnitRankInfoProvider::GetRank(const UserReadGuard& user, const TroopsTier& tier) const {
     if (!_report) return {.LevelToShow = _levelToShow};
-    const double required = ExperienceFor(tier, _report->Level);
-    const double after = _report->ExperienceTierTotalAfter.value_or(0);
-    const auto now = user.TroopsLevels().GetLevelInfo(static_cast<int32_t>(tier.Id));
+    const double requiredExperience = GetRequiredExperience(tier, _report->Level);
+    const double experienceAfterBattle = _report->ExperienceTierTotalAfter.value_or(0);
+    const auto currentInfo = user.TroopsLevels().GetLevelInfo(static_cast<int32_t>(tier.Id));
+    const bool hasStillSameRank = !currentInfo || currentInfo->Level() == _report->Level;
+    const bool isLastRank = _report->Level >= tier.LevelsCount();
     return {.Level = _report->Level,
             .LevelToShow = _levelToShow,
-            .CanLevelUp = (!now || now->Level() == _report->Level) && required <= after,
-            .CurrentExp = _report->Level >= tier.LevelsCount() ? required : after,
-            .NextLevelExp = required,
+            .CanLevelUp = hasStillSameRank && requiredExperience <= experienceAfterBattle,
+            .CurrentExp = isLastRank ? requiredExperience : experienceAfterBattle,
+            .NextLevelExp = requiredExperience,
             .IncrementExp = _report->Experience.value_or(0)};
 }
 bool BattleResultUnitRankInfoProvider::HasBattleExp(TroopsOwnerType owner) const {
@@ -93,7 +98,7 @@ void UnitRankContext::Subscribe(const UserReadGuard& user) {
     if (HasRanks()) Subscriber.Enable(user.TroopsLevels().OnChanged);
 }
 
-/// Shows the rank and the experience of a troop type.
+/// Shows the rank and the experience of a troop type, and whether the player can raise the rank.
 void UnitRankContext::Refresh(const UserReadGuard& user) {
     HasRank.Set(HasRanks() && _tier && _provider->IsRankVisible(_owner));
     CanOpenUpgradeBuilding.Set(false);
@@ -119,8 +124,9 @@ void UnitRankContext::OnLevelUpClicked() {
     if (!_tier) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
     const int32_t typeId = user.TroopsLevels().GetUpgradeTroopsBuildingId(static_cast<int32_t>(_tier->Id));
-    if (typeId == -1) return;
-    const auto building = user.Sector().GetBuildingByType(typeId, 1);
+    constexpr int32_t NoBuilding = -1, MinLevel = 1;
+    if (typeId == NoBuilding) return;
+    const auto building = user.Sector().GetBuildingByType(typeId, MinLevel);
     if (building)
         AppViewModel::Forms()->Open(FormType::BattleExpForm, New<BattleExpState>(UserRef(user, building)));
     else

@@ -28,7 +28,7 @@ void UnitRequiredObjectsContext::Clear() {
     Level.Set("");
 }
 
-/// Finds out whether the player can get this troop type now, and shows what is missing.
+/// Checks whether the player can get this troop type now, and shows the requirements that are missing.
 void UnitRequiredObjectsContext::Set(const UserReadGuard& user, const Ref<const SceneObjectType>& type,
                                      UnitSource source, bool hasTechs) {
     Clear();
@@ -38,34 +38,42 @@ void UnitRequiredObjectsContext::Set(const UserReadGuard& user, const Ref<const 
     if (source == UnitSource::BlackMarket && _mode == UnitInfoFormMode::CanBuy) CheckBlackMarket(user, *type);
 }
 
-/// Shows the buildings and technologies that this troop type requires and the player lacks.
+/// Shows the buildings and technologies that this troop type requires and the player lacks. If none are missing, checks
+/// the player's level too, but only for special forces.
 void UnitRequiredObjectsContext::CheckObjects(const UserReadGuard& user, const Ref<const SceneObjectType>& type) {
     const auto object = user.Buying().GetBuyingObject(type);
-    if (const auto missing = object ? object->Buyable().MissingObjects : nullptr; !missing.IsNullOrEmpty()) {
+    const auto missingObjects = object ? object->Buyable().MissingObjects : nullptr;
+    if (!missingObjects.IsNullOrEmpty()) {
         _mode = UnitInfoFormMode::SomeMissing;
-        RequiredItems->Set(user, missing);
+        RequiredItems->Set(user, missingObjects);
         ShowRequired.Set(true);
         return;
     }
     const TroopsTypeId id{type->Id};
-    if (id < TroopsTypeId::SpecialForcesInfantryUnit1 || id > TroopsTypeId::SpecialForcesInfantryUnit4) return;
-    const auto sale = type->SaleableInfo ? type->SaleableInfo->GetLevelInfo(1) : nullptr;
+    const bool isSpecialForces =
+        id >= TroopsTypeId::SpecialForcesInfantryUnit1 && id <= TroopsTypeId::SpecialForcesInfantryUnit4;
+    if (!isSpecialForces) return;
+    constexpr int32_t FirstLevel = 1;
+    const auto sale = type->SaleableInfo ? type->SaleableInfo->GetLevelInfo(FirstLevel) : nullptr;
     CheckLevel(user, sale ? sale->RequiredUserLevel.value_or(0) : 0);
 }
 
-/// Checks the player's level and today's number of purchases for troops from the black market.
+/// Checks the player's level and today's number of purchases for troops from the black market. Strategic troops and
+/// missiles have limits of their own.
 void UnitRequiredObjectsContext::CheckBlackMarket(const UserReadGuard& user, const SceneObjectType& type) {
     const auto data = StaticData::Current()->BlackMarketData;
     const bool isStrategy = type.TroopsInfo->IsStrategy();
     const bool isMissile = type.TroopsInfo->GroupId == TroopsGroupId::Missile;
-    if (!CheckLevel(user, isStrategy  ? data->StrategyTroopsMinimalUserLevel
-                          : isMissile ? data->MissilesMinimalUserLevel
-                                      : data->TroopsMinimalUserLevel))
-        return;
+    int32_t requiredLevel = data->TroopsMinimalUserLevel;
+    if (isMissile) requiredLevel = data->MissilesMinimalUserLevel;
+    if (isStrategy) requiredLevel = data->StrategyTroopsMinimalUserLevel;
+    if (!CheckLevel(user, requiredLevel)) return;
+
     const auto& market = user.BlackMarket();
-    const bool isOver = isStrategy ? market.StrategyTroopsPurchasesCount() >= data->StrategyTroopsPurchasesDailyLimit
-                                   : market.TroopsPurchasesCount() >= data->TroopsPurchasesDailyLimit;
-    if (!isOver) return;
+    const bool isLimitReached = isStrategy
+                                    ? market.StrategyTroopsPurchasesCount() >= data->StrategyTroopsPurchasesDailyLimit
+                                    : market.TroopsPurchasesCount() >= data->TroopsPurchasesDailyLimit;
+    if (!isLimitReached) return;
     _mode = UnitInfoFormMode::DayPurchaseLimitReached;
     Level.SetLocalizedValue("forms-unitInfo-dailyPurchaseLimitReached");
 }

@@ -77,41 +77,47 @@ static Ref<Resources> GetInstantPrice(const UserReadGuard& user, const SceneObje
     return Features()->InstantTroopsBuyingEnabled ? user.Shop().GetInstantTroopsPrice(type, count) : nullptr;
 }
 
-/// Returns the largest number of troops that the player can choose.
+/// Returns the largest number of troops that the player can select. If the queue has a limit, returns this limit.
 int32_t UnitBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
     const auto& type = *CurrentUnitType();
-    if (const auto limit = GetQueue(user, type).CountLimit; limit > 0) return static_cast<int32_t>(limit);
+    const auto queueLimit = GetQueue(user, type).CountLimit;
+    if (queueLimit > 0) return static_cast<int32_t>(queueLimit);
     // With gold, the player can buy more troops than the resources allow. Limit the number, so that the slider stays
     // usable.
-    constexpr int32_t AtOnce = 100;
-    const auto each = GetInstantPrice(user, type, 1);
-    const int32_t forGold =
-        each ? UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(*user.Resources().Raw(), *each) : 0;
-    return std::max(UnitInfoDefaultContext::GetMaxQuantity(user), std::min(forGold, AtOnce));
+    constexpr int32_t MaxForGold = 100;
+    const auto priceOfOne = GetInstantPrice(user, type, 1);
+    const int32_t affordableForGold =
+        priceOfOne ? UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(*user.Resources().Raw(), *priceOfOne) : 0;
+    return std::max(UnitInfoDefaultContext::GetMaxQuantity(user), std::min(affordableForGold, MaxForGold));
 }
 
-/// Returns how many of these troops the player's quests still require, or 0.
+/// Returns how many of these troops the player must still train to complete all quests that ask for them. Returns 0 if
+/// there is no such quest.
 static int32_t CountForQuests(const UserReadGuard& user, int32_t typeId) {
-    int64_t count = 0;
-    for (const auto& state : user.Quests().OpenedStates()) {
-        const auto wanted = QuestWrapperReadOnly::GetCompletionByTroops(*state);
-        if (wanted && state->StateId == QuestStateId::InProgress &&
-            static_cast<int32_t>(wanted->TroopsTypeId) == typeId)
-            count = std::max(count, wanted->CountRequired - std::max<int64_t>(wanted->CountBuilt, 0));
+    int64_t highestCount = 0;
+    for (const auto& quest : user.Quests().OpenedStates()) {
+        const auto condition = QuestWrapperReadOnly::GetCompletionByTroops(*quest);
+        const bool asksForType = condition && quest->StateId == QuestStateId::InProgress &&
+                                 static_cast<int32_t>(condition->TroopsTypeId) == typeId;
+        if (!asksForType) continue;
+        const int64_t remainingCount = condition->CountRequired - std::max<int64_t>(condition->CountBuilt, 0);
+        highestCount = std::max(highestCount, remainingCount);
     }
-    return static_cast<int32_t>(count);
+    return static_cast<int32_t>(highestCount);
 }
 
 int32_t UnitBuyingContext::GetDefaultQuantity(const UserReadGuard& user) const {
-    const int32_t wanted = CountForQuests(user, CurrentUnitType()->Id);
-    return std::min(wanted > 0 ? wanted : UnitInfoDefaultContext::GetDefaultQuantity(user), AvailableCount.Value());
+    const int32_t countForQuests = CountForQuests(user, CurrentUnitType()->Id);
+    const int32_t count = countForQuests > 0 ? countForQuests : UnitInfoDefaultContext::GetDefaultQuantity(user);
+    return std::min(count, AvailableCount.Value());
 }
 
 void UnitBuyingContext::OnSelectMaxForQueue() {
     Quantity->SetValue(Quantity->Value() == AvailableCount ? Quantity->MinQuantity : AvailableCount);
 }
 
-/// Shows the price in gold of the chosen number of troops, and how many the player can afford.
+/// Shows the price in gold of the selected number of troops, and how many the player can train now. This depends on the
+/// player's resources and on the room in the queue.
 void UnitBuyingContext::ShowQuantity(const UserReadGuard& user) {
     UnitInfoDefaultContext::ShowQuantity(user);
     const auto queue = GetQueue(user, *CurrentUnitType());
@@ -120,24 +126,28 @@ void UnitBuyingContext::ShowQuantity(const UserReadGuard& user) {
                                             : affordable);
     _instantPrice = GetInstantPrice(user, *CurrentUnitType(), std::max(Count(), 1));
     InstantBuyPrice->SetPrice(user, _instantPrice);
-    const auto unit = user.Shop().GetInstantPrice(*CurrentUnitType(), 1);
-    const auto clean = unit ? ToInt64(RoundHalfAwayFromZero(unit->GoldMoney * std::max(Count(), 1))) : 0;
-    CleanInstantBuyPrice.Set(_instantPrice && clean > ToInt64(_instantPrice->GoldMoney) ? clean : 0);
+    const auto fullPriceOfOne = user.Shop().GetInstantPrice(*CurrentUnitType(), 1);
+    const auto fullPrice =
+        fullPriceOfOne ? ToInt64(RoundHalfAwayFromZero(fullPriceOfOne->GoldMoney * std::max(Count(), 1))) : 0;
+    const bool hasDiscount = _instantPrice && fullPrice > ToInt64(_instantPrice->GoldMoney);
+    CleanInstantBuyPrice.Set(hasDiscount ? fullPrice : 0);
     SalePercent.Set(static_cast<int32_t>(user.GlobalEvents().StaticDiscounts->BlackMarket()));
 }
 
 /// Returns how many purchases for gold are left today.
-static int32_t LeftToday(const UserReadGuard& user) {
+static int32_t CountPurchasesLeftToday(const UserReadGuard& user) {
     return StaticData::Current()->BlackMarketData->TroopsPurchasesDailyLimit -
            user.BlackMarket().TroopsPurchasesCount();
 }
 
-/// Buys the chosen troops for gold, without training time.
+/// Buys the selected troops for gold, without training time. There is a limit of purchases for each day.
 void UnitBuyingContext::OnInstantBuy() {
     if (!CurrentUnitType() || Count() < 1 || !_instantPrice) return;
-    if (LeftToday(AppModel::ReadUserOrUseCurrent()) < 1)
+    if (CountPurchasesLeftToday(AppModel::ReadUserOrUseCurrent()) < 1)
         return ShowMessage("popups-unitInfoBlackMarketContext-errorMessage");
-    const auto order = New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(CurrentUnitType(), Count(), {}), true);
+    constexpr bool Instantly = true;
+    const auto order =
+        New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(CurrentUnitType(), Count(), {}), Instantly);
     CheckConsumption(*CurrentUnitType(), Count(), [self = Ref(this), price = _instantPrice, order] {
         self->Buy<BuyCmd>(price, order, {self.Get(), &UnitBuyingContext::MarkAsDirty});
     });
@@ -145,6 +155,7 @@ void UnitBuyingContext::OnInstantBuy() {
 
 int32_t UnitShopItemContext::KeyOf(const State& state) { return state.Type->Id; }
 
+/// Shows another troop type. If the type stays the same, keeps the player's selection.
 void UnitShopItemContext::Set(const State& state) {
     _onSelect = state.OnSelect;
     const bool isSameType = std::exchange(_type, state.Type) == state.Type;
@@ -164,35 +175,45 @@ void UnitShopItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows a troop type in the shop with its values, and what is missing to train it.
+/// Shows a troop type in the shop: its rank, its values, and the first requirement that the player doesn't fulfil yet.
 void UnitShopItemContext::Refresh(const UserReadGuard& user) {
     if (!_type) return;
     const auto object = user.Buying().GetBuyingObject(_type);
     IsAvailable.Set(object && !object->Buyable().IsLocked());
+    constexpr bool HasTechnologies = true;
     const auto required = New<UnitRequiredObjectsContext>();
-    required->Set(user, _type, UnitSource::Default, true);
+    required->Set(user, _type, UnitSource::Default, HasTechnologies);
     if (required->ShowRequired)
         Missing.SetFormat("{0} {1}", (*required->RequiredItems)[0]->Name, (*required->RequiredItems)[0]->Level);
     else
         Missing.Set("");
     IsFutureUnit.Set(_type->TroopsInfo->IsFutureTroop());
-    RankInfoContext->Set(_type, New<UnitRankInfoProvider>(false), TroopsOwnerType::Own);
-
-    const auto& info = *_type->TroopsInfo;
-    const auto& battle = *info.GetLevelInfo(1)->BattleParameters;
-    const bool isRecon = info.KindId == TroopsKindId::Recon;
-    const TroopsPowerParams generals{.BonusType = TroopsBonusType::ActiveGeneralsBonus};
-    const auto& troops = user.Troops();
-    Kind.Set(static_cast<int32_t>(info.KindId));
-    Attack.Set(!isRecon && battle.Attack > 0 ? TroopsTexts::Whole(troops.GetAttackPower(*_type, {})) : "");
-    Defense.Set(battle.GetAverageDefence() > 0 ? TroopsTexts::Whole(troops.GetAverageDefenderPower(*_type, generals))
-                                               : "");
-    ReconDefense.Set(isRecon ? TroopsTexts::Whole(troops.GetReconPower(*_type, generals)) : "");
-    Speed.Set(TroopsTexts::Whole(troops.GetSpeed(*_type, true, false, false)));
+    constexpr bool ShowBattleExperience = false;
+    RankInfoContext->Set(_type, New<UnitRankInfoProvider>(ShowBattleExperience), TroopsOwnerType::Own);
+    ShowValues(user);
     RefreshOnNormalized(user);
 }
 
-/// Updates how many of these troops the player has and how many they can afford.
+/// Shows the kind, the power and the speed of the troop type, rounded down. Attack, defence and reconnaissance are "" if
+/// these troops aren't meant for this purpose.
+void UnitShopItemContext::ShowValues(const UserReadGuard& user) {
+    constexpr int32_t FirstLevel = 1;
+    constexpr bool IncludeBonuses = true, IsDynamicMine = false, IsExternalSlot = false;
+    const auto& info = *_type->TroopsInfo;
+    const auto& battle = *info.GetLevelInfo(FirstLevel)->BattleParameters;
+    const bool isRecon = info.KindId == TroopsKindId::Recon;
+    const bool canAttack = !isRecon && battle.Attack > 0;
+    const bool canDefend = battle.GetAverageDefence() > 0;
+    const TroopsPowerParams generals{.BonusType = TroopsBonusType::ActiveGeneralsBonus};
+    const auto& troops = user.Troops();
+    Kind.Set(static_cast<int32_t>(info.KindId));
+    Attack.Set(canAttack ? TroopsTexts::Whole(troops.GetAttackPower(*_type, {})) : "");
+    Defense.Set(canDefend ? TroopsTexts::Whole(troops.GetAverageDefenderPower(*_type, generals)) : "");
+    ReconDefense.Set(isRecon ? TroopsTexts::Whole(troops.GetReconPower(*_type, generals)) : "");
+    Speed.Set(TroopsTexts::Whole(troops.GetSpeed(*_type, IncludeBonuses, IsDynamicMine, IsExternalSlot)));
+}
+
+/// Shows how many of these troops the player has in the base and in the bunker, and how many the player can pay for.
 void UnitShopItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (!_type) return;
     const auto countIn = [this](const Dictionary<int32_t, int64_t>& troops) {
@@ -236,34 +257,37 @@ static List<TroopsGroupId> GroupsOf(UnitShopTab tab) {
     }
 }
 
-/// Returns the troop types that this tab sells. Those that the player can already train come first.
+/// Returns the troop types that this tab sells. Types that the player can train now come first. Among them, cheaper
+/// types come first.
 List<Type> UnitShopTabContext::GetTroops(const UserReadGuard& user) const {
     const auto groups = GroupsOf(_tab);
     const auto types = StaticData::Current()->SceneObjectTypes.Where([&](const Type& type) {
         return type->IsTroop() && type->SaleableInfo && type->SaleableInfo->Limit != 0 &&
                !type->TroopsInfo->IsStrategy() && groups.Contains(type->TroopsInfo->GroupId);
     });
-    // Troops that the player can train now come first, each group sorted by price.
     return types.OrderBy([&](const Type& type) {
+        constexpr int32_t FirstLevel = 1;
         const auto object = user.Buying().GetBuyingObject(type);
-        const auto level = type->SaleableInfo->GetLevelInfo(1);
+        const bool isLocked = !object || object->Buyable().IsLocked();
+        const auto level = type->SaleableInfo->GetLevelInfo(FirstLevel);
         const auto price = level && level->Price ? level->Price : Resources::Empty();
-        return std::tuple(!object || object->Buyable().IsLocked(), price->FuturePlasma, price->Biochips);
+        return std::tuple(isLocked, price->FuturePlasma, price->Biochips);
     });
 }
 
-/// Lists the troop types, and scrolls to the one that a quest asks for.
+/// Lists the troop types. If a quest asks for one of them, marks this type and scrolls to it. This happens only once
+/// for each quest, so that the list doesn't scroll back later.
 void UnitShopTabContext::Refresh(const UserReadGuard& user) {
     Collection->Set(GetTroops(user).Select([this](const Type& type) {
         return UnitShopItemContext::State{type, _onSelect};
     }));
-    auto& wanted = QuestsUtils::Hints().QuestTroopTypeId;
-    for (int32_t i = 0; wanted && i < Collection->Count(); ++i) {
+    auto& typeIdForQuest = QuestsUtils::Hints().QuestTroopTypeId;
+    for (int32_t i = 0; typeIdForQuest && i < Collection->Count(); ++i) {
         const auto item = (*Collection)[i];
-        if (item->TypeId != *wanted) continue;
+        if (item->TypeId != *typeIdForQuest) continue;
         item->IsRecommended.Set(true);
         ScrollIndex.Set(i);
-        wanted.reset();
+        typeIdForQuest.reset();
     }
 }
 
@@ -278,7 +302,7 @@ bool UnitShopTabContext::Select(int32_t typeId) {
     return isFound;
 }
 
-/// Creates the training queues, one for each kind of troops.
+/// Creates a training queue for each group of troops. Scouts have a queue of their own.
 void UnitShopQueueTabContext::Initialize(const UserReadGuard&) {
     using enum TroopsGroupId;
     List<UnitShopQueueItemContext::State> queues{{Infantry, "forms-unitShop-queueTab-infantryBlock"},
@@ -325,10 +349,11 @@ void UnitShopContext::Refresh(const UserReadGuard& user) {
     ShowLimit(user);
 }
 
-/// Shows how many troops the player may still buy today, or when the next ones are available.
+/// Shows how many purchases for gold are left today. If there are none, counts down the time until the next day.
 void UnitShopContext::ShowLimit(const UserReadGuard& user) {
-    if (const int32_t left = LeftToday(user); left > 0) {
-        AvailableAmount.SetLocalizedValue("forms-blackMarket-troops-limit", left);
+    const int32_t remainingPurchases = CountPurchasesLeftToday(user);
+    if (remainingPurchases > 0) {
+        AvailableAmount.SetLocalizedValue("forms-blackMarket-troops-limit", remainingPurchases);
         Subscriber.DisableOnNormalized();
         return;
     }
@@ -339,6 +364,7 @@ void UnitShopContext::ShowLimit(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
+/// Selects a troop type in the tab that sells it, and shows its price. 0 clears the selection.
 void UnitShopContext::OnItemSelect(int32_t typeId) {
     bool isFound = false;
     for (const auto& tab : List<Ref<UnitShopTabContext>>{Infantry, Armoured, Artillery, Aerospace})

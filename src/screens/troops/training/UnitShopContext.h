@@ -76,10 +76,13 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
+    void ShowValues(const UserReadGuard& user);
+
     Ref<const SceneObjectType> _type;
     Action<int32_t> _onSelect;
 };
 
+/// A tab with the troop types of one group that the player can train.
 class UnitShopTabContext : public RefreshableContext {
     VANTREL_OBJECT(UnitShopTabContext)
 public:
@@ -103,6 +106,7 @@ private:
     const Action<int32_t> _onSelect;
 };
 
+/// The tab with the training queues.
 class UnitShopQueueTabContext : public RefreshableContext {
     VANTREL_OBJECT(UnitShopQueueTabContext)
     Child<ContextList<UnitShopQueueItemContext>> Queues;
