@@ -37,22 +37,25 @@ VANTREL_TYPE(SendResourcesContext, FormContextBase, nullptr,
 
 SendResourcesContext::SendResourcesContext() { Quantity->OnSelectedValueChanged.Subscribe(_onQuantity); }
 
-/// Selects the resource that the ally has asked for, or money.
+/// Selects the resource that the other player has asked for. If they haven't asked, selects money.
 void SendResourcesContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-sendResources-title");
     const auto requested = CurrentState ? CurrentState->RequestedResources : nullptr;
-    ResourceType.Set(static_cast<int32_t>(requested && requested->Uranium > 0    ? ResourceTypeId::Uranium
-                                          : requested && requested->Titanite > 0 ? ResourceTypeId::Titanite
-                                                                                 : ResourceTypeId::Money));
-    Propose(user);
+    auto type = ResourceTypeId::Money;
+    if (requested && requested->Uranium > 0)
+        type = ResourceTypeId::Uranium;
+    else if (requested && requested->Titanite > 0)
+        type = ResourceTypeId::Titanite;
+    ResourceType.Set(static_cast<int32_t>(type));
+    SelectAmount(user);
 }
 
-/// Suggests the amount that the ally has asked for, or as much as possible.
-void SendResourcesContext::Propose(const UserReadGuard& user) {
+/// Selects the amount that the other player has asked for. If they haven't asked, selects as much as possible.
+void SendResourcesContext::SelectAmount(const UserReadGuard& user) {
     Quantity->Set(GetLimit(user));
     const auto& requested = CurrentState->RequestedResources;
-    const int32_t wanted = requested ? ToWhole<int32_t>(requested->FromType(Type())) : 0;
-    Quantity->SetValue(wanted > 0 ? wanted : Quantity->MaxValue());
+    const int32_t requestedAmount = requested ? ToWhole<int32_t>(requested->FromType(Type())) : 0;
+    Quantity->SetValue(requestedAmount > 0 ? requestedAmount : Quantity->MaxValue());
 }
 
 void SendResourcesContext::Subscribe(const UserReadGuard& user) {
@@ -65,7 +68,7 @@ int32_t SendResourcesContext::GetLimit(const UserReadGuard& user) const {
                                       SendResourcesHelper::GetResourcesLeft(user, CurrentState->TargetUserId)}));
 }
 
-/// Shows who gets the caravan, how much it can carry and how many caravans are left today.
+/// Shows who gets the caravan, how much it can carry, how long it travels, and how many caravans are left today.
 void SendResourcesContext::Refresh(const UserReadGuard& user) {
     TargetUser->Set(CurrentState->TargetUserId);
     CaravansCapacity.SetFormat("{0} {1}", FormatHelper::Amount(std::floor(user.Units().CaravanCapacity())),
@@ -88,7 +91,7 @@ Ref<TradingPayload> SendResourcesContext::GetPayload(const UserReadGuard& user) 
     return payload;
 }
 
-/// Shows how long the caravan will travel.
+/// Shows how long the caravan will travel. Shows nothing until the positions of both players are known.
 void SendResourcesContext::ShowTime(int32_t) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto note = CurrentState ? AppModel::UserNotes()[CurrentState->TargetUserId] : nullptr;
@@ -100,18 +103,20 @@ void SendResourcesContext::ShowTime(int32_t) {
 }
 
 void SendResourcesContext::Select(vantrel::ResourceTypeId type) {
-    if (ResourceType.Set(static_cast<int32_t>(type))) Propose(AppModel::ReadUserOrUseCurrent());
+    const bool hasChanged = ResourceType.Set(static_cast<int32_t>(type));
+    if (hasChanged) SelectAmount(AppModel::ReadUserOrUseCurrent());
 }
 void SendResourcesContext::SelectMoney() { Select(ResourceTypeId::Money); }
 void SendResourcesContext::SelectUranium() { Select(ResourceTypeId::Uranium); }
 void SendResourcesContext::SelectTitanite() { Select(ResourceTypeId::Titanite); }
 
-/// Sends the caravan, unless it is empty or a limit is reached.
+/// Sends the caravan. If it is empty, if the target has no base on the map, or if a limit is reached, the player gets a
+/// message instead.
 void SendResourcesContext::OnSendResources() {
     if (Quantity->Value() < 1) return ShowMessage("forms-sendResourcesForm-emptyCaravan");
-    const auto note = AppModel::UserNotes()[CurrentState->TargetUserId];
-    if ((note && !TroopsSendingHelper::CheckIsUserNoteOnMap(note)) || !SendResourcesHelper::CheckCaravansCount() ||
-        !SendResourcesHelper::CheckLimits(CurrentState->TargetUserId))
+    const auto target = AppModel::UserNotes()[CurrentState->TargetUserId];
+    if (target && !TroopsSendingHelper::CheckIsUserNoteOnMap(target)) return;
+    if (!SendResourcesHelper::CheckCaravansCount() || !SendResourcesHelper::CheckLimits(CurrentState->TargetUserId))
         return;
     const auto input = New<UnitSendInput>();
     input->OwnerUserId = AppModel::UserId();
@@ -121,11 +126,12 @@ void SendResourcesContext::OnSendResources() {
     Do(New<UnitSendCmd>(input), {this, &SendResourcesContext::OnSent});
 }
 
-/// Shows the first caravans on the map. Later, the player returns to the previous screen.
+/// Opens the map after the player's first caravans, so that the player sees them travel. After later caravans, returns
+/// to the previous screen.
 void SendResourcesContext::OnSent() {
     MarkAsDirty();
-    const double sent = AppModel::ReadUserOrUseCurrent().Stats().GetValue(StatsTypeId::CaravansSent);
-    if (sent > Features()->GoToMapCaravansCountLimit) return OnBackClick();
+    const double sentCount = AppModel::ReadUserOrUseCurrent().Stats().GetValue(StatsTypeId::CaravansSent);
+    if (sentCount > Features()->GoToMapCaravansCountLimit) return OnBackClick();
     AppViewModel::Forms()->Close();
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
 }

@@ -38,7 +38,8 @@ protected:
 private:
     vantrel::ResourceTypeId Type() const { return vantrel::ResourceTypeId{ResourceType.Value()}; }
     void Select(vantrel::ResourceTypeId type);
-    void Propose(const UserReadGuard& user);
+    void SelectAmount(const UserReadGuard& user);
+    /// Returns the largest amount of the selected resource that the player can send.
     int32_t GetLimit(const UserReadGuard& user) const;
     Ref<TradingPayload> GetPayload(const UserReadGuard& user) const;
     void ShowTime(int32_t);

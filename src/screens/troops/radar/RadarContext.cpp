@@ -25,7 +25,8 @@ VANTREL_TYPE(RadarContext, FormContextBase, nullptr,
     FIELD(CanShowDynamicMinesTab), FIELD(FoundCount), FIELD(FutureInfestationsCount), FIELD(LocationsCount),
     FIELD(DynamicLocationsCount))
 
-/// Chooses the radar's tabs, and opens the building's description if a quest asks for an upgrade.
+/// Shows the tabs for the types of targets that exist in this game. If the current quest is about the radar, opens the
+/// tab about the building itself.
 void RadarContext::Initialize(const UserReadGuard& user) {
     const auto radar = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
     if (!radar) throw NullReferenceException("Radar building os not present on the sector. Cannot open radar form.");
@@ -37,8 +38,8 @@ void RadarContext::Initialize(const UserReadGuard& user) {
     TitleText.Set(LocalizedText::TextOf(radar->Type()->Name));
     BuildingInfo->Set(UserRef(user, radar));
     if (!TabNavigation) TabNavigation = New<vantrel::TabNavigation>();
-    if (QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdIndustrialRadar))
-        TabNavigation->SetCurrentIndex(static_cast<int32_t>(Tab::BuildingInfo));
+    const bool isQuestAboutBuilding = QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdIndustrialRadar);
+    if (isQuestAboutBuilding) TabNavigation->SetCurrentIndex(static_cast<int32_t>(Tab::BuildingInfo));
     // Remember the tab for when the player returns to this screen.
     TabNavigation->SetDefault(static_cast<int32_t>(Tab::RaidLocations));
     Tabs->OnTabIndexChange.Subscribe([this] { TabNavigation->SetCurrentIndex(Tabs->Index()); });
@@ -49,17 +50,18 @@ void RadarContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Raids().LocationChanged);
 }
 
-/// Shows on the tabs how many places the radar has found.
+/// Shows on each tab how many targets the radar has found.
 void RadarContext::Refresh(const UserReadGuard& user) {
+    constexpr bool IsFuture = true;
     Tabs->SetTab(TabNavigation->CurrentIndex());
-    FoundCount.Set(LocationsHelper::CountRaids(user, false));
-    FutureInfestationsCount.Set(LocationsHelper::CountRaids(user, true));
+    FoundCount.Set(LocationsHelper::CountRaids(user, !IsFuture));
+    FutureInfestationsCount.Set(LocationsHelper::CountRaids(user, IsFuture));
     const auto mines = AppModel::LocationNotes().GetAvailableMines();
     DynamicLocationsCount.Set(mines.Count(&LocationNote::IsDynamicMine));
     LocationsCount.Set(mines.Count(&LocationNote::IsMine) - DynamicLocationsCount);
 }
 
-/// Requests the places on the radar whenever the screen opens.
+/// Requests the locations that the radar has found whenever the screen opens.
 void RadarContext::OnEnabled() {
     FormContext::OnEnabled();
     if (!AppModel::IsActive() || !AppModel::ReadUserOrUseCurrent().MapPos()) return;

@@ -60,25 +60,29 @@ VANTREL_TYPE(RadarLocationsContext, RefreshableContext, nullptr,
     FIELD(Collection), FIELD(DropDownMenuTypes), FIELD(DropDownMenuState), FIELD(SearchRadius), FIELD(EmptyText),
     FIELD(IsLoading))
 
+/// Shows the distance up to which the player's radar finds mines.
 static void ShowRadius(StringProperty& property, const UserReadGuard& user) {
     const auto radar = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
     const auto level = radar ? radar->GetBuildingLevelInfo() : nullptr;
     property.SetLocalizedValue("forms-radar-rangeValue", level ? level->MineRadarRadius.value_or(0) : 0);
 }
 
-/// Fills the filter and the sort order of the list of raid locations.
+/// Prepares the filter and the sort order of the list. The sort order is the one that the player has used last.
 void RadarRaidLocationsContext::Initialize(const UserReadGuard& user) {
+    constexpr int32_t All = 0;
+    constexpr bool AreKeysOfTexts = true;
     TitleText.SetLocalizedValue(_isFuture ? "forms-radar-tab-future" : "forms-radar-tab-raids");
     HasStory.Set(Features()->StoryRaidsEnabled);
     HasMines.Set(Features()->ResourceMinesEnabled);
     DropDownMenuTypes->Set({"forms-radarForm-raidLocations-filters-all", "forms-radarForm-raidLocations-filters-attack",
                             "forms-radarForm-raidLocations-filters-deffence"},
-                           0, true);
+                           All, AreKeysOfTexts);
     // On the server, these two values have the opposite meaning.
     const bool isIncreasing = user.GameSettings().RadarSortOrder() == SortOrder::LevelDesc;
     DropDownMenuState->Set(
         {"forms-radarForm-raidLocations-filters-decrease", "forms-radarForm-raidLocations-filters-increase"},
-        isIncreasing, true);
+        static_cast<int32_t>(isIncreasing ? RaidLocationSortOrder::Increase : RaidLocationSortOrder::Decrease),
+        AreKeysOfTexts);
     DropDownMenuTypes->OnItemSelected.Subscribe(_onFilter);
     DropDownMenuState->OnItemSelected.Subscribe(_onFilter);
 }
@@ -91,44 +95,55 @@ void RadarRaidLocationsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Lists the raid locations that the radar has found and that match the filter.
+/// Lists the raid locations that the radar has found and that match the filter. Locations of a story come first. Also
+/// shows the number of marches to raid locations, and whether the player can get more locations with an item.
 void RadarRaidLocationsContext::Refresh(const UserReadGuard& user) {
     ShowRadius(SearchRadius, user);
-    const auto all = user.Raids().Locations();
-    auto found = List<Ref<RaidLocation>>::New();
-    if (all)
-        found = all.Where([this](const Ref<RaidLocation>& each) {
-            return LocationsHelper::IsAvailable(each) && each->Type()->IsFutureLocation() == _isFuture;
+    const auto allLocations = user.Raids().Locations();
+    auto foundLocations = List<Ref<RaidLocation>>::New();
+    if (allLocations)
+        foundLocations = allLocations.Where([this](const Ref<RaidLocation>& location) {
+            return LocationsHelper::IsAvailable(location) && location->Type()->IsFutureLocation() == _isFuture;
         });
-    const auto kind = static_cast<Types>(DropDownMenuTypes->Index());
-    const int32_t direction =
-        DropDownMenuState->Index() == static_cast<int32_t>(RaidLocationSortOrder::Increase) ? 1 : -1;
-    const auto shown = found
-                           .Where([kind](const Ref<RaidLocation>& each) {
-                               return kind == Types::All || each->Type()->IsAttacking() == (kind == Types::Attack);
-                           })
-                           .OrderBy([direction](const Ref<RaidLocation>& each) {
-                               return std::tuple(!each->IsStoryLocation(), each->Level * direction);
-                           });
-    Collection->Set(user, shown);
-    HasAnyLocations.Set(found.Count() > 0);
+    Collection->Set(user, FilterAndSort(foundLocations));
+    HasAnyLocations.Set(foundLocations.Count() > 0);
     EmptyText.SetLocalizedValue(HasAnyLocations ? "forms-radar-nothingSuits" : "forms-radar-nothingFound");
     IsLocked.Set(_isFuture && !user.FutureCity().FutureCityAvailable());
-    UpdateLocationsTimeVisibility.Set(found.Count() == 0 && user.MapPos() && !IsLocked);
-    const auto& features = *Features();
-    const auto& data = *StaticData::Current();
-    AdditionalRaidLocationsEnabled.Set(_isFuture
-                                           ? features.FutureCity->FutureLocationRefreshItemEnabled && !IsLocked &&
-                                                 user.Raids().FutureMaxWonLevel() >= data.MaxFutureLocationLevelNovice
-                                           : features.AdditionalRaidLocationsEnabled && user.MapPos() &&
-                                                 user.Raids().MaxWonLevel() >= data.MaxLocationLevelNovice);
+    UpdateLocationsTimeVisibility.Set(foundLocations.Count() == 0 && user.MapPos() && !IsLocked);
+    AdditionalRaidLocationsEnabled.Set(CanAddLocations(user));
     OwnedItems.Set(user.BlackMarket().GetItemsCount(
         [this](const BlackMarketItem& item) { return item.ItemTypeId() == ItemType(); }));
-    const int32_t sent = user.Units().Get().Count(UnitIs::ThisUser && UnitIs::Moving && UnitIs::TroopsPayload &&
-                                                  UnitIs::TargetedToRaidLocation);
+    const int32_t marchesCount = user.Units().Get().Count(
+        UnitIs::ThisUser && UnitIs::Moving && UnitIs::TroopsPayload && UnitIs::TargetedToRaidLocation);
     MovingUnitsCountInfo.Set(
-        FormatHelper::AmountWithin(sent, user.Technologies().GetMovingUnitCountLimit().RaidLocationsCount));
+        FormatHelper::AmountWithin(marchesCount, user.Technologies().GetMovingUnitCountLimit().RaidLocationsCount));
     RefreshOnNormalized(user);
+}
+
+/// Returns the locations of the selected kind, sorted by level in the selected direction. Locations of a story come
+/// first.
+List<Ref<RaidLocation>> RadarRaidLocationsContext::FilterAndSort(const List<Ref<RaidLocation>>& locations) const {
+    const auto kind = static_cast<Types>(DropDownMenuTypes->Index());
+    const bool isIncreasing = DropDownMenuState->Index() == static_cast<int32_t>(RaidLocationSortOrder::Increase);
+    return locations
+        .Where([kind](const Ref<RaidLocation>& location) {
+            return kind == Types::All || location->Type()->IsAttacking() == (kind == Types::Attack);
+        })
+        .OrderBy([isIncreasing](const Ref<RaidLocation>& location) {
+            return std::tuple(!location->IsStoryLocation(), isIncreasing ? location->Level : -location->Level);
+        });
+}
+
+/// Returns true if the player can get more raid locations with an item. Novices must first win the locations that every
+/// player gets at the beginning.
+bool RadarRaidLocationsContext::CanAddLocations(const UserReadGuard& user) const {
+    const auto& features = *Features();
+    const auto& data = *StaticData::Current();
+    if (_isFuture)
+        return features.FutureCity->FutureLocationRefreshItemEnabled && !IsLocked &&
+               user.Raids().FutureMaxWonLevel() >= data.MaxFutureLocationLevelNovice;
+    return features.AdditionalRaidLocationsEnabled && user.MapPos() &&
+           user.Raids().MaxWonLevel() >= data.MaxLocationLevelNovice;
 }
 
 void RadarRaidLocationsContext::RefreshOnNormalized(const UserReadGuard& user) {
@@ -157,7 +172,8 @@ void RadarRaidLocationsContext::OnOpenFutureRequirementsPopup() {
         New<FutureCityRequirementsState>(Action<>(this, &RadarRaidLocationsContext::MarkAsDirty)));
 }
 
-/// Offers the item that makes the radar find more raid locations.
+/// Offers the items that make the radar find more raid locations. If the player already has too many raid locations,
+/// shows a message instead.
 void RadarRaidLocationsContext::ClickAddMoreLocations() {
     const auto state = New<BuyAndUseItemState>();
     state->Header = Localized(_isFuture ? "popups-useItemConfirmationPopup-refreshFutureInfestationsItem-title"
@@ -168,29 +184,33 @@ void RadarRaidLocationsContext::ClickAddMoreLocations() {
     state->Items = BuyAndUseItemParamsBuilder::FindItems(
         AppModel::ReadUserOrUseCurrent(),
         [this](const BlackMarketItem& item) { return item.ItemTypeId() == ItemType(); });
-    // The player may already have too many raid locations.
-    if (!state->Items.IsNullOrEmpty())
-        ItemChecks::BeforeUse(state->Items[0], 1,
-                              [state] { AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state); });
+    if (state->Items.IsNullOrEmpty()) return;
+    constexpr int32_t Count = 1;
+    ItemChecks::BeforeUse(state->Items[0], Count,
+                          [state] { AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state); });
 }
 
+/// Stores the sort order for the next time.
 void RadarRaidLocationsContext::OnDisabled() {
     if (!AppModel::IsActive()) return;
+    // On the server, these two values have the opposite meaning.
     const bool isIncreasing = DropDownMenuState->Index() == static_cast<int32_t>(RaidLocationSortOrder::Increase);
     AppModel::EditUserOrUseCurrent().GameSettings().SetRadarSortOrder(isIncreasing ? SortOrder::LevelDesc
                                                                                    : SortOrder::LevelAsc);
 }
 
-/// Fills the filters by resource and by owner of the list of mines.
+/// Prepares the two filters of the list: by resource and by occupant. Dynamic mines contain no biochips.
 void RadarLocationsContext::Initialize(const UserReadGuard& user) {
+    constexpr int32_t All = 0;
+    constexpr bool AreKeysOfTexts = true;
     List<String> types{"forms-radar-resourceType-all", "forms-radar-resourceType-uranium",
                        "forms-radar-resourceType-titanite", "forms-radar-resourceType-money",
                        "forms-radar-resourceType-goldMoney"};
     if (!_isDynamic) types.Add("forms-radar-resourceType-biochips");
-    DropDownMenuTypes->Set(types, 0, true);
+    DropDownMenuTypes->Set(types, All, AreKeysOfTexts);
     List<String> states{"forms-radar-state-all", "forms-radar-state-free", "forms-radar-state-occupied"};
     if (!_isDynamic && user.Alliance().UserInAlliance()) states.Add("forms-radar-state-occupiedByAllience");
-    DropDownMenuState->Set(states, 0, true);
+    DropDownMenuState->Set(states, All, AreKeysOfTexts);
     DropDownMenuTypes->OnItemSelected.Subscribe(_onFilter);
     DropDownMenuState->OnItemSelected.Subscribe(_onFilter);
 }
@@ -201,17 +221,18 @@ void RadarLocationsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
 }
 
-/// Returns true if a mine matches the filters.
+/// Returns true if a mine contains the selected resource and has the selected kind of occupant.
 bool RadarLocationsContext::IsShown(const UserReadGuard& user, const LocationNote& note) const {
-    static constexpr ResourceTypeId Resources[] = {ResourceTypeId::Uranium, ResourceTypeId::Titanite,
-                                                   ResourceTypeId::Money, ResourceTypeId::GoldMoney,
-                                                   ResourceTypeId::Biochips};
+    // In the order of the filter, which has "all" before them.
+    static constexpr ResourceTypeId FilterResources[] = {ResourceTypeId::Uranium, ResourceTypeId::Titanite,
+                                                         ResourceTypeId::Money, ResourceTypeId::GoldMoney,
+                                                         ResourceTypeId::Biochips};
     if (!note.IsMine() || note.IsDynamicMine() != _isDynamic) return false;
     const auto type = StaticData::Current()->MineData->MineTypes.FirstOrDefault(
         [&](const Ref<const MineType>& each) { return each->TypeId == note.MineInfo->TypeId; });
     const auto resource = type ? type->ResourceType : std::nullopt;
-    const int32_t wanted = DropDownMenuTypes->Index();
-    if (!resource || (wanted > 0 && *resource != Resources[wanted - 1])) return false;
+    const int32_t filterIndex = DropDownMenuTypes->Index();
+    if (!resource || (filterIndex > 0 && *resource != FilterResources[filterIndex - 1])) return false;
     const auto& occupant = note.OccupantUserId;
     switch (static_cast<States>(DropDownMenuState->Index())) {
         case States::Free: return !occupant;
@@ -224,18 +245,30 @@ bool RadarLocationsContext::IsShown(const UserReadGuard& user, const LocationNot
     }
 }
 
-/// Lists the mines that the radar has found and that match the filters. The player's own come first, then the nearest.
+/// Requests the mines that the player holds and that aren't loaded yet. Also requests the mines that the player's
+/// troops have just left, because the troops have taken resources with them.
+void RadarLocationsContext::LoadMines(const UserReadGuard& user, const List<int64_t>& occupiedIds) {
+    static constexpr TimeSpan RequestInterval{30 * TimeSpan::TicksPerSecond};
+    const Ref held(this);
+    const auto unknownIds = occupiedIds.Where([&](int64_t id) { return !user.Locations()[id]; });
+    LocationsHelper::LoadIfNeeded(unknownIds, RequestInterval, [held] { held->MarkAsDirty(); });
+    const auto previousIds = std::exchange(_occupied, occupiedIds);
+    const auto abandonedIds =
+        previousIds ? previousIds.Where([&](int64_t id) { return !occupiedIds.Contains(id); }) : nullptr;
+    if (abandonedIds.IsNullOrEmpty()) return;
+    const List<int64_t> noUsers, noAlliances;
+    constexpr bool WithOccupants = true, WithAllianceOwners = false, WithAllMatchingAlliances = false;
+    New<GetNotesCmd>(noUsers, noAlliances, abandonedIds, WithOccupants, WithAllianceOwners, WithAllMatchingAlliances)
+        ->DisableErrorPopup()
+        ->Execute();
+}
+
+/// Lists the mines that the radar has found and that match the filters. The player's own mines come first, then the
+/// nearest ones. If a quest asks for a dynamic mine, marks the first free one.
 void RadarLocationsContext::Refresh(const UserReadGuard& user) {
     ShowRadius(SearchRadius, user);
-    const Ref held(this);
-    const auto occupied = user.Units().FindOccupiedLocationIds();
-    LocationsHelper::LoadIfNeeded(occupied.Where([&](int64_t id) { return !user.Locations()[id]; }),
-                                  TimeSpan(30 * TimeSpan::TicksPerSecond), [held] { held->MarkAsDirty(); });
-    // Troops that leave a mine take its resources with them, so request the mine's new state.
-    const auto before = std::exchange(_occupied, occupied);
-    const auto left = before ? before.Where([&](int64_t id) { return !occupied.Contains(id); }) : nullptr;
-    if (!left.IsNullOrEmpty())
-        New<GetNotesCmd>(nullptr, nullptr, left, true, false, false)->DisableErrorPopup()->Execute();
+    const auto occupiedIds = user.Units().FindOccupiedLocationIds();
+    LoadMines(user, occupiedIds);
     const auto mines =
         AppModel::LocationNotes()
             .GetAvailableMines()
@@ -244,24 +277,25 @@ void RadarLocationsContext::Refresh(const UserReadGuard& user) {
                 return std::tuple(note->OccupantUserId != user.Id(),
                                   user.MapPos() && note->MapPos ? user.MapPos()->DistanceTo(*note->MapPos) : 0.0);
             });
-    // For mines that the player holds, more details are known.
-    bool isWanted = _isDynamic && !user.Quests().GetDynamicMineQuests(false).IsNullOrEmpty();
+    bool mustMarkFreeMine = _isDynamic && !user.Quests().GetDynamicMineQuests(false).IsNullOrEmpty();
     Collection->Fill<LocationItemContext>(
         mines, false, [&](LocationItemContext& row, const Ref<const LocationNote>& note) {
             row.FromContacts = true;
-            const auto own = occupied.Contains(note->Id) ? user.Locations()[note->Id] : nullptr;
-            if (own)
-                row.Set(user, own);
+            // For mines that the player holds, more details are known.
+            const auto ownMine = occupiedIds.Contains(note->Id) ? user.Locations()[note->Id] : nullptr;
+            if (ownMine)
+                row.Set(user, ownMine);
             else
                 row.Set(user, note);
-            row.WizardTarget.Set(isWanted && !row.IsUserOwner && !row.IsOtherUserOwner);
-            if (row.WizardTarget) isWanted = false;
+            row.WizardTarget.Set(mustMarkFreeMine && !row.IsUserOwner && !row.IsOtherUserOwner);
+            if (row.WizardTarget) mustMarkFreeMine = false;
         });
-    const bool areOthersFound = AppModel::LocationNotes().GetAvailableMines().Any(
+    const bool isAnyFound = AppModel::LocationNotes().GetAvailableMines().Any(
         [this](const Ref<const LocationNote>& note) { return note && note->IsDynamicMine() == _isDynamic; });
-    EmptyText.SetLocalizedValue(mines.Count() > 0 || IsLoading ? ""
-                                : areOthersFound               ? "forms-radar-nothingSuits"
-                                                               : "forms-radar-nothingFound");
+    if (mines.Count() > 0 || IsLoading)
+        EmptyText.Set("");
+    else
+        EmptyText.SetLocalizedValue(isAnyFound ? "forms-radar-nothingSuits" : "forms-radar-nothingFound");
 }
 
 }

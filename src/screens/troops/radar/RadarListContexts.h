@@ -54,6 +54,9 @@ protected:
     void OnDisabled() override;
 
 private:
+    List<Ref<RaidLocation>> FilterAndSort(const List<Ref<RaidLocation>>& locations) const;
+    bool CanAddLocations(const UserReadGuard& user) const;
+    /// Returns the type of the items that add more raid locations.
     BlackMarketItemTypeId ItemType() const;
 
     const bool _isFuture = false;
@@ -82,6 +85,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
+    void LoadMines(const UserReadGuard& user, const List<int64_t>& occupiedIds);
     bool IsShown(const UserReadGuard& user, const LocationNote& note) const;
 
     const bool _isDynamic = false;

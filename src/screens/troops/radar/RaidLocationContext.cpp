@@ -40,7 +40,8 @@ static bool IsForMapOnly(int64_t id, bool isFuture, int32_t level) {
     return (id >= 1 && id <= 6) || (isFuture && level == 1);
 }
 
-/// Shows a raid location: its level, distance, defenders and reward.
+/// Shows a raid location: its level, its distance, the strength of its defenders, and whether troops are on their way.
+/// Only a location of a story has a reward of its own. Does nothing if the strength is invalid.
 void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>& location) {
     const auto type = location ? location->Type() : nullptr;
     if (!type || location->Strength < 1 || location->Strength > 5) return;
@@ -90,7 +91,8 @@ void RaidLocationContext::OpenTroopsSendingForm() {
     if (TroopsSendingHelper::IfUserOnMap()) TroopsSendingHelper::Open(GetSending());
 }
 
-/// Offers to show the raid location on the map or to send troops to it.
+/// Asks whether to show the raid location on the map or to send troops to it. The first raid locations are shown on the
+/// map without a question.
 void RaidLocationContext::OnMoveToMap() {
     const auto go = [pos = _pos] {
         AppViewModel::Forms()->CloseSync();
@@ -109,6 +111,7 @@ void RaidLocationContext::OpenSideMission() {
         AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(_storyId, _stepId));
 }
 
+/// Shows or hides the description. It hides by itself after some seconds.
 void RaidLocationContext::ShowHideDescription() {
     ShowDescription.Set(!ShowDescription);
     _shownSeconds = 0;
@@ -119,8 +122,9 @@ void RaidLocationContext::ShowHideDescription() {
 void RaidLocationContext::OnEnabled() { ShowDescription.Set(false); }
 
 void RaidLocationContext::RefreshOnNormalized(const UserReadGuard&) {
-    static constexpr int32_t DescriptionDuration = 5;
-    if (++_shownSeconds < DescriptionDuration) return;
+    static constexpr int32_t DescriptionSeconds = 5;
+    ++_shownSeconds;  // this function is called once each second
+    if (_shownSeconds < DescriptionSeconds) return;
     ShowDescription.Set(false);
     Subscriber.DisableOnNormalized();
 }

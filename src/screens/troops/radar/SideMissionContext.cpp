@@ -38,17 +38,23 @@ VANTREL_TYPE(LevelUpMissionContext, PopupContextBase, nullptr,
     FIELD(Title), FIELD(Description), FIELD(RewardDescription), FIELD(QuestReward), FIELD(Attacking), FIELD(Defensive),
     FIELD(ShowAttacking), FIELD(ShowDefensive))
 
-/// Shows a raid location. Returns false if its strength is invalid.
+/// Shows a raid location. Returns false if it is null or if its strength is invalid.
 static bool ShowLocation(const UserReadGuard& user, RaidLocationContext& context, const Ref<RaidLocation>& location) {
     if (!location || location->Strength < 1 || location->Strength > 5) return false;
     context.Set(user, location);
     return true;
 }
 
-static Ref<RaidLocation> FindOfKind(const List<Ref<RaidLocation>>& locations, bool isAttacking) {
-    return locations.FirstOrDefault([&](const auto& each) {
-        return each->Type() && each->Type()->IsAttacking() == isAttacking;
-    });
+/// Returns the first location that the player must attack, or null if there is none.
+static Ref<RaidLocation> FindAttacking(const List<Ref<RaidLocation>>& locations) {
+    return locations.FirstOrDefault(
+        [](const auto& location) { return location->Type() && location->Type()->IsAttacking(); });
+}
+
+/// Returns the first location that the player must defend, or null if there is none.
+static Ref<RaidLocation> FindDefensive(const List<Ref<RaidLocation>>& locations) {
+    return locations.FirstOrDefault(
+        [](const auto& location) { return location->Type() && !location->Type()->IsAttacking(); });
 }
 
 void SideMissionFormItemContext::Refresh(const UserReadGuard& user) {
@@ -58,19 +64,20 @@ void SideMissionFormItemContext::Refresh(const UserReadGuard& user) {
                               : State == static_cast<int32_t>(MapItemState::Closed));
 }
 
-/// Returns the story and the step that the player has reached.
+/// Returns the story and the step that the player has reached. The quest of the story names the current step. Without a
+/// quest, returns the last completed step.
 SideMissionContext::CurrentStory SideMissionContext::GetCurrentStory(const UserReadGuard& user) {
-    CurrentStory current;
     if (const auto quest = user.Quests().RaidStoryState()) {
         const auto step = QuestWrapperReadOnly::GetCompletionByRaidLocation(*quest);
-        return step && step->StoryId && step->StepId ? CurrentStory{*step->StoryId, *step->StepId, true} : current;
+        if (!step || !step->StoryId || !step->StepId) return {};
+        return {.StoryId = *step->StoryId, .StepId = *step->StepId, .IsKnown = true};
     }
     const auto story = user.Raids().GetCurrentStory([](const RaidLocationStoryType& each) {
         return each.RaidLocationTypes &&
                each.RaidLocationTypes.Any([](const auto& type) { return !type->IsFutureLocation(); });
     });
-    if (story) current.StoryId = story->StoryId;
-    return {current.StoryId, user.Raids().GetCompletedStep(current.StoryId), true};
+    const int32_t storyId = story ? story->StoryId : CurrentStory().StoryId;
+    return {.StoryId = storyId, .StepId = user.Raids().GetCompletedStep(storyId), .IsKnown = true};
 }
 
 Ref<const RaidLocationStoryType> SideMissionContext::FindStory(int32_t storyId) {
@@ -107,7 +114,8 @@ void SideMissionContext::Initialize(const UserReadGuard& user) {
 }
 
 void SideMissionContext::Subscribe(const UserReadGuard& user) {
-    // After the battle, show the player what they have won.
+    // Show the locations while the player still has to win them. Otherwise start with the first page, which also shows
+    // the reward.
     if (const auto quest = FindQuest(user, CurrentState->StoryId, CurrentState->StepId))
         CurrentState->DisplayFirstPage = quest->StateId != QuestStateId::InProgress;
     Subscriber.Enable(user.Quests().QuestStateChanged);
@@ -116,13 +124,14 @@ void SideMissionContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Raids().LocationChanged);
 }
 
-/// Shows a mission of a story: first its text, then the locations where the player has to fight.
+/// Shows one step of a story. The first page shows its text, and the second page shows the locations where the player
+/// has to fight. After the player has taken the reward, everything is on the first page.
 void SideMissionContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-sideMission-header");
-    const auto& [storyId, stepId] = std::pair(CurrentState->StoryId, CurrentState->StepId);
+    const int32_t storyId = CurrentState->StoryId, stepId = CurrentState->StepId;
     const auto story = FindStory(storyId);
     const auto step =
-        story ? story->Steps.FirstOrDefault([id = stepId](const auto& each) { return each->StepId == id; }) : nullptr;
+        story ? story->Steps.FirstOrDefault([&](const auto& each) { return each->StepId == stepId; }) : nullptr;
     if (!step) return;
     ImageIndex.Set(stepId);
     StepTitle.Set(LocalizedText::TextOf(step->Name));
@@ -133,7 +142,8 @@ void SideMissionContext::Refresh(const UserReadGuard& user) {
     _quest = UserRef(user, quest);
     if (quest) QuestReward->Set(TrophyDataFactory::Get(user, user.Quests().GetBonuses(*quest, nullptr)));
     const bool isOver = !quest;
-    const bool isFirstPage = CurrentState->DisplayFirstPage |= isOver;
+    if (isOver) CurrentState->DisplayFirstPage = true;
+    const bool isFirstPage = CurrentState->DisplayFirstPage;
     ShowInfo.Set(isFirstPage);
     ShowRewards.Set(quest && QuestReward->Count() > 0 && (!isFirstPage || isWon));
     ShowCloseButton.Set(isOver);
@@ -141,34 +151,38 @@ void SideMissionContext::Refresh(const UserReadGuard& user) {
     ShowCompleteButton.Set(isFirstPage && isWon && quest);
     ShowRadarButton.Set(!isFirstPage);
     ShowDescriptionButton.Set(!isFirstPage);
-    const bool showsLocations = !isFirstPage || isOver;
+    MissionText.Set(LocalizedText::TextOf(isOver ? step->Outro : step->Intro));
+
+    const bool showLocations = !isFirstPage || isOver;
     const auto locations = GetLocations(user, storyId, stepId);
-    ShowAttacking.Set(showsLocations && ShowLocation(user, *Attacking, FindOfKind(locations, true)));
-    ShowDefensive.Set(showsLocations && ShowLocation(user, *Defensive, FindOfKind(locations, false)));
-    if (showsLocations)
-        Description.SetLocalizedValue(
-            (ShowAttacking && !Attacking->Closed) || (ShowDefensive && !Defensive->Closed)
-                ? "forms-sideMission-descriptionText"
-                : "forms-sideMission-completedQuest");
+    ShowAttacking.Set(showLocations && ShowLocation(user, *Attacking, FindAttacking(locations)));
+    ShowDefensive.Set(showLocations && ShowLocation(user, *Defensive, FindDefensive(locations)));
+    const bool isAnyOpen = (ShowAttacking && !Attacking->Closed) || (ShowDefensive && !Defensive->Closed);
+    if (showLocations)
+        Description.SetLocalizedValue(isAnyOpen ? "forms-sideMission-descriptionText"
+                                                : "forms-sideMission-completedQuest");
     else
         Description.Set("");
-    MissionText.Set(LocalizedText::TextOf(isOver ? step->Outro : step->Intro));
 }
 
-/// Explains what the player has to do before this mission opens, and which rewards it has.
+/// Shows what the player must win before this step opens: the previous step of the story, and a level of raid
+/// locations. Also shows the rewards of the two locations.
 void SideMissionContext::ShowLocked(const UserReadGuard& user, const RaidLocationStoryTypeStep& step) {
-    for (auto* shown : {&ShowInfo, &ShowAttacking, &ShowDefensive, &ShowRewards, &ShowNextButton, &ShowRadarButton,
-                        &ShowDescriptionButton, &ShowCompleteButton})
-        shown->Set(false);
+    for (auto* hidden : {&ShowInfo, &ShowAttacking, &ShowDefensive, &ShowRewards, &ShowNextButton, &ShowRadarButton,
+                         &ShowDescriptionButton, &ShowCompleteButton})
+        hidden->Set(false);
     ShowCloseButton.Set(true);
     Description.SetLocalizedValue("forms-sideMission-lockedDescription");
     IsStoryRequired.Set(step.StepId > 1);
     if (IsStoryRequired) {
-        const auto before = FindStory(CurrentState->StoryId)->Steps.FirstOrDefault([&](const auto& each) {
-            return each->StepId == step.StepId - 1;
+        const int32_t previousStepId = step.StepId - 1;
+        const auto previousStep = FindStory(CurrentState->StoryId)->Steps.FirstOrDefault([&](const auto& each) {
+            return each->StepId == previousStepId;
         });
-        StoryItem->Set({.Level = step.StartLevel - 1, .StoryId = CurrentState->StoryId, .StepId = step.StepId - 1,
-                        .Name = LocalizedText::TextOf((before ? *before : step).Name)});
+        StoryItem->Set({.Level = step.StartLevel - 1,
+                        .StoryId = CurrentState->StoryId,
+                        .StepId = previousStepId,
+                        .Name = LocalizedText::TextOf((previousStep ? *previousStep : step).Name)});
     }
     IsLevelUpRequired.Set(step.StartLevel > 1);
     if (IsLevelUpRequired) LevelUpItem->Set({.Level = step.StartLevel - 1, .Index = step.StartLevel - 1});
@@ -181,13 +195,15 @@ void SideMissionContext::ShowPage(bool first) {
     MarkAsDirty();
 }
 
+/// Opens the radar's list of raid locations. If all locations of the story are in the future, opens their own list.
 void SideMissionContext::OnRadar() {
     const auto opener = AppViewModelOf<IFormOpener>::Impl();
     const bool isFuture = FindStory(CurrentState->StoryId)->RaidLocationTypes.All(&RaidLocationType::IsFutureLocation);
     isFuture ? opener->OpenFutureInfestations() : opener->OpenRaidLocations();
 }
 
-/// Takes the reward of the finished mission. A mission that hasn't begun yet is started first.
+/// Takes the reward of the completed mission. If its quest hasn't started yet, starts it first, because only a started
+/// quest gives a reward.
 void SideMissionContext::OnComplete() {
     const auto quest = _quest.Get(AppModel::ReadUserOrUseCurrent());
     if (!quest) return;
@@ -214,14 +230,17 @@ void SideMissionContext::OnClose() {
     AppViewModel::Forms()->OpenPrevious();
 }
 
+/// Returns a text that explains why the player can't play this level of raid locations yet.
 static String GetLockReason(const UserReadGuard& user, int32_t level) {
+    const bool isNextLevel = level == user.Raids().MaxWonLevel() + 1;
     if (level == 1 && !user.MapPos()) return Localized("popup-lockedStoryLocation-userNotOnMap");
-    if (level != user.Raids().MaxWonLevel() + 1) return Localized("popup-lockedStoryLocation-description", level - 1);
+    if (!isNextLevel) return Localized("popup-lockedStoryLocation-description", level - 1);
     return Localized(user.Raids().IsLocationsLimitExceeded() ? "popup-lockedStoryLocation-dailyLocationsLimitReached"
                                                              : "popup-lockedStoryLocation-destroyAllRaids");
 }
 
-/// Shows a mission that raises the level of raid locations: done, open or still locked.
+/// Shows a level of raid locations. If the player can play it now, shows its locations and its reward. Otherwise shows
+/// that it is completed or why it is locked.
 void LevelUpMissionContext::Set() {
     using enum StoryMapItemContext::MapItemState;
     const auto user = AppModel::ReadUserOrUseCurrent();
@@ -238,7 +257,8 @@ void LevelUpMissionContext::Set() {
     RewardDescription.SetLocalizedValue("popup-storyMission-unvailableMission-rewardDescription");
 }
 
-/// Returns true if a reward waits for the player. The next quest of this kind starts after it is taken.
+/// Returns true if the player hasn't taken the reward of an earlier quest about raid locations yet. The next quest
+/// starts after that.
 static bool HasRaidReward(const UserReadGuard& user) {
     return user.Quests().GetCompletedQuests().Any([](const auto& state) {
         return static_cast<bool>(QuestWrapperReadOnly::GetCompletionByRaidLocation(*state));
@@ -248,10 +268,10 @@ static bool HasRaidReward(const UserReadGuard& user) {
 /// Shows the open locations of this level and the reward for winning them.
 void LevelUpMissionContext::ShowOpened(const UserReadGuard& user) {
     Description.SetLocalizedValue("popup-levelUpMission-description");
-    const auto open = user.Raids().Locations().Where(
-        [&](const auto& each) { return each->Level == CurrentState()->Level && !each->Closed; });
-    ShowAttacking.Set(ShowLocation(user, *Attacking, FindOfKind(open, true)));
-    ShowDefensive.Set(ShowLocation(user, *Defensive, FindOfKind(open, false)));
+    const auto openLocations = user.Raids().Locations().Where(
+        [&](const auto& location) { return location->Level == CurrentState()->Level && !location->Closed; });
+    ShowAttacking.Set(ShowLocation(user, *Attacking, FindAttacking(openLocations)));
+    ShowDefensive.Set(ShowLocation(user, *Defensive, FindDefensive(openLocations)));
     const auto quest = user.Quests().GetRaidLocactionState();
     if (!quest) {
         if (HasRaidReward(user)) RewardDescription.SetLocalizedValue("popup-storyMission-takePreviousReward");

@@ -46,32 +46,46 @@ void StoryMapItemContext::Subscribe(const UserReadGuard& user) {
     if (IsStory) Subscriber.Enable(user.Quests().QuestStateChanged);
 }
 
-/// Shows whether a mission on the map of stories is done, open or still locked.
+/// Shows whether a mission is completed, open or still locked.
 void StoryMapItemContext::Refresh(const UserReadGuard& user) {
+    if (IsStory)
+        ShowStoryStep(user);
+    else
+        ShowRaidLevel(user);
+}
+
+/// Shows the state of a level of raid locations. The player must win the levels one after the other.
+void StoryMapItemContext::ShowRaidLevel(const UserReadGuard& user) {
+    const auto& raids = user.Raids();
+    const auto locations = raids.Locations();
+    const bool isNextLevel = Level == raids.MaxWonLevel() + 1;
+    const bool isOpen = isNextLevel && locations && locations.Any([&](const Ref<RaidLocation>& location) {
+        return location->Level == Level;
+    });
+    auto state = isOpen ? MapItemState::Opened : MapItemState::Unavailable;
+    if (raids.MaxWonLevel() >= Level) state = MapItemState::Closed;
+    State.Set(static_cast<int32_t>(state));
+    IsLast.Set(Level == StaticData::Current()->RaidLevelupLocationMaxLevel);
+}
+
+/// Shows the state of a step of a story, and the states of its two locations.
+void StoryMapItemContext::ShowStoryStep(const UserReadGuard& user) {
     using enum MapItemState;
     const auto& raids = user.Raids();
-    if (!IsStory) {
-        const auto locations = raids.Locations();
-        const bool isNext = Level == raids.MaxWonLevel() + 1 && locations &&
-                            locations.Any([&](const Ref<RaidLocation>& location) { return location->Level == Level; });
-        State.Set(static_cast<int32_t>(raids.MaxWonLevel() >= Level ? Closed : isNext ? Opened : Unavailable));
-        IsLast.Set(Level == StaticData::Current()->RaidLevelupLocationMaxLevel);
-        return;
-    }
     const auto current = SideMissionContext::GetCurrentStory(user);
-    const bool isDone = current.IsKnown && raids.GetCompletedStep(current.StoryId) == current.StepId;
+    const bool isCurrentCompleted = current.IsKnown && raids.GetCompletedStep(current.StoryId) == current.StepId;
     auto state = Unavailable;
     if (StepId() < current.StepId)
         state = Closed;
     else if (StepId() == current.StepId)
-        state = isDone ? Closed : Opened;
-    const auto stateOf = [&](RaidLocationKindId kind) {
+        state = isCurrentCompleted ? Closed : Opened;
+    const auto getLocationState = [&](RaidLocationKindId kind) {
         if (state == Unavailable || !raids.Locations()) return Unavailable;
         return HasOpenLocation(user, StoryId(), StepId(), kind) ? Opened : Closed;
     };
     State.Set(static_cast<int32_t>(state));
-    AttackingStateId.Set(static_cast<int32_t>(stateOf(RaidLocationKindId::Attacking)));
-    DefensiveStateId.Set(static_cast<int32_t>(stateOf(RaidLocationKindId::Defensive)));
+    AttackingStateId.Set(static_cast<int32_t>(getLocationState(RaidLocationKindId::Attacking)));
+    DefensiveStateId.Set(static_cast<int32_t>(getLocationState(RaidLocationKindId::Defensive)));
 }
 
 void StoryMapItemContext::OnClick() {
@@ -86,7 +100,8 @@ void StoryMapInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Raids().LocationChanged);
 }
 
-/// Lists all missions and shows how many of them the player has won.
+/// Lists the levels of raid locations and the steps of the current story, and shows how many of them the player has
+/// won. Each step of the story has a location to attack and one to defend, which are counted separately.
 void StoryMapInfoContext::Refresh(const UserReadGuard& user) {
     using Params = StoryMapItemContext::Params;
     const int32_t levels = StaticData::Current()->RaidLevelupLocationMaxLevel;
@@ -100,7 +115,7 @@ void StoryMapInfoContext::Refresh(const UserReadGuard& user) {
     const auto story = SideMissionContext::FindStory(current.StoryId);
     if (!story) return SideMissions->Clear();
     missions.Clear();
-    int32_t attacking = 0, defensive = 0;
+    int32_t wonAttacks = 0, wonDefences = 0;
     for (const auto& step : story->Steps.OrderBy([](const auto& each) { return each->StartLevel; })) {
         missions.Add({.Level = step->StartLevel,
                       .StoryId = step->StoryId,
@@ -108,14 +123,14 @@ void StoryMapInfoContext::Refresh(const UserReadGuard& user) {
                       .Index = missions.Count() + 1,
                       .Name = LocalizedText::TextOf(step->Name)});
         if (step->StepId > current.StepId || !user.Raids().Locations()) continue;
-        attacking += !HasOpenLocation(user, story->StoryId, step->StepId, RaidLocationKindId::Attacking);
-        defensive += !HasOpenLocation(user, story->StoryId, step->StepId, RaidLocationKindId::Defensive);
+        if (!HasOpenLocation(user, story->StoryId, step->StepId, RaidLocationKindId::Attacking)) ++wonAttacks;
+        if (!HasOpenLocation(user, story->StoryId, step->StepId, RaidLocationKindId::Defensive)) ++wonDefences;
     }
     SideMissions->Set(missions);
     StoryAttackingTotalCount.Set(missions.Count());
     StoryDefTotalCount.Set(missions.Count());
-    StoryAttackingCount.Set(attacking);
-    StoryDefCount.Set(defensive);
+    StoryAttackingCount.Set(wonAttacks);
+    StoryDefCount.Set(wonDefences);
 }
 
 }

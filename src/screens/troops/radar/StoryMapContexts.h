@@ -41,6 +41,9 @@ protected:
     int32_t StepId() const noexcept { return _params.StepId; }
 
 private:
+    void ShowRaidLevel(const UserReadGuard& user);
+    void ShowStoryStep(const UserReadGuard& user);
+
     Params _params{};
 };
 
