@@ -54,12 +54,17 @@ HAIR = {'black': (34, 30, 30), 'brown': (74, 50, 36), 'red': (140, 72, 36), 'blo
 
 class Head:
     """`wide` is the width of the jaw. A higher `age` adds wrinkles. `cut` can be bald, short, side, long, bun or bob.
-    `hat` can be cap, beret, helmet, peak, headset or hood."""
+    `hat` can be cap, beret, helmet, peak, headset or hood. `smile` goes from -1 to 1, and the teeth are visible from 0.7 on.
+    A positive `brow` raises one eyebrow, and a negative one is a frown. `turn` is the angle of the head."""
     def __init__(self, skin='fair', hair='brown', cut='short', hat='', beard='', woman=False, wide=1.0, age=0.0, glasses=False,
                  eyes=(84, 108, 120), cloth=(84, 98, 66), trim=(222, 178, 62), turn=0.32, scar=False, rank=0, nose=1.0,
-                 wall=(70, 88, 108)):
+                 wall=(70, 88, 108), smile=0.0, brow=0.0):
         self.__dict__.update(locals())
         self.skin, self.hair = SKIN[skin], HAIR[hair]
+
+    def bend(self, x):
+        """Returns how much higher the mouth is at `x` than in its middle."""
+        return self.smile * 1.5 * np.minimum(x * x, 0.07)
 
     def parts(self, p):
         """Returns the distances to all parts of the head, grouped by their material."""
@@ -70,7 +75,8 @@ class Head:
         head = join(skull, ball(p, (0, -0.22, 0.14), (0.58 * jaw, 0.72, 0.62)), 0.22)
         head = join(head, limb(s, (0.0, -0.74, 0.46), (0.24 * jaw, -0.66, 0.36), 0.13 if self.woman else 0.17), 0.2)
         head = join(head, limb(s, (0.5 * jaw, -0.42, -0.02), (0.2, -0.72, 0.36), 0.1), 0.2)
-        head = join(head, ball(s, (0.38, -0.12, 0.5), 0.16), 0.2)
+        happy = max(self.smile, 0)
+        head = join(head, ball(s, (0.38, -0.12 + 0.03 * happy, 0.5), 0.16 + 0.02 * happy), 0.2)
         if not self.woman:
             head = join(head, limb(s, (0.1, 0.2, 0.69), (0.42, 0.2, 0.52), 0.07), 0.1)
         head = cut(head, ball(s, (0.29, 0.06, 0.86), (0.17, 0.1, 0.17)), 0.12)
@@ -78,8 +84,9 @@ class Head:
         nose = join(limb(p, (0, 0.14, 0.68), (0, -0.18, 0.9), 0.05, tip), ball(s, (0.085, -0.22, 0.8), 0.065 * self.nose), 0.06)
         head = join(head, nose, 0.07)
         full = 1.25 if self.woman else 1.0
-        mouth = join(ball(p, (0, -0.455, 0.725), (0.2, 0.04 * full, 0.09)), ball(p, (0, -0.525, 0.715), (0.165, 0.05 * full, 0.09)),
-                     0.01)
+        bent, broad = (x, y - self.bend(x), z), 1 + 0.2 * happy
+        mouth = join(ball(bent, (0, -0.455, 0.725), (0.2 * broad, 0.04 * full, 0.09)), ball(bent, (0, -0.525, 0.715),
+                     (0.165 * broad, 0.05 * full, 0.09)), 0.01)
         head = join(head, mouth, 0.03)
         head = join(head, ball(s, (0.74, 0.0, -0.05), (0.07, 0.19, 0.12)), 0.05)
         neck = 0.3 if self.woman else 0.4
@@ -207,18 +214,26 @@ class Head:
         skin, a = near == names.index('skin'), np.abs(x)
         blot = lambda cx, cy, rx, ry: np.exp(-((a - cx) / rx) ** 2 - ((y - cy) / ry) ** 2)
         red = 0.34 * blot(0.4, -0.16, 0.17, 0.15) + 0.3 * blot(0, -0.2, 0.12, 0.1) + 0.25 * blot(0.75, 0, 0.12, 0.2)
-        lips = np.clip(1.6 * np.exp(-((x / 0.2) ** 4) - ((y + 0.487) / (0.068 if self.woman else 0.055)) ** 4), 0, 1) * (z > 0.6)
-        lines = 0.3 * self.age * (np.exp(-((y + 0.3 + (a - 0.26) * 1.3) / 0.022) ** 2) * (np.abs(a - 0.28) < 0.1) * (z > 0.4)
-                                  + sum(np.exp(-((y - up + 0.05 * np.cos(x * 5)) / 0.012) ** 2) for up in (0.36, 0.45)) * (a < 0.36)
-                                  + np.exp(-((y + 0.085 - 0.15 * (a - 0.3) ** 2) / 0.014) ** 2) * (np.abs(a - 0.29) < 0.13))
+        at, broad = y - self.bend(x), 1 + 0.2 * max(self.smile, 0)
+        full = 0.068 if self.woman else 0.055
+        lips = np.clip(1.6 * np.exp(-((x / 0.2 / broad) ** 4) - ((at + 0.487) / full) ** 4), 0, 1) * (z > 0.6)
+        lines = max(0.3 * self.age, 0.16 * self.smile)
+        lines = lines * (np.exp(-((y + 0.3 + (a - 0.26) * 1.3) / 0.022) ** 2) * (np.abs(a - 0.28) < 0.1) * (z > 0.4)
+                         + sum(np.exp(-((y - up + 0.05 * np.cos(x * 5)) / 0.012) ** 2) for up in (0.36, 0.45)) * (a < 0.36)
+                         + np.exp(-((y + 0.085 - 0.15 * (a - 0.3) ** 2) / 0.014) ** 2) * (np.abs(a - 0.29) < 0.13))
         painted = color * (1 - np.stack([red * 0.1, red * 0.75, red * 0.75], -1))
         mouth = 0.55 * light((186, 74, 76)) + 0.45 * light(shade(self.skin, 0.8)) if self.woman else light(shade(self.skin,
                 0.72)) * [1.05, 0.8, 0.82]
         painted = painted * (1 - lips[..., None]) + mouth * lips[..., None]
-        seam = np.exp(-((y + 0.487 + 0.02 * np.cos(x * 16)) / 0.009) ** 2) * (a < 0.19) * (z > 0.6)
+        seam = np.exp(-((at + 0.487 + 0.02 * np.cos(x * 16)) / 0.009) ** 2) * (a < 0.19 * broad) * (z > 0.6)
         painted *= (1 - 0.7 * seam - np.clip(lines, 0, 0.7))[..., None]
+        if self.smile >= 0.7:
+            high = 0.034 * np.sqrt(np.maximum(1 - (x / 0.19) ** 2, 0))
+            teeth = np.clip((high - np.abs(at + 0.492)) / 0.012, 0, 1) * (z > 0.6)
+            painted = painted * (1 - teeth[..., None]) + light((232, 226, 216)) * teeth[..., None]
         # Eyebrows and eyelashes.
         arch = 0.235 + 0.045 * np.sin((a - 0.1) / 0.36 * math.pi * 0.85) - (0.05 * np.clip(0.2 - a, 0, 1) if not self.woman else 0)
+        arch = arch + (0.055 * self.brow * (x < 0) if self.brow > 0 else self.brow * (0.02 + 0.22 * np.clip(0.3 - a, 0, 1)))
         thick = (0.02 if self.woman else 0.036) * np.clip((0.5 - a) / 0.2, 0.3, 1)
         brow = np.clip(1.4 - np.abs(y - arch) / thick, 0, 1) * (a > 0.1) * (a < 0.48) * (z > 0.2)
         painted = painted * (1 - 0.85 * brow[..., None]) + light(shade(self.hair, 0.8)) * 0.85 * brow[..., None]
@@ -235,7 +250,7 @@ class Head:
         color = np.where(skin[..., None], painted, color)
         eye = near == names.index('eye')
         # The eyes always look at the viewer, even if the head is turned.
-        look = math.sin(self.turn) * 0.085
+        look = math.sin(self.turn) * 0.13
         off = np.hypot(np.where(x > 0, x - 0.285, x + 0.285) + look, y - 0.052)
         iris = np.where((off < 0.066)[..., None], light(self.eyes) * (0.55 + 6 * off[..., None]), color)
         iris = np.where((off < 0.03)[..., None], light((14, 14, 16)), iris)
@@ -298,11 +313,13 @@ class Head:
         lit += (skin * np.exp(-((facing - 0.02) / 0.22) ** 2) * 0.16)[:, None] * np.array([1, 0.24, 0.14])
         sky = (open_sky * (0.6 + 0.4 * normal[1]))[:, None] * np.array([0.40, 0.46, 0.56])
         back = (np.clip(normal.T @ rim, 0, 1) ** 1.3 * open_sky)[:, None] * np.array([0.5, 0.66, 0.95])
+        # A bright rim separates the hair and the shoulders from the wall.
+        edge = np.clip(1 + normal.T @ way, 0, 1) ** 2.2 * np.clip(normal.T @ rim + 0.35, 0, 1) * np.where(skin, 0.4, 1)
         half = sun - way
         half /= np.linalg.norm(half)
         shine = (np.clip(normal.T @ half, 0, 1) ** np.where(gloss > 0.6, 90, 24) * gloss * free)[:, None] * np.array([1.5, 1.42,
                 1.3])
-        final = color * (lit + sky + back) + shine
+        final = color * (lit + sky + back) + shine + edge[:, None] * np.array([0.34, 0.42, 0.52])
         wall = light(self.wall) * (0.34 + 0.8 * np.exp(-((u + 0.5) ** 2 + (v - 0.45) ** 2) / 1.5))[..., None]
         wall[met] = final
         wall = wall / (1 + 0.16 * wall.max(-1, keepdims=True))
@@ -349,3 +366,15 @@ GENERALS = {
     13000: Head('dark', 'black', 'short', 'beret', 'full', eyes=(70, 44, 28), cloth=(116, 92, 62), wall=WINE, rank=2),
     14000: Head('tan', 'red', 'bob', 'helmet', woman=True, eyes=(90, 130, 90), cloth=(116, 92, 62), wall=STONE, rank=1),
     15000: Head('fair', 'grey', 'bald', 'peak', 'full', age=1, scar=True, cloth=BLACK, wall=EARTH, rank=5)}
+
+# The smile, the eyebrows and the turn of each head, see `Head`.
+MOODS = {
+    '1': (0.5, 0, 0.3), '2': (0.9, 0, -0.34), '3': (-0.3, -0.7, 0.2), '4': (0.6, 0.8, -0.25), '5': (-0.5, -0.5, -0.36),
+    '6': (0.8, 0, 0.34), '7': (0.6, 1, -0.3), '8': (0.9, 0, 0.22), '9': (0, 0.7, -0.3), '10': (0.9, 0, -0.2),
+    '11': (0.4, -0.4, 0.34), '12': (0.4, 0.6, -0.32), 'edifier': (0.9, 0, 0.22), 'enemy': (0, -1, 0.32),
+    1001: (0.4, 1, -0.3), 2001: (0, -0.6, 0.3), 3001: (0.4, 0.8, -0.34), 4001: (0.9, 0, 0.26), 5001: (0, -0.8, -0.26),
+    6001: (0.5, 0, 0.34), 7001: (0.7, 0, -0.3), 8001: (-0.4, -0.7, 0.24), 9001: (0.5, 0.9, -0.34), 10000: (0.8, 0, 0.3),
+    11000: (-0.2, -0.5, -0.26), 12000: (0.5, 0.5, 0.34), 13000: (0, -0.8, -0.34), 14000: (0.9, 0.4, 0.3), 15000: (-0.5, -1, -0.2)}
+for person, mood in MOODS.items():
+    head = (PORTRAITS | GENERALS)[person]
+    head.smile, head.brow, head.turn = mood
