@@ -109,7 +109,8 @@ TEST_F(MailTest, TheAdviserTellsTheReaderOfABattleWhatItWasForHim) {
         const char* shortText;
     };
     const Case cases[] = {
-        {Battle(me, 20, 20, Robbery, true), "You plundered Ann's base.", "Another player's base: successfully plundered"},
+        {Battle(me, 20, 20, Robbery, true), "You plundered Ann's base.",
+         "Another player's base: successfully plundered"},
         {Battle(me, 20, 30, Robbery, false), "Your attack on Bob's base (held by Ann) failed.",
          "Another player's base: attack failed"},
         {Battle(20, me, me, Robbery, true), "Ann plundered your base.", "Your base: plundered by the enemy"},

@@ -262,7 +262,7 @@ def all_templates():
         yield f'Sector/Buildings/b_{type_id}', f'from: Sector/{kind}\nchildren:\n' + ''.join(
             f'  - {{name: {look}, SpriteRenderer: {{Sprite: Pictures/Buildings/{type_id}{picture}}}'
             f'{above(type_id, look)}}}\n' for look, picture in pictures.items())
-    yield 'Sector/Landscape', '# What is around the base.\nTransform:\nchildren:\n' + ''.join(
+    yield 'Sector/Landscape', '# The landscape around the base.\nTransform:\nchildren:\n' + ''.join(
         f'  - {{from: Sector/Trees, name: {kind}{i}, Transform: {{Position: [{x:.0f}, 0, {z:.0f}]}}, '
         f'SpriteRenderer: {{Sprite: Pictures/Scenery/{kind}, SortingOrder: -6}}}}\n'
         for i, (kind, x, z) in enumerate(scenery.around_the_base()))

@@ -27,7 +27,7 @@ def grown(pixels, strength=0.13):
 
 
 def sector_ground(meadow, of_slot):
-    """The ground of the base from above: meadows with a street around each slot. Only slots whose line in the template
+    """The ground of the base from above: meadows with a street around each slot. Only slots whose node in the template
     contains `of_slot` count. 16 pixels are one unit."""
     ground = Picture(1024, 1024, 1, 0)
     ground.fill([(0, 0), (1024, 0), (1024, 1024), (0, 1024)], meadow)
@@ -39,9 +39,10 @@ def sector_ground(meadow, of_slot):
                  for a in range(12)]
         ground.fill([(min(max(a, 0), 1024), min(max(b, 0), 1024)) for a, b in shape],
                     shade(meadow, chance.choice((0.93, 0.96, 1.04, 1.08))))
-    slots = [tuple(map(float, place)) for place in re.findall(
-        r'from: Sector/Slot, .*?Position: \[([-.\d]+), 0, ([-.\d]+)\].*\b' + of_slot,
-        (RESOURCES / 'Sector/Sector.yaml').read_text())]
+    text = (RESOURCES / 'Sector/Sector.yaml').read_text()
+    places = (re.search(r'Position: \[([-.\d]+), 0, ([-.\d]+)\]', node) for node in text.split('from: Sector/Slot')[1:]
+              if re.search(r'\b' + of_slot, node))
+    slots = [tuple(map(float, place.groups())) for place in places]
     corners = lambda x, z, size: [(512 + (x + a * 3.72 * size) * 16, 448 - (z + b * 4.3 * size) * 16) for a,
                                   b in ((0, 1), (1, 0), (0, -1), (-1, 0))]
     for size, color in ((1.24, shade(meadow, 0.8)), (1.2, (142, 140, 124)), (1.15, (70, 74, 76))):

@@ -194,8 +194,8 @@ void UnitShopItemContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Shows the kind, the power and the speed of the troop type, rounded down. Attack, defence and reconnaissance are "" if
-/// these troops aren't meant for this purpose.
+/// Shows the kind, the power and the speed of the troop type, rounded down. Attack, defence and reconnaissance are ""
+/// if these troops aren't meant for this purpose.
 void UnitShopItemContext::ShowValues(const UserReadGuard& user) {
     constexpr int32_t FirstLevel = 1;
     constexpr bool IncludeBonuses = true, IsDynamicMine = false, IsExternalSlot = false;
