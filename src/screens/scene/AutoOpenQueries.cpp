@@ -240,7 +240,7 @@ bool AutoOpenQueries::IsAllowed(const UserReadGuard& user) {
     return user.Quests().IsWizardCompleted(LastTutorialWizardId);
 }
 
-/// Opens the next window that has something to show, and returns its type.
+/// Opens the next popup or screen that has something to show, and returns its type. Returns nothing if there is none.
 std::optional<AutoOpenItemType> AutoOpenQueries::OpenNext(const UserReadGuard& user) {
     while (!_waiting.empty()) {
         const auto type = _waiting.back();

@@ -27,6 +27,7 @@ VANTREL_TYPE(ActionPanelArmyItemContext, RefreshableContext,
 VANTREL_TYPE(ActionPanelArmyContext, RefreshableContext,
              "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelArmyContext", FIELD(ArmyCount), FIELD(Items))
 
+/// Selects the troops that this row shows: those in the base, in the bunker, in other places or on the march.
 void ActionPanelArmyItemContext::Set(UnitState state) {
     // In the order of `UnitState`.
     static constexpr const char* Names[] = {"actionPanel-army-inSector", "actionPanel-army-inBunker",

@@ -41,6 +41,7 @@ static Ref<Unit> FirstToArrive(const List<Ref<Unit>>& units) {
     return first;
 }
 
+/// Selects the marches that this row shows, for example those of enemies.
 void ActionPanelTrackingItemContext::Set(States state) {
     // In the order of `States`.
     static constexpr const char* Names[] = {

@@ -36,7 +36,8 @@ void GlobalMapAllianceCityPlaceContext::OpenMenu() {
     OpenPopup(PopupType::GlobalMapAllianceCityPlacePopup, New<MapPos>(Note()->Position.X, Note()->Position.Y));
 }
 
-/// Returns true if the player may choose the place of the alliance city, to found or to move it.
+/// Returns true if the player may choose a place for the alliance's city. Moving an existing city requires a
+/// permission. Only the leader can found a city, and only if the alliance is old enough and has enough members.
 bool AllianceCityPlacesContext::MayChoose(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const auto& rules = StaticData::Current()->AllianceCityData;
@@ -48,7 +49,8 @@ bool AllianceCityPlacesContext::MayChoose(const UserReadGuard& user) {
            (AppModel::ServerTime().UtcNow() - *created).TotalDays() >= rules->MinimalAllianceAgeDays;
 }
 
-/// Opens the map and shows the places where the alliance city can stand.
+/// Closes the current screen, opens the map and shows the places where the alliance's city can stand. If the player's
+/// base isn't on the map yet, only shows a message.
 void AllianceCityPlacesContext::Choose() {
     if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
     const auto scene = AppViewModelOf<MainSceneManager>::Impl();
@@ -60,6 +62,7 @@ void AllianceCityPlacesContext::Choose() {
     AppViewModel::Forms()->Close();
 }
 
+/// Returns the position of the alliance's city, or nothing if it has none.
 static std::optional<MapPosStruct> PlaceOfCity(const UserReadGuard& user) {
     const auto pos = user.Alliance().City().MapPos();
     return pos ? std::optional(MapPosStruct(*pos)) : std::nullopt;
@@ -73,7 +76,8 @@ void AllianceCityPlacesContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().City().OnChanged);
 }
 
-/// Shows the places for the alliance city, as long as the player may choose one.
+/// Updates the places for the alliance's city and the button that shows them. Hides the places if the city was just
+/// founded or moved, or if the player may not choose one.
 void AllianceCityPlacesContext::Refresh(const UserReadGuard& user) {
     const auto city = PlaceOfCity(user);
     const bool hasCityMoved = std::exchange(_city, city) != city;
@@ -84,7 +88,7 @@ void AllianceCityPlacesContext::Refresh(const UserReadGuard& user) {
     IsFounding.Set(!user.Alliance().City().HasAllianceCity());
     const bool mayChoose = MayChoose(user) && !MainSceneManager::Map().IsTowersMode();
     if (!mayChoose) ShowAllianceCityPlaces.Set(false);
-    // Players who already have a city start from the city's own menu, so this button isn't needed.
+    // An existing city is moved from its own menu, so the button only appears to end the selection.
     ShowBuildButton.Set(mayChoose && (!city || ShowAllianceCityPlaces));
     FillEmptySlots(_seen);
 }
@@ -96,6 +100,8 @@ void AllianceCityPlacesContext::OnSwitchBuildStateClick() {
     MarkAsDirty();
 }
 
+/// Returns the free places for alliance cities in a part of the map. Ignores what lies outside the possible
+/// coordinates.
 static List<Ref<MapPos>> GetPlaces(const MapRectStruct& rect) {
     constexpr int32_t limit = MapPosContext::Limit;
     const MapRectStruct area(std::max(rect.X1, -limit), std::min(rect.X2, limit), std::max(rect.Y1, -limit),
@@ -110,6 +116,7 @@ void AllianceCityPlacesContext::FillEmptySlots(const MapRectStruct& seen) {
     Places->Set(GetPlaces(seen).Select([](const auto& pos) { return New<AllianceCityPlace>(*pos); }));
 }
 
+/// Loads the visible part of the map and its surroundings, and moves the camera to the nearest place for a city.
 void AllianceCityPlacesContext::OnGoToNearestAllianceCityPlace() {
     const auto area = _seen.AddArea(StaticData::Current()->AllianceCityData->CityBlockSize);
     Do(MapManager::CreateMapCmd(MapRect(area.X1, area.Y1, area.X2, area.Y2)), [this, area] { GoToNearest(area); });

@@ -48,6 +48,8 @@ VANTREL_TYPE(GlobalMapContext, RefreshableContext, "Assets.Mobile.ViewModel.Main
     METHOD(OnGoToRaidersClick), METHOD(OnGoMapOwnSector), METHOD(OnGoToDemoUserClick), METHOD(OnGoToButtonClick),
     METHOD(OnSwitchModeClick), METHOD(OnNotes), METHOD(OnRadarButtonClick), METHOD(OnExternalBuildingsClick))
 
+/// Subscribes to the camera and to the tools of the map. Each movement of the camera requests the newly visible
+/// objects.
 GlobalMapContext::GlobalMapContext() {
     CurrentRect.OnChange.Subscribe(_onRectChanged);
     CurrentTowersRect.OnChange.Subscribe(_onRectChanged);
@@ -85,17 +87,19 @@ void GlobalMapContext::Refresh(const UserReadGuard& user) {
                                     FeatureQuestId::WatchExternalBuildingsIntroVideoPrototypeId);
 }
 
-/// Removes mines whose time is over, because the server doesn't report this.
+/// Removes the mines that have expired, because the server doesn't report that. Also requests the towers again from
+/// time to time.
 void GlobalMapContext::RefreshOnNormalized(const UserReadGuard&) {
-    auto left = List<Ref<const LocationNote>>::New();
+    auto remaining = List<Ref<const LocationNote>>::New();
     for (const auto& each : Locations->GetContexts()) {
         const auto& note = static_cast<const GlobalMapLocationContext&>(*each).Note();
-        if (!note->IsDynamicMine() || !note->IsExpiredDynamicMine()) left.Add(note);
+        if (!note->IsDynamicMine() || !note->IsExpiredDynamicMine()) remaining.Add(note);
     }
-    if (left.Count() < Locations->Count()) Locations->Set(left);
-    // The server doesn't report towers that others have taken, either. Request them regularly while the player looks at
-    // them.
-    if (IsTowersMode() && !_isAsking && _lookAgain->CanSend()) RefreshTowers(true);
+    if (remaining.Count() < Locations->Count()) Locations->Set(remaining);
+    // The server doesn't report either when another alliance has taken a tower. Request the towers regularly while the
+    // player is looking at them.
+    constexpr bool IsQuiet = true;
+    if (IsTowersMode() && !_isAsking && _lookAgain->CanSend()) RefreshTowers(IsQuiet);
 }
 
 void GlobalMapContext::OnEnabled() {
@@ -109,7 +113,7 @@ void GlobalMapContext::OnDisabled() {
     CloseMenus();
 }
 
-/// Closes the menu of any object on the map.
+/// Closes the menu of the object that the player has tapped.
 void GlobalMapContext::CloseMenus() {
     using enum PopupType;
     for (const auto menu : {GlobalMapDynamicLocationMenuPopup, GlobalMapRaidLocationMenuPopup,
@@ -119,7 +123,8 @@ void GlobalMapContext::CloseMenus() {
         AppViewModel::Popups()->Close(menu);
 }
 
-/// Shows the raid locations and monsters in the visible part of the map.
+/// Shows the raid locations and monsters in the visible part of the map. A dead monster stays until the player's troops
+/// on their way to it have arrived.
 void GlobalMapContext::ShowTargets(const UserReadGuard& user) {
     const MapRectStruct& seen = CurrentRect;
     Raids->Set(user.Raids().FilterLocations(seen));
@@ -132,33 +137,35 @@ void GlobalMapContext::ShowTargets(const UserReadGuard& user) {
     }));
 }
 
+/// Shows the marches that the player knows in detail. Some have no route on the map. Troops on the way to or from the
+/// bunker stay in the base. Marches to the player's own raid locations are only shown as a time beside the location.
 void GlobalMapContext::ShowUnits(const UserReadGuard& user) {
-    // The way to targets that only he has is nobody's business, and that out of the bunker is none.
     constexpr int64_t DemoUser = 0;
     Units->Set(user.Units().Get().Where(UnitIs::Moving && !UnitIs::TargetedToRaidLocation &&
                                         !UnitIs::WithTarget(DemoUser) && !UnitIs::WithOrder(TroopsOrderId::Bunker)));
 }
 
-/// Requests new data for places that the player's troops have just taken or left.
+/// Requests the current data of mines that the player's troops have just occupied or left, so that the map shows the
+/// new owners.
 void GlobalMapContext::FollowOccupied(const UserReadGuard& user) {
-    auto now = user.Units().FindOccupiedLocationIds();
-    // Troops that are called home hold their location until they leave.
-    now.AddRange(user.Units()
+    auto occupied = user.Units().FindOccupiedLocationIds();
+    // Troops that were called home still occupy their location until they leave.
+    occupied.AddRange(user.Units()
                      .Get()
                      .Where(UnitIs::ThisUser && UnitIs::PendingDepartureBack)
                      .Where(&Unit::TargetIsLocation)
                      .Select(&Unit::TargetLocationId));
-    const auto before = std::exchange(_occupied, now);
-    const auto gained = now.Where([&](int64_t id) { return !before.Contains(id); });
-    const auto lost = before.Where([&](int64_t id) { return !now.Contains(id); });
+    const auto before = std::exchange(_occupied, occupied);
+    const auto gained = occupied.Where([&](int64_t id) { return !before.Contains(id); });
+    const auto lost = before.Where([&](int64_t id) { return !occupied.Contains(id); });
     const Ref self(this);
     if (gained.Count() > 0)
         New<GetOwnLocationsCmd>(gained)->DisableErrorPopup()->IfFinished([self] { self->MarkAsDirty(); })->Execute();
     if (lost.Count() == 0) return;
-    // Other locations in view may have a new owner, too.
-    auto asked = lost.Clone();
-    asked.AddRange(AppModel::LocationNotes().GetByMapRect(*CurrentRect.GetRect()).Select(&LocationNote::Id));
-    New<GetLocationNotesCmd>(asked.Distinct())
+    // Also request the other visible locations, because they may have a new owner too.
+    auto requested = lost.Clone();
+    requested.AddRange(AppModel::LocationNotes().GetByMapRect(*CurrentRect.GetRect()).Select(&LocationNote::Id));
+    New<GetLocationNotesCmd>(requested.Distinct())
         ->DisableErrorPopup()
         ->IfOk([self] {
             const auto seen = AppModel::LocationNotes().GetByMapRect(*self->CurrentRect.GetRect());
@@ -167,6 +174,8 @@ void GlobalMapContext::FollowOccupied(const UserReadGuard& user) {
         ->Execute();
 }
 
+/// Shows the marches of other players. Marches that belong to this player or come to this player are already among
+/// `Units`. `notes` is null if the server has sent none.
 void GlobalMapContext::ShowOtherUnits(const List<Ref<const UnitNote>>& notes) {
     if (!notes) return OtherUnits->Clear();
     OtherUnits->Set(notes.Where([now = AppModel::ServerTime().UtcNow(), self = AppModel::UserId()](const auto& note) {
@@ -174,12 +183,14 @@ void GlobalMapContext::ShowOtherUnits(const List<Ref<const UnitNote>>& notes) {
     }));
 }
 
-/// The towers aren't among what is tracked.
+/// Updates the map after the server has reported a change of a tracked object. Towers aren't tracked, so their map
+/// doesn't change.
 void GlobalMapContext::OnMapTracked() {
     if (!IsTowersMode()) RefreshMap();
 }
 
-/// Requests the visible part of the map. Only one request runs at a time.
+/// Requests the objects in the visible part of the map. Only one request runs at a time. If the camera moves in the
+/// meantime, the next request starts after the answer.
 void GlobalMapContext::RefreshMap() {
     if (!AppModel::IsActive() || !Enabled()) return;
     if (!IsTowersMode()) ShowTargets(AppModel::ReadUserOrUseCurrent());
@@ -187,8 +198,9 @@ void GlobalMapContext::RefreshMap() {
         _mapDirty = true;
         return;
     }
-    if (IsTowersMode()) return RefreshTowers(false);
-    if (CurrentRect.Value().Square() < 1) return;
+    constexpr bool IsQuiet = false;
+    if (IsTowersMode()) return RefreshTowers(IsQuiet);
+    if (CurrentRect.Value().Square() < 1) return;  // the view hasn't set the visible part yet
     const auto asked = CurrentRect.GetRect();
     _isAsking = true;
     const Ref self(this);
@@ -205,9 +217,10 @@ void GlobalMapContext::RefreshMap() {
         ->Execute();
 }
 
-/// Requests the visible part of the map of towers. A quiet request shows no progress.
+/// Requests the towers and cities in the visible part of their map. A quiet request shows no loading indicator and no
+/// errors. It is for updates that the player hasn't started.
 void GlobalMapContext::RefreshTowers(bool isQuiet) {
-    if (CurrentTowersRect.Value().Square() < 1) return;
+    if (CurrentTowersRect.Value().Square() < 1) return;  // the view hasn't set the visible part yet
     const MapRectStruct asked = CurrentTowersRect;
     _isAsking = true;
     const Ref self(this);
@@ -242,13 +255,13 @@ void GlobalMapContext::ShowCached(const MapRect& rect) {
 void GlobalMapContext::Show(const Ref<MapOutput>& output) {
     Sectors->Set(GlobalMapSectorsHelper::OnePerCell(output->UserNotes));
     ExternalBuildings->ShowOthers(output->UserNotes);
-    const auto pick = [&](bool (LocationNote::*isWanted)() const noexcept) {
+    const auto findLocations = [&](bool (LocationNote::*isWanted)() const noexcept) {
         if (!output->LocationNotes) return List<Ref<const LocationNote>>();
         return output->LocationNotes.Where([=](const auto& note) { return note->MapPos && (*note.*isWanted)(); });
     };
-    Locations->Set(pick(&LocationNote::IsMine));
-    TowerLocations->Set(pick(&LocationNote::IsTower));
-    AllianceCities->Set(pick(&LocationNote::IsCity));
+    Locations->Set(findLocations(&LocationNote::IsMine));
+    TowerLocations->Set(findLocations(&LocationNote::IsTower));
+    AllianceCities->Set(findLocations(&LocationNote::IsCity));
     if (output->UnitNotes) ShowOtherUnits(output->UnitNotes);
     if (output->MapSize) MapSize.Set(*output->MapSize);
     if (output->MissingRect) MissingRect.Set(*output->MissingRect);
@@ -279,7 +292,8 @@ void GlobalMapContext::MakeRoomForKeys() {
     UnitInfo->Hide();
 }
 
-/// Switches between the ordinary map and the map of towers.
+/// Switches between the ordinary map and the map of towers. The camera stays at the same position. The first visit to
+/// the towers completes a quest.
 void GlobalMapContext::InvertMapMode() {
     CloseTools();
     if (IsTowersMode()) {
@@ -290,8 +304,9 @@ void GlobalMapContext::InvertMapMode() {
     } else {
         CurrentTowersPosition.Set(CurrentPosition.Value());
         GlobalMapMode.Set(static_cast<int32_t>(GlobalMapStates::Towers));
+        constexpr int32_t NoParameter = 0;
         QuestCompletionByClient::TryComplete(AppModel::ReadUserOrUseCurrent(),
-                                             QuestCompletionByClientCode::OpenTowersMap, 0);
+                                             QuestCompletionByClientCode::OpenTowersMap, NoParameter);
     }
     RefreshMap();
 }
@@ -299,7 +314,7 @@ void GlobalMapContext::InvertMapMode() {
 void GlobalMapContext::Show(MapPosStruct pos, GlobalMapStates mode) {
     if (GlobalMapMode != static_cast<int32_t>(mode)) InvertMapMode();
     (IsTowersMode() ? CurrentTowersPosition : CurrentPosition).Set(pos);
-    MarkAsDirty();  // a quest may have led here
+    MarkAsDirty();  // if a quest has led the player here, the map shows a pointer
 }
 
 void GlobalMapContext::OnSwitchModeClick() { AppViewModelOf<MainSceneManager>::Impl()->SwitchMap(); }
@@ -340,12 +355,15 @@ void GlobalMapContext::OnRadarButtonClick() {
     AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
 }
 
-/// Opens the shop for buildings outside the base, or ends the search for a place.
+/// Opens the shop for outposts, which stand on the map outside the base. If the player is already placing an outpost,
+/// cancels that instead.
 void GlobalMapContext::OnExternalBuildingsClick() {
     if (ExternalBuildings->IsPlacing) return ExternalBuildings->EndPlacing();
     if (ShowPointerForAnnexTutorial) {
+        // The player has found the button, so the quest's pointer isn't needed any more.
         ShowPointerForAnnexTutorial.Set(false);
-        QuestsUtils::Hints().LastInitedQuestPrototype = -1;
+        constexpr int32_t NoQuest = -1;
+        QuestsUtils::Hints().LastInitedQuestPrototype = NoQuest;
     }
     AppViewModel::Forms()->Open(
         FormType::BuildingShopForm,

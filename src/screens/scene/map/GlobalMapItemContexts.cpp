@@ -86,7 +86,8 @@ void GlobalMapItemContext::OpenPopup(PopupType type, const Ref<const Object>& sh
     MainSceneManager::Map().Approached.Raise(Position);
 }
 
-/// Returns whether a base belongs to the player, an ally, an enemy or somebody else.
+/// Returns whether a base belongs to the player, an ally or an enemy. Returns `None` for all others, and for places
+/// without an active player.
 static MapRelation RelationOf(const UserReadGuard& user, const Ref<const UserNote>& note) {
     if (!note || note->IsInactiveFreeOrLocked()) return MapRelation::None;
     switch (UserNoteManager::GetUserNoteStatus(user, note)) {
@@ -99,7 +100,8 @@ static MapRelation RelationOf(const UserReadGuard& user, const Ref<const UserNot
     }
 }
 
-/// Returns the relation to the holder of a tower or city. All other alliances are rivals.
+/// Returns the relation to the alliance that holds a tower or city. All alliances except the player's own are enemies.
+/// `allianceId` is empty if nobody holds the place.
 static MapRelation RelationOf(const UserReadGuard& user, std::optional<int64_t> allianceId) {
     if (!allianceId) return MapRelation::None;
     return allianceId == user.Alliance().UserAllianceId() ? MapRelation::Own : MapRelation::Enemy;
@@ -107,9 +109,9 @@ static MapRelation RelationOf(const UserReadGuard& user, std::optional<int64_t> 
 
 // Bases.
 
-/// Returns true if a base is protected as that of a new player. The protection doesn't matter between allies and
-/// doesn't help against enemies.
-static bool IsProtectedFromPlayer(const UserReadGuard& user, const Ref<const UserNote>& note) {
+/// Returns true if another base is shown with the dome that protects new players. Allies see no dome, because they
+/// don't attack each other. Enemies see none either, because the protection doesn't work against them.
+static bool ShowsNoviceProtection(const UserReadGuard& user, const Ref<const UserNote>& note) {
     const auto status = UserNoteManager::GetUserNoteStatus(user, note);
     return status != UserNoteStatus::Ally && status != UserNoteStatus::Enemy &&
            UserNoteManager::IsUserUnderNoviceProtection(note);
@@ -117,6 +119,8 @@ static bool IsProtectedFromPlayer(const UserReadGuard& user, const Ref<const Use
 
 Ref<const UserNote> GlobalMapSectorContext::Find() const { return AppModel::UserNotes()[Note()->Id]; }
 
+/// Subscribes to changes of the base. The public data of the player's own base can be outdated, so the player's own
+/// state is used for it.
 void GlobalMapSectorContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Map().OnChangingToMapPos);
     if (!Note()) return;
@@ -129,7 +133,8 @@ void GlobalMapSectorContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Effect().OnEffectsChanged);
 }
 
-/// Shows a player's base on the map: its name, level, look and state.
+/// Shows a player's base on the map: its name, level, look and state. The player's own state has the newest data about
+/// the player's own base, and the public data describe the others.
 void GlobalMapSectorContext::OnRefresh(const UserReadGuard& user) {
     const auto& note = Note();
     const bool isOwn = note->Id == AppModel::UserId();
@@ -139,6 +144,7 @@ void GlobalMapSectorContext::OnRefresh(const UserReadGuard& user) {
     SectorTeleportationStateId.Set(
         static_cast<int32_t>(GlobalMapSectorsHelper::GetSectorTeleportationStateId(user, note)));
     SectorSkinId.Set(GlobalMapSectorsHelper::GetSectorFullSkinId(user, note));
+    // Nobody lives in a landing zone. The player can move the own base there.
     if (owner == SectorOwnerType::LandingZone)
         SectorName.SetLocalizedValue("popups-globalMapTeleport-portalName");
     else
@@ -147,10 +153,10 @@ void GlobalMapSectorContext::OnRefresh(const UserReadGuard& user) {
     const auto country = isOwn ? user.Sector().CountryCode() : note->CountryCode;
     FlagCode.Set(country.IsNull() || !StaticData::Current()->CountryInfosData ? String("") : country);
     Relation.Set(static_cast<int32_t>(RelationOf(user, note)));
-    const bool isThere = note->IsActiveOrMovingOnMap();
-    IsInAlliance.Set(note->AllianceId && isThere);
-    ShowNoviceDome.Set(isThere &&
-                       (isOwn ? user.Experience().IsUserUnderNoviceProtection() : IsProtectedFromPlayer(user, note)));
+    const bool isActive = note->IsActiveOrMovingOnMap();
+    IsInAlliance.Set(note->AllianceId && isActive);
+    ShowNoviceDome.Set(isActive &&
+                       (isOwn ? user.Experience().IsUserUnderNoviceProtection() : ShowsNoviceProtection(user, note)));
     ShowFires(user);
     ShowShield(user);
     ShowVip(user);
@@ -160,19 +166,20 @@ void GlobalMapSectorContext::OnRefresh(const UserReadGuard& user) {
 /// Shows fire at a base that was robbed or hit by missiles a short time ago.
 void GlobalMapSectorContext::ShowFires(const UserReadGuard& user) {
     const auto features = Features();
-    const auto burns = [now = AppModel::ServerTime().UtcNow(), isThere = Note()->IsActiveOrMovingOnMap()](
+    const auto burns = [now = AppModel::ServerTime().UtcNow(), isActive = Note()->IsActiveOrMovingOnMap()](
                            std::optional<DateTime> since, int32_t minutes) {
-        return since && isThere && (now - *since).TotalMinutes() <= minutes;
+        return since && isActive && (now - *since).TotalMinutes() <= minutes;
     };
     FireEnabled.Set(burns(Note()->LastSectorRobberyDate, features->MapFireTimeMinutes));
     MissileFireEnabled.Set(burns(Note()->LastMissileStrikeDate, features->MapFireMissileTimeMinutes));
+    // The fire goes out after some time, so check again later.
     if (FireEnabled || MissileFireEnabled)
         Subscriber.EnableOnNormalized(user);
     else
         Subscriber.DisableOnNormalized();
 }
 
-/// Shows the shield that protects a base.
+/// Shows the shield that protects a base against attacks or only against scouts.
 void GlobalMapSectorContext::ShowShield(const UserReadGuard& user) {
     const auto has = [&, now = AppModel::ServerTime().UtcNow()](EffectTypeId type) {
         return Note()->Id == AppModel::UserId() ? user.Effect().IsActiveEffectForCurrentUser(type)
@@ -180,10 +187,11 @@ void GlobalMapSectorContext::ShowShield(const UserReadGuard& user) {
     };
     const bool isFull = has(EffectTypeId::UserFullProtection);
     Shield.Set(isFull || has(EffectTypeId::UserProtectionIntelligence));
-    ShieldIcon.Set(isFull ? 0 : 1);
+    constexpr int32_t AttackShieldIcon = 0, ScoutShieldIcon = 1;
+    ShieldIcon.Set(isFull ? AttackShieldIcon : ScoutShieldIcon);
 }
 
-/// Shows the VIP level of the base's owner.
+/// Shows the VIP level of the base's owner, if the VIP status is active, and whether the owner's name is highlighted.
 void GlobalMapSectorContext::ShowVip(const UserReadGuard& user) {
     const bool isOwn = Note()->Id == AppModel::UserId();
     HasVIP.Set(Features()->Vip->IsEnabled(user) && !Note()->IsInactiveFreeOrLocked() &&
@@ -208,6 +216,7 @@ void GlobalMapSectorContext::OnOpenNotes() {
     AppViewModel::Alerts()->Open(PopupType::ContactsNotePopup, state);
 }
 
+/// Enters the player's own base. For other bases and free places, opens a menu.
 void GlobalMapSectorContext::OpenMenu() {
     if (!Note()) return;
     if (Note()->Id == AppModel::UserId()) return AppViewModelOf<MainSceneManager>::Impl()->OpenSector();
@@ -224,7 +233,8 @@ void GlobalMapLocationNoteContext::Subscribe(const UserReadGuard&) {
     if (Note()) FollowNote(Subscriber, AppModel::LocationNotes(), Note()->Id);
 }
 
-/// Shows a mine on the map.
+/// Shows a mine on the map. A mine that exists only for a limited time has no name of its own, so the name of its type
+/// is shown.
 void GlobalMapLocationContext::OnRefresh(const UserReadGuard& user) {
     const auto& note = Note();
     Position.Set(note->MapPos);
@@ -234,6 +244,7 @@ void GlobalMapLocationContext::OnRefresh(const UserReadGuard& user) {
     const auto type = StaticData::Current()->MineData->GetMineType(note->MineInfo->TypeId);
     Name.Set(IsDynamicMine ? LocalizedText::TextOf(type->TypeName) : note->Name);
     Level.Set(type->Level);
+    // Mines with biochips look different on each level. They are the last kind, so their numbers continue after it.
     MineTypeIndex.Set(static_cast<int32_t>(type->Kind()) +
                       (type->Kind() == MineKindId::Biochips ? type->Level - 1 : 0));
 }
@@ -255,7 +266,8 @@ void GlobalMapRaidLocationContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Units().OnUnitStateChanged);
 }
 
-/// Shows a raid location on the map, and when the player's troops will arrive.
+/// Shows a raid location on the map. If the player's troops are on their way to it, also shows the time until the first
+/// arrive.
 void GlobalMapRaidLocationContext::OnRefresh(const UserReadGuard& user) {
     Position.Set(Note()->MapPos);
     IsDestroyed.Set(Note()->Closed);
@@ -263,15 +275,16 @@ void GlobalMapRaidLocationContext::OnRefresh(const UserReadGuard& user) {
     const auto type = Note()->Type();
     Name.Set(type ? LocalizedText::TextOf(type->Name) : String(""));
     TextureName.Set(RaidLocationTypeIdExtension::GetRaidLocationSpriteName(*Note()));
-    const auto first = user.Units().Get().Where([id = Note()->Id](const Ref<Unit>& unit) {
+    const auto firstToArrive = user.Units().Get().Where([id = Note()->Id](const Ref<Unit>& unit) {
         return unit->TargetTypeId == MapObjectTypeId::RaidLocation && unit->TargetUserId == id &&
                unit->StateMovingForward;
     }).FindMin([](const Ref<Unit>& unit) { return unit->StateMovingForward->ArrivalTime; });
-    if (!first) {
+    if (!firstToArrive) {
         Troops.Set("");
         return Subscriber.DisableOnNormalized();
     }
-    const auto left = std::max(first->StateMovingForward->ArrivalTime - user.Normalization().Time(), TimeSpan());
+    const auto left =
+        std::max(firstToArrive->StateMovingForward->ArrivalTime - user.Normalization().Time(), TimeSpan());
     Troops.SetLocalizedValue("controls-globalMapRaid-troops",
                              FormatHelper::GetDateTimeString(left, DateFormatModes::Short));
     Subscriber.EnableOnNormalized(user);
@@ -285,26 +298,28 @@ void GlobalMapMonsterContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Generals().Monsters().OnChanged);
 }
 
-/// Shows a monster on the map.
+/// Shows a monster on the map with its name and level.
 void GlobalMapMonsterContext::OnRefresh(const UserReadGuard&) {
     Position.Set(Note()->Position);
     IsDestroyed.Set(Note()->HpLeft <= 0);
     Level.Set(Note()->Level);
     const auto& types = StaticData::Current()->MonsterData->MonsterTypes;
-    const auto* look = types ? types.Find(static_cast<int32_t>(Note()->MonsterTypeId)) : nullptr;
-    Name.Set(look ? LocalizedText::TextOf((*look)->MonsterName) : String(""));
+    const auto* type = types ? types.Find(static_cast<int32_t>(Note()->MonsterTypeId)) : nullptr;
+    Name.Set(type ? LocalizedText::TextOf((*type)->MonsterName) : String(""));
     ModelIndex.Set(GetModelIndex(Note()->Level));
 }
 
 int32_t GlobalMapMonsterContext::GetModelIndex(int32_t level) {
-    return level >= 1 && level <= 7 ? 1 : level >= 8 && level <= 14 ? 2 : 3;
+    if (level >= 1 && level <= 7) return 1;
+    return level >= 8 && level <= 14 ? 2 : 3;
 }
 
 void GlobalMapMonsterContext::OpenMenu() {
     if (Note() && !IsDestroyed) OpenPopup(PopupType::GlobalMapMonsterLocationMenuPopup, Note());
 }
 
-/// Shows the emblem of the alliance that holds this place.
+/// Shows the emblem and the short name of the alliance that holds this place. If its public data aren't loaded yet,
+/// requests them and refreshes this item afterwards. `allianceId` is empty if nobody holds the place.
 void GlobalMapHeldLocationContext::ShowHolder(const UserReadGuard& user, std::optional<int64_t> allianceId) {
     Relation.Set(static_cast<int32_t>(RelationOf(user, allianceId)));
     const auto note = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
@@ -335,7 +350,7 @@ void GlobalMapAllianceCityContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().City().OnChanged);
 }
 
-/// Shows an alliance city on the map.
+/// Shows an alliance's city on the map, with its level, its emblem and its state.
 void GlobalMapAllianceCityContext::OnRefresh(const UserReadGuard& user) {
     ShowNoviceDome.Set(LocationNoteManager::IsAllianceCityUnderNoviceProtection(Note()));
     FireEnabled.Set(LocationNoteManager::IsAllianceCityInDowngradeBlockingPeriod(Note()));

@@ -5,6 +5,7 @@
 #include "model/map/MapPos.h"
 #include "model/map/MapWrapper.h"
 #include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorSkinType.h"
@@ -29,7 +30,7 @@ std::optional<SectorOwnerType> GlobalMapSectorsHelper::GetSectorOwnerType(const 
     return note->IsInactiveFreeOrLocked() ? SectorOwnerType::LandingZone : SectorOwnerType::ForeignUser;
 }
 
-/// Returns whether a base is being moved to or from this place.
+/// Returns `InProgress` if the player's own base is moving away from this place or to it.
 SectorTeleportationState GlobalMapSectorsHelper::GetSectorTeleportationStateId(const UserReadGuard& user,
                                                                                const Note& note) {
     if (!note) return SectorTeleportationState::None;
@@ -39,7 +40,7 @@ SectorTeleportationState GlobalMapSectorsHelper::GetSectorTeleportationStateId(c
     return isMoving ? SectorTeleportationState::InProgress : SectorTeleportationState::None;
 }
 
-/// Returns the ordinary look of a base, which depends on its owner's level.
+/// Returns the default look of a base for players of this level.
 int32_t GlobalMapSectorsHelper::GetSectorSkin(int32_t level) {
     const auto skin = level > 39   ? SectorSkins::Level40
                       : level > 29 ? SectorSkins::Level30_40
@@ -49,7 +50,8 @@ int32_t GlobalMapSectorsHelper::GetSectorSkin(int32_t level) {
     return static_cast<int32_t>(skin);
 }
 
-/// Returns the look of a base on the map: the skin that its owner has chosen, or the one of their level.
+/// Returns the look of a base on the map. That is the skin that the owner has chosen, or the default look for the
+/// owner's level. Free places for bases and the demo player have their own looks. Returns -1 if `note` is null.
 int32_t GlobalMapSectorsHelper::GetSectorFullSkinId(const UserReadGuard& user, const Note& note) {
     if (!note) return -1;
     if (note->IsInactiveFreeOrLocked()) return static_cast<int32_t>(SectorSkins::LandingZone);
@@ -57,8 +59,10 @@ int32_t GlobalMapSectorsHelper::GetSectorFullSkinId(const UserReadGuard& user, c
         const int32_t skinId = user.Sector().GetSkinTypeId();
         return skinId != SectorSkinType::DefaultId ? skinId : GetSectorSkin(user.Experience().Level());
     }
-    if (note->SectorSkinId != -1) return note->SectorSkinId;
-    return note->Id == 0 ? static_cast<int32_t>(SectorSkins::DemoUser) : GetSectorSkin(note->Level);
+    constexpr int32_t NoChosenSkin = -1;
+    if (note->SectorSkinId != NoChosenSkin) return note->SectorSkinId;
+    return UserNoteManager::IsDemoUser(note->Id) ? static_cast<int32_t>(SectorSkins::DemoUser)
+                                                 : GetSectorSkin(note->Level);
 }
 
 List<Ref<const UserNote>> GlobalMapSectorsHelper::OnePerCell(const List<Note>& notes) {

@@ -42,17 +42,20 @@ VANTREL_TYPE(GlobalMapUnitContext, GlobalMapItemContext, "Assets.Mobile.ViewMode
 static std::optional<MapPosStruct> PlaceOf(const Ref<MapPos>& pos) {
     return pos ? std::optional(MapPosStruct(*pos)) : std::nullopt;
 }
+/// Returns the position of a player's base according to its public data, or nothing if it isn't known.
 static std::optional<MapPosStruct> BaseOf(int64_t userId) {
     const auto note = AppModel::UserNotes()[userId];
     return note ? PlaceOf(note->MapPos) : std::nullopt;
 }
 
-/// Returns the position of a base. That of the player's own base is always known.
+/// Returns the position of a player's base, or nothing if it isn't known. The position of the player's own base comes
+/// from the player's state, which is newer than the public data.
 static std::optional<MapPosStruct> BaseOf(const UserReadGuard& user, int64_t userId) {
     return userId == user.Id() ? PlaceOf(user.MapPos()) : BaseOf(userId);
 }
 
-/// Returns which kind of march this is on the map.
+/// Returns the marker for a march. Troops that mine a limited deposit get the marker of harvesters, also on their way
+/// home.
 static MapUnitType KindOf(const Unit& unit) {
     if (!unit.TroopsPayload) return MapUnitType::Caravan;
     const auto location = unit.TargetIsLocation() ? AppModel::LocationNotes()[unit.TargetLocationId()] : nullptr;
@@ -69,22 +72,26 @@ static MapUnitType KindOf(const Unit& unit) {
     }
 }
 
+/// Returns the key of the text for a marker.
 static String NameOf(MapUnitType type) {
     if (type == MapUnitType::MissileStrike) return "forms-common-troopsOrderIdMissileStrike";
     return Format("controls-unit-orderType-{0}", vantrel::ToString(type).ToLower());
 }
 
-/// Returns the name of the order. Different orders may share a marker.
+/// Returns the key of the text that names the task of a march. Several tasks share a marker, but each has its own name.
+/// For example, attacks and robberies look the same on the map.
 static String NameOf(const Unit& unit) {
     const auto type = KindOf(unit);
-    const auto order = unit.TroopsPayload ? unit.TroopsPayload->Order : TroopsOrderId::All;
+    const auto order = unit.TroopsPayload ? unit.TroopsPayload->Order : TroopsOrderId::All;  // caravans have no order
     if (order == TroopsOrderId::Attack) return "controls-unit-orderType-attack";
     if (order == TroopsOrderId::Occupation && type != MapUnitType::Harvester)
         return "controls-unit-orderType-occupation";
+    // Troops on the way to an outpost will defend it.
     return NameOf(order == TroopsOrderId::ExternalSlot ? MapUnitType::Reinforcement : type);
 }
 
-/// Returns the position of the march's target, or nothing if it isn't known yet.
+/// Returns the position of the march's target, or nothing if it isn't known yet. A march to a player goes to the base
+/// or to an outpost, which stands in a slot on the map.
 static std::optional<MapPosStruct> TargetOf(const Unit& unit, const UserReadGuard& user) {
     if (unit.TargetTypeId == MapObjectTypeId::RaidLocation) {
         const auto raid = user.Raids().Get(unit.TargetUserId);
@@ -111,7 +118,8 @@ static std::optional<MapPosStruct> TargetOf(const Unit& unit, const UserReadGuar
     return slot ? PlaceOf(slot->MapPos) : BaseOf(unit.TargetUserId);
 }
 
-/// Shows a march that the player knows in detail.
+/// Shows a march that the player knows in detail. If this marker showed another march before, the new one appears at
+/// its own position instead of moving there.
 void GlobalMapUnitContext::Set(const Ref<Unit>& unit) {
     if (!_unit || !(_unit->GetMapId() == unit->GetMapId())) {
         Gone.Raise();
@@ -123,7 +131,7 @@ void GlobalMapUnitContext::Set(const Ref<Unit>& unit) {
     MarkAsDirtyAndResubscribe();
 }
 
-/// Shows a march of other players, of which only the map's data are known.
+/// Shows a march of another player. Only its public data are known.
 void GlobalMapUnitContext::Set(const Ref<const UnitNote>& note) {
     if (_note == note) return;
     if (!_note || _note->UnitId != note->UnitId) {
@@ -137,6 +145,7 @@ void GlobalMapUnitContext::Set(const Ref<const UnitNote>& note) {
     MarkAsDirtyAndResubscribe();
 }
 
+/// Subscribes to changes of the march, its owner and its target.
 void GlobalMapUnitContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
     if (_note) FollowNote(Subscriber, AppModel::UserNotes(), _note->OwnerUserId);
@@ -151,6 +160,7 @@ void GlobalMapUnitContext::Subscribe(const UserReadGuard& user) {
         FollowNote(Subscriber, AppModel::UserNotes(), _unit->TargetUserId);
 }
 
+/// Updates the marker. Either the march itself or only its public data are known.
 void GlobalMapUnitContext::Refresh(const UserReadGuard& user) {
     if (_unit)
         Show(*_unit, user);
@@ -172,7 +182,7 @@ void GlobalMapUnitContext::ShowWay(std::optional<MapPosStruct> from, std::option
     ToMapPos.Set(*to);
 }
 
-/// Shows the way, the kind and the owner of a march that the player knows in detail.
+/// Shows the route, the task and the owner of a march that the player knows in detail.
 void GlobalMapUnitContext::Show(const Unit& unit, const UserReadGuard& user) {
     ShowWay(BaseOf(user, unit.OwnerUserId), TargetOf(unit, user));
     UnitType.Set(static_cast<int32_t>(KindOf(unit)));
@@ -183,14 +193,18 @@ void GlobalMapUnitContext::Show(const Unit& unit, const UserReadGuard& user) {
     ShowEnds(unit.OwnerUserId, NameOf(unit));
 }
 
-/// Shows the way, the kind and the owner of a march of other players.
+/// Shows the route, the task and the owner of a march of another player. The public data don't contain whether the
+/// march returns. It does if its destination is the owner's base.
 void GlobalMapUnitContext::Show(const UnitNote& note) {
     const auto from = PlaceOf(note.From), to = PlaceOf(note.To);
     IsInversingDirection.Set(to && to == BaseOf(note.OwnerUserId));
+    // A route always starts at the owner's base. Marches that return follow it backwards.
     IsInversingDirection ? ShowWay(to, from) : ShowWay(from, to);
-    UnitType.Set(static_cast<int32_t>(note.Kind == UnitKind::Caravan                ? MapUnitType::Caravan
-                                      : note.Kind == UnitKind::Troops_Reinforcement ? MapUnitType::Reinforcement
-                                                                                    : MapUnitType::Robbery));
+    const auto getMarker = [&] {
+        if (note.Kind == UnitKind::Caravan) return MapUnitType::Caravan;
+        return note.Kind == UnitKind::Troops_Reinforcement ? MapUnitType::Reinforcement : MapUnitType::Robbery;
+    };
+    UnitType.Set(static_cast<int32_t>(getMarker()));
     ShowColumn(note.OwnerUserId, note.UnitId);
     IsTargetYou.Set(note.TargetUserId == AppModel::UserId());
     SetOut(note.Departure, note.Arrival, TimeSpan());
@@ -203,10 +217,10 @@ static int32_t GetPseudoRandom(int64_t seed, int32_t limit) {
     return static_cast<int32_t>((mixed >> 16) % static_cast<uint32_t>(limit));
 }
 
-/// Chooses the vehicles that stand for the march. Each ordinary march keeps its vehicles, because they depend on its
-/// id.
+/// Selects the vehicles that represent the march on the map. Special tasks have their own vehicles. Ordinary troops get
+/// random ones. These depend only on the ids, so that a march keeps its vehicles.
 void GlobalMapUnitContext::ShowColumn(int64_t ownerId, int64_t unitId) {
-    static constexpr int32_t OrdinaryCount = static_cast<int32_t>(MarchColumn::Jets) + 1;
+    static constexpr int32_t OrdinaryCount = static_cast<int32_t>(MarchColumn::Jets) + 1;  // `Jets` is the last of them
     const auto column = [&] {
         switch (MapUnitType{UnitType.Value()}) {
         case MapUnitType::Intelligence: return MarchColumn::Scouts;
@@ -222,21 +236,25 @@ void GlobalMapUnitContext::ShowColumn(int64_t ownerId, int64_t unitId) {
     Column.Set(static_cast<int32_t>(column()));
 }
 
-/// Starts the marker's movement. A march that is called back turns around at its current position, and one that is sped
-/// up continues from there. If its position isn't known, it is calculated from the travel time.
+/// Starts the movement of the marker if the march has a new departure or arrival time. If the marker was already
+/// moving, it continues from its current position: the player may have called the march back or sped it up. `planned`
+/// is the time for the whole route, or 0 if it isn't known.
 void GlobalMapUnitContext::SetOut(std::optional<DateTime> departure, std::optional<DateTime> arrival,
                                   TimeSpan planned) {
+    // 0 is the owner's base and 1 is the target.
     const float end = IsInversingDirection ? 0 : 1;
     if (departure == _departure && arrival == _arrival && end == _end) return;
     if (_departure && departure) {
+        // A new arrival time with the old departure means that the march was sped up a moment ago.
         const auto since = departure == _departure ? AppModel::ServerTime().UtcNow() : *departure;
         _start = PartAt(since);
         _since = since;
     } else if (departure && arrival) {
-        const auto length = *arrival - *departure;
-        _start = !IsInversingDirection ? 0
-                 : planned > length    ? static_cast<float>(length.TotalSeconds() / planned.TotalSeconds())
-                                       : 1;
+        _start = IsInversingDirection ? 1 : 0;
+        // If the way home takes less time than the whole route, the march has turned around before the target.
+        const auto duration = *arrival - *departure;
+        if (IsInversingDirection && planned > duration)
+            _start = static_cast<float>(duration.TotalSeconds() / planned.TotalSeconds());
         _since = *departure;
     }
     _departure = departure;
@@ -244,23 +262,26 @@ void GlobalMapUnitContext::SetOut(std::optional<DateTime> departure, std::option
     _end = end;
 }
 
-/// Shows who sends the march and whether it is hostile to the player.
+/// Shows the owner and the task of the march, and whether it will attack the player. Also selects the label of the
+/// button that leads to the other end of the route. `name` is the key of the text for the task.
 void GlobalMapUnitContext::ShowEnds(int64_t ownerId, const String& name) {
     _ownerId = ownerId;
     Position.Set(FromMapPos.Value());
     IsMine.Set(ownerId == AppModel::UserId());
     const MapUnitType order{UnitType.Value()};
-    IsHostile.Set(!IsMine && IsTargetYou && !IsInversingDirection && order != MapUnitType::Reinforcement &&
-                  order != MapUnitType::Caravan);
+    const bool isFriendly = order == MapUnitType::Caravan || order == MapUnitType::Reinforcement;
+    IsHostile.Set(!IsMine && IsTargetYou && !IsInversingDirection && !isFriendly);
     const auto owner = AppModel::UserNotes()[ownerId];
     OwnerName.Set(owner ? owner->SectorName : String(""));
     ActionType.SetLocalizedValue(IsInversingDirection ? NameOf(MapUnitType::Return) : name);
-    const bool isFriendly = order == MapUnitType::Caravan || order == MapUnitType::Reinforcement;
-    OtherEnd.SetLocalizedValue(IsMine || !IsTargetYou ? "controls-globalMapUnitInfo-showTarget"
-                               : isFriendly           ? "controls-globalMapUnitInfo-showAttackerCaravan"
-                                                      : "controls-globalMapUnitInfo-showAttaker");
+    if (IsMine || !IsTargetYou)
+        OtherEnd.SetLocalizedValue("controls-globalMapUnitInfo-showTarget");
+    else
+        OtherEnd.SetLocalizedValue(isFriendly ? "controls-globalMapUnitInfo-showAttackerCaravan"
+                                              : "controls-globalMapUnitInfo-showAttaker");
 }
 
+/// Returns the position on the route at this time, from 0 (the owner's base) to 1 (the target).
 float GlobalMapUnitContext::PartAt(DateTime time) const {
     if (!_departure || !_arrival || *_arrival <= _since) return _end;
     const double gone = (time - _since).TotalSeconds() / (*_arrival - _since).TotalSeconds();
@@ -275,8 +296,7 @@ float GlobalMapUnitContext::Progress() const {
     return PartAt(now - TimeSpan(isLong ? now.Ticks() % (TimeSpan::TicksPerSecond / 10) : 0));
 }
 
-/// Updates the time until arrival. Removes the marches of others when they arrive, because the server doesn't report
-/// it.
+/// Updates the time until the march arrives. Also removes marches of other players when they arrive.
 void GlobalMapUnitContext::RefreshOnNormalized(const UserReadGuard&) {
     const auto left = _arrival ? *_arrival - AppModel::ServerTime().UtcNow() : TimeSpan();
     LeftTime.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Full) : String(""));
@@ -292,7 +312,8 @@ static MainSceneManager& Scene() { return *AppViewModelOf<MainSceneManager>::Imp
 void GlobalMapUnitContext::OpenMenu() { Scene().Context()->GlobalMap->UnitInfo->Show(Ref(this)); }
 void GlobalMapUnitContext::OnShowTarget() { Scene().OpenMap(IsInversingDirection ? FromMapPos : ToMapPos); }
 
-/// Shows the end of the way that isn't the target. For a march on the player, always shows where it comes from.
+/// Moves the camera to the end of the route that the march is leaving. For a march to the player, this is always the
+/// base of its owner, even on the way back.
 void GlobalMapUnitContext::OnShowEnemy() {
     const bool isAgainstPlayer = IsTargetYou && !IsMine;
     Scene().OpenMap(IsInversingDirection && !isAgainstPlayer ? ToMapPos : FromMapPos);

@@ -20,6 +20,7 @@ void MapPosContext::OnEnabled() {
     OnClearAll();
 }
 
+/// Adds a digit to the selected number. The number keeps its sign and can't exceed `Limit`.
 void MapPosContext::OnDigit(int32_t digit) {
     auto& [value, hasMinus] = Selected();
     const bool isNegative = std::exchange(hasMinus, false) || value < 0;
@@ -28,14 +29,16 @@ void MapPosContext::OnDigit(int32_t digit) {
     Show();
 }
 
+/// Changes the sign of the selected coordinate. The minus can also be typed before the first digit.
 void MapPosContext::OnClickMinus() {
-    if (SelectedInput == static_cast<int32_t>(Inputs::Tower)) return;
+    if (SelectedInput == static_cast<int32_t>(Inputs::Tower)) return;  // towers have no negative numbers
     auto& [value, hasMinus] = Selected();
     value = -value;
     hasMinus = value == 0;
     Show();
 }
 
+/// Removes the last digit of the selected number. After the only digit, the minus still remains.
 void MapPosContext::OnClickBackspace() {
     auto& [value, hasMinus] = Selected();
     const bool wasNegative = value < 0;
@@ -74,10 +77,12 @@ void MapPosContext::Choose(MapPosStruct pos) {
     Chosen.Raise(pos);
 }
 
-/// Moves the map to the position that the player has entered, or to the tower with this number.
+/// Moves the map to the coordinates that the player has entered. If the player has entered the number of a tower, asks
+/// the server for its position instead. If there is no such tower, shows a message.
 void MapPosContext::OnApply() {
     const int32_t tower = _inputs[2].value;
-    if (tower == 0) return Choose({_inputs[0].value, _inputs[1].value});
+    const bool isTowerEntered = tower != 0;
+    if (!isTowerEntered) return Choose({_inputs[0].value, _inputs[1].value});
     Do(New<GetLocationPositionCmd>(tower)->IfOk([self = Ref(this), tower](const Ref<GetLocationPositionCmd>& cmd) {
         if (const auto& found = cmd->Response()->Output()) return self->Choose({ToInt32(found->X), ToInt32(found->Y)});
         self->OnHide();

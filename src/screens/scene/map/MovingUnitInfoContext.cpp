@@ -14,7 +14,7 @@ VANTREL_TYPE(MovingUnitInfoContext, SimpleContext, "Assets.Mobile.ViewModel.Main
              HIDDEN(UnitData), FIELD(ShowUnitInfo), FIELD(User), FIELD(MovingTo), METHOD(Hide), METHOD(OnShowTarget),
              METHOD(OnShowEnemy), METHOD(OnShowMenu))
 
-/// Shows who sends the selected march and where it goes.
+/// Shows the owner and the target of a march. Closes the information about the previous march first.
 void MovingUnitInfoContext::Show(const Ref<GlobalMapUnitContext>& marker) {
     Hide();
     marker->Gone.Subscribe(_onGone);

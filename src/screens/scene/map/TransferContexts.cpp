@@ -47,8 +47,9 @@ void BaseTransferContext::OnDisabled() {
 
 bool BaseTransferContext::IsLand(MapPosStruct cell) {
     const auto size = AppModel::Map().GetMapSize(MapCacheTypeId::Map),
-               hole = AppModel::Map().GetMapMissingRect(MapCacheTypeId::Map);
-    return MapHelper::ValiadatePoint(cell) && (!size || size->IsInside(cell)) && !(hole && hole->IsInside(cell));
+               missingArea = AppModel::Map().GetMapMissingRect(MapCacheTypeId::Map);
+    return MapHelper::ValiadatePoint(cell) && (!size || size->IsInside(cell)) &&
+           !(missingArea && missingArea->IsInside(cell));
 }
 
 void BaseTransferContext::AddTaken(const UserReadGuard& user, const MapRectStruct& area, List<MapPosStruct>& taken) {
@@ -56,7 +57,7 @@ void BaseTransferContext::AddTaken(const UserReadGuard& user, const MapRectStruc
     taken.AddRange(MapManager::GetTargets(user, area));
 }
 
-/// Marks each cell of the area as free or taken.
+/// Shows for each cell of the area whether it is free.
 void BaseTransferContext::ShowTiles(const MapRectStruct& area, const Func<bool(MapPosStruct)>& isFree) {
     auto cells = List<MapPosStruct>::New();
     for (int32_t x = area.X1; x <= area.X2; ++x)
@@ -84,7 +85,8 @@ void SectorsTransferContext::Show(bool show) {
     MarkAsDirty();
 }
 
-/// Shows whether the player's base can move to the middle of the visible map.
+/// Shows whether the player's base can move to the cell in the centre of the screen, and which cells around it are
+/// free. Does nothing more than updating the button if the player isn't selecting a place.
 void SectorsTransferContext::Refresh(const UserReadGuard& user) {
     CanMoveSector.Set(Features()->SectorTeleportationV2->Enabled && user.Map().IsActiveOnMap() &&
                       !MainSceneManager::Map().IsTowersMode());
@@ -97,35 +99,40 @@ void SectorsTransferContext::Refresh(const UserReadGuard& user) {
     AppModel::LocationNotes().ValidateSectorPosV2(middle, taken);
     AddTaken(user, area, taken);
     const auto isFree = [&](MapPosStruct cell) {
-        return IsLand(cell) &&
-               (!taken.Contains(cell) || (cell == own && cell != middle));  // the base leaves its old cell
+        // The old cell becomes free when the base moves away. The base can't move to the cell where it already is.
+        const bool becomesFree = cell == own && cell != middle;
+        return IsLand(cell) && (!taken.Contains(cell) || becomesFree);
     };
     ShowTiles(area, isFree);
     CanBuild.Set(isFree(middle));
 }
 
-/// Starts or ends the search for a new place of the base. Offers the teleport item if the player has none.
+/// Starts or ends the selection of a new place for the base. Moving the base takes an item. If the player has none,
+/// opens a popup that sells it.
 void SectorsTransferContext::OnSectorTeleportClick() {
     if (ShowSectorTeleport) return HideTeleport();
+    // The player is already selecting a place for the alliance's city.
     if (MainSceneManager::Map().CityPlaces->ShowAllianceCityPlaces)
         return ShowMessage("controls-globalMap-doubleTeleport");
     MainSceneManager::Map().ExternalBuildings->EndPlacing();
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (TeleportHelper::CheckTeleportItemExistance(user, false)) return ShowTeleport();
-    // Don't sell a teleport that the player can't use yet.
-    if (!TeleportHelper::CheckTeleportTimeLimitAvailability(user, true)) return;
+    constexpr bool IsRandom = false;  // another item moves the base to a random place
+    if (TeleportHelper::CheckTeleportItemExistance(user, IsRandom)) return ShowTeleport();
+    // After a move, the player must wait before the next one. Don't sell an item that the player can't use yet.
+    if (!TeleportHelper::CheckTeleportTimeLimitAvailability(user, !IsRandom)) return;
     AppViewModel::Popups()->Open(
         PopupType::TeleportationUnavailablePopup,
         New<TeleportationUnavailableState>(TeleportInfoType::ItemInfo,
                                            Action<>(this, &SectorsTransferContext::ShowTeleport)));
 }
 
-/// Asks the player to confirm the new place of the base.
+/// Asks the player to confirm the new place of the base. If the base can't move now, a message shows the reason.
 void SectorsTransferContext::OnApplyClick() {
     if (!CanBuild) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
+    constexpr bool IsDirected = true;  // the player selects the place
     if (TeleportHelper::CheckTeleportationAvailability(user) &&
-        TeleportHelper::CheckTeleportTimeLimitAvailability(user, true))
+        TeleportHelper::CheckTeleportTimeLimitAvailability(user, IsDirected))
         AppViewModel::Popups()->Open(PopupType::TeleportActionPopup,
                                      New<TeleportActionState>(MainSceneManager::Map().CurrentPosition.Value()));
 }
@@ -143,17 +150,18 @@ void CitiesTransferContext::OnDisabled() {
 }
 
 bool CitiesTransferContext::IsAlone(MapPosStruct place, List<MapPosStruct>& taken) {
-    // Before the map's size is known, a city could end outside of it.
+    // While the size of the map isn't known, no place is accepted, because the city could be partly outside the map.
     return AppModel::Map().GetMapSize(MapCacheTypeId::Map) &&
            AppModel::LocationNotes().ValidateCityPosV2(place, taken);
 }
 
-/// Returns the places that are free for an alliance city.
+/// Returns those of the places where an alliance's city can stand. All cells that the city covers must be free.
 List<Ref<MapPos>> CitiesTransferContext::GetFree(const MapRectStruct& area, const List<Ref<MapPos>>& places) {
     auto taken = List<MapPosStruct>::New();
     AddTaken(AppModel::ReadUserOrUseCurrent(), area.AddArea(CityPositionExtensions::CitySize()), taken);
     const auto isFree = [&](MapPosStruct cell) { return IsLand(cell) && !taken.Contains(cell); };
-    // On maps of the first version, the cells around these places are always free.
+    // On maps of the first version, the cells around these places are reserved for cities, so only the centre is
+    // checked.
     if (!Features()->SectorTeleportationV2->Enabled)
         return places.Where([&](const auto& place) { return isFree(*place); });
     return places.Where([&](const auto& place) {
@@ -166,7 +174,8 @@ List<Ref<MapPos>> CitiesTransferContext::GetFree(const MapRectStruct& area, cons
     });
 }
 
-/// Shows whether the alliance city can stand in the middle of the visible map.
+/// Shows whether the alliance's city can stand in the centre of the screen, and which of its cells are free. On maps of
+/// the first version, the map marks the possible places instead.
 void CitiesTransferContext::Refresh(const UserReadGuard& user) {
     IsShown.Set(MainSceneManager::Map().CityPlaces->ShowAllianceCityPlaces &&
                 Features()->SectorTeleportationV2->Enabled);

@@ -13,7 +13,7 @@ VANTREL_TYPE(GlobalMapView, BaseView, "Assets.Mobile.View.MainScene.Map.GlobalMa
              FIELD(ControllerTowers), FIELD(Ground), FIELD(CameraProvider), FIELD(GoHomeButtonShowDistance),
              FIELD(TowersModeGoHomeButtonShowDistance))
 
-/// Keeps the camera and the position in the map's view model equal.
+/// Keeps the camera and the position in the map's context equal: a change of one also changes the other.
 void MapCameraBond::Bind(UUIScrollMapController& controller, MapPosProperty& position, MapRectProperty& rect) {
     _controller = &controller;
     _position = &position;
@@ -31,10 +31,12 @@ void MapCameraBond::Unbind() {
     _position->OnChange.Unsubscribe(_onPositionChanged);
 }
 
+/// Moves the camera to the position in the context, unless the position has changed because the camera has moved.
 void MapCameraBond::OnPositionChanged() {
     if (_isMoving) return;
+    // Stopping the camera reports its current position, which overwrites the wanted one. So copy the wanted one before.
     const MapPosStruct wanted = *_position;
-    _controller->ViewCamera->StopMoveCamera();  // tells where it was on its way
+    _controller->ViewCamera->StopMoveCamera();
     _controller->SetCurrentPosition(wanted);
 }
 
@@ -87,16 +89,19 @@ Routine GlobalMapView::ShowWayHome() {
     UpdateGoHomeButton();
 }
 
-/// Shows the button that leads home if the player's base is far away, with its distance and direction.
+/// Shows a button with the distance and the direction of the player's base if the base is far away. Hides the button if
+/// the base is near, or if it has no place on the map.
 void GlobalMapView::UpdateGoHomeButton() {
     const auto& button = MainSceneView::Modules.GoHomeButton();
     if (!button) return;
     const MapPosStruct home = _map->UserPosition, seen = _map->MapCoordinates;
     const double distance = home.DistanceTo(seen);
-    const bool isFar = _map->IsTowersMode() ? distance >= TowersModeGoHomeButtonShowDistance ||
-                                                  !ControllerTowers->CurrentRect().Contains(home)
-                                            : distance >= GoHomeButtonShowDistance;
-    if (!isFar || home == MapPosStruct()) return button->Hide();
+    bool isFar = distance >= GoHomeButtonShowDistance;
+    // The map of towers shows a larger area, so a base that is further away can still be visible there.
+    if (_map->IsTowersMode())
+        isFar = distance >= TowersModeGoHomeButtonShowDistance || !ControllerTowers->CurrentRect().Contains(home);
+    const bool hasPlaceOnMap = home != MapPosStruct();
+    if (!isFar || !hasPlaceOnMap) return button->Hide();
     const auto way = home - seen;
     button->UpdateStaticButton({static_cast<float>(way.X), static_cast<float>(way.Y)},
                                MapHelper::GetDistanceString(distance), CameraRotation());

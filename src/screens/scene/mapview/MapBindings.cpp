@@ -22,7 +22,8 @@ void UUIMapPosPropertyBinding::OnChange() {
     PropertyBinding::OnChange();
 }
 
-/// Returns the pictures of a base's look, in the order in which they are tried.
+/// Returns the names of the pictures for a base's look. The first one that exists is shown. Default looks have one
+/// picture for each group of player levels. Looks that players choose also have a replacement.
 List<String> BaseLookBinding::NamesOf(const String& skinTypeId) const {
     int32_t id = 0;
     TryParse(skinTypeId.ViewOrEmpty(), id);

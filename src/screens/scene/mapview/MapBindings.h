@@ -14,8 +14,8 @@ protected:
     void OnChange() override;
 };
 
-/// Shows what a base looks like, by `GlobalMapSectorsHelper::GetSectorFullSkinId`. Whatever no bundle brings has one of
-/// the program's few looks.
+/// Shows the look of a base. Its property contains a number from `GlobalMapSectorsHelper::GetSectorFullSkinId`. If the
+/// picture of a look isn't installed, a similar one is shown.
 class BaseLookBinding : public SpriteLoaderBinding {
     VANTREL_OBJECT(BaseLookBinding)
 protected:

@@ -32,17 +32,18 @@ void GlobalMapBuilder::WhenEnabled() {
 
 void GlobalMapBuilder::WhenDisabled() { Controller->RectChanged.Unsubscribe(_onMoved); }
 
-/// Keeps decorations off cells on which something stands. A negative count frees the cells again.
+/// Adds `count` to the number of objects on each cell. A negative count removes objects. Cells with objects have no
+/// decorations, so the ground is rebuilt where a cell gets its first object or loses its last one.
 void GlobalMapBuilder::Reserve(const MapRectStruct& cells, int32_t count) {
     for (int32_t x = cells.X1; x <= cells.X2; ++x)
         for (int32_t y = cells.Y1; y <= cells.Y2; ++y) {
-            const int32_t sum = _reserved.GetValueOrDefault({x, y}) + count;
-            if (sum > 0)
-                _reserved.Set({x, y}, sum);
+            const int32_t objects = _reserved.GetValueOrDefault({x, y}) + count;
+            if (objects > 0)
+                _reserved.Set({x, y}, objects);
             else
                 _reserved.Remove({x, y});
             const auto chunk = _chunks.find({FloorDivide(x, ChunkSize), FloorDivide(y, ChunkSize)});
-            const bool isFirstOrLast = sum == (count > 0 ? 1 : 0);
+            const bool isFirstOrLast = objects == (count > 0 ? 1 : 0);
             if (chunk == _chunks.end() || !isFirstOrLast) continue;
             chunk->second.isStale = true;
             _hasStale = true;
@@ -57,17 +58,21 @@ void GlobalMapBuilder::SetBounds(const MapRectStruct& map, const MapRectStruct& 
     _hasStale = true;
 }
 
-/// Returns the tile for a cell outside the map: its border or the ground beyond.
+/// Returns the index of the tile for a cell outside the map. The cells next to the map show its border, with a tile for
+/// each side and corner.
 int32_t GlobalMapBuilder::TypeBeyondMap(MapPosStruct cell) const {
+    // The distance from the map, which is 0 beside the map in the same row or column.
     const int32_t x = cell.X - std::max(_map.X1, std::min(cell.X, _map.X2));
     const int32_t y = cell.Y - std::max(_map.Y1, std::min(cell.Y, _map.Y2));
     if (Border == 0 || std::max(std::abs(x), std::abs(y)) > 1) return Outside;
+    // In the order that `Border` describes.
     static constexpr std::pair<int32_t, int32_t> Sides[] = {{0, 1}, {-1, 0}, {0, -1},  {1, 0},
                                                             {1, 1}, {-1, 1}, {-1, -1}, {1, -1}};
     return Border + static_cast<int32_t>(std::ranges::find(Sides, std::pair(x, y)) - std::begin(Sides));
 }
 
-/// Returns the tile that covers a cell, or null for an empty one.
+/// Returns the type of ground on a cell, or null if nothing is drawn there. The ground repeats a pattern. Decorations
+/// make room for objects on the map.
 const MapTile* GlobalMapBuilder::TileAt(MapPosStruct cell) const {
     int32_t type = 0;
     if (_map != MapRectStruct() && !_map.Contains(cell)) {
@@ -79,11 +84,12 @@ const MapTile* GlobalMapBuilder::TileAt(MapPosStruct cell) const {
         type = _pattern->GetTileType(inPattern.X, inPattern.Y);
     }
     const auto* tile = Tiles[type < Tiles.Count() ? type : 0].Get();
-    if (tile->Kind == MapTile::DescriptionType::Description && _reserved.ContainsKey(cell)) tile = Tiles[0].Get();
+    const auto* bareGround = Tiles[0].Get();
+    if (tile->Kind == MapTile::DescriptionType::Description && _reserved.ContainsKey(cell)) tile = bareGround;
     return tile->Kind == MapTile::DescriptionType::Empty ? nullptr : tile;
 }
 
-/// Returns a node for a square of the ground. Unused nodes are used again.
+/// Returns a node for a block of the ground. Uses a hidden node again if there is one, otherwise creates one.
 Link<SceneNode> GlobalMapBuilder::TakeNode() {
     if (!_unused.empty()) {
         const auto node = _unused.back();
@@ -100,26 +106,27 @@ Link<SceneNode> GlobalMapBuilder::TakeNode() {
     return node;
 }
 
-/// Creates the squares of the ground that the camera now sees, and hides the others.
+/// Adds the blocks of the ground that the camera now sees, and hides those that it doesn't see any more.
 void GlobalMapBuilder::Follow() {
     const auto& seen = Controller->CurrentRect();
     const int32_t width = ChunkSize * CellsPerTile;
-    const MapRectStruct wanted(FloorDivide(seen.X1, width), FloorDivide(seen.X2, width), FloorDivide(seen.Y1, width),
-                               FloorDivide(seen.Y2, width));
+    const MapRectStruct visibleBlocks(FloorDivide(seen.X1, width), FloorDivide(seen.X2, width),
+                                      FloorDivide(seen.Y1, width), FloorDivide(seen.Y2, width));
     std::erase_if(_chunks, [&](auto& entry) {
-        if (wanted.Contains({entry.first.first, entry.first.second})) return false;
+        if (visibleBlocks.Contains({entry.first.first, entry.first.second})) return false;
         entry.second.node->SetActive(false);
         _unused.push_back(entry.second.node);
         return true;
     });
-    for (int32_t x = wanted.X1; x <= wanted.X2; ++x)
-        for (int32_t y = wanted.Y1; y <= wanted.Y2; ++y)
-            if (auto& chunk = _chunks[{x, y}]; !chunk.node) {
+    for (int32_t x = visibleBlocks.X1; x <= visibleBlocks.X2; ++x)
+        for (int32_t y = visibleBlocks.Y1; y <= visibleBlocks.Y2; ++y)
+            if (auto& chunk = _chunks[{x, y}]; !chunk.node) {  // `[]` has just created the block
                 chunk.node = TakeNode();
                 _hasStale = true;
             }
 }
 
+/// Updates the visible blocks after the camera has moved, and rebuilds the blocks whose content has changed.
 void GlobalMapBuilder::EachFrame() {
     const bool hasCameraMoved = std::exchange(_hasMoved, false);
     if (hasCameraMoved) Follow();
@@ -129,28 +136,29 @@ void GlobalMapBuilder::EachFrame() {
         if (std::exchange(chunk.isStale, false)) Fill(*chunk.node, {place.first * ChunkSize, place.second * ChunkSize});
 }
 
-/// Chooses one of the tile's pictures for this cell, so that no pattern is visible.
+/// Returns the index of the picture for a tile on this cell. A tile can have several similar pictures. Neighbouring
+/// cells get different ones, so that the ground looks less regular. A cell always has the same picture.
 static int32_t PlaceOf(const MapTile& tile, MapPosStruct cell) {
     const int32_t count = tile.Others ? tile.Others.Count() : 0;
     const auto mixed = (static_cast<uint32_t>(cell.X) * 73'856'093u) ^ (static_cast<uint32_t>(cell.Y) * 19'349'663u);
-    const auto turn = static_cast<int32_t>((mixed >> 8) % static_cast<uint32_t>(count + 1));
-    return turn == count ? tile.Place : tile.Others[turn];
+    const auto choice = static_cast<int32_t>((mixed >> 8) % static_cast<uint32_t>(count + 1));
+    return choice == count ? tile.Place : tile.Others[choice];
 }
 
-/// Returns which part of the picture a tile shows.
+/// Returns the part of the texture that a tile shows on this cell. The texture contains the pictures of all tiles.
 Vector4 GlobalMapBuilder::UvOf(const MapTile& tile, MapPosStruct cell) const {
     const int32_t place = PlaceOf(tile, cell);
     const auto uv = Picture->OuterUv();
     const float width = (uv.z - uv.x) / static_cast<float>(PictureRows),
                 height = (uv.w - uv.y) / static_cast<float>(PictureRows);
     const float left = uv.x + width * static_cast<float>(place % PictureRows);
-    const float low = uv.w - height * static_cast<float>(place / PictureRows + 1);
+    const float bottom = uv.w - height * static_cast<float>(place / PictureRows + 1);
     // Leave out the edge of the picture. Otherwise its neighbours would be visible there from a distance.
     const float inset = 4 / static_cast<float>(Picture->Texture->Width());
-    return {left + inset, low + inset, left + width - inset, low + height - inset};
+    return {left + inset, bottom + inset, left + width - inset, bottom + height - inset};
 }
 
-/// Returns true if a tile has a single colour.
+/// Returns true if all pixels of a tile have the same colour. A block of such tiles can be drawn as one large square.
 bool GlobalMapBuilder::IsPlain(const MapTile& tile) const {
     const auto& texture = *Picture->Texture;
     const auto width = static_cast<float>(texture.Width()), height = static_cast<float>(texture.Height());
@@ -163,14 +171,15 @@ bool GlobalMapBuilder::IsPlain(const MapTile& tile) const {
     return true;
 }
 
-/// Builds the mesh for one square of the ground.
+/// Builds the mesh for one block of the ground. `corner` is the tile at its lower left corner.
 void GlobalMapBuilder::Fill(SceneNode& node, MapPosStruct corner) const {
     const auto scale = static_cast<float>(Controller->Scale * CellsPerTile);
     MeshData data;
-    const auto add = [&](int32_t x, int32_t y, int32_t cells, const Vector4& uv, int32_t turns) {
+    // Adds a square that is `width` tiles wide. `turns` rotates its picture by 90 degrees each.
+    const auto addSquare = [&](int32_t x, int32_t y, int32_t width, const Vector4& uv, int32_t turns) {
         const auto first = static_cast<uint32_t>(data.Vertices.size());
         const float left = (static_cast<float>(x) - 0.5f) * scale, near = (static_cast<float>(y) - 0.5f) * scale;
-        const float size = static_cast<float>(cells) * scale;
+        const float size = static_cast<float>(width) * scale;
         for (const auto at : {Vector3{left, 0, near}, Vector3{left, 0, near + size},
                               Vector3{left + size, 0, near + size}, Vector3{left + size, 0, near}})
             data.Vertices.push_back(at);
@@ -185,12 +194,12 @@ void GlobalMapBuilder::Fill(SceneNode& node, MapPosStruct corner) const {
     const auto* bare = _isBarePlain && std::ranges::find(tiles, nullptr) == tiles.end() ? Tiles[0].Get() : nullptr;
     if (bare) {
         const auto uv = UvOf(*bare);
-        add(0, 0, ChunkSize, {uv.x, uv.y, uv.x, uv.y}, 0);
+        addSquare(0, 0, ChunkSize, {uv.x, uv.y, uv.x, uv.y}, 0);
     }
     for (int32_t i = 0; i < ChunkSize * ChunkSize; ++i) {
         const int32_t x = i / ChunkSize, y = i % ChunkSize;
         if (const auto* tile = tiles[static_cast<size_t>(i)]; tile && tile != bare)
-            add(x, y, 1, UvOf(*tile, corner + MapPosStruct(x, y)), tile->RotationDegree / 90);
+            addSquare(x, y, 1, UvOf(*tile, corner + MapPosStruct(x, y)), tile->RotationDegree / 90);
     }
     node.Transform()->SetLocalPosition({static_cast<float>(corner.X) * scale, 0, static_cast<float>(corner.Y) * scale});
     node.Get<MeshFilter>()->Mesh->SetData(std::move(data));

@@ -23,7 +23,7 @@ void GlobalMapItemView::Click() {
     if (const Ref item(const_cast<GlobalMapItemContext*>(Item())); item) item->OpenMenu();
 }
 
-/// Moves the item to its cell, and turns it towards the camera.
+/// Turns the object towards the camera, and moves it if its position has changed. Called in each frame.
 void GlobalMapItemView::Place(int32_t scale, float cameraRotation) {
     if (!Item()) return;
     if (Upright && std::exchange(_rotation, cameraRotation) != cameraRotation) {
@@ -51,6 +51,7 @@ Vector3 GlobalMapItemView::PointOf(MapPosStruct pos) const {
     return {static_cast<float>(pos.X * _scale), 0, static_cast<float>(pos.Y * _scale)};
 }
 
+/// Places the object on its cell. Some objects are shifted a little towards the base of their owner.
 void GlobalMapItemView::UpdatePosition() {
     const auto [place, owner] = GetEnds();
     Node()->Transform()->SetLocalPosition(PointOf(place));
@@ -71,7 +72,8 @@ void GlobalMapUnitView::WhenDisabled() {
     if (MainSceneView::Modules.Map()) Paths().Release(_slot);
 }
 
-/// Draws the line of a march and puts its marker on it. Marches to the same target get lines beside each other.
+/// Draws the line of a march from its start to its target, and moves the marker to the current position. Marches to the
+/// same target get lines beside each other, so that no line covers another.
 void GlobalMapUnitView::UpdatePosition() {
     const auto [from, to] = GetEnds();
     Paths().Release(_slot);
@@ -81,15 +83,18 @@ void GlobalMapUnitView::UpdatePosition() {
     _to = PointOf(to) + shift;
     const auto way = _to - _from;
     if (Line) {
+        constexpr float DegreesPerRadian = 57.29578f;
         const auto& line = Line->Node()->Transform();
         line->SetLocalPosition((_from + _to) * 0.5f + Vector3{0, line->LocalPosition().y, 0});
-        line->SetLocalAngles({90, 0, std::atan2(way.z, way.x) * 57.29578f});
+        line->SetLocalAngles({90, 0, std::atan2(way.z, way.x) * DegreesPerRadian});
+        // Stretch the picture to the length of the route.
         const auto& picture = *Line->Sprite;
         line->SetLocalScale({way.Length() * picture.PixelsPerUnit / picture.Size().x, line->LocalScale().y, 1});
     }
     MoveMarker();
 }
 
+/// Colours the line by the purpose of the march. The last colour is for all marches that return.
 void GlobalMapUnitView::ShowColor() {
     const auto& unit = static_cast<const GlobalMapUnitContext&>(*Item());
     const int32_t type = unit.IsInversingDirection ? Colors.Count() - 1 : unit.UnitType.Value();
@@ -103,25 +108,28 @@ void GlobalMapUnitView::MoveMarker() {
     if (Column) MoveColumn();
 }
 
-/// Moves the vehicles of a march one behind the other. Those that haven't left yet are hidden.
+/// Places the vehicles of a march one behind the other. The first vehicle is at the marker. Vehicles that would still
+/// be behind the start of the route are hidden.
 void GlobalMapUnitView::MoveColumn() const {
     const auto& toWorld = Node()->Transform()->ToWorld();
     auto from = toWorld.Point(_from), to = toWorld.Point(_to);
     if (static_cast<const GlobalMapUnitContext&>(*Item()).IsInversingDirection) std::swap(from, to);
     const auto way = to - from;
     const float length = way.Length();
-    const float gone = (Marker->Position() - from).Length();
+    const float travelled = (Marker->Position() - from).Length();
     const bool goesLeft = Vector3::Dot(way, Upright->Right()) < 0;
     for (int32_t i = 0; i < Column.Count() && length > 0; ++i) {
         const auto& each = Column[i];
         const float behind = Gap * static_cast<float>(i);
-        each->Node()->SetActive(behind <= gone);
+        each->Node()->SetActive(behind <= travelled);
         each->SetPosition(Upright->Position() - way * (behind / length));
+        // The pictures face to the right. A negative width mirrors them.
         const auto size = each->LocalScale();
         each->SetLocalScale({goesLeft ? -std::abs(size.x) : std::abs(size.x), size.y, size.z});
     }
 }
 
+/// Finds the list of objects and starts to show them and their changes.
 void GlobalMapItemsController::Bind() {
     const auto context = GetContext(Path);
     if (context) _set = context->FindInnerContext(Path.Steps(), this).As<ObservableSetBase>();
@@ -137,7 +145,8 @@ void GlobalMapItemsController::Unbind() {
     _set = nullptr;
 }
 
-/// Removes the views of items that have gone, and queues new items to be shown.
+/// Hides the views of removed objects and keeps them for later objects. Adds new objects to a queue, from which only a
+/// few are shown in each frame.
 void GlobalMapItemsController::OnItemsChanged(ObservableSetBase::Batch added, ObservableSetBase::Batch removed) {
     for (const auto& item : removed) {
         std::erase(_waiting, item);
@@ -154,7 +163,7 @@ void GlobalMapItemsController::OnItemsChanged(ObservableSetBase::Batch added, Ob
     for (const auto& item : added) _waiting.push_back(item);
 }
 
-/// Shows the next item that waits. Uses the view of a removed item if there is one.
+/// Shows the next object from the queue. Uses the view of a removed object if there is one, otherwise creates a view.
 void GlobalMapItemsController::ShowNext() {
     const auto item = _waiting.back();
     _waiting.pop_back();
@@ -172,7 +181,7 @@ void GlobalMapItemsController::ShowNext() {
     _shown.push_back({Ref(static_cast<GlobalMapItemContext*>(item.Get())), view});
 }
 
-/// Moves an item to its cell and keeps decorations off the ground below.
+/// Moves an object to its cells, and removes decorations from the ground below it.
 void GlobalMapItemsController::Place(Shown& shown, float cameraRotation) const {
     if (!shown.view) return;
     shown.view->Place(Scale, cameraRotation);

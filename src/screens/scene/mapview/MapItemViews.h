@@ -15,8 +15,8 @@
 
 namespace vantrel {
 
-/// Shows something on the map: it stands at the place of its context, faces the camera, and a tap opens the context's
-/// menu. It has the collider for that.
+/// Shows an object on the map at the position of its context. The object faces the camera. A tap on it opens the menu
+/// of the context.
 class GlobalMapItemView : public Implements<VariableDataContext, IClick> {
     VANTREL_OBJECT(GlobalMapItemView)
 public:
@@ -61,7 +61,7 @@ class GlobalMapUnitView : public GlobalMapItemView {
 public:
     /// The line from the start to the target of the march.
     Link<SpriteRenderer> Line;
-    /// Moves along it.
+    /// Shows the current position of the march. It moves along the line.
     Link<Transform> Marker;
     /// The vehicles of the march, one behind the other, and the distance between them. They are children of `Upright`.
     List<Link<Transform>> Column;

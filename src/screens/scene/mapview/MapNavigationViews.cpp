@@ -32,6 +32,7 @@ void UUIGlobalMapGoHomeButton::WhenStarted() {
 }
 void UUIGlobalMapGoHomeButton::Fade(bool isShown) { FadeTo(*Tween, isShown); }
 
+/// Shows the button with the new direction and text, and hides it again after a while.
 void UUIGlobalMapGoHomeButton::UpdateStaticButton(Vector2 direction, const String& text, float cameraRotation) {
     if (!IsActive()) return;
     Show();
@@ -77,9 +78,9 @@ void UUIResetRotationButton::OnRotate() {
     if (!std::exchange(_isRotated, true)) Fade(true);
 }
 
-/// Turns the camera back to the north.
+/// Turns the camera back to the north, and then hides the button.
 void UUIResetRotationButton::OnClick() {
-    // Turn the shorter way.
+    // Both 0 and 360 degrees are north. Turn to the nearer one.
     const auto now = _camera->RotationPoint->LocalAngles();
     _camera->RotateCameraWithTweener({now.x, now.y > 180 ? 360.0f : 0.0f, now.z},
                                      [self = Link<UUIResetRotationButton>(this)] {

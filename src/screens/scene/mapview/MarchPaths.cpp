@@ -9,26 +9,32 @@ GlobalMapUnitPathGrid::Cell GlobalMapUnitPathGrid::CellAt(Vector2 point) const {
     return {static_cast<int32_t>(point.x / _cellSize + half), static_cast<int32_t>(point.y / _cellSize + half)};
 }
 
+/// Returns the id of the first free cell from `start` on. `step` leads from each cell to the next one. Returns -1 if
+/// all cells up to the edge of the grid are taken.
 int32_t GlobalMapUnitPathGrid::FindOnLine(Cell start, Cell step) const {
     for (Cell cell = start; IsInside(cell); cell = cell + step)
         if (!_isTaken[static_cast<size_t>(IdOf(cell))]) return IdOf(cell);
     return -1;
 }
 
-/// Finds a free cell for a march's line, beside the lines that already lead to the same target.
+/// Returns the id of a free cell for the line of a march, or -1 if there is none. `forward` and `back` are neighbouring
+/// cells in the direction of the march. Cells beside them are preferred, so that the lines of several marches run side
+/// by side.
 int32_t GlobalMapUnitPathGrid::FindFree(Cell forward, Cell back) const {
-    // Directions at a right angle to the way.
-    const Cell along = forward - back, aside{-along.y, along.x}, other{along.y, -along.x};
-    if (const int32_t id = FindOnLine(forward + aside, aside); id >= 0) return id;
-    if (const int32_t id = FindOnLine(forward, other); id >= 0) return id;
+    // `left` and `right` are at a right angle to the route.
+    const Cell along = forward - back, left{-along.y, along.x}, right{along.y, -along.x};
+    if (const int32_t id = FindOnLine(forward + left, left); id >= 0) return id;
+    if (const int32_t id = FindOnLine(forward, right); id >= 0) return id;
+    // The row is full. Try the rows behind and in front of it.
     for (const Cell step : {back - forward, along})
         for (Cell cell = forward + step; IsInside(cell); cell = cell + step)
-            for (const Cell side : {aside, other})
+            for (const Cell side : {left, right})
                 if (const int32_t id = FindOnLine(cell, side); id >= 0) return id;
     return -1;
 }
 
-/// Reserves a cell for a march and sets how far its line is shifted. Returns -1 if no cell is free.
+/// Reserves a cell for a march and returns its id. `shift` receives the distance between the cell and the centre of the
+/// grid, by which the line is moved. If no cell is free, returns -1 and doesn't shift the line.
 int32_t GlobalMapUnitPathGrid::GrabCell(Vector2 direction, Vector2& shift) {
     const Vector2 half = direction * (0.5f * _cellSize / std::max(direction.Length(), 1e-3f)),
                   middle{0.25f * _cellSize, 0};
@@ -46,7 +52,8 @@ int32_t GlobalMapUnitPathGrid::GrabCell(Vector2 direction, Vector2& shift) {
 void GlobalMapUnitPathGrid::DropCell(int32_t id) { _isTaken.at(static_cast<size_t>(id)) = false; }
 bool GlobalMapUnitPathGrid::IsEmpty() const { return std::ranges::find(_isTaken, true) == _isTaken.end(); }
 
-/// Reserves a line to the target that doesn't cover those of other marches.
+/// Reserves a place for the line of a march, beside the lines of other marches to the same target. A march without a
+/// route needs no place.
 GlobalMapUnitPathGrids::Slot GlobalMapUnitPathGrids::Take(MapPosStruct from, MapPosStruct to) {
     if (from == to) return {};
     auto& grid = _grids.try_emplace({to.X, to.Y}, _cellSize, _size).first->second;

@@ -39,8 +39,11 @@ Vector3 UUIScrollMapController::PointOf(MapPosStruct position) const noexcept {
     return {static_cast<float>(position.X) * scale, 0, static_cast<float>(position.Y) * scale};
 }
 
+/// Moves the camera to a cell. Does nothing if the camera already shows this cell, for example because the camera was
+/// moved while the map was hidden.
 void UUIScrollMapController::SetCurrentPosition(MapPosStruct position) {
-    if (position == CellAt(GroundAt({0.5f, 0.5f}))) return;  // moved there while hidden
+    constexpr Vector2 ScreenCentre{0.5f, 0.5f};
+    if (position == CellAt(GroundAt(ScreenCentre))) return;
     ViewCamera->SetPosition(PointOf(position));
     Settle();
 }
@@ -62,10 +65,12 @@ MapPosStruct UUIScrollMapController::CellAt(Vector3 point) const {
     return {cell(point.x), cell(point.z)};
 }
 
-/// Finds out which part of the map the camera sees, and reports changes.
+/// Calculates which part of the map the camera shows, and reports changes.
 void UUIScrollMapController::Refresh() {
     _aspect = ViewCamera->GetCamera()->Aspect();
-    const auto middle = GroundAt({0.5f, 0.5f});
+    constexpr Vector2 ScreenCentre{0.5f, 0.5f};
+    const auto middle = GroundAt(ScreenCentre);
+    // The camera can be rotated, so the visible area isn't a rectangle on the map. Find the rectangle around it.
     auto least = middle, most = middle;
     for (const Vector2 corner : {Vector2{0, 0}, Vector2{0, 1}, Vector2{1, 1}, Vector2{1, 0}}) {
         const auto at = GroundAt(corner);

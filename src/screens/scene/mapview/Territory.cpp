@@ -10,7 +10,7 @@ namespace vantrel {
 
 // Who holds it.
 
-/// Divides the area into hexagons and finds the alliance that owns each.
+/// Divides the area into hexagons and finds the alliance that owns each one.
 TerritoryGrid::TerritoryGrid(const MapRectStruct& area, const std::vector<TerritoryTower>& towers, const Rules& rules) {
     const auto cellAt = [](int32_t place, float size) {
         return static_cast<int32_t>(std::floor(static_cast<float>(place) / size));
@@ -18,7 +18,7 @@ TerritoryGrid::TerritoryGrid(const MapRectStruct& area, const std::vector<Territ
     const float rowHeight = rules.cellWidth / 2;
     x = cellAt(area.X1, rules.cellWidth);
     y = cellAt(area.Y1, rowHeight);
-    if (y % 2 == 0) ++y;
+    if (y % 2 == 0) ++y;  // the first row must be a shifted one
     // Include the last hexagon that begins in the area, so that no gap is visible at the edge.
     width = cellAt(area.X2, rules.cellWidth) - x + 1;
     height = std::max(cellAt(area.Y2, rowHeight) - y + 1, 0);
@@ -27,20 +27,22 @@ TerritoryGrid::TerritoryGrid(const MapRectStruct& area, const std::vector<Territ
         for (int32_t row = 0; row < height; ++row) owners.push_back(OwnerOf(x + column, y + row, towers, rules));
 }
 
-/// Returns the alliance whose towers have the strongest signal in a hexagon.
+/// Returns the alliance whose towers together have the strongest signal in a hexagon, or `Nobody` if no signal reaches
+/// it. If there is a tower in the hexagon, returns the owner of the tower.
 int64_t TerritoryGrid::OwnerOf(int32_t x, int32_t y, const std::vector<TerritoryTower>& towers, const Rules& rules) {
     const double size = rules.cellWidth, reach = rules.signalPerLevel * static_cast<float>(rules.maxLevel);
-    const double centerX = size * x + (y % 2 != 0 ? size / 2 : 0), centerY = size / 2 * y;
+    const double centerX = size * x + (y % 2 != 0 ? size / 2 : 0), centerY = size / 2 * y;  // odd rows are shifted
     std::unordered_map<int64_t, double> signals;
     double best = 0;
     int64_t owner = Nobody;
     for (const auto& tower : towers) {
         const double byX = centerX - tower.place.X, byY = centerY - tower.place.Y;
-        if (std::abs(byX) < size * 0.5 && std::abs(byY) < size * 0.375) return tower.allianceId;
+        const bool isTowerInside = std::abs(byX) < size * 0.5 && std::abs(byY) < size * 0.375;
+        if (isTowerInside) return tower.allianceId;
         const double distance = std::sqrt(byX * byX + 1.5 * byY * byY);
         if (distance > reach) continue;
         const double signal = static_cast<double>(rules.signalPerLevel) * tower.level / std::max(distance, 1.0);
-        if (signal < 1) continue;
+        if (signal < 1) continue;  // too weak to count
         const double sum = signals[tower.allianceId] +=
             signal * (1 + static_cast<double>(rules.levelBonus) * (tower.level - 1));
         if (sum < best) continue;
@@ -54,7 +56,8 @@ int64_t TerritoryGrid::OwnerOf(int32_t x, int32_t y, const std::vector<Territory
 
 namespace {
 
-/// Generates numbers that look random but are the same on all devices.
+/// Generates numbers that look random but are the same on all devices, so that all players see the same colours. Don't
+/// change the calculation, because that would change the colours.
 class TerritoryRandom {
 public:
     /// Numbers lie between `min` and `max`, without `max` itself.
@@ -86,7 +89,7 @@ private:
 
 }
 
-/// The hue is in degrees, the other values are in percent.
+/// Converts a colour from hue, saturation and brightness. The hue is in degrees, the other values are in percent.
 static Color ColorOfHsb(int32_t hue, int32_t saturation, int32_t brightness) {
     const float v = static_cast<float>(brightness) / 100, s = static_cast<float>(saturation) / 100,
                 h = static_cast<float>(hue) / 60;
@@ -101,31 +104,43 @@ static Color ColorOfHsb(int32_t hue, int32_t saturation, int32_t brightness) {
     }
 }
 
+/// Returns a random colour for an alliance that is neither an ally nor an enemy.
 static Color NeutralColor(uint32_t seed) {
-    const auto isTaken = [](int32_t hue) { return (95 <= hue && hue <= 135) || (215 <= hue && hue <= 255); };
+    // Green is for allies. Blue isn't used either. Red is outside the range of the random numbers, because it is for
+    // enemies.
+    const auto isReserved = [](int32_t hue) { return (95 <= hue && hue <= 135) || (215 <= hue && hue <= 255); };
     TerritoryRandom hues(seed, 20, 320, 360);
     int32_t hue = hues.Next();
-    while (isTaken(hue)) hue = hues.Next();
+    while (isReserved(hue)) hue = hues.Next();
     return ColorOfHsb(hue, TerritoryRandom(seed, 40, 60, 10).Next(), TerritoryRandom(seed + 1, 40, 60, 10).Next());
 }
 
-/// Returns the colour of an alliance's territory: green for the player's own, others by their relation to it.
+/// Returns the colour of an alliance's territory. The player's own alliance and its allies are green, and its enemies
+/// are red. All others have a random colour. The area without an owner is transparent.
 Color TerritoryColors::Of(int64_t allianceId) {
     if (allianceId == TerritoryGrid::Nobody) return {0, 0, 0, 0};
     if (const auto known = _known.find(allianceId); known != _known.end()) return known->second;
     if (allianceId == ownAllianceId) return ColorOfHsb(120, 100, 50);
     const auto seed = static_cast<uint32_t>(allianceId);
     const auto status = statuses ? statuses.GetValueOrDefault(allianceId) : DiplomaticStatusTypeId{};
-    const Color color =
-        status == DiplomaticStatusTypeId::Enemy  ? ColorOfHsb(TerritoryRandom(seed, 320, 360, 360).Next(), 75, 65)
-        : status == DiplomaticStatusTypeId::Ally ? ColorOfHsb(TerritoryRandom(seed, 95, 135, 360).Next(), 80, 80)
-                                                 : NeutralColor(seed);
-    if (statuses || ownAllianceId == -1) _known.emplace(allianceId, color);
+    const auto getColor = [&] {
+        if (status == DiplomaticStatusTypeId::Enemy)
+            return ColorOfHsb(TerritoryRandom(seed, 320, 360, 360).Next(), 75, 65);
+        if (status == DiplomaticStatusTypeId::Ally)
+            return ColorOfHsb(TerritoryRandom(seed, 95, 135, 360).Next(), 80, 80);
+        return NeutralColor(seed);
+    };
+    const Color color = getColor();
+    // Keep the colour, so that it doesn't change during the game. But while the relations of the player's alliance are
+    // still being loaded, the colour is only temporary.
+    const bool areRelationsKnown = statuses || ownAllianceId == -1;
+    if (areRelationsKnown) _known.emplace(allianceId, color);
     return color;
 }
 
 // Triangles.
 
+/// Returns the position of a corner relative to the centre of its hexagon. `scale` is 1 for the full size.
 Vector3 TerritoryMesh::Corner(int32_t number, float scale) const {
     const float angle = static_cast<float>(60 * number + 30) * 0.01745329f;
     return Vector3{_width / 1.7320508f * std::cos(angle), 0, _rowHeight / 1.5f * std::sin(angle)} * scale;
@@ -136,11 +151,12 @@ Vector3 TerritoryMesh::PlaceOf(Cell cell) const {
             _rowHeight * static_cast<float>(cell.row)};
 }
 
-/// Returns the neighbour in this direction. Directions are counted counter-clockwise from the upper right.
+/// Returns the neighbouring hexagon in this direction. Directions are counted counter-clockwise from the upper right.
+/// Even rows are shifted by half a hexagon, so their neighbours are in other columns.
 TerritoryMesh::Cell TerritoryMesh::Neighbour(Cell cell, int32_t direction) {
-    static constexpr std::array<Cell, 6> Moved{{{1, 1}, {0, 1}, {-1, 0}, {0, -1}, {1, -1}, {1, 0}}};
-    static constexpr std::array<Cell, 6> Unmoved{{{0, 1}, {-1, 1}, {-1, 0}, {-1, -1}, {0, -1}, {1, 0}}};
-    const auto step = (cell.row % 2 == 0 ? Moved : Unmoved)[static_cast<size_t>(direction)];
+    static constexpr std::array<Cell, 6> FromShiftedRow{{{1, 1}, {0, 1}, {-1, 0}, {0, -1}, {1, -1}, {1, 0}}};
+    static constexpr std::array<Cell, 6> FromOtherRow{{{0, 1}, {-1, 1}, {-1, 0}, {-1, -1}, {0, -1}, {1, 0}}};
+    const auto step = (cell.row % 2 == 0 ? FromShiftedRow : FromOtherRow)[static_cast<size_t>(direction)];
     return {cell.column + step.column, cell.row + step.row};
 }
 
@@ -169,9 +185,10 @@ void TerritoryMesh::AddLine(MeshData& data, Vector3 from, Vector3 to, Color32 co
     for (const uint32_t i : {0, 1, 2, 1, 3, 2}) data.Triangles.push_back(first + i);
 }
 
-/// Builds the lines between the territories.
+/// Builds the lines between the territories. Either one white line separates two owners, or each owner has a line of
+/// their own colour, which runs inside their hexagons.
 MeshData TerritoryMesh::Borders(const TerritoryGrid& grid, const ColorOf& colors) const {
-    constexpr float Inside = 0.9f;  // of the hexagon
+    constexpr float Inside = 0.9f;  // moves the lines a little towards the centre of the hexagon
     const auto isInside = [&](Cell cell) {
         return 0 <= cell.column && cell.column < grid.width && 0 <= cell.row && cell.row < grid.height;
     };
@@ -182,14 +199,17 @@ MeshData TerritoryMesh::Borders(const TerritoryGrid& grid, const ColorOf& colors
             const int64_t owner = grid.OwnerAt(column, row);
             if (!_oneLine && owner == TerritoryGrid::Nobody) continue;
             const Color32 color = _oneLine ? Color32(255, 255, 255) : colors.at(owner);
-            for (int32_t direction = 0; direction < (_oneLine ? 3 : 6); ++direction) {
+            // Half of the directions are enough for a shared line, because the neighbours draw the other half.
+            const int32_t directions = _oneLine ? 3 : 6;
+            for (int32_t direction = 0; direction < directions; ++direction) {
                 const auto next = Neighbour(cell, direction);
                 if (!isInside(next)) continue;
                 const auto from = PlaceOf(cell) + Corner(direction, Inside);
                 if (grid.OwnerAt(next.column, next.row) != owner) {
                     AddLine(data, from, PlaceOf(cell) + Corner((direction + 1) % 6, Inside), color);
                 } else if (!_oneLine) {
-                    // If another territory begins behind both hexagons, connect their lines.
+                    // Both hexagons have the same owner. If the third hexagon at their common corner belongs to
+                    // somebody else, both have a line towards it. Close the gap between these lines.
                     const int32_t back = (direction + 4) % 6;
                     const auto third = Neighbour(next, back);
                     if (!isInside(third) || grid.OwnerAt(third.column, third.row) != owner)

@@ -39,6 +39,7 @@ public:
 
     TerritoryPainter(float cellWidth, const TerritoryMesh& mesh) : _rules{.cellWidth = cellWidth}, _mesh(mesh) {}
 
+    /// Calculates the owners of the area and builds the meshes for its cells and borders.
     Ref<Picture> Paint(const Work& work) {
         const std::scoped_lock lock(_lock);
         _colors.ownAllianceId = work.ownAllianceId;
@@ -54,7 +55,9 @@ public:
         return picture;
     }
 
-    int32_t Begun = 0;  // of the main thread: whose picture is wanted
+    /// The number of started calculations. Only the result of the newest one is shown. Use this only on the main
+    /// thread.
+    int32_t Begun = 0;
 
 private:
     std::mutex _lock;
@@ -85,16 +88,18 @@ void GlobalMapTowerLocationsAreaController::WhenDisabled() {
         MainSceneManager::Map().TowersLocationUpdated.Unsubscribe(_onTowersKnown);
 }
 
-/// Computes the territories around the towers on another thread, and shows them if the map hasn't changed since.
+/// Calculates the alliances' territories in the visible area on another thread, and then shows them. If the player
+/// moves the map in the meantime, the old result is ignored.
 void GlobalMapTowerLocationsAreaController::OnTowersKnown(const MapRectStruct& seen) {
     TerritoryPainter::Work work{.area = seen};
+    // Towers outside the visible area also send signals into it.
     const auto around =
         seen.AddArea(ToInt32(RoundHalfToEven(SignalRectExpandValue * static_cast<float>(seen.Width()) / 2)));
     for (const auto& tower :
          AppModel::LocationNotes().GetTowersByMapRect(MapRect(around.X1, around.Y1, around.X2, around.Y2)))
         if (tower->TowerInfo && tower->OccupantAllianceId)
             work.towers.push_back({*tower->OccupantAllianceId, tower->Level(), MapPosStruct(tower->MapPos)});
-    {
+    {   // Unlock the player's state before the calculation starts.
         const auto user = AppModel::ReadUserOrUseCurrent();
         if (const auto own = user.Alliance().UserAllianceId()) {
             work.ownAllianceId = *own;

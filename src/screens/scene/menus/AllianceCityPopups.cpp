@@ -28,6 +28,7 @@ void GlobalMapAllianceCityPlacePopupContext::Refresh(const UserReadGuard& user) 
     Position.Set(LocationsHelper::GetMapPosString(CurrentState));
 }
 
+/// Founds the city at this place, or asks whether to move the existing city here.
 void GlobalMapAllianceCityPlacePopupContext::OnClick() {
     Close(true);
     if (IsBuildMode)
@@ -36,6 +37,7 @@ void GlobalMapAllianceCityPlacePopupContext::OnClick() {
         AppViewModel::Popups()->Open(PopupType::AllianceCityTeleportPopup, CurrentState);
 }
 
+/// Shows the current and the new coordinates of the city. Closes the popup if the alliance has lost its city meanwhile.
 void AllianceCityTeleportPopupContext::Refresh(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     if (!city.HasAllianceCity()) return ClosePopup();
@@ -44,7 +46,8 @@ void AllianceCityTeleportPopupContext::Refresh(const UserReadGuard& user) {
     NewMapPos.Set(LocationsHelper::GetMapPosString(CurrentState));
 }
 
-/// Moves the alliance city to the chosen place. This uses up a teleport item.
+/// Moves the alliance's city to the selected place. This uses up an item. If the player has none, the item is offered
+/// first.
 void AllianceCityTeleportPopupContext::OnMove() {
     Close(true);
     AllianceCityHelper::UseCityTeleport([pos = CurrentState] {

@@ -117,17 +117,22 @@ VANTREL_TYPE(GlobalMapMonsterLocationMenuContext, PopupContextRefreshableBase,
     FIELD(Level), FIELD(MaxHP), FIELD(CurrentHP), FIELD(ModelIndex), FIELD(Health), FIELD(MonsterHitPrice),
     FIELD(MonsterName), FIELD(MapPos), FIELD(Avatar), METHOD(OnAttackClick), METHOD(ClosePopup))
 
-/// Shows how many are left today, or when the next one is available.
+static constexpr int32_t NoQuest = -1;
+
+/// Shows how many attacks of a kind the player can still start. If there is none, shows the time until the next one,
+/// which is `next`.
 static void ShowCounter(const UserReadGuard& user, StringProperty& text, int32_t count, std::optional<DateTime> next) {
-    const auto left = next ? *next - user.Normalization().Time() : TimeSpan(-1);
-    if (count == 0 && left >= TimeSpan())
+    constexpr TimeSpan Unknown(-1);
+    const auto waitingTime = next ? *next - user.Normalization().Time() : Unknown;
+    if (count == 0 && waitingTime >= TimeSpan())
         text.SetLocalizedValue("controls-globalMapMenu-nextIn",
-                               FormatHelper::GetDateTimeString(left, DateFormatModes::Short));
+                               FormatHelper::GetDateTimeString(waitingTime, DateFormatModes::Short));
     else
         text.SetLocalizedValue("controls-globalMapMenu-left", count);
 }
 
-/// Prepares the screen that sends troops to the object whose menu is open.
+/// Returns the parameters for the screen that sends troops to the object whose menu is open. Missiles aren't troops, so
+/// they have their own list there.
 static Ref<TroopsSendingState> SendingState(TroopsFilterSettings settings) {
     const auto category = settings.OrderId == TroopsOrderId::MissileStrike
                               ? TroopsFilterCategories::ThisUserMissilesInSector
@@ -137,15 +142,16 @@ static Ref<TroopsSendingState> SendingState(TroopsFilterSettings settings) {
     return state;
 }
 
-/// Shows whether the player can ask their alliance to attack this target.
+/// Shows whether the player can ask the alliance to attack this target, and whether somebody has already asked.
 void AttackRequestContext::Set(const UserReadGuard& user, AllianceHelpRequestTypeId type, int64_t targetId,
                                bool canAttack) {
     _type = type;
     _targetId = targetId;
     const auto& help = user.Alliance().Help();
     ShowAddRequestButton.Set(help.IsEnabled() && !help.IsOwnRequest(type, targetId));
-    HasRequest.Set(help.GetAttackRequestsCount(type == AllianceHelpRequestTypeId::AttackSector ? targetId : -targetId) >
-                   0);
+    // In the list of requests, towers and cities have negative ids, so that these differ from the ids of players.
+    const int64_t requestedId = type == AllianceHelpRequestTypeId::AttackSector ? targetId : -targetId;
+    HasRequest.Set(help.GetAttackRequestsCount(requestedId) > 0);
     CanCreateRequests.Set(canAttack && help.CanCreateNewRequest(type, targetId));
 }
 
@@ -161,8 +167,9 @@ GlobalMapSectorMenuContext::GlobalMapSectorMenuContext() {
     Request->Asking.Subscribe({this, &GlobalMapSectorMenuContext::ClosePopup});
 }
 
+/// Closes the menu. If a quest has led the player here, its pointers disappear.
 void GlobalMapSectorMenuContext::ClosePopup() {
-    QuestsUtils::Hints().LastInitedQuestPrototype = -1;
+    QuestsUtils::Hints().LastInitedQuestPrototype = NoQuest;
     GlobalMapMenuContext::ClosePopup();
 }
 
@@ -175,7 +182,8 @@ void GlobalMapSectorMenuContext::Subscribe(const UserReadGuard& user) {
     FollowNote(Subscriber, AppModel::UserNotes(), Note()->Id);
 }
 
-/// Shows the menu of another player's base.
+/// Shows the owner of another player's base and the actions that are possible against it. Members of the player's own
+/// alliance can get reinforcements and resources, but can't be attacked.
 void GlobalMapSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto& note = *Note();
     User->Set(Note());
@@ -190,7 +198,7 @@ void GlobalMapSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     EnableInvitationButton.Set(AllianceHelper::CheckCanInviteToAlliance(user, note.Id, note.Level) ==
                                LockInviteReasons::None);
     FlagCode.Set(StaticData::Current()->CountryInfosData ? note.CountryCode : String(""));
-    ShowReconButtonGlow.Set(CanAttackUser && QuestsUtils::Hints().LastInitedQuestPrototype == -1);
+    ShowReconButtonGlow.Set(CanAttackUser && QuestsUtils::Hints().LastInitedQuestPrototype == NoQuest);
     SkinTypeId.Set(GlobalMapSectorsHelper::GetSectorFullSkinId(user, Note()));
     HasActiveSkin.Set(note.HasEffect(EffectTypeId::TemporarySectorSkin, user.Normalization().Time()));
     const auto skin = HasActiveSkin ? StaticData::GetSectorSkinType(note.SectorSkinId) : nullptr;
@@ -229,6 +237,7 @@ void GlobalMapSectorMenuContext::OnOpenDialogClick() {
     AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(Note()->Id));
 }
 
+/// Invites the base's owner to the player's alliance. If that isn't possible, shows the reason.
 void GlobalMapSectorMenuContext::OnInviteUserClick() {
     const auto reason =
         AllianceHelper::CheckCanInviteToAlliance(AppModel::ReadUserOrUseCurrent(), Note()->Id, Note()->Level);
@@ -280,7 +289,7 @@ void GlobalMapAllianceSectorMenuContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppModel::AllianceNotes().NotesChanged);
 }
 
-/// Shows the menu of a tower or an alliance city.
+/// Shows the owner of a tower or a city and the actions that are possible there.
 void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto owner = OwnerId();
     const auto alliance = owner ? AppModel::AllianceNotes()[*owner] : nullptr;
@@ -291,9 +300,13 @@ void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     OwnerName.Set(alliance ? alliance->Name : String(""));
     AvatarAbr.SetFormat("{0:[*]}", alliance ? alliance->ShortName : String());
     if (alliance) AllianceEmblem->Set(alliance->Logo, alliance->Id, alliance->Name);
-    const auto state = owner && owner == user.Alliance().UserAllianceId()            ? ButtonStates::Own
-                       : owner && owner == StaticData::Current()->OrvandiAllianceId ? ButtonStates::HideAll
-                                                                                     : ButtonStates::Foreigh;
+    const auto getState = [&] {
+        if (owner && owner == user.Alliance().UserAllianceId()) return ButtonStates::Own;
+        // This alliance belongs to the operator of the game, so nobody can attack it.
+        const bool isOwnerUntouchable = owner && owner == StaticData::Current()->OrvandiAllianceId;
+        return isOwnerUntouchable ? ButtonStates::HideAll : ButtonStates::Foreigh;
+    };
+    const auto state = getState();
     StateIndex.Set(static_cast<int32_t>(state));
     IsTowersMode.Set(MainSceneManager::Map().IsTowersMode());
     CooperativeAttackAvailable.Set(state == ButtonStates::Foreigh &&
@@ -301,7 +314,8 @@ void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     CanSendMissiles.Set(state == ButtonStates::Foreigh);
     CanSendMissilesToOwnCity.Set(state == ButtonStates::Own && Note()->IsCity());
     IsUserContactsEnebled.Set(Features()->UserContact->Enabled);
-    UserContactsButton->Set(user, Note()->Id, true);
+    constexpr bool IsLocation = true;
+    UserContactsButton->Set(user, Note()->Id, IsLocation);
     const bool isSafe =
         state == ButtonStates::HideAll ||
         (Note()->IsCity() && AppModel::LocationNotes().IsAllianceCitiesUnderNoviceProtection({Note()->Id}));
@@ -332,37 +346,41 @@ void GlobalMapAllianceSectorMenuContext::OnAllianceBuildingClicked() {
     Embassy::Open(IsOwn() ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances);
 }
 
-/// Starts a joint attack. If an ally already prepares one against this target, offers to show it instead.
+/// Starts a joint attack. If another member of the alliance already prepares one against this target, first asks
+/// whether to show that one instead, because only one of the two attacks can capture the place.
 void GlobalMapAllianceSectorMenuContext::OnCooperativeAttackClicked() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    const auto rival = user.Alliance().CooperativeAttack().GetAllianceCooperativeAttacks().FirstOrDefault(
+    const auto locationTargetId = -Note()->Id;  // targets that are locations have negative ids
+    const auto attackOfAlly = user.Alliance().CooperativeAttack().GetAllianceCooperativeAttacks().FirstOrDefault(
         [&](const Ref<AllianceCooperativeAttack>& attack) {
-            return attack->TargetSectorId == -Note()->Id && attack->InitiatorUserId != user.Id() &&
+            return attack->TargetSectorId == locationTargetId && attack->InitiatorUserId != user.Id() &&
                    attack->DepartureTime > user.Normalization().Time();
         });
     const Action<> start(this, &GlobalMapAllianceSectorMenuContext::StartJointAttack);
-    if (!rival) return start();
-    // Only one of the two attacks can capture the place.
-    const auto initiator = AppModel::UserNotes()[rival->InitiatorUserId];
+    if (!attackOfAlly) return start();
+    const auto initiator = AppModel::UserNotes()[attackOfAlly->InitiatorUserId];
     const auto question = Choice(Localized("controls-globalMapAllianceMenu-jointAttackOfAlly",
                                            initiator ? initiator->SectorName : Localized("common-unknown")),
                                  Localized("controls-globalMapAllianceMenu-showAttackOfAlly"),
                                  Localized("controls-globalMapAllianceMenu-startAnotherAttack"));
-    const auto show = [self = Ref(this), attack = UserRef(user, rival)] {
+    const auto show = [self = Ref(this), attack = UserRef(user, attackOfAlly)] {
         self->ClosePopup();
         AppViewModel::Forms()->Open(FormType::JointAttackDetailsForm, New<JointAttackDetailsState>(attack));
     };
     vantrel::Ask(question, show, start);
 }
 
+/// Starts a joint attack. If the player can't create one now, shows the reason.
 void GlobalMapAllianceSectorMenuContext::StartJointAttack() {
     if (const auto alert = CooperativeAttacksHelper::GetCreationAlert(AppModel::ReadUserOrUseCurrent());
         !alert.IsNull())
         return AppViewModel::Dialogs()->OpenMessageBox(alert);
-    Check(TroopsOrderId::Attack, true);
+    constexpr bool IsJoint = true;
+    Check(TroopsOrderId::Attack, IsJoint);
 }
 
-/// Checks whether the player may send troops here, and tells them the reason if not.
+/// Opens the screen for sending troops if the player is allowed to. Otherwise shows the reason. Some reasons are only
+/// warnings, and the player can continue. Which rules apply depends on the target and on the order.
 void GlobalMapAllianceSectorMenuContext::Check(TroopsOrderId order, bool isJoint) {
     using Checks = TroopsSendingHelper::Checks;
     TroopsSendingHelper::ChecksInfo info{
@@ -382,11 +400,12 @@ void GlobalMapAllianceSectorMenuContext::Check(TroopsOrderId order, bool isJoint
     vantrel::Ask(info.LocalizedText(), [self = Ref(this), order, isJoint] { self->Send(order, isJoint); });
 }
 
-/// Opens the screen that sends troops, or the one that creates a joint attack.
+/// Opens the screen for sending troops, or the screen for creating a joint attack. Does nothing if the player's base
+/// isn't on the map, or if no missile strike is possible now. The player sees a message then.
 void GlobalMapAllianceSectorMenuContext::Send(TroopsOrderId order, bool isJoint) {
     ClosePopup();
     if (!AppModel::IsActive() || !TroopsSendingHelper::IfUserOnMap()) return;
-    const auto target = -Note()->Id;
+    const auto target = -Note()->Id;  // targets that are locations have negative ids
     if (order == TroopsOrderId::MissileStrike && !TroopsSendingHelper::CheckMissileStrikeAvailable(IsOwn())) return;
     if (!isJoint)
         return TroopsSendingHelper::Open(
@@ -396,6 +415,7 @@ void GlobalMapAllianceSectorMenuContext::Send(TroopsOrderId order, bool isJoint)
         SendingState(TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), target, {}, {}, order)));
 }
 
+/// Opens the screen of the player's own city. Members on probation see a message instead.
 void GlobalMapAllianceCityMenuContext::OnEnter() {
     TroopsSendingHelper::ChecksInfo info{.CheckList = {TroopsSendingHelper::Checks::IsTrial}};
     if (TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), info))
@@ -428,16 +448,17 @@ void GlobalMapAllianceCityMenuContext::OnRefresh(const UserReadGuard& user) {
     Effects->Set(user, OwnerId());
 }
 
-/// Updates the alliance city's points and the time until it can be attacked again.
+/// Updates the points that the city brings in a tournament, and the time until they can be won again.
 void GlobalMapAllianceCityMenuContext::RefreshOnNormalized(const UserReadGuard& user) {
     GlobalMapAllianceSectorMenuContext::RefreshOnNormalized(user);
     const auto& tactics = user.Alliance().Tactics();
     const Ref<const LocationNote> city = Note();
-    const auto waits = tactics.GetCooloffExpiration(city);
-    const auto left = waits ? *waits - AppModel::ServerTime().UtcNow() : TimeSpan();
+    constexpr int32_t ShortenedFrom = 1000;  // larger numbers are shortened
+    const auto expiration = tactics.GetCooloffExpiration(city);
+    const auto left = expiration ? *expiration - AppModel::ServerTime().UtcNow() : TimeSpan();
     TimeCoolOff.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Full) : String(""));
     EarnedPointsValue.Set(AllianceFlagsHelper::IsInTournament(user, city)
-                              ? FormatHelper::FormatNumber(tactics.GetTournamentPoints(city, {}), 1000)
+                              ? FormatHelper::FormatNumber(tactics.GetTournamentPoints(city, {}), ShortenedFrom)
                               : String(""));
     InfoBlock.Set(AllianceFlagsHelper::GetAlert(user, city));
 }
@@ -452,13 +473,13 @@ AllianceHelpRequestTypeId GlobalMapTowerMenuContext::RequestType() const {
     return AllianceHelpRequestTypeId::AttackTower;
 }
 
-/// Opens the tower's screen after its current state has been requested.
+/// Requests the current state of the tower and then opens its screen.
 void GlobalMapTowerMenuContext::OnEnter() {
     ClosePopup();
     Covering(New<GetOwnLocationsCmd>(List<int64_t>{Note()->Id}))
         ->IfOk([id = Note()->Id] {
             UserRef<Location> tower;
-            {
+            {   // Unlock the player's state before the screen opens.
                 const auto user = AppModel::ReadUserOrUseCurrent();
                 tower.Set(user, user.Locations()[id]);
             }
@@ -484,13 +505,16 @@ void GlobalMapLocationMenuContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppModel::AllianceNotes().NotesChanged);
 }
 
+/// Returns how much the player's troops mine here per hour. In mines that exist only for a limited time, the speed
+/// depends on the troops, and is 0 if the player has none there.
 double GlobalMapLocationMenuContext::GetSpeed(const UserReadGuard& user) const {
     if (!Note()->IsDynamicMine()) return AppModel::LocationNotes().GetMineResourcePerHour(*Note());
     const auto own = _own.Get(user);
     return own ? own->GameData->MineData->DynamicMineData->MiningSpeed : 0;
 }
 
-/// Shows the menu of a mine.
+/// Shows the resources of a mine and the player who occupies it. The menu also opens for locations that aren't mines.
+/// These only have a name and a picture.
 void GlobalMapLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto& note = *Note();
     Name.Set(LocationsHelper::GetLocationName(Note()));
@@ -500,6 +524,7 @@ void GlobalMapLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     LocationProgress->Set(_own);
     const auto type = StaticData::Current()->MineData->GetMineType(note.MineInfo->TypeId);
     Level.Set(type->Level);
+    // Mines with biochips look different on each level. They are the last kind, so their numbers continue after it.
     MineTypeIndex.Set(static_cast<int32_t>(type->Kind()) +
                       (type->Kind() == MineKindId::Biochips ? type->Level - 1 : 0));
 
@@ -507,10 +532,12 @@ void GlobalMapLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     IsOccupied.Set(note.OccupantUserId.has_value());
     IsUserOwner.Set(note.OccupantUserId == AppModel::UserId());
     const bool isAlly = occupant && occupant->AllianceId && occupant->AllianceId == user.Alliance().UserAllianceId();
-    LocationState.Set(static_cast<int32_t>(!IsOccupied   ? States::Free
-                                           : IsUserOwner ? States::CapturedByCurrentUser
-                                           : isAlly      ? States::CapturedByFriend
-                                                         : States::CapturedByEnemy));
+    const auto getState = [&] {
+        if (!IsOccupied) return States::Free;
+        if (IsUserOwner) return States::CapturedByCurrentUser;
+        return isAlly ? States::CapturedByFriend : States::CapturedByEnemy;
+    };
+    LocationState.Set(static_cast<int32_t>(getState()));
     if (occupant) {
         Avatar->Set(user, occupant);
         OccupantName.SetFormat("{0} {1}", Localized("controls-globalMapLocationMenu-occupiedByPlayer"),
@@ -544,7 +571,8 @@ void GlobalMapLocationMenuContext::RefreshOnNormalized(const UserReadGuard& user
     if (IsExhausted(user, left)) ClosePopup();
 }
 
-/// Returns true if nothing more can be mined here.
+/// Returns true if nothing more can be mined here, so that the menu must close. Only mines that exist for a limited
+/// time can be exhausted. `left` is the time until the mine disappears.
 bool GlobalMapLocationMenuContext::IsExhausted(const UserReadGuard& user, std::optional<TimeSpan> left) const {
     if (!Note()->IsDynamicMine()) return false;
     if (!IsOccupied) return left && *left <= TimeSpan();
@@ -556,7 +584,8 @@ bool GlobalMapLocationMenuContext::IsExhausted(const UserReadGuard& user, std::o
     return !end || *end <= AppModel::ServerTime().UtcNow();
 }
 
-/// Opens the screen that sends troops to this mine.
+/// Opens the screen for sending troops to this mine. If the player's level is too low or the player's base isn't on the
+/// map, shows a message instead.
 void GlobalMapLocationMenuContext::DoAction(TroopsOrderId order) {
     if (!LocationsHelper::ValidateMineAttackerLevel(_own, Note()->Id)) return;
     ClosePopup();
@@ -571,17 +600,21 @@ void GlobalMapLocationMenuContext::OnCollect() {
         Ask(Localized("items-dynamicMine-onSend"), collect, {this, &GlobalMapLocationMenuContext::ClosePopup});
 }
 
-/// Collects what the mine has produced.
+/// Collects the resources that the player's troops have mined. If the base has no room for all of them, a warning
+/// appears.
 void GlobalMapLocationMenuContext::CollectMineResources() {
     if (!LocationProgress->AvailableToCollect || _own.IsNull()) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& mine = *_own.Get(user);
     const auto collect =
         Agreed(New<CollectMineResourcesCmd>(mine), {this, &GlobalMapLocationMenuContext::MarkAsDirty});
-    if (!LocationsHelper::CollectFromMine(mine, collect)) ClosePopup();  // it would cover the warning
+    if (!LocationsHelper::CollectFromMine(mine, collect)) ClosePopup();  // the menu would cover the warning
 }
 
 // Raids.
+
+// The values of `LocationTypeIndex`.
+static constexpr int32_t AttackedByPlayer = 0, DefendedByPlayer = 1;
 
 Ref<RaidLocation> GlobalMapRaidLocationMenuContext::Find(const UserReadGuard& user) const {
     return user.Raids().Get(Note()->Id);
@@ -593,10 +626,9 @@ void GlobalMapRaidLocationMenuContext::Subscribe(const UserReadGuard& user) {
                       [id = Note()->Id](const Ref<RaidLocation>& raid) { return raid->Id == id; });
 }
 
-/// Shows the menu of a raid location. Closes it if the location has been defeated.
+/// Shows a raid location with its garrison and its reward. Closes the menu if the location was defeated or replaced.
 void GlobalMapRaidLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto& raid = *Note();
-    // The player's troops may have won in the meantime, or the location may have been replaced.
     if (raid.Closed || !Find(user)) return ClosePopup();
     const auto type = raid.Type();
     if (!type) return;
@@ -604,20 +636,23 @@ void GlobalMapRaidLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     Level.Set(raid.Level);
     MapPos.Set(LocationsHelper::GetMapPosString(raid.MapPos));
     Status.Set(LocationsHelper::GetGarrisonText(raid));
-    LocationTypeIndex.Set(type->IsAttacking() ? 0 : 1);
+    LocationTypeIndex.Set(type->IsAttacking() ? AttackedByPlayer : DefendedByPlayer);
     TextureName.Set(RaidLocationTypeIdExtension::GetRaidLocationSpriteName(raid));
     IsSideMission.Set(raid.IsStoryLocation());
-    Description.SetLocalizedValue(type->IsFutureLocation() ? "controls-globalMapFutureRaidLocationMenu-description"
-                                  : type->IsAttacking()    ? "controls-globalMapraidLocationMenu-description"
-                                                           : "controls-globalMapraidLocationMenu-descriptionDefence");
+    if (type->IsFutureLocation())
+        Description.SetLocalizedValue("controls-globalMapFutureRaidLocationMenu-description");
+    else
+        Description.SetLocalizedValue(type->IsAttacking() ? "controls-globalMapraidLocationMenu-description"
+                                                          : "controls-globalMapraidLocationMenu-descriptionDefence");
     if (const auto reward = LocationsHelper::GetStoryReward(raid))
         RewardCollection->Set(TrophyDataFactory::Get(user, reward));
 }
 
+/// Opens the screen for sending troops, which attack or defend the location.
 void GlobalMapRaidLocationMenuContext::OnActionClicked() {
     ClosePopup();
     if (!AppModel::IsActive() || !TroopsSendingHelper::IfUserOnMap()) return;
-    const auto order = LocationTypeIndex == 0 ? TroopsOrderId::Robbery : TroopsOrderId::Reinforcement;
+    const auto order = LocationTypeIndex == AttackedByPlayer ? TroopsOrderId::Robbery : TroopsOrderId::Reinforcement;
     TroopsSendingHelper::Open(SendingState(TroopsFilterSettings::OnRaidLocation(Note()->Id, order)));
 }
 
@@ -627,12 +662,13 @@ void GlobalMapMonsterLocationMenuContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Generals().Monsters().OnChanged);
 }
 
-/// Shows the menu of a monster. Closes it if the monster is dead or gone.
+/// Shows a monster with its health and the price of a hit. Closes the menu if the monster is dead or has disappeared.
 void GlobalMapMonsterLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto& monster = *Note();
     const bool isThere = user.Generals().Monsters().Get(monster.Id) != nullptr;
-    const bool isGone = std::exchange(_isThere, isThere) && !isThere;
-    if (isGone || monster.HpLeft < 1) return ClosePopup();
+    const bool wasThere = std::exchange(_isThere, isThere);
+    const bool hasDisappeared = wasThere && !isThere;
+    if (hasDisappeared || monster.HpLeft < 1) return ClosePopup();
     const auto& data = *StaticData::Current()->MonsterData;
     const auto level = data.GetLevelInfo(monster.Level);
     MapPos.Set(LocationsHelper::GetMapPosString(monster.Position));

@@ -156,7 +156,7 @@ protected:
     bool IsOwn() const { return StateIndex == static_cast<int32_t>(ButtonStates::Own); }
 
 private:
-    /// Sends unless something speaks against it, or the player wants to all the same.
+    /// Sends the troops if the rules allow it. If there is only a warning, the player can still send them.
     void Check(TroopsOrderId order, bool isJoint = false);
     void Send(TroopsOrderId order, bool isJoint);
     void StartJointAttack();
@@ -234,7 +234,7 @@ public:
     void OnRaid() { DoAction(TroopsOrderId::Attack); }
     void OnReinforcement() { DoAction(TroopsOrderId::Reinforcement); }
     void OnIntelligence() { DoAction(TroopsOrderId::Intelligence); }
-    /// Sends the troops home with it.
+    /// Sends the troops home with the resources that they have mined.
     void OnCollect();
     /// Collects the resources. The troops stay in the mine.
     void CollectMineResources();

@@ -50,6 +50,7 @@ VANTREL_TYPE(TeleportationUnavailablePopupContext, PopupContextRefreshableBase,
     FIELD(Caption), FIELD(InfoText), FIELD(ButtonText), FIELD(Timer), FIELD(Resources), FIELD(Name), FIELD(NeedsItem),
     FIELD(AvailablePurchasing), METHOD(Click), METHOD(BuyAndUse))
 
+/// Shows the number and the coordinates of a reserved place for bases, or that it is locked.
 void GlobalMapTeleportPopupContext::Refresh(const UserReadGuard&) {
     if (!CurrentState) return;
     const bool isLocked = CurrentState->IsInactiveLocked();
@@ -61,13 +62,15 @@ void GlobalMapTeleportPopupContext::Refresh(const UserReadGuard&) {
         Coordinats.Set(LocationsHelper::GetMapPosString(CurrentState->MapPos));
 }
 
-/// Offers to move the base to this free place.
+/// Asks whether to move the player's base to this place, if the place is free and the base can move now. Closes the
+/// popup in any case.
 void GlobalMapTeleportPopupContext::Click() {
     const Ref self(this);
     if (CurrentState && CurrentState->IsInactiveFree()) {
+        constexpr bool IsDirected = true;  // the player selects the place
         const auto user = AppModel::ReadUserOrUseCurrent();
         if (TeleportHelper::CheckTeleportationAvailability(user) &&
-            TeleportHelper::CheckTeleportTimeLimitAvailability(user, true))
+            TeleportHelper::CheckTeleportTimeLimitAvailability(user, IsDirected))
             AppViewModel::Popups()->Open(
                 PopupType::TeleportActionPopup,
                 New<TeleportActionState>(MapPosStruct(CurrentState->MapPos), CurrentState->Id));
@@ -75,7 +78,8 @@ void GlobalMapTeleportPopupContext::Click() {
     Close(true);
 }
 
-/// Explains what happens to marches and outer buildings when the base moves.
+/// Shows the current and the new coordinates of the base, and what the move does to marches and to outposts. `Position`
+/// is empty if the base moves to a random place.
 void TeleportActionPopupContext::Refresh(const UserReadGuard& user) {
     const auto& target = CurrentState->Position;
     const bool isDirected = target.has_value();
@@ -95,23 +99,26 @@ void TeleportActionPopupContext::Refresh(const UserReadGuard& user) {
     if (note) SkinTypeId.Set(GlobalMapSectorsHelper::GetSectorFullSkinId(user, note));
 }
 
-/// Moves the base. A message appears as soon as the move has started.
+/// Moves the base to the selected or to a random place. A message appears as soon as the move has started. On maps of
+/// the first version, the base can only move to the reserved place of `SlotUserId`, or to a random one.
 static void Teleport(const TeleportActionState& state) {
-    const auto tell = [](const auto&) {
+    const auto showResult = [](const auto&) {
         AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup,
                                      New<TeleportationUnavailableState>(TeleportInfoType::DirectTeleportResultInfo));
     };
+    constexpr bool IsRandom = true;
     const auto pos = state.Position ? New<MapPos>(state.Position->X, state.Position->Y) : nullptr;
     if (Features()->SectorTeleportationV2->Enabled)
-        New<TeleportV2Cmd>(pos, !pos)->IfOk(tell)->Execute();
+        New<TeleportV2Cmd>(pos, !pos)->IfOk(showResult)->Execute();
     else if (state.SlotUserId)
-        New<TeleportCmd>(*state.SlotUserId, pos)->IfOk(tell)->Execute();
+        New<TeleportCmd>(*state.SlotUserId, pos)->IfOk(showResult)->Execute();
     else
-        New<TeleportCmd>(true)->IfOk(tell)->Execute();
+        New<TeleportCmd>(IsRandom)->IfOk(showResult)->Execute();
     MainSceneManager::Map().SectorTransfer->HideTeleport();
 }
 
-/// Moves the base. Offers the teleport item first if the player has none.
+/// Moves the base. If the player lacks the item for the move, opens a popup that sells it. The base moves after the
+/// purchase.
 void TeleportActionPopupContext::OnMove() {
     const auto state = CurrentState;
     const bool isRandom = !state->Position;
@@ -138,9 +145,8 @@ bool TeleportationUnavailablePopupContext::IsWaiting() const {
 Ref<const BlackMarketItem> TeleportationUnavailablePopupContext::GetItem() const {
     using enum BlackMarketItemId;
     if (!NeedsItem) return nullptr;
-    const auto id = CurrentState->InfoType == TeleportInfoType::AllianceCityTeleport ? AllianceCityTeleport
-                    : CurrentState->IsRandom                                         ? SectorTeleportRandom
-                                                                                     : SectorTeleport;
+    auto id = CurrentState->IsRandom ? SectorTeleportRandom : SectorTeleport;
+    if (CurrentState->InfoType == TeleportInfoType::AllianceCityTeleport) id = AllianceCityTeleport;
     return StaticData::Current()->BlackMarketData->GetType(static_cast<int32_t>(id));
 }
 
@@ -148,7 +154,8 @@ void TeleportationUnavailablePopupContext::Subscribe(const UserReadGuard& user) 
     if (IsWaiting()) Subscriber.EnableOnNormalized(user);
 }
 
-/// Explains why the player can't move now: a missing item, or the time until the next move.
+/// Shows why the base or the city can't move now, or that the base has started to move. If only an item is missing,
+/// shows its price. If the player must wait, shows the remaining time, and closes the popup when the time is over.
 void TeleportationUnavailablePopupContext::Refresh(const UserReadGuard& user) {
     const auto type = CurrentState->InfoType;
     Caption.Set(TeleportHelper::GetTeleportItemPopupCaptionText(type));
@@ -169,7 +176,8 @@ void TeleportationUnavailablePopupContext::Refresh(const UserReadGuard& user) {
     Resources->SetPrice(price);
 }
 
-/// Opens the shop for teleports, or shows the new place on the map after a move.
+/// Closes the popup. If the player lacks the item for a move, opens the shop for such items. If the base has just
+/// moved, shows its new place on the map.
 void TeleportationUnavailablePopupContext::Click() {
     const auto type = CurrentState->InfoType;
     Close(true);
@@ -181,7 +189,8 @@ void TeleportationUnavailablePopupContext::Click() {
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
 }
 
-/// Buys the teleport item and moves at once.
+/// Buys the item that the move needs, and then moves the base or the city. Only members with a permission can move the
+/// city.
 void TeleportationUnavailablePopupContext::BuyAndUse() {
     const auto item = GetItem();
     if (!item || !CurrentState->OnUseTeleport) return;

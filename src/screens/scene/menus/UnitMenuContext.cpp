@@ -11,18 +11,20 @@
 
 namespace vantrel {
 
-// The map looks after the marker.
+// `Marker` is hidden, because it belongs to the map. The map enables and disables it.
 VANTREL_TYPE(GlobalMapUnitMenuContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapUnitMenuContext",
     HIDDEN(Marker), FIELD(CanShowTroops), METHOD(OnShowTroops), METHOD(OnShowTarget), METHOD(OnShowEnemy),
     METHOD(ClosePopup))
 
+/// Shows a march. The player may see its troops, unless they come to attack the player.
 void GlobalMapUnitMenuContext::Set() {
     Marker->SetValue(CurrentState());
     const auto& unit = CurrentState()->KnownUnit();
-    CanShowTroops.Set(unit && unit->TroopsPayload && !unit->TradingPayload &&
-                      (!CurrentState()->IsTargetYou || CurrentState()->IsMine ||
-                       unit->TroopsPayload->Order == TroopsOrderId::Reinforcement));
+    const bool hasTroops = unit && unit->TroopsPayload && !unit->TradingPayload;
+    const bool isForeignAndComing = CurrentState()->IsTargetYou && !CurrentState()->IsMine;
+    CanShowTroops.Set(hasTroops &&
+                      (!isForeignAndComing || unit->TroopsPayload->Order == TroopsOrderId::Reinforcement));
 }
 
 void GlobalMapUnitMenuContext::OnEnabled() { CurrentState()->Gone.Subscribe(_onGone); }

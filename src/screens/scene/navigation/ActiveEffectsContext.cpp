@@ -64,19 +64,22 @@ static bool IsShown(EffectTypeId type) {
     return std::ranges::find(Shown, type) != std::end(Shown);
 }
 
-/// Returns the active effects, those that end first at the front.
+/// Returns the active effects that the main screen shows. Effects that end earlier come first.
 static List<Params> GetEffects(const UserReadGuard& user) {
-    auto effects = user.Effect().GetAllActiveEffects(false, true).Where([](const auto& effect) {
+    constexpr bool IncludesDragon = false, IncludesSkins = true;
+    auto effects = user.Effect().GetAllActiveEffects(IncludesDragon, IncludesSkins).Where([](const auto& effect) {
         return effect->ActiveState && IsShown(effect->TypeId) && !TemporarySectorSkinHelper::IsBroughtBySkin(*effect);
     });
     effects = effects.OrderBy([](const auto& effect) { return effect->ActiveState->Until; });
-    // Additional places for outer buildings end one after the other, so show only the first one.
+    // The player can use several items that add places for outposts. Show only the one that ends first, to save room.
     const bool mergesSlots = Features()->BlackMarket->EffectAdditionalExternalSlotsEnabled;
     bool hasSlots = false;
     auto result = List<Params>::New();
     for (const auto& effect : effects) {
-        if (effect->TypeId == EffectTypeId::AdditionalExternalSlots && std::exchange(hasSlots, true) && mergesSlots)
-            continue;
+        if (effect->TypeId == EffectTypeId::AdditionalExternalSlots) {
+            const bool isFurtherOne = std::exchange(hasSlots, true);
+            if (isFurtherOne && mergesSlots) continue;
+        }
         result.Add({TrophyDataFactory::GetIcon(user, effect)->Picture, effect->ActiveState->Until});
     }
     return result;
@@ -97,13 +100,14 @@ void MainSceneActiveEffectsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.InventoryDestroyers().OnChanged);
 }
 
-/// Shows the active effects and temporary workers that end first.
+/// Shows the active effects and the temporary workers. For each type of workers, shows the one who leaves first. Only
+/// the ones that end first have room.
 void MainSceneActiveEffectsContext::Refresh(const UserReadGuard& user) {
     static constexpr int32_t MaximumAmountOfActiveEffectsOnScreen = 8;
     auto shown = GetEffects(user);
-    for (const auto& helpers : {user.Workers().GetAdditional(), user.Researchers().GetAdditional(),
+    for (const auto& leavingTimes : {user.Workers().GetAdditional(), user.Researchers().GetAdditional(),
                                 user.InventoryDestroyers().GetAdditional()})
-        if (helpers.Count() > 0) shown.Add({"Worker", helpers.Min([](DateTime until) { return until; })});
+        if (leavingTimes.Count() > 0) shown.Add({"Worker", leavingTimes.Min([](DateTime until) { return until; })});
     ActiveEffects->Set(shown.Where([&](const Params& each) { return each.Until > user.Normalization().Time(); })
                            .OrderBy(&Params::Until)
                            .Take(MaximumAmountOfActiveEffectsOnScreen));

@@ -55,6 +55,7 @@ void MainNavigationContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
+/// Returns the number of unread conversations and reports.
 static int32_t GetUnreadCount(const UserReadGuard& user) {
     using enum AdviserTypeId;
     const auto& mail = user.Messages().Repository();
@@ -62,7 +63,8 @@ static int32_t GetUnreadCount(const UserReadGuard& user) {
            (Features()->Generals->Enabled ? mail.GetUnreadReportsCount(GeneralsMonster) : 0);
 }
 
-/// Returns the first tab that has something unread.
+/// Returns the first tab of the mail with unread messages. If everything is read, returns the tab with the battle
+/// reports.
 static MailTab GetMailTab(const UserReadGuard& user) {
     using enum AdviserTypeId;
     const auto& mail = user.Messages().Repository();
@@ -78,15 +80,17 @@ bool NavigationNews::HasTroopsDiscount(const UserReadGuard& user) {
            user.Experience().Level() >= StaticData::Current()->BlackMarketData->TroopsMinimalUserLevel;
 }
 
-/// Returns true if something that this player can buy is cheaper now.
+/// Returns true if something that this player can buy is cheaper now. New players can't use the black market yet.
+/// Discounts for the future city count only if the player can enter it.
 bool NavigationNews::HasDiscount(const UserReadGuard& user) {
-    constexpr int32_t MarketLevel = 5;
-    if (user.Experience().Level() < MarketLevel) return false;
+    constexpr int32_t FirstLevelWithMarket = 5;
+    if (user.Experience().Level() < FirstLevelWithMarket) return false;
     if (HasTroopsDiscount(user)) return true;
     const auto& discounts = *user.GlobalEvents().StaticDiscounts;
     for (const auto& member : EnumTableOf<StaticDiscountTypeId>().members) {
         const auto type = static_cast<StaticDiscountTypeId>(member.value);
-        if (!discounts.Get(type) || type == StaticDiscountTypeId::BlackMarketTroops) continue;
+        const bool isAlreadyChecked = type == StaticDiscountTypeId::BlackMarketTroops;
+        if (!discounts.Get(type) || isAlreadyChecked) continue;
         if (type != StaticDiscountTypeId::FutureResurrection || user.FutureCity().FutureCityAvailable()) return true;
     }
     return false;
@@ -99,7 +103,8 @@ static AllianceActivityType GetActivity(const UserReadGuard& user) {
     return activity.GetClanShutownTime() ? AllianceActivityType::Shutdown : AllianceActivityType::NoPrize;
 }
 
-/// Returns how many allies ask for help with a construction or research.
+/// Returns the number of requests for help in the alliance that the player hasn't answered yet. No request has the type
+/// `Attack`, because each names its target, for example `AttackTower`.
 static int32_t GetHelpRequestsCount(const UserReadGuard& user) {
     int32_t count = 0;
     for (const auto& member : EnumTableOf<AllianceHelpRequestTypeId>().members) {
@@ -109,6 +114,7 @@ static int32_t GetHelpRequestsCount(const UserReadGuard& user) {
     return count;
 }
 
+/// Updates the numbers of new things on the buttons.
 void MainNavigationContext::Refresh(const UserReadGuard& user) {
     AllUnreadMailItemsCount.Set(GetUnreadCount(user) + user.Messages().GetGlobalMessagesUnreadCount());
     AllianceHelpRequestsCount.Set(GetHelpRequestsCount(user));

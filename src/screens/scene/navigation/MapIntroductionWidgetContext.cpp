@@ -14,17 +14,20 @@ VANTREL_TYPE(GlobalMapIntroductionWidgetContext, RefreshableContext,
              "Assets.Mobile.ViewModel.MainScene.GlobalMap.GlobalMapIntroductionWidgetContext", FIELD(WidgetState),
              METHOD(TicketClicked))
 
+/// Shows the button if the player's level is low. At first it is large, so that new players notice it.
 void GlobalMapIntroductionWidgetContext::Subscribe(const UserReadGuard& user) {
     const auto features = Features();
     const auto level = user.Experience().Level();
-    const auto state = level < features->ShowMaximizedGlobalMapIntroductionWidgetLevel && _secondsShown == 0
-                           ? State::Maximized
-                       : level < features->ShowMinimizedGlobalMapIntroductionWidgetLevel ? State::Minimized
-                                                                                         : State::None;
+    auto state = State::None;
+    if (level < features->ShowMaximizedGlobalMapIntroductionWidgetLevel && _secondsShown == 0)
+        state = State::Maximized;
+    else if (level < features->ShowMinimizedGlobalMapIntroductionWidgetLevel)
+        state = State::Minimized;
     WidgetState.Set(static_cast<int32_t>(state));
     if (state == State::Maximized) Subscriber.EnableOnNormalized(user);
 }
 
+/// Makes the button small after some seconds. This function is called once per second.
 void GlobalMapIntroductionWidgetContext::RefreshOnNormalized(const UserReadGuard&) {
     if (_secondsShown++ < Features()->MinimizeGlobalMapIntroductionWidgetSeconds) return;
     WidgetState.Set(static_cast<int32_t>(State::Minimized));

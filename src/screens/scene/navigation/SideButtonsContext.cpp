@@ -105,9 +105,10 @@ static Button Quests(const UserReadGuard& user) {
                       .IsReward = true};
 }
 
-// What the player has.
+// Buttons for things that the player owns or can always use. They are null while the player can't use them.
 
-/// Returns when the offer will look different, for example because it ends.
+/// Returns the time when the button for offers must be updated, because the offer ends or because its mark disappears.
+/// Returns nothing if neither happens.
 static std::optional<DateTime> GetNextChange(const UserPromotionOffer& offer, DateTime now) {
     auto next = offer.ValidTillClient();
     const auto indicator = UserPromotionOfferExtensions::GetSpecialIndicatorValidTillTime(offer);
@@ -115,13 +116,17 @@ static std::optional<DateTime> GetNextChange(const UserPromotionOffer& offer, Da
     return next && *next > now ? next : std::nullopt;
 }
 
-/// Returns the button that opens the bank. Shows how many offers are new, and when this changes.
+/// Returns the button that opens the shop for gold. Its number counts the offers with a mark. If a prize from a bought
+/// offer is waiting, the button is highlighted instead.
 static Button Bank(const UserReadGuard& user) {
     SideButton button{"mainScene-bank", "Pictures/Rewards/GoldMoney", Open(FormType::BankForm)};
     button.IsPermanent = true;
     if (Features()->PromotionOffers->HideOffers) return button;
-    const bool hasGenerals = user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters, 1, 1);
+    constexpr int32_t MinLevel = 1, MinCount = 1;
+    const bool hasGenerals =
+        user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters, MinLevel, MinCount);
     for (const auto& offer : user.Promotions().GetActivePromotions()) {
+        // Topazes are only useful for generals, so players without generals don't see these offers.
         if (offer->VirtualCurrencyType == VirtualCurrencyType::Topazes && !hasGenerals) continue;
         if (UserPromotionOfferExtensions::ShowSpecialIndicator(*offer) ||
             UserPromotionOfferExtensions::ShowCounterIndicator(*offer))
@@ -135,7 +140,8 @@ static Button Bank(const UserReadGuard& user) {
     return button;
 }
 
-/// Returns the button that shows how long new players can't be attacked, or offers other players a shield.
+/// Returns the button that shows how long the player can't be attacked. New players are protected for some days. Other
+/// players need a shield, and the button opens their shields. If they have none, it sells one.
 static Button Protection(const UserReadGuard& user) {
     SideButton button{"mainScene-protection", "Pictures/Rewards/Shield", nullptr};
     if (user.Experience().IsUserUnderNoviceProtection()) {
@@ -147,7 +153,7 @@ static Button Protection(const UserReadGuard& user) {
     if (const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::UserFullProtection);
         effect && effect->ActiveState) {
         button.Until = effect->ActiveState->Until;
-        button.OnClick = Open(FormType::MyItemsForm);  // what works now
+        button.OnClick = Open(FormType::MyItemsForm);  // lists the active effects
     } else if (BlackMarketItemsProvider::ItemsCountByCategories(user, Categories::SectorShield) == 0) {
         if (const auto offer = BuyAndUseItemParamsBuilder::Build(EffectTypeId::UserFullProtection))
             button.OnClick = [offer] { AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, offer); };
@@ -165,17 +171,18 @@ static Button MyItems(const UserReadGuard& user) {
                       .Amount = chests};
 }
 
-/// Returns the button that opens the raid locations.
+/// Returns the button that opens the raid locations, or nothing if the player's base isn't on the map yet.
 static Button Radar(const UserReadGuard& user) {
+    constexpr bool IsFuture = false;
     if (!user.MapPos()) return {};
     return SideButton{.Caption = "mainScene-radar",
                       .Picture = "Pictures/Map/Raid",
                       .OnClick = [] { LocationsHelper::OpenRaids(); },
-                      .Amount = LocationsHelper::CountRaids(user, false),
+                      .Amount = LocationsHelper::CountRaids(user, IsFuture),
                       .IsFeature = true};
 }
 
-/// Returns the button that opens the mines that the radar has found.
+/// Returns the button that opens the mines that exist only for a limited time, or nothing if the radar has found none.
 static Button Mines(const UserReadGuard&) {
     const int32_t count = AppModel::LocationNotes().GetAvailableMines().Count(&LocationNote::IsDynamicMine);
     if (count == 0) return {};
@@ -191,17 +198,19 @@ static Button PvpContacts(const UserReadGuard& user) {
                       Open(FormType::PvpContactsForm, New<PvpContactsState>())};
 }
 
-/// Returns the button that opens the generals, or tells the player how to unlock them.
+/// Returns the button that opens the generals. If the player has no generals yet, the button offers to build their
+/// headquarters, or shows the level that the player needs for that.
 static Button Generals(const UserReadGuard& user) {
     if (!Features()->Generals->Enabled) return {};
     const bool isOpen = user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
-    const bool isReached = user.Quests().GetGeneralsWizardQuests().Count() > 0;
-    return SideButton{.Caption = "mainScene-generals",
+    // The quests for the headquarters begin at the required level.
+    const bool isLevelReached = user.Quests().GetGeneralsWizardQuests().Count() > 0;
+    SideButton button{.Caption = "mainScene-generals",
                       .Picture = "Pictures/Places/Generals",
-                      .OnClick = isOpen      ? Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>())
-                                 : isReached ? Action<>(&OfferGeneralsHeadquarters)
-                                             : Action<>(&TellGeneralsLevel),
+                      .OnClick = Action<>(isLevelReached ? &OfferGeneralsHeadquarters : &TellGeneralsLevel),
                       .IsFeature = true};
+    if (isOpen) button.OnClick = Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>());
+    return button;
 }
 
 static Button BuyExperience(const UserReadGuard& user) {
@@ -210,7 +219,8 @@ static Button BuyExperience(const UserReadGuard& user) {
                       [] { AppViewModel::Popups()->Open(PopupType::PurchaseLevelUpPopup); }};
 }
 
-/// Returns the button that switches between the ordinary base and the future city.
+/// Returns the button that switches between the base and the future city. Players who can't enter the city yet see the
+/// requirements.
 static Button FutureCity(const UserReadGuard& user) {
     if (!Features()->FutureCity->Enabled) return {};
     static constexpr auto go = [](SceneLayer layer) { AppViewModelOf<MainSceneManager>::Impl()->OpenSector(layer); };
@@ -220,29 +230,31 @@ static Button FutureCity(const UserReadGuard& user) {
                           .OnClick = [] { go(SceneLayer::Default); },
                           .IsPermanent = true};
     const Action<> enter = [] { go(SceneLayer::Future); };
-    const Action<> ask = [enter] {
+    const Action<> showRequirements = [enter] {
         AppViewModel::ModalPopups()->Open(PopupType::FutureCityRequirementsPopup,
                                           New<FutureCityRequirementsState>(enter));
     };
     return SideButton{.Caption = "mainScene-futureCity",
                       .Picture = "Pictures/Buildings/814Normal",
-                      .OnClick = user.FutureCity().FutureCityAvailable() ? enter : ask,
+                      .OnClick = user.FutureCity().FutureCityAvailable() ? enter : showRequirements,
                       .IsPermanent = user.Experience().Level() >= Features()->FutureCity->RequiredUserLevel};
 }
 
 /// Returns the button that opens the future locations that the radar has found.
 static Button Infestations(const UserReadGuard& user) {
+    constexpr bool IsFuture = true;
     if (!MainSceneManager::Scene()->FutureSectorActive() || !user.MapPos()) return {};
     return SideButton{.Caption = "forms-radar-tab-future",
                       .Picture = "Pictures/Map/Infestation",
                       .OnClick = [] { AppViewModelOf<IFormOpener>::Impl()->OpenFutureInfestations(); },
-                      .Amount = LocationsHelper::CountRaids(user, true),
+                      .Amount = LocationsHelper::CountRaids(user, IsFuture),
                       .IsPermanent = true};
 }
 
-// What he should see or do now.
+// Buttons for things that the player should see or do now. They are null if there is nothing new.
 
-/// Returns the button that opens the chest that players get after some time in the game.
+/// Returns the button that opens the chest for players who stay in the game for some time. Before this time, the button
+/// shows how long the player has to wait.
 static Button SessionChest(const UserReadGuard& user) {
     if (!Features()->SessionChest->Enabled || !user.SessionChest().HasData()) return {};
     SideButton button{"mainScene-chest", "Pictures/Rewards/Chest", nullptr};
@@ -307,7 +319,8 @@ static Button AllianceHelp(const UserReadGuard& user) {
                       .Amount = count};
 }
 
-/// Returns the button that opens the daily rewards. The number counts those that the player hasn't collected yet.
+/// Returns the button that opens the daily rewards. The number counts the rewards that the player hasn't collected yet.
+/// If there are none, the button appears only once a day, until the player has tapped it.
 static Button Loyalty(const UserReadGuard& user) {
     const auto& program = user.LoyalityProgram();
     const auto& rewards = user.DailyReward();
@@ -316,11 +329,12 @@ static Button Loyalty(const UserReadGuard& user) {
                               : rewards.Enabled() && rewards.GetCurrentDay() > 1;
     const bool isNew =
         user.Stats().IsFirstSignInToday() && hasPrize && !MainSceneManager::Scene()->DailyRewards->WasOpened;
-    int32_t waiting = 0;
-    for (int32_t day = 1; program.Enabled() && day <= program.CurrentDay(); ++day) waiting += program.DayWithPrize(day);
-    if (!isNew && waiting == 0) return {};
+    int32_t uncollected = 0;
+    for (int32_t day = 1; program.Enabled() && day <= program.CurrentDay(); ++day)
+        uncollected += program.DayWithPrize(day);
+    if (!isNew && uncollected == 0) return {};
     // Rewards from the calendar must be collected. New players' chests open automatically.
-    const auto tab = waiting == 0 && rewards.IsNoviceProgramActive() ? VipStatusTab::NoviceDailyReward
+    const auto tab = uncollected == 0 && rewards.IsNoviceProgramActive() ? VipStatusTab::NoviceDailyReward
                                                                      : VipStatusTab::DailyLoyalty;
     return SideButton{.Caption = "mainScene-loyalty",
                       .Picture = "Pictures/Places/Calendar",
@@ -329,8 +343,8 @@ static Button Loyalty(const UserReadGuard& user) {
                               MainSceneManager::Scene()->DailyRewards->WasOpened = true;
                               AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(tab));
                           },
-                      .Amount = waiting,
-                      .IsHighlighted = waiting == 0,
+                      .Amount = uncollected,
+                      .IsHighlighted = uncollected == 0,
                       .IsReward = true};
 }
 
@@ -359,20 +373,20 @@ static Button GiftQuest(const UserReadGuard& user) {
                       .IsReward = true};
 }
 
-/// Returns the button that suggests to connect the account for some time after the registration, or always if this time
-/// is negative.
+/// Returns the button that opens the quest for connecting the player's account with another service. It disappears when
+/// the quest is completed, or some time after the registration. If `seconds` is negative, this time never ends.
 static Button ConnectAccount(const UserReadGuard& user, const Ref<QuestState>& quest, int32_t seconds,
                              const char* caption) {
     if (!quest || quest->StateId == QuestStateId::Completed) return {};
-    if (seconds >= 0 &&
-        user.Normalization().Time().Date() >= user.Stats().RegistrationTime().AddSeconds(seconds).Date())
-        return {};
+    const bool isTooLate = seconds >= 0 && user.Normalization().Time().Date() >=
+                                               user.Stats().RegistrationTime().AddSeconds(seconds).Date();
+    if (isTooLate) return {};
     return SideButton{caption, "Pictures/Portraits/unknown",
                       Open(FormType::QuestInfoForm, New<QuestInfoState>(UserRef(user, quest)))};
 }
 static Button AccountQuest(const UserReadGuard& user) {
-    static constexpr int32_t LastLevelWithout = 19;
-    if (user.Experience().Level() <= LastLevelWithout) return {};
+    static constexpr int32_t LastLevelWithoutButton = 19;
+    if (user.Experience().Level() <= LastLevelWithoutButton) return {};
     return ConnectAccount(user, user.Quests().OrvandiIdState(), Features()->ShowOrvandiIdConnectionButtonSeconds,
                           "mainScene-account");
 }
@@ -439,26 +453,28 @@ void SideButtonsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppViewModel::Forms()->OnFormStateChanged());  // opened news disappear
 }
 
-/// Returns all buttons in the order in which they are shown.
+/// Returns all buttons that are useful now, in the order in which they are shown. The buttons for offers are in the
+/// middle.
 static List<SideButton> GetAll(const UserReadGuard& user) {
-    static constexpr Button (*First[])(const UserReadGuard&) = {
+    static constexpr Button (*BeforeOffers[])(const UserReadGuard&) = {
         Quests, Bank, FutureCity, Infestations, GiftQuest, Loyalty, SessionChest};
-    static constexpr Button (*Last[])(const UserReadGuard&) = {
+    static constexpr Button (*AfterOffers[])(const UserReadGuard&) = {
         AllianceHelp, NewSkill,    Events,   PeriodicQuests, Radar,        Mines,       MyItems,      Protection,
         DailyQuests,  PvpContacts, Generals, BuyExperience,  AccountQuest, SocialQuest, Achievements, CrossPromo};
     auto buttons = List<SideButton>::New();
-    const auto add = [&](const auto& kinds) {
-        for (const auto kind : kinds)
-            if (const auto button = kind(user)) buttons.Add(*button);
+    const auto add = [&](const auto& getters) {
+        for (const auto getButton : getters)
+            if (const auto button = getButton(user)) buttons.Add(*button);
     };
-    add(First);
+    add(BeforeOffers);
     OfferButtons::AddTo(buttons, user);
-    add(Last);
+    add(AfterOffers);
     return buttons;
 }
 
-/// Chooses the buttons beside the scene: permanent ones first, then those with news. If there is room for more, those
-/// that are already visible stay.
+/// Returns the buttons that are shown beside the base. There is room for `MostBeside`. Permanent buttons come first,
+/// then buttons with something new, then buttons that are already visible. `places` contains the captions of the
+/// visible buttons.
 static List<SideButton> ChooseBeside(const List<SideButton>& all, const std::vector<std::string_view>& places) {
     const auto rank = [&](const SideButton& button) {
         if (button.IsPermanent) return 0;
@@ -468,8 +484,9 @@ static List<SideButton> ChooseBeside(const List<SideButton>& all, const std::vec
     return all.OrderBy(rank).Take(MostBeside);
 }
 
-/// Sorts the buttons so that those that are already visible keep their places. New ones take the places that have
-/// become free. Otherwise buttons would move under the player's finger.
+/// Sorts the buttons so that visible buttons keep their places. New buttons take the places that have become free.
+/// Otherwise buttons would move under the player's finger. `places` contains the captions of the visible buttons, from
+/// top to bottom.
 static List<SideButton> KeepPlaces(List<SideButton> buttons, const std::vector<std::string_view>& places) {
     auto sorted = List<SideButton>::New();
     const auto take = [&](const auto& isNext) {
@@ -481,8 +498,8 @@ static List<SideButton> KeepPlaces(List<SideButton> buttons, const std::vector<s
     const auto isNew = [&](const SideButton& button) {
         return std::ranges::find(places, button.Caption) == places.end();
     };
-    for (const auto place : places) {
-        const auto isHere = [=](const SideButton& button) { return button.Caption == place; };
+    for (const auto caption : places) {
+        const auto isHere = [=](const SideButton& button) { return button.Caption == caption; };
         if (buttons.Any(isHere))
             take(isHere);
         else
@@ -492,6 +509,8 @@ static List<SideButton> KeepPlaces(List<SideButton> buttons, const std::vector<s
     return sorted;
 }
 
+/// Distributes the buttons to the place beside the base and to the menu. Also counts what is new behind hidden buttons,
+/// and plans the next update for the time when the first button changes.
 void SideButtonsContext::Refresh(const UserReadGuard& user) {
     const auto all = GetAll(user);
     const auto beside = KeepPlaces(ChooseBeside(all, _places), _places);
@@ -507,11 +526,11 @@ void SideButtonsContext::Refresh(const UserReadGuard& user) {
     Rewards->Set(inMenu.Where(&SideButton::IsReward));
     Others->Set(inMenu.Where([](const SideButton& button) { return !button.IsReward; }));
 
-    std::optional<DateTime> change;
+    std::optional<DateTime> nextChange;
     for (const auto& button : all)
         for (const auto& at : {button.Until, button.Change})
-            if (at && *at > user.Normalization().Time() && (!change || *at < *change)) change = at;
-    Change->Set(change, DateFormatModes::Single, {.IgnoreWeeks = true}, {this, &SideButtonsContext::MarkAsDirty});
+            if (at && *at > user.Normalization().Time() && (!nextChange || *at < *nextChange)) nextChange = at;
+    Change->Set(nextChange, DateFormatModes::Single, {.IgnoreWeeks = true}, {this, &SideButtonsContext::MarkAsDirty});
 }
 
 }

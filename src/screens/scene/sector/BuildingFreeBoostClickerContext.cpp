@@ -17,12 +17,15 @@ VANTREL_TYPE(BuildingFreeBoostClickerContext, RefreshableContext,
     "Assets.Mobile.ViewModel.MainScene.Sector.BuildingFreeBoostClickerContext",
     FIELD(Job), FIELD(BuildDone), FIELD(TriggerHide), METHOD(OnDoneClick))
 
-/// Returns false for defences and robots, which can't be finished for free.
+/// Returns false for turrets, gates and robots. The player can't finish their construction for free.
 static bool HasFreeBoost(int32_t typeId) {
+    constexpr int32_t LastRobot = BuildingTypeId::BuildingIdRobot1 + 10;
     const auto& gates = BuildingTypeId::BuildingIdsGates;
-    return typeId != BuildingTypeId::BuildingIdGunTurrets && typeId != BuildingTypeId::BuildingIdMissileTurrets &&
-           std::find(gates.begin(), gates.end(), typeId) == gates.end() &&
-           (typeId < BuildingTypeId::BuildingIdRobot1 || typeId > BuildingTypeId::BuildingIdRobot1 + 10);
+    const bool isTurret =
+        typeId == BuildingTypeId::BuildingIdGunTurrets || typeId == BuildingTypeId::BuildingIdMissileTurrets;
+    const bool isGate = std::find(gates.begin(), gates.end(), typeId) != gates.end();
+    const bool isRobot = typeId >= BuildingTypeId::BuildingIdRobot1 && typeId <= LastRobot;
+    return !isTurret && !isGate && !isRobot;
 }
 
 void BuildingFreeBoostClickerContext::Set(const UserRef<SceneObject>& building) {
@@ -41,7 +44,8 @@ void BuildingFreeBoostClickerContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(constructable.OnConstructionFinished);
 }
 
-/// Offers to finish an upgrade for free, and shows when it is done.
+/// Shows the bubble above a building that is being upgraded, in which the player can finish the work for free. After
+/// that, the bubble shows that the building is ready. The bubble disappears when the player has seen that.
 void BuildingFreeBoostClickerContext::Refresh(const UserReadGuard& user) {
     const auto& building = _building.Get(user);
     if (!building || !HasFreeBoost(building->TypeId)) return;

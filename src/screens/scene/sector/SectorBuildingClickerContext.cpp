@@ -25,6 +25,7 @@ VANTREL_TYPE(SectorBuildingClickerContext, SectorBuildingUpgradeableContext,
     FIELD(ClickerTextValue), FIELD(ClickerAnimationTrigger), FIELD(StoresFullTrigger), FIELD(ClickerVisibility),
     FIELD(ClickerIconIndex), FIELD(ClickerLoadProgress), METHOD(OnClickClicker))
 
+/// Returns what a tap on the bubble above this building does, or `None` if the building has no bubble.
 static ClickerType ClickerOf(const SceneObject& building) {
     switch (building.TypeId) {
         case BuildingTypeId::BuildingIdUraniumMine:
@@ -50,22 +51,24 @@ int32_t SectorBuildingClickerContext::CollectedType() const noexcept {
     }
 }
 
-static List<Ref<SceneObject>> Collectable(const UserReadGuard& user, int32_t typeId) {
+/// Returns the mines of this type from which the player can collect resources now.
+static List<Ref<SceneObject>> FindCollectableMines(const UserReadGuard& user, int32_t typeId) {
     return user.Sector().Buildings().Where([&](const auto& building) {
         return building->TypeId == typeId && user.Sector().CanClickResourceBuilding(*building);
     });
 }
 
-/// Shows the sign above a building that has something to collect or must be repaired.
+/// Shows the bubble above a building if the player can collect resources or must repair the building. The bubble for
+/// resources belongs to all mines of the same type.
 void SectorBuildingClickerContext::UpdateDetails(const UserReadGuard& user, const Ref<SceneObject>& building) {
     SectorBuildingUpgradeableContext::UpdateDetails(user, building);
     IsBroken.Set(building->BuildingInfo && building->BuildingInfo->Broken);
     ClickerAnimationTrigger.Set(false);
     _type = ClickerOf(*building);
-    if (const int32_t collected = CollectedType()) {
-        ClickerVisibility.Set(Collectable(user, collected).Count() > 0);
+    if (const int32_t mineType = CollectedType()) {
+        ClickerVisibility.Set(FindCollectableMines(user, mineType).Count() > 0);
         RefreshStorageProgress(user);
-        Subscriber.EnableOnNormalized(user);  // mines go on producing
+        Subscriber.EnableOnNormalized(user);  // the mines continue to produce
     } else {
         const bool isRepairable = _type == ClickerType::RepairTurrel || _type == ClickerType::RepairRobot;
         ClickerVisibility.Set(isRepairable && IsBroken && !building->InProgress());
@@ -73,7 +76,7 @@ void SectorBuildingClickerContext::UpdateDetails(const UserReadGuard& user, cons
     ClickerIconIndex.Set(static_cast<int32_t>(_type));
 }
 
-/// Shows how full the mines of this type are.
+/// Shows how full the stores of all mines of this type are together.
 void SectorBuildingClickerContext::RefreshStorageProgress(const UserReadGuard& user) {
     double stored = 0, limit = 0;
     for (const auto& mine : user.Sector().Buildings()) {
@@ -88,13 +91,14 @@ void SectorBuildingClickerContext::RefreshStorageProgress(const UserReadGuard& u
 
 void SectorBuildingClickerContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (InProgress) SectorBuildingUpgradeableContext::RefreshOnNormalized(user);
-    if (const int32_t collected = CollectedType()) {
-        ClickerVisibility.Set(Collectable(user, collected).Count() > 0);
+    if (const int32_t mineType = CollectedType()) {
+        ClickerVisibility.Set(FindCollectableMines(user, mineType).Count() > 0);
         RefreshStorageProgress(user);
     }
 }
 
-/// Returns where the building's picture lies on its place. Broken buildings have a picture of their own.
+/// Returns the position of the building's picture relative to its slot. Broken buildings have another picture with
+/// another position.
 SectorSlotPos SectorBuildingClickerContext::GetBuildingOffset(const SceneObject& building) const {
     if (!building.BuildingInfo || !building.BuildingInfo->Broken)
         return SectorBuildingUpgradeableContext::GetBuildingOffset(building);
@@ -111,16 +115,17 @@ void SectorBuildingClickerContext::OnClickClicker() {
         RepairBuilding();
 }
 
-/// Collects the resources from all mines of this type.
+/// Collects the resources from all mines of this type and shows the collected amount. If the base has no room for more,
+/// shows that instead.
 void SectorBuildingClickerContext::CollectResources() {
     auto user = AppModel::EditUserOrUseCurrent();
     double total = 0;
-    bool isAny = false;
-    for (const auto& mine : Collectable(user, CollectedType())) {
-        isAny = true;
+    bool hasMines = false;
+    for (const auto& mine : FindCollectableMines(user, CollectedType())) {
+        hasMines = true;
         if (const auto collected = user.Sector().TryClickResourceBuilding(mine)) total += collected->GetAny();
     }
-    if (!isAny) return;
+    if (!hasMines) return;
     ClickerAnimationTrigger.Set(false);
     StoresFullTrigger.Set(false);
     if (total < 1) return void(StoresFullTrigger.Set(true));
@@ -129,7 +134,7 @@ void SectorBuildingClickerContext::CollectResources() {
     ClickerAnimationTrigger.Set(true);
 }
 
-/// Repairs a broken building.
+/// Repairs a broken building. The bubble disappears at once. If the server refuses, the bubble appears again.
 void SectorBuildingClickerContext::RepairBuilding() {
     if (BuildingRef().IsNull()) return;
     ClickerAnimationTrigger.Set(false);

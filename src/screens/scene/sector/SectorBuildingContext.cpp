@@ -24,7 +24,7 @@ static bool IsRobot(int32_t typeId) {
     return typeId >= BuildingTypeId::BuildingIdRobot1 && typeId <= BuildingTypeId::BuildingIdRobot23;
 }
 
-/// Handles the buildings that can stand on ordinary places of the base and of the future city.
+/// Returns the type of context for a building that can stand on ordinary slots of the base and of the future city.
 static Type TypeOnAnyStandardSlot(int32_t typeId) {
     switch (typeId) {
         case BuildingTypeId::BuildingIdResearchCenter:
@@ -43,7 +43,7 @@ static Type TypeOnAnyStandardSlot(int32_t typeId) {
     }
 }
 
-/// Returns which view model fits a building on an ordinary place.
+/// Returns the type of context for a building on an ordinary slot of the base.
 static Type TypeOnStandardSlot(int32_t typeId) {
     switch (typeId) {
         case BuildingTypeId::BuildingIdBarracks:
@@ -66,7 +66,9 @@ static Type TypeOnDecorSlot(int32_t typeId) {
     return IsRobot(typeId) ? Type::WithClicker : Type::Upgradeable;
 }
 
-/// Returns which view model fits a place in the base and the building on it.
+/// Returns the type of context for a slot. Some kinds of slots always have the same type, because only one type of
+/// building can stand on them. The context is needed even before the building exists. For other slots, the type depends
+/// on the building.
 Type SectorBuildingContext::GetCurrentNeededContextType(const SlotInfo& slot, const SceneObject* building) {
     switch (slot.KindId) {
         case SlotKindId::CommandCenter:
@@ -91,11 +93,11 @@ Type SectorBuildingContext::GetCurrentNeededContextType(const SlotInfo& slot, co
         case SlotKindId::FutureResourcePlasma:
         case SlotKindId::FutureWall: return Type::WithClicker;
         case SlotKindId::FutureGate: return Type::WithSpecialClicker;
-        default: return Type::Upgradeable;  // each is built once, and may be broken later
+        default: return Type::Upgradeable;
     }
 }
 
-static Ref<SectorBuildingInfoContext> Make(Type type) {
+static Ref<SectorBuildingInfoContext> CreateContext(Type type) {
     switch (type) {
         case Type::Leveled: return New<SectorBuildingLeveledContext>();
         case Type::WithClicker: return New<SectorBuildingClickerContext>();
@@ -112,6 +114,7 @@ void SectorBuildingContext::Set(const Ref<const SlotInfo>& slot) {
     MarkAsDirtyAndResubscribe();
 }
 
+/// Follows the building on this slot. If the slot is empty, waits until a building is added there.
 void SectorBuildingContext::Subscribe(const UserReadGuard& user) {
     if (!_slot) return;
     const auto building = user.Sector().GetBuildingOnSlot(_slot->Id);
@@ -126,16 +129,17 @@ void SectorBuildingContext::Subscribe(const UserReadGuard& user) {
     }
 }
 
-/// Shows what stands on this place. Creates a new view model if the building now needs another type.
+/// Updates the context that matches the building on this slot. If the building has changed, the context may need
+/// another type. Then a new one replaces it.
 void SectorBuildingContext::Refresh(const UserReadGuard& user) {
     if (!_slot) return;
     const auto building = user.Sector().GetBuildingOnSlot(_slot->Id);
     if (building != _building.Get(user)) return MarkAsDirtyAndResubscribe();
-    const auto before = std::exchange(_contextType, GetCurrentNeededContextType(*_slot, building.Get()));
+    const auto previousType = std::exchange(_contextType, GetCurrentNeededContextType(*_slot, building.Get()));
     auto child = Context->Value();
-    const bool isOther = child && before != _contextType;
-    if (!child || isOther) child = Make(_contextType);
-    child->JustBuilt.Set(isOther);
+    const bool hasTypeChanged = child && previousType != _contextType;
+    if (!child || hasTypeChanged) child = CreateContext(_contextType);
+    child->JustBuilt.Set(hasTypeChanged);
     child->Set(_slot);
     Context->SetValue(child);
 }

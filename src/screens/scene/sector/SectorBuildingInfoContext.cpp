@@ -81,6 +81,7 @@ void SectorBuildingInfoContext::Set(const Ref<const SlotInfo>& slot) {
     MarkAsDirtyAndResubscribe();
 }
 
+/// Follows the building on this slot. If the slot is empty, waits until a building is added there.
 void SectorBuildingInfoContext::Subscribe(const UserReadGuard& user) {
     if (!_slot) return;
     const auto building = user.Sector().GetBuildingOnSlot(_slot->Id);
@@ -99,12 +100,14 @@ void SectorBuildingInfoContext::SubscribeBuilding(const UserReadGuard& user, con
     if (building->ConstructionInfo) Subscriber.Enable(building->ConstructionInfo->Constructable().OnTypeChanged);
 }
 
+/// Returns true if the subscriptions still fit the building on this slot. `building` is null if the slot is empty.
 bool SectorBuildingInfoContext::IsAsSubscribed(const Ref<SceneObject>& building) const {
     if (!building || !_buildingId) return !building && !_buildingId;
     return building->Id == *_buildingId && (!Building.Value() || Building.Value()->TypeId == building->TypeId);
 }
 
-/// Shows the building on this place, or the empty place.
+/// Updates the description of the slot and of the building on it. If another building stands there now, subscribes to
+/// its events first.
 void SectorBuildingInfoContext::Refresh(const UserReadGuard& user) {
     if (!_slot) return;
     const auto building = user.Sector().GetBuildingOnSlot(_slot->Id);
@@ -128,7 +131,7 @@ void SectorBuildingInfoContext::Refresh(const UserReadGuard& user) {
         info->AnimationEnabled = AppModel::Settings().AnimationEnabled() == SettingState::Enabled;
 }
 
-/// Describes the place: its kind, position and size.
+/// Returns the slot's kind, position and size for the view.
 Ref<SectorSlotInfo> SectorBuildingInfoContext::GetSlotInfo() const {
     auto info = New<SectorSlotInfo>();
     info->SlotId = _slot->Id;
@@ -143,6 +146,8 @@ Ref<SectorSlotInfo> SectorBuildingInfoContext::GetSlotInfo() const {
     return info;
 }
 
+/// Returns the only type of building that can stand on this slot, as text. Returns "" for ordinary slots, on which the
+/// player chooses the building.
 String SectorBuildingInfoContext::GetTypeMeant() const {
     if (_slot->KindId == SlotKindId::Standard || _slot->KindId == SlotKindId::FutureStandard) return "";
     const auto type = StaticData::Current()->SceneObjectTypes.FirstOrDefault([this](const auto& each) {
@@ -157,7 +162,7 @@ bool SectorBuildingInfoContext::GetBuildingChanged(const SceneObject& building) 
     return true;
 }
 
-/// Describes the building: its pictures, level and state.
+/// Returns the building's pictures, level and state for the view.
 Ref<SectorBuildingInfo> SectorBuildingInfoContext::GetBuildingInfo(const SceneObject& building) const {
     const auto spriteOf = [&](int32_t level) {
         const auto graphics = GraphicsOf(building, level);
@@ -181,6 +186,7 @@ SectorSlotPos SectorBuildingInfoContext::GetBuildingOffset(const SceneObject& bu
     return {graphics->OffsetX.value_or(0), graphics->OffsetY.value_or(0)};
 }
 
+/// Opens the building on this slot, or the shop if the slot is empty.
 void SectorBuildingInfoContext::Click() {
     ShowSelection.Set(false);
     JustBuilt.Set(false);
@@ -201,21 +207,21 @@ void SectorBuildingInfoContext::OpenSlotInfo() {
 
 // Levels.
 
-/// Returns true if only construction items are missing. The player can buy these at once, so they don't count.
+/// Returns true if the player lacks construction items but no other resources. `missing` can be null.
 static bool MissesOnlyConstructionItems(const Ref<Resources>& missing) {
     return missing && missing->ConstructionItems > 0 && missing->GoldMoney <= 0 && missing->Money <= 0 &&
            missing->Uranium <= 0 && missing->Titanite <= 0 && missing->Biochips <= 0 && missing->BlackCrystals <= 0;
 }
 
-/// Returns true if the player can buy the upgrade now. Missing construction items don't count, because they are for
-/// sale.
+/// Returns true if the player can start the upgrade now, or can pay to finish it at once. Missing construction items
+/// don't count, because the player can buy them.
 static bool CanBuy(const Buyable& buyable) {
-    const auto can = [](BuyableStatus status, const Ref<Resources>& missing) {
+    const auto isPossible = [](BuyableStatus status, const Ref<Resources>& missing) {
         return status == BuyableStatus::CanBeBought ||
                (status == BuyableStatus::NotEnoughResources && MissesOnlyConstructionItems(missing));
     };
-    return can(buyable.Status, buyable.MissingResources) ||
-           can(buyable.StatusForInstantBuying, buyable.MissingResourceForInstantBuying);
+    return isPossible(buyable.Status, buyable.MissingResources) ||
+           isPossible(buyable.StatusForInstantBuying, buyable.MissingResourceForInstantBuying);
 }
 
 void SectorBuildingLeveledContext::SubscribeBuilding(const UserReadGuard& user, const Ref<SceneObject>& building) {
@@ -246,9 +252,10 @@ bool SectorBuildingLeveledContext::GetBuildingChanged(const SceneObject& buildin
     return TryChangeLevel(building) || isOther;
 }
 
-/// Shows the building's level. Buildings with a single level show none.
+/// Updates the building's level. Returns true if it has changed. Buildings that are still under construction and
+/// buildings with a single level show none, except a few types.
 bool SectorBuildingLeveledContext::TryChangeLevel(const SceneObject& building) {
-    const auto hasLevels = [&] {
+    const auto isLevelShown = [&] {
         switch (building.TypeId) {
             case BuildingTypeId::BuildingIdConsulate:
             case BuildingTypeId::BuildingIdSkillPointCenter:
@@ -256,7 +263,7 @@ bool SectorBuildingLeveledContext::TryChangeLevel(const SceneObject& building) {
             default: return building.MaxLevel() != 1;
         }
     };
-    if (building.Level() == 0 || !hasLevels()) return Level.Set(nullptr);
+    if (building.Level() == 0 || !isLevelShown()) return Level.Set(nullptr);
     return Level.Set(building.Level());
 }
 
@@ -278,6 +285,7 @@ void SectorBuildingUpgradeableContext::ResetDetails() {
     Subscriber.DisableOnNormalized();
 }
 
+/// Shows whether the building is under construction. The remaining time is updated regularly then.
 void SectorBuildingUpgradeableContext::UpdateDetails(const UserReadGuard& user, const Ref<SceneObject>& building) {
     SectorBuildingLeveledContext::UpdateDetails(user, building);
     InProgress.Set(building->InProgress());
@@ -304,13 +312,13 @@ void SectorBuildingUpgradeableContext::RefreshBuildingProgress(const SceneObject
         ProgressValue.Set(static_cast<float>(*progress) / 100);
 }
 
-/// Opens the shop for an empty place, or the only building that can stand on it.
+/// Opens the shop for a new building on this empty slot. If only one type of building can stand here, opens this
+/// building directly.
 void SectorBuildingUpgradeableContext::OpenSlotInfo() {
     const auto openType = [this](int32_t typeId) {
         AppViewModel::Forms()->Open(FormType::BuildingInfoForm,
                                     New<BuildingInfoState>(StaticData::GetObjectType(typeId), StaticSlot()->Id));
     };
-    // These places have room for only one type of building.
     switch (StaticSlot()->KindId) {
     case SlotKindId::UraniumPreparationFactory: return openType(BuildingTypeId::BuildingIdUraniumPreparationFactory);
     case SlotKindId::DragonHatchery: return openType(BuildingTypeId::BuildingIdAirbase);

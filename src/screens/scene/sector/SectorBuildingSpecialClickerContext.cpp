@@ -26,6 +26,7 @@ VANTREL_TYPE(SectorBuildingGeneralHeadquartersContext, SectorBuildingUpgradeable
              "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingGeneralHeadquartersContext",
              FIELD(ActiveGeneralsElement), FIELD(IsGeneralEnergyClickerNeeds), METHOD(OnClick))
 
+/// Creates the bubble that fits the type of the building.
 void SectorBuildingSpecialClickerContext::SubscribeBuilding(const UserReadGuard& user,
                                                             const Ref<SceneObject>& building) {
     SectorBuildingUpgradeableContext::SubscribeBuilding(user, building);
@@ -35,13 +36,14 @@ void SectorBuildingSpecialClickerContext::SubscribeBuilding(const UserReadGuard&
     Clicker->Value()->Set(UserRef(user, building));
 }
 
-/// One that has just been built has more to tell.
+/// Also updates the bubble, because some bubbles are shown only after the building is finished.
 void SectorBuildingSpecialClickerContext::UpdateDetails(const UserReadGuard& user, const Ref<SceneObject>& building) {
     SectorBuildingUpgradeableContext::UpdateDetails(user, building);
     Clicker->Value()->MarkAsDirty();
 }
 
-/// Opens the building. Players whose level is too low for the hospital are told so.
+/// Opens the screen of the building. If the hospital isn't built yet and the player's level is too low for it, shows a
+/// message instead.
 void SectorBuildingSpecialClickerContext::OpenBuildingInfo() {
     const bool isTooEarly = _typeId == BuildingTypeId::BuildingIdHospital && [this] {
         const auto& building = BuildingRef().Get(AppModel::ReadUserOrUseCurrent());
@@ -62,20 +64,21 @@ void SectorBuildingGeneralHeadquartersContext::SubscribeBuilding(const UserReadG
     Subscriber.Enable(user.Generals().Monsters().OnChanged);
 }
 
-/// Shows the element that all active generals share, and whether there is enough energy to attack a monster.
+/// Shows the common element of the active generals, and whether they have enough energy to attack a monster.
 void SectorBuildingGeneralHeadquartersContext::UpdateDetails(const UserReadGuard& user,
                                                              const Ref<SceneObject>& building) {
     SectorBuildingUpgradeableContext::UpdateDetails(user, building);
     const auto& generals = user.Generals();
     const auto monsters = StaticData::Current()->MonsterData;
     const auto active = generals.ActiveGenerals();
+    constexpr int32_t NoElement = 0;
     const auto elementOf = [&](int64_t id) {
         const auto general = generals.Get(id);
-        return general ? static_cast<int32_t>(general->Element) : 0;
+        return general ? static_cast<int32_t>(general->Element) : NoElement;
     };
-    const int32_t element = active.IsNullOrEmpty() ? 0 : elementOf(active[0]);
-    ActiveGeneralsElement.Set(element && active.All([&](int64_t id) { return elementOf(id) == element; }) ? element
-                                                                                                          : 0);
+    const int32_t element = active.IsNullOrEmpty() ? NoElement : elementOf(active[0]);
+    const bool isCommon = element != NoElement && active.All([&](int64_t id) { return elementOf(id) == element; });
+    ActiveGeneralsElement.Set(isCommon ? element : NoElement);
     IsGeneralEnergyClickerNeeds.Set(monsters && generals.Monsters().EnergyPoints() >= monsters->MonsterHitPrice);
 }
 

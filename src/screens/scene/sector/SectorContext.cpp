@@ -29,12 +29,14 @@ VANTREL_TYPE(VantrelSectorHolder, RefreshableContext, "Assets.Mobile.ViewModel.M
 void SectorSoundContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Sector().OnBuildingFinished); }
 
 void SectorSoundContext::Refresh(const UserReadGuard& user) {
-    FarmSoundEnabled.Set(user.Sector().GetBuildingsCount(BuildingTypeId::BuildingIdHousingEstate, 2) > 0);
+    constexpr int32_t FirstLevelWithSound = 2;
+    FarmSoundEnabled.Set(user.Sector().GetBuildingsCount(BuildingTypeId::BuildingIdHousingEstate, FirstLevelWithSound) >
+                         0);
 }
 
 void SectorSoundContext::OnDisabled() { FarmSoundEnabled.Set(false); }
 
-/// Creates a view model for each place on which a building can stand.
+/// Creates a context for each slot of the base and of the future city.
 void VantrelSectorContext::Initialize(const UserReadGuard& user) {
     _quests.Subscribe(user.Quests().QuestStateChanged, {this, &VantrelSectorContext::OnQuestChanged});
     const auto data = StaticData::Current();
@@ -51,6 +53,7 @@ void VantrelSectorContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.GameSettings().OnChanged);
 }
 
+/// Applies the player's option for animations. If the camera must move to a slot, starts the movement.
 void VantrelSectorContext::Refresh(const UserReadGuard&) {
     AnimationEnabled.Set(AppModel::Settings().AnimationEnabled() != SettingState::Disabled);
     if (_moveToSlotId <= 0) return;
@@ -70,12 +73,12 @@ void VantrelSectorContext::DisableChildren() {
 
 void VantrelSectorContext::OnDisabled() { HideAllSelectors(); }
 
-/// Shows the present or the future part of the base.
+/// Shows the ordinary base or the future city.
 void VantrelSectorContext::Show(SceneLayer layer) {
     if (IsFuture == (layer == SceneLayer::Future)) return;
     HideAllSelectors();
     IsFuture.Set(layer == SceneLayer::Future);
-    MarkAsDirty();  // the camera may wait for one of its slots
+    MarkAsDirty();  // starts the camera, which may wait for a slot of this part
 }
 
 void VantrelSectorContext::MoveToBuilding(int64_t id) {
@@ -100,7 +103,7 @@ void VantrelSectorContext::OnSectorMoveFinished(int32_t slotId) {
 }
 
 void VantrelSectorContext::OnQuestChanged(const UserReadGuard&, Ref<QuestState> quest) {
-    if (quest->StateId == QuestStateId::Completed) HideAllSelectors();  // it may have led there
+    if (quest->StateId == QuestStateId::Completed) HideAllSelectors();  // the quest may have selected a building
 }
 
 void VantrelSectorContext::HideAllSelectors() {

@@ -33,7 +33,8 @@ VANTREL_TYPE(SectorPeriodicalQuestsContext, RefreshableContext,
              "Assets.Mobile.ViewModel.MainScene.Sector.SectorPeriodicalQuestsContext", FIELD(Ship),
              FIELD(IsQuestsExists), FIELD(IsAnyQuestComplete), METHOD(HarborClick), METHOD(ClickerClick))
 
-/// Shows whether quests of this kind are locked, available, running or completed.
+/// Shows whether quests of this kind are locked, available, running or completed. `_nextRefreshTime` becomes the time
+/// when the first running quest ends.
 void SectorQuestContext::Set(bool isLocked, const List<Ref<QuestState>>& quests) {
     IsLocked.Set(isLocked);
     _nextRefreshTime = std::nullopt;
@@ -41,9 +42,8 @@ void SectorQuestContext::Set(bool isLocked, const List<Ref<QuestState>>& quests)
     for (const auto& quest : quests) {
         if (quest->StateId == QuestStateId::Completed) isCompleted = true;
         const auto& deadline = quest->TimeDeadline;
-        if (quest->StateId == QuestStateId::InProgress && deadline &&
-            (!_nextRefreshTime || *deadline < *_nextRefreshTime))
-            _nextRefreshTime = deadline;
+        if (quest->StateId != QuestStateId::InProgress || !deadline) continue;
+        if (!_nextRefreshTime || *deadline < *_nextRefreshTime) _nextRefreshTime = deadline;
     }
     IsQuestAvailable.Set(!isLocked && quests.Count() > 0);
     IsCompletedAvailable.Set(!isLocked && isCompleted);
@@ -53,6 +53,8 @@ void SectorQuestContext::Set(bool isLocked, const List<Ref<QuestState>>& quests)
 /// The length of the animation `Sector/Helicopter/Landing`.
 static constexpr double LandingSeconds = 3;
 
+/// Shows the time until the first running quest ends. If none is running, shows the time until new quests arrive. The
+/// helicopter must be back when the quest ends, so it starts to land some seconds before.
 void SectorQuestContext::ShowTime(const UserReadGuard& user) {
     if (IsLocked) return void(IsInProgress.Set(false));
     if (!_nextRefreshTime) _nextRefreshTime = user.Quests().GetNextDailyQuestsTime();
@@ -80,7 +82,8 @@ void SectorQuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Vip().VipActiveStateChanged);
 }
 
-/// Sorts the daily quests into those of the alliance, those for VIP players and ordinary ones.
+/// Distributes the daily quests to three objects in the base: quests for members of alliances, quests for VIP players
+/// and ordinary quests.
 void SectorQuestsContext::Refresh(const UserReadGuard& user) {
     const auto& quests = user.Quests();
     const bool hasData = quests.DailyQuestData() != nullptr;
@@ -97,30 +100,34 @@ void SectorQuestsContext::RefreshOnNormalized(const UserReadGuard& user) {
     for (auto* kind : {&*Alliance, &*Vip, &*Daily}) kind->ShowTime(user);
 }
 
-// Those of the day, the week and the month.
+// Daily, weekly and monthly quests.
 
 void SectorPeriodicalQuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
 }
 
-/// Shows the ship that brings the periodic quests: away, arriving or in port.
+/// Shows the ship that brings the quests of the day. It is away after the player has completed all of them. It arrives
+/// while the player is watching, if the quests have just come, or at the first start of the game on a day.
 void SectorPeriodicalQuestsContext::Refresh(const UserReadGuard& user) {
     const auto& quests = user.PeriodicQuests();
     const bool exists = quests.HasPeriodicQuests();
     IsQuestsExists.Set(exists && !quests.IsAllGroupQuestsClosed());
     IsAnyQuestComplete.Set(exists && quests.GetAllGroupsCompletedQuestsCount() > 0);
-    const bool isThere = exists && !quests.IsPerformPackExistsAndComplete(PeriodicQuestGroupId::Daily);
+    const bool hasDailyQuests = exists && !quests.IsPerformPackExistsAndComplete(PeriodicQuestGroupId::Daily);
     const bool wasUnknown = Ship == static_cast<int32_t>(ShipState::Unknown);
     const bool comesNow =
         wasUnknown ? user.Stats().IsFirstSignInToday() : Ship != static_cast<int32_t>(ShipState::InPort);
-    Ship.Set(static_cast<int32_t>(!isThere ? ShipState::Away : comesNow ? ShipState::Arriving : ShipState::InPort));
+    auto state = ShipState::Away;
+    if (hasDailyQuests) state = comesNow ? ShipState::Arriving : ShipState::InPort;
+    Ship.Set(static_cast<int32_t>(state));
 }
 
+/// Ends the arrival of the ship when the player leaves the base, so that it isn't shown again later.
 void SectorPeriodicalQuestsContext::OnDisabled() {
     if (Ship == static_cast<int32_t>(ShipState::Arriving)) Ship.Set(static_cast<int32_t>(ShipState::InPort));
 }
 
-/// Opens the periodic quests, or tells the player at which level they start.
+/// Opens the quests of the day. If the player's level is too low for them, shows the required level.
 void SectorPeriodicalQuestsContext::HarborClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& settings = *Features()->PeriodicQuests;

@@ -32,17 +32,18 @@ void SectorTreasureContext::Click() {
     AppViewModel::WaitingView()->DoClickerAction([self = Ref(this)] { self->Open(); });
 }
 
-/// Opens a treasure chest in the base, if the storage has room for what is in it.
+/// Opens a box that lies in the base, and shows the collected amount. If the base has no room for everything in the
+/// box, shows that instead and doesn't open the box, because the rest would be lost.
 void SectorTreasureContext::Open() {
     auto user = AppModel::EditUserOrUseCurrent();
     if (!_box) return;
     ClickerAnimationTrigger.Set(false);
     StoresFullTrigger.Set(false);
     const auto room = user.Resources().GetRoom();
-    if (room && !room->GreaterOrEquals(*_box))  // what doesn't fit would be lost
-        return void(StoresFullTrigger.Set(true));
+    if (room && !room->GreaterOrEquals(*_box)) return void(StoresFullTrigger.Set(true));
     if (!user.Treasure().TryOpenBox(user.Id(), *_box)) return;
-    QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenTreasure, 0);
+    constexpr int32_t NoParameter = 0;
+    QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenTreasure, NoParameter);
     ClickerTextValue.SetFormat("+{0}", static_cast<int64_t>(_box->FromType(_typeId)));
     ClickerAnimationTrigger.Set(true);
 }

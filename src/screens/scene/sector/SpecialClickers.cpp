@@ -65,10 +65,11 @@ protected:
         Subscriber.Enable(user.Locations().RadarLocationLoaded);
     }
     void Show(const UserReadGuard& user, const SceneObject& building) override {
-        const int32_t raids = LocationsHelper::CountRaids(user, false);
+        constexpr bool IsFuture = false;
+        const int32_t raids = LocationsHelper::CountRaids(user, IsFuture);
         const int32_t mines = AppModel::LocationNotes().GetAvailableMines().Count();
         ShowCount(raids);
-        LocationsCount.Set(mines > 0 ? Format("\\{0}", mines) : String(""));
+        LocationsCount.Set(mines > 0 ? Format("\\{0}", mines) : String(""));  // "3\2" is 3 raids and 2 mines
         CounterIndicatorVisibility.Set(building.IsBuilt() && raids + mines > 0);
     }
 };
@@ -97,7 +98,7 @@ int64_t TroopsOf(const List<Ref<Unit>>& units) {
     });
 }
 
-/// Shows how many troops are in the base or in the bunker.
+/// Shows how many troops are in the base or in the bunker. Troops in the base include allied troops and missiles.
 class GarrisonClicker : public SpecialClickerContext {
 public:
     explicit GarrisonClicker(SpecialClickerType type) : _type(type) {}
@@ -112,11 +113,11 @@ protected:
         const auto units = user.Units().Get();
         if (_type == Type::Bunker) return ShowCount(TroopsOf(units.Where(UnitIs::InBunker)));
         const auto &home = user.Troops().Get(), &missiles = user.Troops().GetMissiles();
-        // The player's own wait for a joint attack, too.
-        const auto others = UnitIs::TroopsPayload && UnitIs::InThisUserSector && !UnitIs::InExternalSlot() &&
+        // The player's troops for a joint attack wait in the base, but aren't part of the army there.
+        const auto additional = UnitIs::TroopsPayload && UnitIs::InThisUserSector && !UnitIs::InExternalSlot() &&
                             (UnitIs::Ally || (UnitIs::ThisUser && UnitIs::InCooperativeAttack()));
         ShowCount((home ? home->Capacity() : 0) + (missiles ? missiles->Capacity() : 0) +
-                  TroopsOf(units.Where(others)));
+                  TroopsOf(units.Where(additional)));
     }
 
 private:
@@ -145,7 +146,8 @@ private:
     const SceneLayer _layer;
 };
 
-/// Shows that there are gifts from friends, or that the player can send some.
+/// Shows that gifts from friends have arrived, that the player can send gifts, or that the player can connect the
+/// account with the social network.
 class GiftsClicker : public SpecialClickerContext {
 public:
     void OnClickClicker() override {
@@ -170,9 +172,11 @@ protected:
     }
 
 private:
+    /// Returns the picture for the most important news, or `None` if there is nothing to do.
     static SpecialClickerType GetPicture(const UserReadGuard& user) {
         const auto& network = *AppModel::Social().Facebook;
         const auto& achievements = user.Stats().Achievements();
+        // Rewards for inviting friends come first.
         const bool hasPrize = achievements && achievements.Any([](const auto& achievement) {
             return achievement->IsPrizeAvailable && (achievement->TypeId == AchievementTypeId::FriendsRegistered ||
                                                      achievement->TypeId == AchievementTypeId::FriendsReached15);
@@ -189,13 +193,14 @@ private:
         if (!hasFriends && network.CheckInvitationDate()) return Type::GiftsToSend;
         const auto& gifts = user.Stats().FreeGifts();
         if (!gifts) return Type::None;
-        constexpr int32_t MostADay = 10;
-        if (gifts->AcceptedToday < MostADay && !gifts->Gifts.IsNullOrEmpty()) return Type::LogisticCenter;
+        constexpr int32_t MaxAcceptedPerDay = 10;
+        if (gifts->AcceptedToday < MaxAcceptedPerDay && !gifts->Gifts.IsNullOrEmpty()) return Type::LogisticCenter;
         return hasFriends && gifts->SentToSocialIdsToday.IsNullOrEmpty() ? Type::GiftsToSend : Type::None;
     }
 };
 
-/// Shows that allies ask the player for help.
+/// Shows that members of the alliance ask for help with their work, prepare a joint attack, or ask for an attack. Only
+/// the first of these is shown.
 class ConsulateClicker : public SpecialClickerContext {
 public:
     void OnClickClicker() override {
@@ -230,6 +235,7 @@ protected:
     }
 
 private:
+    /// Returns true if there are joint attacks that the player may join. Members on probation may not.
     static bool HasJointAttacks(const UserReadGuard& user) {
         const auto& alliance = user.Alliance();
         const auto rank = alliance.HasAlliance() ? alliance.UserRankId() : std::nullopt;
@@ -237,7 +243,7 @@ private:
                !alliance.CooperativeAttack().GetAllianceCooperativeAttacks().IsNullOrEmpty();
     }
 
-    /// Not set for a joint attack.
+    /// The type of the request that the bubble shows. Empty if it shows a joint attack or nothing.
     std::optional<AllianceHelpRequestTypeId> _request;
     /// True after the player has opened the requests for attacks. They aren't shown again.
     bool _hasSeenAttackRequests = false;
@@ -245,7 +251,8 @@ private:
 
 }
 
-/// Creates the sign that a building of this type shows, for example the progress of a training.
+/// Creates the bubble for a building of this type, for example with the progress of a training. Buildings without a
+/// bubble get an object that shows nothing.
 Ref<SpecialClickerContext> SpecialClickerContext::For(int32_t buildingTypeId) {
     switch (buildingTypeId) {
     case BuildingTypeId::BuildingIdIndustrialRadar: return New<RadarClicker>();

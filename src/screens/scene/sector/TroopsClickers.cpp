@@ -45,6 +45,7 @@ namespace vantrel {
 
 // Training.
 
+/// A building that trains troops.
 struct TrainingPlace {
     int32_t buildingTypeId;
     UnitShopTab tab;
@@ -74,51 +75,60 @@ void TrainingClicker::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
 }
 
+/// An argument of `GetOrderTotalTimeLeft`: the time for the orders before this one doesn't count.
+static constexpr bool IncludesWaiting = false;
+
 /// Returns how many troops of the order are ready. They can be collected before the whole order is done.
 static int64_t ReadyOf(const TroopsOrder& order) { return order.TotalCount - order.PendingCount; }
 
+/// Shows trained troops that the player can collect. If there are none, shows the progress of the order that ends next.
+/// If nothing is being trained, shows that the queue is free. A building can train several groups of troops.
 void TrainingClicker::Show(const UserReadGuard& user, const SceneObject&) {
     const auto& factory = user.Troops().Factory();
-    const bool oneByOne = TroopsFactoryWrapperReadOnly::AreTroopsClaimed();
+    // True if the player can collect each trained soldier or vehicle before the whole order is finished.
+    const bool canClaimPart = TroopsFactoryWrapperReadOnly::AreTroopsClaimed();
     auto orders = List<Ref<TroopsOrder>>::New();
-    Ref<TroopsOrder> done;
+    Ref<TroopsOrder> finishedOrder;
     bool canTrain = false;
-    for (auto group = static_cast<int32_t>(_place.first); group <= static_cast<int32_t>(_place.last) && !done;
+    for (auto group = static_cast<int32_t>(_place.first); group <= static_cast<int32_t>(_place.last) && !finishedOrder;
          ++group) {
         const auto first = factory.GetFirstOrder(group);
         if (!first && !factory.IsOrderEnabled(group)) continue;
         canTrain = true;
-        if (!oneByOne)
-            done = factory.GetCompleteOrder(group);
+        if (!canClaimPart)
+            finishedOrder = factory.GetCompleteOrder(group);
         else if (first && first->PendingCount == 0)
-            done = first;
+            finishedOrder = first;
         if (first) orders.Add(first);
     }
-    auto order = done;
-    if (!order && oneByOne)
+    // Prefer an order from which the player can already collect troops.
+    auto order = finishedOrder;
+    if (!order && canClaimPart)
         order =
             factory.GetOrderWithMinimalTotalTimeLeft(orders.Where([](const auto& each) { return ReadyOf(*each) > 0; }));
     if (!order) order = factory.GetOrderWithMinimalTotalTimeLeft(orders);
     _order.Set(user, order);
     ClickerVisibility.Set(canTrain);
     UnitType.Set(order ? order->TypeId : 0);
-    FreeQueueIcon.Set(order ? -1 : static_cast<int32_t>(_place.tab));
-    Done.Set(done != nullptr);
-    if (done || !order)
+    constexpr int32_t NoFreeQueue = -1;
+    FreeQueueIcon.Set(order ? NoFreeQueue : static_cast<int32_t>(_place.tab));
+    Done.Set(finishedOrder != nullptr);
+    if (finishedOrder || !order)
         ShowProgress({}, {});
     else
-        ShowProgress(factory.GetOrderTotalProgress(order), factory.GetOrderTotalTimeLeft(order, false));
-    ClickerCount.Set(oneByOne && order && ReadyOf(*order) > 0 ? vantrel::ToString(ReadyOf(*order)) : String(""));
+        ShowProgress(factory.GetOrderTotalProgress(order), factory.GetOrderTotalTimeLeft(order, IncludesWaiting));
+    ClickerCount.Set(canClaimPart && order && ReadyOf(*order) > 0 ? vantrel::ToString(ReadyOf(*order)) : String(""));
 }
 
-/// Moves the trained troops to the army, or opens the shop if none are ready.
+/// Moves the trained troops to the army. If none are ready, opens the shop for troops, or the queue if some are being
+/// trained.
 void TrainingClicker::OnClickClicker() {
     if (!Done && String::IsNullOrEmpty(ClickerCount)) {
         const auto tab = IsLoading ? UnitShopTab::Queue : _place.tab;
         return AppViewModel::Forms()->Open(FormType::UnitShopForm, FormNavigation::OpenTab(static_cast<int32_t>(tab)));
     }
     int64_t count = 0;
-    {
+    {   // Unlock the player's state before the command starts, because the command changes it.
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& order = _order.Get(user);
         if (!order) return;
@@ -144,11 +154,12 @@ static bool IsHealed(const Ref<TroopsHealing>& healing) {
     return left && *left <= TimeSpan();
 }
 
-/// Returns true if the hospital is built and the player has reached its level.
+/// Returns true if the hospital is built and the player has reached the level that the hospital requires.
 static bool CanHeal(const UserReadGuard& user) {
     const auto type = StaticData::GetObjectType(BuildingTypeId::BuildingIdHospital);
     const auto sale = type && type->SaleableInfo ? type->SaleableInfo->GetLevelInfo(1) : nullptr;
-    const auto hospital = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdHospital, 0);
+    constexpr int32_t AnyLevel = 0;
+    const auto hospital = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdHospital, AnyLevel);
     return sale && hospital && hospital->IsBuilt() && user.Experience().Level() >= sale->RequiredUserLevel;
 }
 
@@ -160,18 +171,19 @@ void HospitalClicker::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Sector().OnBuildingFinished);
 }
 
-/// Shows how many troops wait in the hospital, and how far the current healing is.
+/// Shows the number of wounded troops and the progress of the current healing. Also shows if troops are healed and can
+/// be collected.
 void HospitalClicker::Show(const UserReadGuard& user, const SceneObject&) {
     const auto& losses = user.Resurrection();
     const auto healing = FirstHealing(user);
     auto count = losses.GetTotalTroopsLossesCount();
-    // Some of the losses are revived only for subscribers.
+    // Only players with a subscription can heal some of the losses, so the others don't see them.
     if (!user.Subscriptions().IsActive())
         count -= losses.GetLossesByType(LossesType::PvPSubscription)->GetAllTroopsCount();
     ShowCount(count);
     CounterIndicatorVisibility.Set(CounterIndicatorValue > 0);
-    constexpr int32_t ForFree = 5;
-    if (!losses.IsEmpty(LossesType::Free)) CounterIconIndex.Set(ForFree);
+    constexpr int32_t FreeHealingIcon = 5;
+    if (!losses.IsEmpty(LossesType::Free)) CounterIconIndex.Set(FreeHealingIcon);
     ClickerVisibility.Set(CanHeal(user) &&
                           (healing || !losses.IsEmpty(LossesType::Free) || !losses.IsEmpty(LossesType::Paid)));
     Done.Set(IsHealed(healing));
@@ -181,14 +193,14 @@ void HospitalClicker::Show(const UserReadGuard& user, const SceneObject&) {
         ShowProgress(healing->ConstructionInfo->Progress(), healing->ConstructionInfo->LeftTime());
 }
 
-/// Moves the healed troops to the army, or opens the hospital if none are ready.
+/// Moves the healed troops to the army. If none are healed yet, opens the hospital.
 void HospitalClicker::OnClickClicker() {
-    const auto healed = [] {
+    const auto healedId = [] {
         const auto healing = FirstHealing(AppModel::ReadUserOrUseCurrent());
         return IsHealed(healing) ? std::optional(healing->Id) : std::nullopt;
     }();
-    if (healed)
-        Do(New<EndHealingCmd>(*healed));
+    if (healedId)
+        Do(New<EndHealingCmd>(*healedId));
     else
         AppViewModel::Forms()->Open(FormType::HospitalForm);
 }
@@ -197,31 +209,35 @@ void HospitalClicker::OnClickClicker() {
 
 void TroopsTierClicker::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.TroopsLevels().OnChanged); }
 
-/// Shows that this building raises the rank of troops, or could do so now.
+/// Shows that troops of this building are reaching a higher rank, or that the player can raise a rank now. Each tier of
+/// troops has its own rank.
 void TroopsTierClicker::Show(const UserReadGuard& user, const SceneObject& building) {
     const auto& levels = user.TroopsLevels();
-    const auto troops = Features()->TroopsLevels->Enabled ? levels.GetAffectedTroops(building, false) : nullptr;
-    Ref<ConstructionObjInfo> work;
-    int32_t workedOn = 0;
-    bool hasPoints = false, canUpgrade = false;
+    constexpr bool IncludesMutants = false;
+    const auto troops =
+        Features()->TroopsLevels->Enabled ? levels.GetAffectedTroops(building, IncludesMutants) : nullptr;
+    Ref<ConstructionObjInfo> upgrade;  // the running one
+    int32_t upgradedTroops = 0;
+    bool hasUnspentPoints = false, canUpgrade = false;
     if (troops)
         for (const int32_t typeId : troops) {
             const auto tier = levels.GetLevelInfoByTroopsId(typeId);
-            if (tier && tier->UnappliedPoints != 0) hasPoints = true;
+            if (tier && tier->UnappliedPoints != 0) hasUnspentPoints = true;
             if (levels.IsTroopUpdateInProgress(tier)) {
-                work = tier->ConstructionInfo;
-                workedOn = typeId;
-            } else if (levels.IsTroopCanUpgradeRightNow((tier ? tier->Level() : 1) + 1, typeId)) {
-                canUpgrade = true;
+                upgrade = tier->ConstructionInfo;
+                upgradedTroops = typeId;
+            } else {
+                const int32_t nextLevel = (tier ? tier->Level() : 1) + 1;  // troops without a record have level 1
+                if (levels.IsTroopCanUpgradeRightNow(nextLevel, typeId)) canUpgrade = true;
             }
         }
-    Done.Set(hasPoints || (canUpgrade && !work));
-    ClickerVisibility.Set(Done || work);
-    ShowTroops(Done ? 0 : workedOn);
-    if (Done || !work)
+    Done.Set(hasUnspentPoints || (canUpgrade && !upgrade));
+    ClickerVisibility.Set(Done || upgrade);
+    ShowTroops(Done ? 0 : upgradedTroops);
+    if (Done || !upgrade)
         ShowProgress({}, {});
     else
-        ShowProgress(work->Progress(), work->LeftTime());
+        ShowProgress(upgrade->Progress(), upgrade->LeftTime());
 }
 
 void TroopsTierClicker::OnClickClicker() {
@@ -236,26 +252,27 @@ void TrapsClicker::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
 }
 
-/// Shows the progress of new traps, until the base has as many as allowed.
+/// Shows that the player can produce more traps, and the progress of the current order. Hides the bubble when the base
+/// has as many traps as allowed. The second group of traps counts only after its technology was researched.
 void TrapsClicker::Show(const UserReadGuard& user, const SceneObject&) {
     using enum TroopsTypeId;
     if (!Features()->Unit->SectorTrapsEnabled) return;
     const auto& troops = user.Troops();
-    int64_t most = 0;
-    const auto add = [&](std::initializer_list<TroopsTypeId> types) {
-        for (const auto type : types) most += troops.GetTroopsLimit(static_cast<int32_t>(type));
+    int64_t limit = 0;
+    const auto addLimits = [&](std::initializer_list<TroopsTypeId> types) {
+        for (const auto type : types) limit += troops.GetTroopsLimit(static_cast<int32_t>(type));
     };
-    add({UniversalTrap1, InfantryTrap1, ArmoredTrap1, ArtilleryTrap1, AirTrap1});
+    addLimits({UniversalTrap1, InfantryTrap1, ArmoredTrap1, ArtilleryTrap1, AirTrap1});
     if (user.Technologies().HasActiveTechnology(static_cast<int32_t>(TechnologyTypeId::TechOpenTrapsMark2), 1))
-        add({UniversalTrap2, InfantryTrap2, ArmoredTrap2, ArtilleryTrap2, AirTrap2});
+        addLimits({UniversalTrap2, InfantryTrap2, ArmoredTrap2, ArtilleryTrap2, AirTrap2});
     const auto& traps = troops.GetTraps();
-    const bool isFull = (traps ? traps->Capacity() : 0) == most;
+    const bool isFull = (traps ? traps->Capacity() : 0) == limit;
     const auto order = isFull ? nullptr : troops.Factory().GetFirstOrder(static_cast<int32_t>(TroopsGroupId::Traps));
     ClickerVisibility.Set(!isFull);
     ShowTroops(order ? order->TypeId : 0);
     if (order)
         ShowProgress(troops.Factory().GetOrderTotalProgress(order),
-                     troops.Factory().GetOrderTotalTimeLeft(order, false));
+                     troops.Factory().GetOrderTotalTimeLeft(order, IncludesWaiting));
     else
         ShowProgress({}, {});
 }

@@ -44,6 +44,8 @@ void BuildingInfoPreviewBinding::Unbind() {
     _state = {};
     if (Loader) Loader->Loaded.Unsubscribe(_onLoaded);
 }
+/// Updates the preview after the building was loaded, or after its level or state has changed. The preview shows no
+/// details such as the timer.
 void BuildingInfoPreviewBinding::OnChange() {
     const auto building = Loader && Loader->Instance ? Loader->Instance->Get<SectorBuildingControl>() : nullptr;
     if (building && Found() && _state) {

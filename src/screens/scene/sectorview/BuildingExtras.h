@@ -29,7 +29,7 @@ private:
     const Action<BuildingState> _onState{this, &BuildingInnerAnimationDisabler::OnState};
 };
 
-/// Moves a camera in front of the building that is shown: to the middle of its collider.
+/// Moves the camera of a preview to the centre of the shown building, so that buildings of all sizes are visible.
 class BuildingPreviewCameraConfigurator : public Component {
     VANTREL_OBJECT(BuildingPreviewCameraConfigurator)
     Link<SceneNode> CameraHolder;
@@ -39,7 +39,7 @@ protected:
     void WhenEnabled() override { ProcessLoadedBuilding(Node()); }
 };
 
-/// Shows the level of a context's building on a preview of this building. The path leads to the level.
+/// Shows a preview of a building with the level from a context. The binding's path leads to the level.
 class BuildingInfoPreviewBinding : public PropertyBinding {
     VANTREL_OBJECT(BuildingInfoPreviewBinding)
     Link<BuildingPreviewCameraConfigurator> Configurator;

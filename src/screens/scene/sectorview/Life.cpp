@@ -28,11 +28,12 @@ Ref<IWaitCondition> NextStep(float seconds) {
 
 bool IsBaseSeen() { return !AppViewModel::Forms()->CurrentForm(); }
 
-/// Returns true if rain or a screen covers the base. Animations stop then, because nobody would see them.
+/// Returns true if rain or a screen covers the base. Movements stop then, because nobody would see them.
 static bool IsCovered() { return WeatherControl::Rains() || !IsBaseSeen(); }
-static bool Rests() { return !Movement::IsOn() || IsCovered(); }
+static bool IsPaused() { return !Movement::IsOn() || IsCovered(); }
 
-static float Chance() { return static_cast<float>(System::Random().NextDouble()); }
+/// Returns a random number from 0 to 1.
+static float GetRandomPart() { return static_cast<float>(System::Random().NextDouble()); }
 
 void Traveller::WhenEnabled() {
     Show(GoesBack);
@@ -43,14 +44,18 @@ void Traveller::Show(bool isShown) const {
     if (const auto picture = Node()->Get<SpriteRenderer>()) picture->SetEnabled(isShown);
 }
 
-/// Moves a vehicle or person along its route again and again, with pauses.
+/// Moves a vehicle or person along its route again and again, with pauses at the end. If `GoesBack` is true, the next
+/// movement goes back on the same route. Otherwise the next one starts at the beginning, and the node is hidden during
+/// the pause.
 Routine Traveller::Run() {
     const auto transform = Node()->Transform();
     const auto size = transform->LocalScale();
     const float width = std::abs(size.x);
     const int32_t count = Route->Children().Count();
     const auto corner = [this](int32_t i) { return Route->Children()[i]->Transform()->Position(); };
-    float start = Chance();  // start at a random point of the route
+    // The first movement starts at a random point between the first two corners, so that not all objects start
+    // together.
+    float start = GetRandomPart();
     for (int32_t begin = 0, end = count - 1;; std::swap(begin, end)) {
         if (!GoesBack) begin = 0, end = count - 1;
         Show(true);
@@ -59,23 +64,26 @@ Routine Traveller::Run() {
             // The picture shows a movement to the right.
             transform->SetLocalScale({way.x < 0 ? -width : width, size.y, size.z});
             const float length = way.Length();
-            for (float gone = length * std::exchange(start, 0.0f); gone < length; gone += Speed * StepSeconds) {
-                transform->SetPosition(from + way * (gone / length));
+            float travelled = length * std::exchange(start, 0.0f);
+            for (; travelled < length; travelled += Speed * StepSeconds) {
+                transform->SetPosition(from + way * (travelled / length));
                 do co_yield NextStep(StepSeconds);
-                while (Rests());
+                while (IsPaused());
             }
         }
         Show(GoesBack);
-        co_yield New<WaitForSeconds>(Pause.x + (Pause.y - Pause.x) * Chance());
+        co_yield New<WaitForSeconds>(Pause.x + (Pause.y - Pause.x) * GetRandomPart());
     }
 }
 
-/// Lets puffs of smoke rise, grow and fade again and again.
+/// Lets puffs of smoke rise, grow and fade again and again. All puffs move in the same way, one after the other. If the
+/// player has turned animations off, the smoke is invisible.
 Routine Smoke::Run() {
     const auto puffs = Node()->GetAllBelow<SpriteRenderer>(true);
     const auto count = static_cast<float>(puffs.Count());
-    for (float time = Seconds * Chance();; time += 2 * StepSeconds) {
+    for (float time = Seconds * GetRandomPart();; time += 2 * StepSeconds) {
         for (int32_t i = 0; i < puffs.Count(); ++i) {
+            // How far this puff is in its movement, from 0 to 1.
             const float part = std::fmod(time / Seconds + static_cast<float>(i) / count, 1.0f);
             const float size = 1 + (Growth - 1) * part;
             const auto& transform = puffs[i]->Node()->Transform();

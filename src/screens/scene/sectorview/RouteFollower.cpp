@@ -15,6 +15,7 @@ VANTREL_TYPE(ExternalFollowerTarget, Component, "Assets.Mobile.View.MainScene.Se
 VANTREL_TYPE(ExternalRouteFollower, RouteFollower, "Assets.Mobile.View.MainScene.Sector.ExternalRouteFollower",
     FIELD(TargetName))
 
+/// Returns the point of a straight line that is nearest to the target.
 static Vector3 NearestOn(Vector3 from, Vector3 to, Vector3 target) {
     const auto way = to - from;
     const float length = Vector3::Dot(way, way);
@@ -47,7 +48,7 @@ static std::map<String, Link<SceneNode>>& Targets() {
 
 void ExternalFollowerTarget::WhenCreated() {
     auto& target = Targets()[Name];
-    if (!target) target = Node();  // one whose scene has ended makes room
+    if (!target) target = Node();  // the link is null if the previous node with this name was destroyed
 }
 
 void ExternalRouteFollower::WhenStarted() { Target = Targets()[TargetName]; }

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// Moves along a route, always where that comes nearest to something else.
+/// Keeps a node on a route, always at the point that is nearest to the target.
 class RouteFollower : public Component {
     VANTREL_OBJECT(RouteFollower)
     Link<SceneNode> Target;

@@ -17,6 +17,8 @@ void SectorBuildingControl::WhenCreated() {
         if (look->Node) look->Node->SetActive(false);
 }
 
+/// Returns the model for this state with the highest level that the building has reached. Returns null if there is
+/// none.
 Link<SceneNode> SectorBuildingControl::GetNode(int32_t level, BuildingState state) const {
     Ref<BuildingLook> best;
     for (const auto& look : Looks)
@@ -24,7 +26,7 @@ Link<SceneNode> SectorBuildingControl::GetNode(int32_t level, BuildingState stat
     return best ? best->Node : nullptr;
 }
 
-/// Shows the building at this level and in this state.
+/// Shows the building with this level and in this state. Several levels can share a model.
 void SectorBuildingControl::Set(int32_t level, BuildingState state) {
     const bool isOtherState = state != _state;
     if (!isOtherState && level == _level) return;
@@ -36,7 +38,7 @@ void SectorBuildingControl::Set(int32_t level, BuildingState state) {
     if (_animation) _animation->SetStateDeferred(_state);
 }
 
-/// Replaces the visible model of the building.
+/// Replaces the visible model of the building, and forwards taps on the new one. Null hides the building.
 void SectorBuildingControl::Show(const Link<SceneNode>& look) {
     if (_look) _look->SetActive(false);
     if (_click) _click->Clicked.Unsubscribe(_onClick);

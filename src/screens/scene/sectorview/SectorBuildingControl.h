@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// Shows how a building is doing, by an animation or otherwise.
+/// Changes the appearance of a building with its state, for example by an animation.
 class IBuildingAnimationStateSetter : public Interface {
 public:
     virtual void SetState(BuildingState state) = 0;

@@ -34,7 +34,7 @@ void UUISectorBuildingView::Follow(const Ref<SectorBuildingContext>& slot) {
     FollowInfo();
 }
 
-/// Follows the view model of the building that now stands on this place.
+/// Connects this view with the context of the building that now stands on this slot.
 void UUISectorBuildingView::FollowInfo() {
     if (_info) {
         _info->Building.OnChange.Unsubscribe(_onBuildingChanged);
@@ -53,7 +53,7 @@ void UUISectorBuildingView::UpdateBuilding() {
     ShowBuilding();
 }
 
-/// Shows the building, or the empty place if there is none.
+/// Shows the building. If there is none, or if it has no look for its state, shows the marker of the empty slot.
 void UUISectorBuildingView::ShowBuilding() {
     const auto info = _info->Building.Value();
     if (_building) {
@@ -64,18 +64,21 @@ void UUISectorBuildingView::ShowBuilding() {
     if (Slot) Slot->SetActive(!info || !_building || !_building->IsBuildingActive());
 }
 
-/// Loads the model of a building type. Types without a model of their own get a general one.
+/// Loads the model of a building type. The first of three that exists is used: the one from an asset bundle, the one
+/// from the program's own folder, or a general model for all types.
 void UUISectorBuildingView::Load(int32_t typeId) {
     if (_building) _building->Node()->DestroyNow();
     _building = nullptr;
     _buildingTypeId = typeId;
-    const auto name = Format(BuildingObjectNameFormat, typeId), plain = Format(BuildingObjectNameFormat, 0);
-    if (!_awaited.Ask({name, ResourcesPath + name, ResourcesPath + plain}, false,
+    constexpr int32_t GeneralModel = 0;
+    const auto name = Format(BuildingObjectNameFormat, typeId),
+               generalName = Format(BuildingObjectNameFormat, GeneralModel);
+    if (!_awaited.Ask({name, ResourcesPath + name, ResourcesPath + generalName}, false,
                       {this, &UUISectorBuildingView::Place}))
         Log.ErrorFormat("Failed to load building = {0}", name);
 }
 
-/// Adds the loaded model to the scene.
+/// Adds the loaded model to the scene and shows the building's current level and state.
 void UUISectorBuildingView::Place(const Link<SceneNode>& looks) {
     const auto node = looks->Clone(Node());
     node->SetLayerOfAll(Node()->Layer());

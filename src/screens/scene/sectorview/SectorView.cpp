@@ -16,6 +16,7 @@ VANTREL_TYPE(VantrelSectorView, BaseView, "Assets.Mobile.View.MainScene.Sector.V
     FIELD(SectorCamera), FIELD(CameraProvider), FIELD(BuildingPointerTemplate), METHOD(EnableGently),
     METHOD(DisableGently))
 
+/// Makes the view known to the rest of the main scene, and connects it with the context of the base.
 void VantrelSectorView::WhenCreated() {
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::SectorSceneLoading);
     UUIGlobalCameraProvider::SectorCameraProvider = CameraProvider;
@@ -46,7 +47,8 @@ int32_t VantrelSectorView::SlotOf(const UUISectorBuildingView& view) const {
     return _sector->IsFuture ? view.FutureSlotId : view.SlotId;
 }
 
-/// Shows the places of the base or of the future city.
+/// Connects the views with the slots of the base or of the future city, whichever is shown. Views without a slot are
+/// hidden.
 void VantrelSectorView::ShowSlots() {
     RemovePointer();
     for (const auto& view : _views) {
@@ -56,10 +58,13 @@ void VantrelSectorView::ShowSlots() {
     }
 }
 
-/// Shows the places of the other part of the base, and moves the camera to its middle.
+/// Called after the player has switched between the base and the future city. Shows the other slots and moves the
+/// camera to the centre.
 void VantrelSectorView::OnOtherSector() {
     ShowSlots();
-    if (SectorCamera && Node()->IsActive()) SectorCamera->MoveCameraWithTweener({}, nullptr, false, 1);
+    constexpr bool ChangesZoom = false;
+    constexpr float UnusedZoom = 1;
+    if (SectorCamera && Node()->IsActive()) SectorCamera->MoveCameraWithTweener({}, nullptr, ChangesZoom, UnusedZoom);
 }
 
 /// Turns animations on or off, according to the player's settings.
@@ -91,7 +96,7 @@ void VantrelSectorView::EnableGently() {
     if (Node()->IsActive()) _sector->Enable();
 }
 
-/// Stops drawing the base, without deactivating its node.
+/// Stops drawing and updating the base, without deactivating its node.
 void VantrelSectorView::DisableGently() {
     _isGentlyDisabled = true;
     if (SectorCamera) SectorCamera->GetCamera()->SetEnabled(false);
@@ -107,7 +112,8 @@ void VantrelSectorView::InitMovingToTarget(int32_t slotId, Action<> callback, bo
     InitMovingToTarget(target, std::move(callback), needPointer, tweenZoom, targetZoom);
 }
 
-/// Moves the camera to a building. Then calls back and, if wanted, points to the building.
+/// Moves the camera to a slot. Then calls `callback` and selects the building. If `needPointer` is true, an arrow
+/// points to it. If `tweenZoom` is true, the zoom changes to `targetZoom`.
 void VantrelSectorView::InitMovingToTarget(const Link<UUISectorBuildingView>& target, Action<> callback,
                                            bool needPointer, bool tweenZoom, float targetZoom) {
     if (!target || !SectorCamera) return;

@@ -13,7 +13,7 @@ namespace vantrel {
 
 VANTREL_TYPE(StaysInWindow, Component, nullptr)
 
-/// Moves a building's sign sideways so that it doesn't leave the window.
+/// Moves the sign of a building sideways so that it doesn't leave the window.
 void StaysInWindow::EachFrameLate() {
     static constexpr float Margin = 8;  // pixels
     auto& sign = *RectTransform::Of(Node().Get());
@@ -26,9 +26,11 @@ void StaysInWindow::EachFrameLate() {
     const float unitsPerPixel = sign.Width() / (right - left);
     // Calculate with the sign's original position, without the last shift.
     const float shift = sign.AnchoredPosition().x / unitsPerPixel;
-    const float atLeft = Margin - (left - shift),
-                atRight = static_cast<float>(camera->PixelWidth()) - Margin - (right - shift);
-    sign.SetAnchoredPosition({(std::max(atLeft, 0.f) + std::min(atRight, 0.f)) * unitsPerPixel, 0});
+    // The sign leaves the window on the left if the first number is positive, and on the right if the second one is
+    // negative.
+    const float outsideLeft = Margin - (left - shift),
+                outsideRight = static_cast<float>(camera->PixelWidth()) - Margin - (right - shift);
+    sign.SetAnchoredPosition({(std::max(outsideLeft, 0.f) + std::min(outsideRight, 0.f)) * unitsPerPixel, 0});
 }
 
 }

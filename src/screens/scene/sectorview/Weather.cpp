@@ -30,24 +30,27 @@ static float Within(Vector2 range) {
 }
 
 void WeatherControl::WhenStarted() {
-    _left = Within(RainTimeRange);
+    _secondsUntilChange = Within(RainTimeRange);
     Show();
 }
 
-/// Lets the rain begin and end at random times.
+/// Starts and ends the rain at random times. The strength changes gradually between 0 and 1. If the player has turned
+/// animations off, it never rains.
 void WeatherControl::EachFrame() {
     if (!Movement::IsOn()) {
-        Rain = _speed = 0;
+        Rain = _changePerSecond = 0;
         return Show();
     }
-    if (_speed == 0) {
-        if ((_left -= TimeCore::DeltaTime()) > 0) return Show();
-        _speed = Within(RainEnableSpeedRange) * (Rain > 0 ? -1.0f : 1.0f);
+    if (_changePerSecond == 0) {
+        _secondsUntilChange -= TimeCore::DeltaTime();
+        if (_secondsUntilChange > 0) return Show();
+        _changePerSecond = Within(RainEnableSpeedRange) * (Rain > 0 ? -1.0f : 1.0f);
     }
-    Rain = std::clamp(Rain + _speed * TimeCore::DeltaTime(), 0.0f, 1.0f);
-    if (Rain == 0 || Rain == 1) {
-        _speed = 0;
-        _left = Within(Rain == 0 ? RainTimeRange : RainOffTimeRange);
+    Rain = std::clamp(Rain + _changePerSecond * TimeCore::DeltaTime(), 0.0f, 1.0f);
+    const bool isChangeFinished = Rain == 0 || Rain == 1;
+    if (isChangeFinished) {
+        _changePerSecond = 0;
+        _secondsUntilChange = Within(Rain == 0 ? RainTimeRange : RainOffTimeRange);
     }
     Show();
 }
@@ -77,9 +80,14 @@ void WindControl::Show(float part) {
     for (const auto& cloud : Node()->GetAllBelow<SpriteRenderer>()) cloud->Color.a = Shade * part;
 }
 
-static float Around(float at, float half) { return at > half ? at - 2 * half : at < -half ? at + 2 * half : at; }
+/// Returns the position after a cloud has left the field on one side and has entered it on the other side. `half` is
+/// the distance from the centre of the field to its sides.
+static float WrapAround(float at, float half) {
+    if (at > half) return at - 2 * half;
+    return at < -half ? at + 2 * half : at;
+}
 
-/// Moves the clouds with the wind. Those that leave the field enter it again on the other side.
+/// Moves the clouds with the wind. Clouds that leave the field enter it again on the other side.
 Routine WindControl::Run() {
     constexpr float StepSeconds = 1 / 15.0f;
     for (float before = EngineFrame::Current().Time;;) {
@@ -88,7 +96,8 @@ Routine WindControl::Run() {
         const auto way = Wind * (now - std::exchange(before, now));
         for (const auto& each : Node()->Children()) {
             const auto at = each->Transform()->LocalPosition() + way;
-            each->Transform()->SetLocalPosition({Around(at.x, Field.x), Around(at.y, Field.y), Around(at.z, Field.z)});
+            each->Transform()->SetLocalPosition(
+                {WrapAround(at.x, Field.x), WrapAround(at.y, Field.y), WrapAround(at.z, Field.z)});
         }
     }
 }

@@ -56,8 +56,8 @@ protected:
 private:
     void Show();
 
-    float _left = 0;   // until it changes
-    float _speed = 0;  // change per second
+    float _secondsUntilChange = 0;
+    float _changePerSecond = 0;  // 0 while the strength of the rain stays the same
     static inline bool _rains = false;
 };
 
