@@ -69,7 +69,7 @@ void DailyQuestItemContext::Set(const UserReadGuard& user, const State& state) {
     const auto& description = *state.Description;
     Title.Set(LocalizedText::TextOf(description.Name));
     DifficultyIndex.Set(static_cast<int32_t>(description.Rareness) - 1);
-    QuestType.Set(description.DailyQuestTypeId - 1);
+    QuestType.Set(description.DailyQuestTypeId - 1);  // types and difficulties are counted from 1, pictures from 0
     Difficulty.SetLocalizedValue(DifficultyKey(description.Rareness));
     StartButtonEnabled.Set(state.StartButtonEnabled);
     const auto& quest = *_quest.Get(user);
@@ -89,7 +89,8 @@ void DailyQuestItemContext::Subscribe(const UserReadGuard& user) {
     if (quest->StateId == QuestStateId::InProgress) Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows whether the quest is new, running or completed.
+/// Shows whether the quest is new, running or completed. If its time is over but the server hasn't completed it yet,
+/// shows that it is about to be completed.
 void DailyQuestItemContext::Refresh(const UserReadGuard& user) {
     const auto& quest = _quest.Get(user);
     if (!quest) return;
@@ -97,8 +98,9 @@ void DailyQuestItemContext::Refresh(const UserReadGuard& user) {
     if (quest->StateId == QuestStateId::Completed) return show(CurrentStateEnum::Completed);
     if (quest->StateId == QuestStateId::New) return show(CurrentStateEnum::New);
 
-    const auto left = quest->TimeDeadline ? *quest->TimeDeadline - user.Normalization().Time() : TimeSpan();
-    if (left <= TimeSpan()) {
+    const auto remainingTime =
+        quest->TimeDeadline ? *quest->TimeDeadline - user.Normalization().Time() : TimeSpan();
+    if (remainingTime <= TimeSpan()) {
         Subscriber.DisableOnNormalized();
         return show(CurrentStateEnum::BeforeComplete);
     }
@@ -134,13 +136,14 @@ void DailyQuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Returns a text with the VIP level that gives more quests of this kind.
+/// Returns a text with the first VIP level that gives the player more quests of this kind. Returns "" if no level does,
+/// and for the quests of VIP players themselves.
 static String GetVipTitle(DailyQuestKind kind) {
     const auto& data = StaticData::Current()->DailyQuestData;
     const auto extra = data && data->QuestCountBonusByVipLevel
                            ? data->QuestCountBonusByVipLevel.GetValueOrDefault(static_cast<int32_t>(kind))
                            : nullptr;
-    int32_t level = 0;
+    int32_t level = 0;  // the index in `extra`
     while (extra && level < extra.Count() && extra[level] <= 0) ++level;
     if (kind == DailyQuestKind::Vip || !extra || level == extra.Count()) return "";
     return Localized(kind == DailyQuestKind::Alliance ? "forms-dailyQuestsForm-vipBonusForAllianceQuest"
@@ -148,7 +151,8 @@ static String GetVipTitle(DailyQuestKind kind) {
                      level);
 }
 
-/// Shows the daily quests of the selected kind, or how to get access to them.
+/// Shows the daily quests of the selected kind. If the player needs the VIP status or an alliance for them, shows a
+/// button that leads there.
 void DailyQuestsContext::Refresh(const UserReadGuard& user) {
     ShowQuests(user);
     ShowResetItem(user);
@@ -162,8 +166,10 @@ void DailyQuestsContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Lists the daily quests, and counts on each tab how many are new. Only one quest of each kind can run at a time.
+/// Lists the daily quests of the selected tab, and shows the number of new quests on each tab. Only one quest of each
+/// kind can run at a time, so the buttons for starting the others are disabled then.
 void DailyQuestsContext::ShowQuests(const UserReadGuard& user) {
+    // These arrays are in the order of the tabs: personal quests, quests for alliances, quests for VIP players.
     const bool isAllowed[] = {true, user.Alliance().HasAlliance(), user.Vip().ActiveState() != nullptr};
     const Ref<DailyQuestsTabContext> tabs[] = {Personal, Alliance, Vip};
     struct Tally {
@@ -171,6 +177,7 @@ void DailyQuestsContext::ShowQuests(const UserReadGuard& user) {
     } tallies[std::size(tabs)];
 
     auto shown = List<DailyQuestItemContext::State>::New();
+    constexpr bool IsStartEnabled = false;  // set below, when all quests are counted
     for (const auto& state : user.Quests().GetSortedDailyQuests()) {
         const auto description = QuestsHelper::GetDailyQuest(*state);
         const auto tab = description ? static_cast<size_t>(description->Kind) - 1 : std::size(tabs);
@@ -179,7 +186,8 @@ void DailyQuestsContext::ShowQuests(const UserReadGuard& user) {
         ++(state->StateId == QuestStateId::New          ? tally.New
            : state->StateId == QuestStateId::InProgress ? tally.Running
                                                         : tally.Completed);
-        if (description->Kind == Kind()) shown.Add({description, UserRef(user, state), false, _claims});
+        if (description->Kind == Kind())
+            shown.Add({description, UserRef(user, state), IsStartEnabled, _claims});
     }
     for (auto& item : shown) item.StartButtonEnabled = isAllowed[TabIndex] && tallies[TabIndex].Running == 0;
     Items->Set(user, shown);
@@ -196,10 +204,12 @@ static std::initializer_list<BlackMarketItemId> ResetItemsOf(DailyQuestKind kind
     static constexpr auto personal = {BlackMarketItemId::ResetDailyQuestSingle},
                           alliance = {BlackMarketItemId::ResetDailyQuestAlliance},
                           vip = {BlackMarketItemId::ResetDailyQuestVip, BlackMarketItemId::ResetDailyQuestVipBlack};
-    return kind == DailyQuestKind::Vip ? vip : kind == DailyQuestKind::Alliance ? alliance : personal;
+    if (kind == DailyQuestKind::Vip) return vip;
+    return kind == DailyQuestKind::Alliance ? alliance : personal;
 }
 
-/// Shows the item that brings new daily quests, if the shop has one.
+/// Shows the button for the item that brings new daily quests, and whether the player owns such an item. Hides the
+/// button if the item isn't sold.
 void DailyQuestsContext::ShowResetItem(const UserReadGuard& user) {
     const auto market = StaticData::Current()->BlackMarketData;
     bool isSold = false;
@@ -213,7 +223,8 @@ void DailyQuestsContext::ShowResetItem(const UserReadGuard& user) {
     HasDailyResetItems.Set(count > 0);
 }
 
-/// Updates the time until new daily quests arrive.
+/// Updates the time until new daily quests arrive. If the player has reached the limit of completed quests, says that
+/// instead.
 void DailyQuestsContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (!user.Quests().DailyQuestData()) return;  // the player has no daily quests yet
     const bool isLimitReached = user.Quests().IsClosedDailyLimitReached();
@@ -224,13 +235,14 @@ void DailyQuestsContext::RefreshOnNormalized(const UserReadGuard& user) {
     Time.Set(next && left >= TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short) : String(""));
 }
 
-/// Offers the item that brings new daily quests, if the player may use it now.
+/// Offers the item that brings new daily quests. If the player has used too many of these items, or already has as many
+/// quests as possible, shows a message instead. Does nothing while another such item is being used.
 void DailyQuestsContext::OnResetDailyQuestClick() {
     const auto kind = Kind();
     if (!ShowReset || QuestsHelper::CheckDailyQuestsUpdatingLock(kind)) return;
     _claims->Flush();
     int32_t used, vipLevel;
-    {
+    {   // Unlock the player's state before a message opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
         used = user.BlackMarket().ResetDailyQuestCount();
         vipLevel = user.Vip().ActiveState() ? user.Vip().VipLevel() : 0;

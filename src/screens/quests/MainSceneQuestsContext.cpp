@@ -26,7 +26,7 @@ void MainSceneQuestsContext::Subscribe(const UserReadGuard& user) {
 }
 
 /// Returns a quest whose reward can be collected, or null.
-static Ref<QuestState> FindDone(const UserReadGuard& user) {
+static Ref<QuestState> FindCollectable(const UserReadGuard& user) {
     return QuestsFilterHelper::GetCompletedQuests(user).FirstOrDefault(
         [&](const auto& state) { return !user.Quests().IsFailed(*state); });
 }
@@ -43,7 +43,7 @@ static bool IsEarlierRewardWaiting(const UserReadGuard& user, const QuestState& 
     });
 }
 
-/// Shows the recommended quest and a completed one on the main screen.
+/// Shows the recommended quest and the first quest whose reward can be collected.
 void MainSceneQuestsContext::Refresh(const UserReadGuard& user) {
     const auto& quests = user.Quests();
     auto recommended = quests.GetRecommendedQuest();
@@ -55,14 +55,14 @@ void MainSceneQuestsContext::Refresh(const UserReadGuard& user) {
         Title.Set(QuestsHelper::GetQuestTitle(user, *quest, *recommended));
         QuestTransfer->Set(user, UserRef(user, recommended));
     }
-    const auto completed = FindDone(user);
-    const auto done = completed ? quests.GetQuestById(completed->QuestId) : nullptr;
-    CompletedTitle.Set(done ? QuestsHelper::GetQuestTitle(user, *done, *completed) : String(""));
+    const auto completed = FindCollectable(user);
+    const auto completedQuest = completed ? quests.GetQuestById(completed->QuestId) : nullptr;
+    CompletedTitle.Set(completedQuest ? QuestsHelper::GetQuestTitle(user, *completedQuest, *completed) : String(""));
 }
 
 void MainSceneQuestsContext::OnClaimReward() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (const auto quest = FindDone(user))
+    if (const auto quest = FindCollectable(user))
         AppViewModel::Popups()->Open(PopupType::QuestRewardPopup, New<QuestRewardPopupState>(UserRef(user, quest)));
 }
 

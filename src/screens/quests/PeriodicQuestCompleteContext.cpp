@@ -24,19 +24,20 @@ void PeriodicQuestCompletePopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
 }
 
-/// Shows the completed quest among the other quests of its group.
+/// Lists the quests of the group to which the completed quest belongs. Completed quests come first. Closes the popup if
+/// the reward was already collected, or if new quests have replaced the old ones.
 void PeriodicQuestCompletePopupContext::Refresh(const UserReadGuard& user) {
     const auto& completed = CurrentState->QuestState.Get(user);
     if (!completed || !completed->PeriodicQuestGroupId) return;
     QuestGroupId.Set(static_cast<int32_t>(*completed->PeriodicQuestGroupId));
     const auto isDone = [](const Ref<QuestState>& state) { return state->StateId == QuestStateId::Completed; };
-    // The quests may have been replaced by new ones, or the reward was already collected.
-    const auto known = user.Quests().GetStateByQuestId(completed->QuestId);
-    if (!known || !isDone(known)) return ClosePopup();
+    const auto current = user.Quests().GetStateByQuestId(completed->QuestId);
+    if (!current || !isDone(current)) return ClosePopup();
     const auto all = user.PeriodicQuests()
                          .GetAllPeriodicQuestStates(*completed->PeriodicQuestGroupId)
                          .OrderBy([&](const auto& state) { return !isDone(state); });
-    QuestsItems->Fill<PeriodicQuestCompleteItemContext>(all, false, [&](auto& row, const Ref<QuestState>& state) {
+    constexpr bool Appends = false;
+    QuestsItems->Fill<PeriodicQuestCompleteItemContext>(all, Appends, [&](auto& row, const Ref<QuestState>& state) {
         const auto quest = user.Quests().GetQuestById(state->QuestId);
         row.Title.Set(quest ? QuestsHelper::GetQuestTitle(user, *quest, *state) : String(""));
         row.IconId.Set(static_cast<int32_t>(QuestItemHelper::GetPeriodicQuestIcon(*state)));

@@ -60,7 +60,7 @@ void PeriodicQuestItemContext::Subscribe(const UserReadGuard& user) {
     if (const auto& state = _params.Quest.Get(user)) Subscriber.Enable(user.Quests().QuestStateChanged, state);
 }
 
-/// Shows a periodic quest with its progress and reward.
+/// Shows a daily, weekly or monthly quest with its progress and reward.
 void PeriodicQuestItemContext::Refresh(const UserReadGuard& user) {
     const auto& state = _params.Quest.Get(user);
     const auto quest = state ? user.Quests().GetQuestById(state->QuestId) : nullptr;
@@ -78,10 +78,11 @@ void PeriodicQuestItemContext::Refresh(const UserReadGuard& user) {
     RequiredCount.Set(required);
     CompletedCount.Set(static_cast<int32_t>(collected));
     ProgressValue.Set(required > 0 ? static_cast<float>(collected) / static_cast<float>(required) : 0);
-    ProgressVisibility.Set(required > 1);
+    ProgressVisibility.Set(required > 1);  // a single step has no progress to show
 }
 
-/// Collects the reward of a completed quest, or leads the player to where the quest can be fulfilled.
+/// Collects the reward of a completed quest. If the quest isn't completed yet, opens the screen where it can be done.
+/// If the player has no room for the screws in the reward, first asks whether to collect it anyway.
 void PeriodicQuestItemContext::OnClick() {
     if (_params.Quest.IsNull() || IsClosed) return;
     if (!IsCompleted) return QuestTransfer->ClickTransfer();
@@ -92,19 +93,20 @@ void PeriodicQuestItemContext::OnClick() {
         AppViewModel::CallOnNextFrame(claim, "PeriodicQuestItemContext.Claim");
 }
 
-/// Collects the reward. Several claims are sent to the server together.
+/// Collects the reward of a quest. The claim waits in `claims`, so that several claims are sent to the server together.
 void PeriodicQuestItemContext::Claim(const Ref<CloseQuestContext>& claims, const Ref<QuestState>& state) {
     ResourcesCapacityHelper::TakeReward(state, [claims, state] {
         claims->AddQuest(state, nullptr);
-        // After the last quest of the group, send the claims immediately, so that the reward for the whole group
-        // becomes available.
+        // There is another reward for completing all quests of the group. The server grants it only after it has
+        // received the last claim, so send the claims now.
         const auto& group = state->PeriodicQuestGroupId;
         if (group && AppModel::ReadUserOrUseCurrent().PeriodicQuests().IsPerformPackExistsAndComplete(*group))
             claims->Flush();
     });
 }
 
-/// Shows the reward for all quests of a day, week or month, and how many of them are done.
+/// Shows the reward for completing all quests of a group, and how many of them are done. The reward belongs to a quest
+/// of its own, which some groups don't have.
 void PeriodicQuestsGroupContext::Set(const UserReadGuard& user, const Ref<UserPeriodicQuestGroupData>& group) {
     const auto& quests = user.PeriodicQuests();
     const auto state = group ? quests.GetPerformPackQuestState(group->GroupId) : nullptr;
@@ -121,12 +123,15 @@ void PeriodicQuestsGroupContext::Set(const UserReadGuard& user, const Ref<UserPe
         Trophies->Clear();
         return RefreshOnNormalized(user);
     }
+    // The group's record knows whether the reward was collected. Without a quest for the reward, the quests themselves
+    // decide.
     const auto entryState = state ? quests.GetStatePeriodicQuestId(state, group) : std::nullopt;
     IsClosed.Set(entryState ? *entryState == StatePeriodicQuestId::Closed : quests.IsQuestsGroupClosed(group));
     IsCompleted.Set(!IsClosed && state && state->StateId == QuestStateId::Completed);
     Trophies->Set(TrophyDataFactory::Get(user, state ? state->Bonuses : nullptr, {.ValueFormatRequired = true}));
 
     const auto completion = state ? QuestWrapperReadOnly::GetCompletionPeriodic(*state) : nullptr;
+    // Without a quest for the reward, count the quests of the group.
     if (completion && completion->QuestData) {
         CompletedCount.Set(static_cast<int32_t>(completion->CurrentPoints));
         RequiredCount.Set(completion->QuestData->NeedCollectPoints);
@@ -168,12 +173,18 @@ static PeriodicQuestGroupId GetDefaultGroup(const UserReadGuard& user) {
     return user.PeriodicQuests().GetFirstUnclosedGroup().value_or(Daily);
 }
 
+/// Opens the tab that the screen was opened for. Without such a tab, selects one on the first opening, and later keeps
+/// the tab that the player has chosen.
 void PeriodicQuestsContext::OnEnabled() {
     _claims = New<CloseQuestContext>();
     IsAutoCompliteInProgress.Set(false);
-    const auto wanted = std::exchange(NotEmptyState()->QuestGroupId, std::nullopt);
-    if (wanted || !std::exchange(_isTabChosen, true))
-        TabIndex.Set((wanted ? *wanted : static_cast<int32_t>(GetDefaultGroup(AppModel::ReadUserOrUseCurrent()))) - 1);
+    const auto requestedGroup = std::exchange(NotEmptyState()->QuestGroupId, std::nullopt);
+    if (requestedGroup) {
+        TabIndex.Set(*requestedGroup - 1);
+    } else if (!_isTabChosen) {
+        _isTabChosen = true;
+        TabIndex.Set(static_cast<int32_t>(GetDefaultGroup(AppModel::ReadUserOrUseCurrent())) - 1);
+    }
 }
 void PeriodicQuestsContext::OnDisabled() { _claims->Flush(); }
 
@@ -188,7 +199,8 @@ void PeriodicQuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
 }
 
-/// Lists the periodic quests of a day, week or month. Completed ones come first, closed ones last.
+/// Lists the quests of the selected group: the daily, weekly or monthly ones. Quests with a reward to collect come
+/// first, and quests whose reward was collected come last.
 void PeriodicQuestsContext::Refresh(const UserReadGuard& user) {
     const auto& quests = user.PeriodicQuests();
     AvailableDailyRewardCount.Set(quests.GetCompletedQuestsCount(PeriodicQuestGroupId::Daily));
@@ -213,39 +225,40 @@ void PeriodicQuestsContext::Refresh(const UserReadGuard& user) {
     HasAutocompletePanel.Set(hasUncompleted && ShowItem(user));
 }
 
-/// Shows the item that completes a quest at once. Returns false if there is no such item.
+/// Shows the item that completes a quest of this group at once. After the player has bought or selected the item, the
+/// player selects the quest. Returns false if there is no such item.
 bool PeriodicQuestsContext::ShowItem(const UserReadGuard& user) {
     const auto type = QuestItemHelper::GetItemTypeIdByQuestGroupId(Group());
     if (!type || !Features()->PeriodicQuests->BmiQuestCompleteEnabled) return false;
     auto offer = MarketOffers::GetItem(user, *type);
     if (!offer) return false;
-    const Action<> choose{this, &PeriodicQuestsContext::OnApplyItemClicked};
+    const Action<> selectQuest{this, &PeriodicQuestsContext::OnApplyItemClicked};
     if (offer->Amount > 0) {
-        offer->Use = [choose](int32_t) { choose(); };
+        offer->Use = [selectQuest](int32_t) { selectQuest(); };
         offer->UseText = Localized("forms-specialQuests-useItem");
     }
     if (offer->Buy)
-        offer->Buy = [item = StaticData::Current()->BlackMarketData->GetType(*type), choose](int32_t count) {
-            ItemPurchase::Buy(item, choose, count);
+        offer->Buy = [item = StaticData::Current()->BlackMarketData->GetType(*type), selectQuest](int32_t count) {
+            ItemPurchase::Buy(item, selectQuest, count);
         };
     AutocompleteItem->Set(user, *offer);
     return true;
 }
 
-/// Completes the chosen quest with an item, after a question.
+/// Asks the player whether to use the item for this quest, and then completes the quest with it.
 void PeriodicQuestsContext::OnAutocompleteQuestClicked(int32_t questId) {
     const auto itemType = QuestItemHelper::GetItemTypeIdByQuestGroupId(Group());
     if (!itemType) return;
-    const auto stopChoosing = [self = Ref(this)] { self->IsAutoCompliteInProgress.Set(false); };
+    const auto endSelection = [self = Ref(this)] { self->IsAutoCompliteInProgress.Set(false); };
     const auto complete = New<ActivateCompletePeriodicQuestItemCmd>(*itemType, questId)->BlockUi()->IfOver(
         [self = Ref(this)] { self->MarkAsDirty(); });
     vantrel::Ask(
         Localized("alerts-periodicQuests-autoCompliteWarning"),
-        [stopChoosing, use = Agreed(complete)] {
-            stopChoosing();
+        [endSelection, use = Agreed(complete)] {
+            endSelection();
             use();
         },
-        stopChoosing, stopChoosing);
+        endSelection, endSelection);
 }
 
 }

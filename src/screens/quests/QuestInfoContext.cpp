@@ -50,8 +50,9 @@ VANTREL_TYPE(QuestInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Fo
 
 using Quests = QuestWrapperReadOnly;
 
-/// Returns true if a quest about battles has failed because its time has ended.
-static bool HasLostBattles(const UserReadGuard& user, const QuestState& state) {
+/// Returns true if the time of a quest about battles is over and the player hasn't reached its goal. The goal is an
+/// amount of resources, a number of robberies, or robberies of players with a certain level.
+static bool HasMissedBattleGoal(const UserReadGuard& user, const QuestState& state) {
     const auto battle = Quests::GetCompletionByBattle(state);
     if (!battle || Known(state.TimeDeadline) > user.Normalization().Time()) return false;
     return (battle->TargetResources && battle->GotResources < *battle->TargetResources) ||
@@ -59,11 +60,13 @@ static bool HasLostBattles(const UserReadGuard& user, const QuestState& state) {
            (battle->MinDemandedUserLevel && battle->RobberyCount > 0);
 }
 
-/// Returns how many robberies are left for a quest about robberies, or an empty text for other quests.
+/// Returns a text with the number of robberies that the player can still do for this quest. Returns "" for quests that
+/// don't require robberies.
 static String GetAvailableRobbery(const UserReadGuard& user, const Quest& quest, const QuestState& state) {
     const auto battle = Quests::GetCompletionByBattle(state);
     if (!battle || !battle->OrderId || *battle->OrderId == TroopsOrderId::Intelligence) return "";
     if (*battle->OrderId == TroopsOrderId::Attack && quest.CategoryId != QuestCategoryId::Robbery) return "";
+    // Some quests allow only a certain number of attempts. For the others, only the general limit of robberies matters.
     const int32_t count = battle->TargetResources && battle->InitialRobberyCount
                               ? *battle->InitialRobberyCount - battle->RobberyCount
                               : user.Units().RobberyCounter();
@@ -81,6 +84,7 @@ void QuestBodyContext::Set(const UserRef<QuestState>& quest, QuestType type) {
     MarkAsDirtyAndResubscribe();
 }
 
+/// Subscribes to changes of the quest. While it has a time limit, the remaining time is updated regularly.
 void QuestBodyContext::Subscribe(const UserReadGuard& user) {
     const auto& state = _quest.Get(user);
     if (!state) return;
@@ -95,11 +99,13 @@ void QuestBodyContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (!IsCompleted) Time.Set(TimeLeft(*_quest.Get(user)));
 }
 
-/// Returns the raid locations where the player can fulfil the quest, or null if it isn't about them.
+/// Returns the raid locations where the player can do the quest. Returns null if the quest isn't about raid locations,
+/// or if any location is suitable.
 static List<Ref<RaidLocation>> GetWantedLocations(const UserReadGuard& user,
                                                   const Ref<QuestCompletionRaidLocation>& wanted) {
+    constexpr int32_t AnyLevel = -1;
     const auto all = user.Raids().Locations();
-    if (!wanted || !all || wanted->MaxDemandedWonLocationLevel == -1) return nullptr;
+    if (!wanted || !all || wanted->MaxDemandedWonLocationLevel == AnyLevel) return nullptr;
     return all.Where([&](const auto& location) {
         const bool isFuture = !location->IsStoryLocation() && location->Type() && location->Type()->IsFutureLocation();
         return !location->Closed && (location->Level == wanted->MaxDemandedWonLocationLevel ||
@@ -113,19 +119,23 @@ static Ref<const SceneObjectType> GetWantedTroops(const QuestState& state) {
     return troops ? StaticData::GetObjectType(static_cast<int32_t>(troops->TroopsTypeId)) : nullptr;
 }
 
-/// Shows what a quest requires and what it brings. For a completed quest, shows its result.
+/// Shows the goal, the progress and the reward of a quest. For a completed quest, shows the text about its end instead
+/// of the goal. A quest can also end without success. Then there is no reward.
 void QuestBodyContext::Refresh(const UserReadGuard& user) {
     const auto& ref = _quest.Get(user);
     const auto quest = ref ? user.Quests().GetQuestById(ref->QuestId) : nullptr;
-    if (!quest || IsBusy) return;  // after collecting the reward, the player returns to the previous screen
+    // While the reward is being collected, nothing changes, because the player returns to the previous screen
+    // afterwards.
+    if (!quest || IsBusy) return;
     const auto& state = *ref;
     if (!user.Quests().HasOpenState(state.QuestId))
         return AppViewModel::Forms()->OpenPrevious();  // the quest was closed in the meantime
 
     const bool isCompleted = state.StateId == QuestStateId::Completed;
     const bool hasFailed = user.Quests().IsFailed(state);
-    const bool isLost = hasFailed || (isCompleted && HasLostBattles(user, state));
-    QuestsUtils::Hints().LastInitedQuestPrototype = -1;
+    const bool isLost = hasFailed || (isCompleted && HasMissedBattleGoal(user, state));
+    constexpr int32_t NoQuest = -1;
+    QuestsUtils::Hints().LastInitedQuestPrototype = NoQuest;  // other screens stop pointing to the goal of a quest
     IsCompleted.Set(isCompleted);
     Icon->Set(user, *quest, state);
     Progress->Set(_quest);
@@ -138,10 +148,12 @@ void QuestBodyContext::Refresh(const UserReadGuard& user) {
         Time.Set("");
         AvailableRobbery.Set("");
         DescriptionText.Set(LocalizedText::TextOf(isLost ? quest->OutroText2 : quest->OutroText));
+        constexpr bool IsTimeOver = true;
         if (hasFailed && String::IsNullOrEmpty(DescriptionText))
-            DescriptionText.Set(QuestsHelper::GetQuestDeadlineTitle(true));
+            DescriptionText.Set(QuestsHelper::GetQuestDeadlineTitle(IsTimeOver));
     } else {
-        const auto text = QuestsHelper::GetQuestTitle(user, *quest, state, true);
+        constexpr bool UsesLongText = true;
+        const auto text = QuestsHelper::GetQuestTitle(user, *quest, state, UsesLongText);
         Text.Set(String::IsNullOrEmpty(text) ? text : text + ".");
         IntroText.Set(LocalizedText::TextOf(quest->IntroText));
         Steps.Set(QuestsHelper::GetQuestSteps(*quest));
@@ -175,10 +187,13 @@ const char* QuestBodyContext::ProgressKey(const QuestState& state) const {
     }
 }
 
+/// Returns the key of the label for the button that opens something useful for the quest. Returns null if there is no
+/// button.
 const char* QuestBodyContext::ButtonKey(const QuestState& state) const {
     if (GetWantedTroops(state)) return "forms-questInfo-aboutTroops";
     if (_type != QuestType::RaidAndSimpleLocations || !Quests::GetCompletionByRaidLocation(state)) return nullptr;
     if (state.StateId == QuestStateId::Completed) return "forms-questInfo-openvantrelReports";
+    // If this screen already lists suitable locations, the player doesn't need a button that leads to all of them.
     return RaidLocations->Count() > 0 ? nullptr : "forms-questInfo-openEagleNest";
 }
 
@@ -189,7 +204,8 @@ void QuestBodyContext::OnGetRewardClick() {
         quest, Agreed(New<CloseQuestCmd>(quest, nullptr), [] { AppViewModel::Forms()->OpenPreviousSync(); }));
 }
 
-/// Opens what helps with this quest: the wanted troops, the battle report or the raid locations.
+/// Opens the troops that the quest requires, the report of the battle that has completed the quest, or the raid
+/// locations.
 void QuestBodyContext::OnClick() {
     if (_quest.IsNull() || String::IsNullOrEmpty(ButtonText)) return;
     if (const auto troops = GetWantedTroops(*_quest.Get(AppModel::ReadUserOrUseCurrent())))
@@ -201,7 +217,7 @@ void QuestBodyContext::OnClick() {
         LocationsHelper::OpenRaids();
 }
 
-/// Returns the id of the newest battle report about a location that the quest asks for.
+/// Returns the id of a battle report about a raid location of the level that the quest requires, or 0 if there is none.
 static int64_t FindReport(const UserReadGuard& user, const QuestCompletionRaidLocation& wanted) {
     const auto locations = user.Raids().Locations();
     if (!locations) return 0;
@@ -216,10 +232,11 @@ static int64_t FindReport(const UserReadGuard& user, const QuestCompletionRaidLo
     return 0;
 }
 
-/// Opens the report of the battle that completed the quest, or all reports if it isn't known.
+/// Opens the report of the battle that has completed the quest. If there is no such report, opens the list of all
+/// reports.
 void QuestBodyContext::OpenReport() {
     int64_t report = 0;
-    {
+    {   // Unlock the player's state before the screen opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto wanted = Quests::GetCompletionByRaidLocation(*_quest.Get(user));
         if (wanted) report = FindReport(user, *wanted);
@@ -230,7 +247,7 @@ void QuestBodyContext::OpenReport() {
         AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
 }
 
-/// Shows the quest, with a button to skip it if that is allowed.
+/// Shows the quest. If the player may hide it, also shows a button for that.
 void QuestInfoContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return;
     const auto& state = CurrentState->QuestState.Get(user);
@@ -242,11 +259,11 @@ void QuestInfoContext::Refresh(const UserReadGuard& user) {
     ShowHideButton.Set(QuestsHelper::IsQuestCanBeSkipped(*state));
 }
 
-/// Skips the quest.
+/// Hides the quest and returns to the previous screen.
 void QuestInfoContext::OnHideButtonClick() {
     if (!CurrentState || !ShowHideButton) return;
     int64_t param;
-    {
+    {   // Unlock the player's state before the command starts.
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& state = *CurrentState->QuestState.Get(user);
         if (!QuestsHelper::IsQuestCanBeSkipped(state) || QuestsHelper::IsQuestStateSkipped(state)) return;

@@ -30,7 +30,8 @@ VANTREL_TYPE(QuestItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base
     FIELD(Icon), FIELD(Progress), FIELD(QuestTransfer), FIELD(RewardsList), METHOD(Click), METHOD(OnOpenQuestInfo),
     METHOD(OnClaimReward))
 
-/// Chooses the picture that stands for the quest.
+/// Selects the picture of the quest. It shows what the quest requires, for example a building. Other quests have a
+/// picture for their type of statistics or for the quest itself.
 void QuestIconContext::Set(const UserReadGuard& user, const Quest& quest, const QuestState& state) {
     using enum QuestGeneralIconTypes;
     const auto show = [this](QuestGeneralIconTypes kind, int32_t index) {
@@ -43,7 +44,10 @@ void QuestIconContext::Set(const UserReadGuard& user, const Quest& quest, const 
     if (QuestsUtils::GetQuestType(state, quest) == QuestType::Generals) {
         show(Generals, state.PrototypeId);
     } else if (const auto type = QuestsHelper::GetRequiredSot(user, state)) {
-        show(type->IsTechnology() ? Technology : type->IsTroop() ? Troops : Building, type->Id);
+        if (type->IsTechnology())
+            show(Technology, type->Id);
+        else
+            show(type->IsTroop() ? Troops : Building, type->Id);
     } else if (const auto ability = QuestWrapperReadOnly::GetCompletionByAbility(state)) {
         show(DragonAbility, ability->AbilityId);
     } else if (QuestWrapperReadOnly::GetCompletionByDynamicMine(state)) {
@@ -54,7 +58,7 @@ void QuestIconContext::Set(const UserReadGuard& user, const Quest& quest, const 
     }
 }
 
-/// Shows a quest in the list, with its progress, deadline and reward.
+/// Shows a quest with its progress, deadline and reward. A failed quest has no reward, and its button only removes it.
 void QuestItemContext::Set(const UserReadGuard& user, const Params& params) {
     _params = params;
     const auto& state = params.Quest.Get(user);
@@ -84,6 +88,8 @@ void QuestItemContext::Subscribe(const UserReadGuard& user) {
     if (IsTemporary && !IsFailed) Subscriber.EnableOnNormalized(user);
 }
 
+/// Shows the time until the quest ends, or that the time is over. Completed quests and quests without a time limit show
+/// nothing.
 void QuestItemContext::ShowDeadline(const QuestState& state) {
     const auto left = QuestWrapperReadOnly::LeftTimeToDeadLine(state);
     IsTemporary.Set(left && (IsFailed || !IsCompleted));

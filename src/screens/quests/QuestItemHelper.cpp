@@ -40,9 +40,11 @@ String QuestItemHelper::GetQuestGroupTitle(QuestGroup group) {
     return key ? Localized(key) : String("");
 }
 
-/// Returns the icon for quests of events. They share their category with other quests, so the prototype id is used.
+/// Returns the icon for quests of events, or nothing for other quests. Quests of events have the same category as other
+/// quests, so they are recognised by their prototype id.
 static std::optional<QuestCategoryIconType> IconOfPrototype(int32_t prototypeId) {
-    if (prototypeId >= 70001 && prototypeId <= 70010) return QuestCategoryIconType::GlobalEventMines;
+    constexpr int32_t FirstMineEvent = 70001, LastMineEvent = 70010;
+    if (prototypeId >= FirstMineEvent && prototypeId <= LastMineEvent) return QuestCategoryIconType::GlobalEventMines;
     switch (prototypeId) {
         case RobberyQuestId::RaidLocationLevel:
         case RobberyQuestId::RaidLocationTimes: return QuestCategoryIconType::GlobalEventRaidLocations;
@@ -86,7 +88,8 @@ static std::optional<QuestCategoryIconType> IconOfAchievement(std::optional<Stat
     }
 }
 
-/// Returns the icon of a quest's category. More specific icons have priority.
+/// Returns the icon for the category of a quest. Icons for events and for quests with a time limit have priority over
+/// icons for what the quest requires.
 QuestCategoryIconType QuestItemHelper::GetQuestCategoryIconType(const Quest& quest, const QuestState& state) {
     if (const auto icon = IconOfPrototype(state.PrototypeId)) return *icon;
     if (state.TimeDeadline) return QuestCategoryIconType::TimeSensative;

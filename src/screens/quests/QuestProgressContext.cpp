@@ -33,6 +33,7 @@ using Quests = QuestWrapperReadOnly;
 struct Progress {
     int64_t Required = 0, Done = 0;
 
+    /// Returns true if the progress is shown as a number. This makes no sense for quests with a single step.
     bool IsCounted() const noexcept { return Required >= 2; }
 };
 
@@ -51,12 +52,13 @@ Progress OfBattles(const QuestCompletionByBattle& battle, bool isCompleted) {
     return {*battle.InitialRobberyCount, std::min(std::max(battle.RobberyCount, 0), *battle.InitialRobberyCount)};
 }
 
-/// Returns how much of the quest is done.
+/// Returns how much of the quest is done. Returns 0 of 0 if the quest has no countable goal.
 Progress GetProgress(const UserReadGuard& user, const QuestState& state) {
     if (state.PrototypeId == FluentQuestId::FinishAllTutorial) {
         const auto data = StaticData::Current()->QuestData;
         return {data ? data->TutotialQuestsCount.value_or(0) : 0, user.Quests().GetCompletedTutorialQuestsAmount()};
     }
+    // If `CountBuilt` is negative, the quest also counts buildings that already existed.
     if (const auto building = Quests::GetCompletionByBuilding(state))
         return {building->CountRequired, building->CountBuilt >= 0
                                              ? building->CountBuilt
@@ -78,8 +80,9 @@ Progress GetProgress(const UserReadGuard& user, const QuestState& state) {
     return {};
 }
 
-/// Returns the job that the quest is waiting for. The job may not be running yet. Returns null if there is none.
-Ref<BoostState> GetAwaited(const UserReadGuard& user, const QuestState& state) {
+/// Returns the training, research or construction that completes the quest. The job may not have started yet. Returns
+/// null if the quest doesn't wait for a job.
+Ref<BoostState> FindAwaitedJob(const UserReadGuard& user, const QuestState& state) {
     if (const auto troops = Quests::GetCompletionByTroops(state)) {
         const auto order = RequiredSceneObjectHelper::GetRequiredOrder(user, *troops);
         return order ? BoostState::For(UserRef(user, order)) : nullptr;
@@ -109,15 +112,17 @@ void QuestProgressContext::Subscribe(const UserReadGuard& user) {
     if (state->StateId != QuestStateId::Completed) Subscriber.EnableOnNormalized(user);
 }
 
+/// Shows the progress. If it can't be counted, also finds the job that completes the quest, so that the player can
+/// speed it up.
 void QuestProgressContext::Refresh(const UserReadGuard& user) {
     const auto& state = _quest.Get(user);
     if (!state) return;
     const bool isAwaited = state->StateId != QuestStateId::Completed && !GetProgress(user, *state).IsCounted();
-    ProgressBoost->Set(user, isAwaited ? GetAwaited(user, *state) : nullptr);
+    ProgressBoost->Set(user, isAwaited ? FindAwaitedJob(user, *state) : nullptr);
     ShowProgress(user);
 }
 
-/// Shows the progress as a number. Quests that only take time show the time that is left.
+/// Shows the progress as a number. If the quest only waits for a job, shows the remaining time of the job.
 void QuestProgressContext::ShowProgress(const UserReadGuard& user) {
     const auto& state = *_quest.Get(user);
     const auto progress = GetProgress(user, state);

@@ -70,8 +70,12 @@ using Target = QuestTargetType;
 /// Numbers of tabs that quests open.
 enum class RadarTab : int32_t { FutureInfestations = 2, Locations = 4, DynamicMines = 5 };
 enum class SettingsTab : int32_t { Profile = 2 };
+enum class HeroInfoTab : int32_t { Inventory = 0, Profile = 2 };
+enum class BunkerTab : int32_t { First = 0 };
 
-/// Finds out where the player can fulfil this quest.
+static constexpr int32_t AnyLevel = 0;  // finds buildings of all levels, even if they are still under construction
+
+/// Finds the place where the player can do this quest, and sets the label of the button that leads there.
 void QuestTransferBaseContext::Set(const UserReadGuard& user, const UserRef<QuestState>& questRef) {
     _quest = questRef;
     _requiredSot = nullptr;
@@ -114,7 +118,8 @@ void QuestTransferBaseContext::OpenInvitations() {
                                        FormNavigation::OpenWithState(New<ViralityState>(ViralityTab::ViralityInfo)));
 }
 
-/// Closes all screens and shows the base or the city of the future, depending on the type of the building.
+/// Closes all screens and shows the part of the base where buildings of this type stand: the ordinary base or the
+/// future city. `type` can be null.
 static ISectorsHolder& ShowSector(const Ref<const SceneObjectType>& type) {
     AppViewModel::Forms()->LeavePopups();
     AppViewModel::Forms()->Close();
@@ -131,17 +136,19 @@ void QuestTransferBaseContext::MoveToBuilding(const Ref<SceneObject>& building) 
 }
 
 void QuestTransferBaseContext::MoveToTargetBuilding(int32_t buildingTypeId) {
-    const auto building = AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(buildingTypeId, 0);
+    const auto building = AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(buildingTypeId, AnyLevel);
     building ? MoveToBuilding(building)
              : FormManagerExtensions::OpenObjectInfo(StaticData::GetObjectType(buildingTypeId));
 }
 
-/// Moves the camera to the building that the quest requires, or to the place where it can be built.
+/// Closes all screens and moves the camera to the slot of the building that the quest requires. The building may not
+/// exist yet. If there is neither a slot nor a building, opens the description of the building.
 void QuestTransferBaseContext::OpenRequiredBuilding(const QuestState& state) {
     if (!_requiredSot) return;
     std::optional<int32_t> slot;
-    Ref<SceneObject> standing;  // used if there is no free slot
-    {
+    Ref<SceneObject> existing;  // used if there is no free slot
+    {   // Unlock the player's state before the scene changes.
+        // Use the first slot that is known: the one from the tutorial, that of the building to upgrade, or a free one.
         const auto user = AppModel::ReadUserOrUseCurrent();
         slot = GetTargetSlot(user, state.PrototypeId, _requiredSot->Id);
         const auto building = RequiredSceneObjectHelper::GetConstructionQuestSceneObject(user, state);
@@ -152,18 +159,19 @@ void QuestTransferBaseContext::OpenRequiredBuilding(const QuestState& state) {
         if (!slot) slot = user.Sector().GetTargetSlot(typeId);
         // If the building is already under construction, the quest is waiting for it.
         if (!slot)
-            standing = user.Sector().GetBuildingsByType(typeId).FirstOrDefault(
+            existing = user.Sector().GetBuildingsByType(typeId).FirstOrDefault(
                 [](const auto& each) { return each->Level() == 0 && each->InProgress(); });
-        if (!slot && !standing) standing = user.Sector().GetBuildingByType(typeId, 0);
+        if (!slot && !existing) existing = user.Sector().GetBuildingByType(typeId, AnyLevel);
     }
-    if (!slot && !standing) return FormManagerExtensions::OpenObjectInfo(_requiredSot);
+    if (!slot && !existing) return FormManagerExtensions::OpenObjectInfo(_requiredSot);
     auto& sector = ShowSector(_requiredSot);
-    slot ? sector.MoveToSlot(*slot) : sector.MoveToBuilding(standing->Id);
+    slot ? sector.MoveToSlot(*slot) : sector.MoveToBuilding(existing->Id);
 }
 
 void QuestTransferBaseContext::OpenRequiredTechnology() {
+    constexpr bool ReturnsWhenFinished = false;  // closes the screen when the technology has a new level
     if (const auto typeId = QuestsUtils::Hints().QuestTechTypeId)
-        Open(FormType::TechInfoForm, New<TechInfoState>(*typeId, false));
+        Open(FormType::TechInfoForm, New<TechInfoState>(*typeId, ReturnsWhenFinished));
 }
 
 void QuestTransferBaseContext::OpenShopForOutside() {
@@ -181,7 +189,8 @@ static Ref<SceneObject> FindFullBuilding(const UserReadGuard& user) {
     });
 }
 
-/// Returns a free slot if the player can build something now.
+/// Returns a free slot for an ordinary building. Returns nothing if all slots are taken, or if the player can't build
+/// anything now.
 static std::optional<int32_t> FindSlotToBuildOn(const UserReadGuard& user) {
     const auto isStandard = [](const auto& type) { return type->BuildingInfo->SlotKind == SlotKindId::Standard; };
     for (const auto& [group, types] : user.Buying().AvailableBuildings())
@@ -214,6 +223,8 @@ void TellGeneralsLevel() {
     ShowMessage("alerts-generals-needToReachLevel", level);
 }
 
+/// Opens a tab of the generals. If the player has no headquarters yet, offers to build them. If the player's base isn't
+/// on the map yet, shows a message.
 static void OpenGeneralsCenter(GeneralCenterCategory category) {
     if (!AppModel::ReadUserOrUseCurrent().Generals().HasCompletedWizard(
             GeneralsQuestId::BuildGeneralsBuildingPrototypeId))
@@ -222,13 +233,14 @@ static void OpenGeneralsCenter(GeneralCenterCategory category) {
         AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(category));
 }
 
-/// Shows the monster on the map that the quest asks for.
+/// Shows a monster on the map that the player can fight for this quest. If there is none, opens the generals, where the
+/// player can see how to find monsters.
 static void OpenMonsterOnMap(const QuestState& state) {
     const auto wanted = QuestWrapperReadOnly::GetCompletionByGeneralsMonster(state);
     if (!wanted) return;
     const auto monster = AppModel::ReadUserOrUseCurrent().Generals().Monsters().Get().FirstOrDefault(
         [&](const auto& each) { return each->Level <= wanted->MaxDemandedWonMonsterLevel; });
-    if (!monster) return OpenGeneralsCenter(GeneralCenterCategory::Monster);  // this tab shows how to find monsters
+    if (!monster) return OpenGeneralsCenter(GeneralCenterCategory::Monster);
     AppViewModel::Forms()->Close();
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(monster->Position));
 }
@@ -250,7 +262,8 @@ static std::optional<Categories> FindMarket(const QuestState& state) {
     return item && item->ResourcesData ? Categories::MoneyKits : Categories::MiscItems;
 }
 
-/// Opens the letters, or the reports that the quest asks for.
+/// Opens the tab of the mail that the quest asks for. If the quest is about a report with special abilities, opens this
+/// report directly.
 static void OpenMail(const QuestCompletionByClient& wanted) {
     using Code = QuestCompletionByClientCode;
     if (wanted.Code == Code::ReadBattleReportWithSpecialAbilities)
@@ -258,9 +271,8 @@ static void OpenMail(const QuestCompletionByClient& wanted) {
             return MailHelper::OpenReport(report->Header->Id);
     const bool isOfScience =
         wanted.Code == Code::OpenAdviser && wanted.Param == static_cast<int64_t>(AdviserTypeId::Scientific);
-    const auto tab = wanted.Code == Code::OpenMail ? MailTab::Mail
-                     : isOfScience                 ? MailTab::ScientificReports
-                                                   : MailTab::VantrelReports;
+    auto tab = isOfScience ? MailTab::ScientificReports : MailTab::VantrelReports;
+    if (wanted.Code == Code::OpenMail) tab = MailTab::Mail;
     AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(tab));
 }
 
@@ -269,7 +281,7 @@ void QuestTransferBaseContext::ClickTransferAndRaiseEvent() {
     QuestsUtils::OnClickTransfer().Dispatch();
 }
 
-/// Opens the running mission. If it has ended, opens the list of events instead.
+/// Opens the alliance's mission. If it isn't running, opens the list of events. If there is none, closes the screen.
 static void OpenAllianceMission() {
     const auto mission = AppModel::ReadUserOrUseCurrent().Alliance().Missions().GetLastAllianceMission();
     if (!mission) return AppViewModel::Forms()->Close();
@@ -278,13 +290,14 @@ static void OpenAllianceMission() {
     AppViewModel::Forms()->Open(FormType::AllianceMissionForm, New<AllianceMissionFormState>(mission->Id));
 }
 
-/// Leads the player to the screen or the building where the quest can be fulfilled.
+/// Opens the screen, or moves the camera to the building, where the player can do the quest. Also remembers the quest
+/// in `QuestsUtils::Hints`, so that the next screen can point to the right button.
 void QuestTransferBaseContext::ClickTransfer() {
     if (_quest.IsNull()) return;
     QuestsUtils::ResetProperties();
     Ref<QuestState> held;
     bool hasAlliance, hasDailyQuests;
-    {
+    {   // Unlock the player's state before a screen opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
         held = _quest.Get(user);
         if (!user.Quests().GetQuestById(held->QuestId)) return;
@@ -295,10 +308,11 @@ void QuestTransferBaseContext::ClickTransfer() {
     QuestsUtils::Hints().LastInitedQuestPrototype = state.PrototypeId;
     if (OpenSpecific(state.PrototypeId) || OpenStoryStep(state)) return;
     const auto opener = AppViewModelOf<IFormOpener>::Impl();
+    constexpr int32_t OpenAlliances = 1;
     switch (_target) {
         case Target::Building: return OpenRequiredBuilding(state);
         case Target::BunkerSendTroops: return MoveToTargetBuilding(BuildingTypeId::BuildingIdBunker);
-        case Target::BunkerUpgrade: return OpenTab(FormType::BunkerForm, 0);
+        case Target::BunkerUpgrade: return OpenTab(FormType::BunkerForm, BunkerTab::First);
         case Target::Hospital: return MoveToTargetBuilding(BuildingTypeId::BuildingIdHospital);
         case Target::Mail: return OpenMail(*state.Completions[0]->ByClient);
         case Target::Map: return OpenMap();
@@ -369,11 +383,11 @@ void QuestTransferBaseContext::ClickTransfer() {
         case Target::AllianceMissionForm:
             if (!hasAlliance) return Embassy::Open(EmbassyTab::Alliances);
             return OpenAllianceMission();
-        case Target::HeroInventoryForm: return OpenTab(FormType::CurrentUserInfoForm, 0);
-        case Target::UserProfile: return OpenTab(FormType::CurrentUserInfoForm, 2);
+        case Target::HeroInventoryForm: return OpenTab(FormType::CurrentUserInfoForm, HeroInfoTab::Inventory);
+        case Target::UserProfile: return OpenTab(FormType::CurrentUserInfoForm, HeroInfoTab::Profile);
         case Target::JoinAlliance:
-            // Alliances that the player can join without an application.
-            return Embassy::Open(EmbassyTab::Alliances, 1);
+            // This list contains the alliances that the player can join without an application.
+            return Embassy::Open(EmbassyTab::Alliances, OpenAlliances);
         case Target::BuildingShop:
             if (!state.Completions.IsNullOrEmpty() && state.Completions[0]->ByExternalBuilding)
                 return OpenShopForOutside();
@@ -389,7 +403,7 @@ void QuestTransferBaseContext::ClickTransfer() {
         case Target::DistributeUnitPoints: {
             const auto user = AppModel::ReadUserOrUseCurrent();
             const auto typeId = QuestsHelper::GetBuildingIdForDistributeUnitPoints(user);
-            return MoveToBuilding(typeId ? user.Sector().GetBuildingByType(*typeId, 0) : nullptr);
+            return MoveToBuilding(typeId ? user.Sector().GetBuildingByType(*typeId, AnyLevel) : nullptr);
         }
         case Target::GeneralsMonsterOnMap: return OpenMonsterOnMap(state);
         case Target::GeneralsScrolls: return OpenGeneralsCenter(GeneralCenterCategory::Scrolls);

@@ -42,9 +42,32 @@ VANTREL_TYPE(VantrelQuestTransferContext, QuestTransferBaseContext,
 using Quests = QuestWrapperReadOnly;
 
 enum class HeroTab : int32_t { Inventory = 0, Profile = 2, Wisdom = 3 };
+enum class SettingsTab : int32_t { Profile = 2 };
 
-/// Stores the required technology in `QuestsUtils::Hints`, so that the next screen can point at it. Returns false if
-/// any technology is suitable.
+namespace {
+
+/// The prototype ids of quests that lead to a certain slot or screen.
+struct TransferQuestId {
+    // Buildings that the tutorial wants on certain slots.
+    static constexpr int32_t BuildBank = 200106, BuildBanks = 200125, BuildWareHouse = 200105, BuildWareHouses = 200126,
+                             BuildBarraks = 200108, BuildTurret = 200162, BuildImmortalsCerber = 70637,
+                             BuildImmortalsEarthshaker = 70638, BuildImmortalsDevastator = 70639,
+                             ResourceDepot1 = 200104, ResourceDepot2 = 200156, ResourceDepot3 = 200181,
+                             ColdStorageDepot1 = 200150, ColdStorageDepot2 = 200157, ColdStorageDepot3 = 200182,
+                             Hospital3 = 200169, Hospital5 = 200183, Helipad = 70752, Hangar = 200261,
+                             HidraulicsBay = 200259, ArmorDepot = 200260;
+    // Quests with their own screen.
+    static constexpr int32_t CreateClan = 70758, EnterToClan = 200122, HirePegasus = 70720, HireInferno = 70721,
+                             HireHero = 70722, HireFallen = 70723, HireReaper = 70745, HireGydra = 70746,
+                             HireElephant = 70747, HireArchangel = 70748, HireNait = 70749, ReviveTroops = 70757,
+                             UpgradeWallsToLevel2 = 70792, UpgradeWallsToLevel3 = 70793, UpgradeWallsToLevel4 = 70794,
+                             PowderArtefact = 216002, UpgradeArtefact = 216003, BuildAnnex = 330000;
+};
+
+}
+
+/// Stores the technology that the quest requires in `QuestsUtils::Hints`, so that the next screen can point to it.
+/// Returns false if any technology is suitable.
 static bool HintTechnology(const QuestState& state) {
     auto& hint = QuestsUtils::Hints().QuestTechTypeId;
     if (const auto technology = Quests::GetCompletionByTechnology(state)) {
@@ -63,37 +86,41 @@ static void OpenTechnologyTree() {
                                 New<ScientificCenterState>(ScientificCenterTab::TechTree1));
 }
 
-/// Opens the technology that the quest requires.
+/// Opens the technology that the quest requires. If any technology is suitable, opens the list of all. For the first
+/// technologies, only moves the camera to the research centre, because new players should find them themselves.
 void QuestTransferContext::DoTechQuestAction(const QuestState& state) {
     if (!HintTechnology(state)) return OpenTechnologyTree();
     using enum TechnologyTypeId;
-    static constexpr TechnologyTypeId first[] = {Barracks, CyberDog, TradeGate, EmbrasureSystems};
+    static constexpr TechnologyTypeId firstTechnologies[] = {Barracks, CyberDog, TradeGate, EmbrasureSystems};
     const auto technology = Quests::GetCompletionByTechnology(state);
-    // New players should find these technologies themselves.
-    const bool isToBeFound =
-        technology ? technology->Level == 1 && std::ranges::count(first, TechnologyTypeId{technology->SotId})
-                   : Quests::GetCompletionByDrawingOrTechnology(state) != nullptr;
-    if (!isToBeFound) return OpenRequiredTechnology();
+    const bool mustPlayerFindIt =
+        technology
+            ? technology->Level == 1 && std::ranges::count(firstTechnologies, TechnologyTypeId{technology->SotId})
+            : Quests::GetCompletionByDrawingOrTechnology(state) != nullptr;
+    if (!mustPlayerFindIt) return OpenRequiredTechnology();
     MoveToTargetBuilding(BuildingTypeId::BuildingIdResearchCenter);
 }
 
-/// Opens the troop type that the quest requires, or the shop if any type counts.
+/// Opens the troop type that the quest requires, or the shop if any type is suitable. For the first soldiers, only
+/// closes the screen. The shop will mark them, because their type is stored in the hints.
 void QuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
     const auto troops = Quests::GetCompletionByTroops(state);
     if (!troops && !Quests::GetCompletionPeriodic(state)) return;
     auto& hint = QuestsUtils::Hints().QuestTroopTypeId;
     const bool isSingle = troops && troops->CountRequired == 1;
-    if (isSingle &&
+    const bool isFirstSoldier =
+        isSingle &&
         (troops->TroopsTypeId == TroopsTypeId::InfantryUnit1 || troops->TroopsTypeId == TroopsTypeId::InfantryUnit2 ||
-         troops->TroopsTypeId == TroopsTypeId::FutureInfantryUnit)) {
+         troops->TroopsTypeId == TroopsTypeId::FutureInfantryUnit);
+    if (isFirstSoldier) {
         hint = static_cast<int32_t>(troops->TroopsTypeId);
         return AppViewModel::Forms()->Close();
     }
     if (!_requiredSot) return Open(FormType::UnitShopForm);  // any troop type is suitable
     if (troops) hint = _requiredSot->Id;
-    const auto source = troops && _requiredSot->TroopsInfo->IsStrategy() ? UnitSource::BlackMarket
-                        : isSingle                                       ? UnitSource::Quest
-                                                                         : UnitSource::Default;
+    auto source = isSingle ? UnitSource::Quest : UnitSource::Default;
+    // Strategic troops can't be trained. Only the black market sells them.
+    if (troops && _requiredSot->TroopsInfo->IsStrategy()) source = UnitSource::BlackMarket;
     Open(FormType::UnitInfoForm, New<UnitInfoState>(_requiredSot, source, TroopsOwnerType::Own));
 }
 
@@ -104,47 +131,52 @@ static void OpenDragon(DragonTab tab) {
 void QuestTransferContext::DoDragonBattleAction() { OpenDragon(DragonTab::Battle); }
 void QuestTransferContext::DoDragonInfoAction() { OpenDragon(DragonTab::Info); }
 
-/// Returns the slot where the tutorial wants the building.
+/// Returns the slot where the tutorial wants the building, or nothing if any slot is suitable.
 static std::optional<int32_t> GetTutorialSlot(int32_t prototypeId) {
+    constexpr int32_t FirstBank = 121, SecondBank = 108, FirstWarehouse = 120, SecondWarehouse = 118, Barracks = 109,
+                      Turret = 1003, Immortals = 2004;
     switch (prototypeId) {
-        case 200106: return 121;  // the first bank
-        case 200125: return 108;
-        case 200105: return 120;  // the first warehouse
-        case 200126: return 118;
-        case 200108: return 109;  // barracks
-        case 200162:
-        case FeatureQuestId::BuyGunPromo: return 1003;
+        case TransferQuestId::BuildBank: return FirstBank;
+        case TransferQuestId::BuildBanks: return SecondBank;
+        case TransferQuestId::BuildWareHouse: return FirstWarehouse;
+        case TransferQuestId::BuildWareHouses: return SecondWarehouse;
+        case TransferQuestId::BuildBarraks: return Barracks;
+        case TransferQuestId::BuildTurret:
+        case FeatureQuestId::BuyGunPromo: return Turret;
         case FluentQuestId::BuyImmortals:
         case FeatureQuestId::BuyImmortalsPromo:
-        case 70637:
-        case 70638:
-        case 70639: return 2004;
+        case TransferQuestId::BuildImmortalsCerber:
+        case TransferQuestId::BuildImmortalsEarthshaker:
+        case TransferQuestId::BuildImmortalsDevastator: return Immortals;
         default: return {};
     }
 }
 
-/// Returns the place on which the required building should stand. The tutorial wants some buildings on certain places.
+/// Returns the slot where the tutorial wants the required building. If another building already stands there, returns
+/// another slot for this type. Returns nothing if the tutorial doesn't name a slot.
 std::optional<int32_t> QuestTransferContext::GetTargetSlot(const UserReadGuard& user, int32_t prototypeId,
                                                            int32_t typeId) {
     const auto slot = GetTutorialSlot(prototypeId);
     if (!slot) return {};
     const auto building = user.Sector().GetBuildingOnSlot(*slot);
-    const bool isMeant = !building || (building->TypeId == typeId && building->InProgress());
-    return isMeant ? slot : user.Sector().GetTargetSlot(typeId);
+    const bool isSuitable = !building || (building->TypeId == typeId && building->InProgress());
+    return isSuitable ? slot : user.Sector().GetTargetSlot(typeId);
 }
 
+/// Opens the hospital. If the player doesn't have one yet, opens its description instead.
 static void OpenHospital() {
     constexpr int32_t Hospital = BuildingTypeId::BuildingIdHospital;
+    constexpr int32_t AnyLevel = 0;
     UserRef<SceneObject> building;
-    {
+    {   // Unlock the player's state before the screen opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
-        building.Set(user, user.Sector().GetBuildingByType(Hospital, 0));
+        building.Set(user, user.Sector().GetBuildingByType(Hospital, AnyLevel));
     }
     FormManagerExtensions::OpenIfBuilt(Hospital, FormType::HospitalForm,
                                        FormNavigation::OpenWithState(New<HospitalFormState>(building)));
 }
 
-/// Opens the screen for quests that need special treatment. Returns false for all others.
+/// Opens the screen for quests whose screen can't be derived from their goal. Returns false for all other quests.
 bool QuestTransferBaseContext::OpenSpecific(int32_t prototypeId) {
     switch (prototypeId) {
         case FeatureQuestId::FbInviteFriendPrototypeId:
@@ -152,23 +184,24 @@ bool QuestTransferBaseContext::OpenSpecific(int32_t prototypeId) {
         case FluentQuestId::CreateFacebookId: OpenInvitations(); return true;
         case FeatureQuestId::CreateAllianceCityPrototypeId:
         case FluentQuestId::SendResourcesToAllianceMate: Embassy::Open(EmbassyTab::AllianceInfo); return true;
-        case 70758: Embassy::Open(EmbassyTab::CreateAlliance); return true;
-        case 200122: Embassy::Open(EmbassyTab::Alliances); return true;
+        case TransferQuestId::CreateClan: Embassy::Open(EmbassyTab::CreateAlliance); return true;
+        case TransferQuestId::EnterToClan: Embassy::Open(EmbassyTab::Alliances); return true;
         // These troops are available only on the black market.
-        case 70720:
-        case 70721:
-        case 70722:
-        case 70723:
-        case 70745:
-        case 70746:
-        case 70747:
-        case 70748:
-        case 70749: Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::StrategyTroops)); return true;
-        case 70757: OpenHospital(); return true;
-        // These are about levels of the wall.
-        case 70792:
-        case 70793:
-        case 70794: {
+        case TransferQuestId::HirePegasus:
+        case TransferQuestId::HireInferno:
+        case TransferQuestId::HireHero:
+        case TransferQuestId::HireFallen:
+        case TransferQuestId::HireReaper:
+        case TransferQuestId::HireGydra:
+        case TransferQuestId::HireElephant:
+        case TransferQuestId::HireArchangel:
+        case TransferQuestId::HireNait:
+            Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::StrategyTroops));
+            return true;
+        case TransferQuestId::ReviveTroops: OpenHospital(); return true;
+        case TransferQuestId::UpgradeWallsToLevel2:
+        case TransferQuestId::UpgradeWallsToLevel3:
+        case TransferQuestId::UpgradeWallsToLevel4: {
             static constexpr int32_t wallSlot = 4000;
             const auto user = AppModel::ReadUserOrUseCurrent();
             const auto wall = user.Sector().GetBuildingOnSlot(wallSlot);
@@ -180,18 +213,18 @@ bool QuestTransferBaseContext::OpenSpecific(int32_t prototypeId) {
             OpenTab(FormType::CurrentUserInfoForm, HeroTab::Wisdom);
             return true;
         case FluentQuestId::LastTutorialQuest:  // wear an item
-        case 216002:
-        case 216003: OpenTab(FormType::CurrentUserInfoForm, HeroTab::Inventory); return true;
+        case TransferQuestId::PowderArtefact:
+        case TransferQuestId::UpgradeArtefact: OpenTab(FormType::CurrentUserInfoForm, HeroTab::Inventory); return true;
         case FluentQuestId::ChangeName: OpenTab(FormType::CurrentUserInfoForm, HeroTab::Profile); return true;
         case FluentQuestId::ChooseRace: Open(FormType::ChooseCharacterForm); return true;
-        case FluentQuestId::CreateOrvandiId: OpenTab(FormType::SettingsForm, 2); return true;
+        case FluentQuestId::CreateOrvandiId: OpenTab(FormType::SettingsForm, SettingsTab::Profile); return true;
         case BlackMarketQuestId::OpenChestQuestPrototypeId:
             OpenGems(GemsTab::Activation);
             return true;
         case BlackMarketQuestId::GemCraftQuestPrototypeId:
             OpenGems(GemsTab::Crafting);
             return true;
-        case 330000:  // the first outpost
+        case TransferQuestId::BuildAnnex:  // the first outpost
         case FeatureQuestId::WatchExternalBuildingsIntroVideoPrototypeId: OpenMap(); return true;
         default: return false;
     }
@@ -203,18 +236,18 @@ static std::span<const int32_t> GetTutorialSlots(int32_t prototypeId) {
                              hospitals[] = {109, 40, 124, 39, 41}, helipad[] = {126}, hangar[] = {105},
                              hydraulicsBay[] = {125}, armorDepot[] = {108}, turret[] = {1005}, robot[] = {2010};
     switch (prototypeId) {
-        case 200104:
-        case 200156:
-        case 200181: return resourceDepots;
-        case 200150:
-        case 200157:
-        case 200182: return coldStorages;
-        case 200169:
-        case 200183: return hospitals;
-        case 70752: return helipad;
-        case 200261: return hangar;
-        case 200259: return hydraulicsBay;
-        case 200260: return armorDepot;
+        case TransferQuestId::ResourceDepot1:
+        case TransferQuestId::ResourceDepot2:
+        case TransferQuestId::ResourceDepot3: return resourceDepots;
+        case TransferQuestId::ColdStorageDepot1:
+        case TransferQuestId::ColdStorageDepot2:
+        case TransferQuestId::ColdStorageDepot3: return coldStorages;
+        case TransferQuestId::Hospital3:
+        case TransferQuestId::Hospital5: return hospitals;
+        case TransferQuestId::Helipad: return helipad;
+        case TransferQuestId::Hangar: return hangar;
+        case TransferQuestId::HidraulicsBay: return hydraulicsBay;
+        case TransferQuestId::ArmorDepot: return armorDepot;
         case FluentQuestId::Fortification1: return turret;
         case FluentQuestId::BuyImmortals: return robot;
         default: return {};
@@ -234,7 +267,8 @@ void VantrelQuestTransferContext::DoTechQuestAction(const QuestState& state) {
     OpenRequiredTechnology();
 }
 
-/// Opens the shop tab that sells the troops that the quest requires.
+/// Opens the tab of the shop with the troops that the quest requires. Strategic troops can't be trained, so for them it
+/// opens the black market.
 void VantrelQuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
     const auto troops = Quests::GetCompletionByTroops(state);
     const auto periodic = Quests::GetCompletionPeriodic(state);
@@ -247,17 +281,22 @@ void VantrelQuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
     else if (periodic->QuestData && periodic->QuestData->Filter)
         group = periodic->QuestData->Filter->TroopsGroupId.value_or(group);
     if (_requiredSot) QuestsUtils::Hints().QuestTroopTypeId = _requiredSot->Id;
-    const int32_t tab = group == TroopsGroupId::Artillery   ? 2
-                        : group == TroopsGroupId::Armoured  ? 1
-                        : group == TroopsGroupId::Aerospace ? 3
-                                                            : 0;
-    OpenTab(FormType::UnitShopForm, tab);
+    const auto getTab = [group] {
+        switch (group) {
+            case TroopsGroupId::Armoured: return UnitShopTab::Armoured;
+            case TroopsGroupId::Artillery: return UnitShopTab::Artillery;
+            case TroopsGroupId::Aerospace: return UnitShopTab::Aerospace;
+            default: return UnitShopTab::Infantry;
+        }
+    };
+    OpenTab(FormType::UnitShopForm, getTab());
 }
 
 void VantrelQuestTransferContext::DoDragonBattleAction() { OpenTab(FormType::DragonInfoForm, DragonTab::Battle); }
 void VantrelQuestTransferContext::DoDragonInfoAction() { Open(FormType::DragonInfoForm); }
 
-/// Opens the members of the alliance, because caravans go to allies.
+/// Opens the members of the alliance, because the player can send caravans only to them. Players without an alliance
+/// see a list of alliances.
 void QuestTransferBaseContext::DoCaravansSentAction() {
     const auto allianceId = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
     if (allianceId)
@@ -266,6 +305,7 @@ void QuestTransferBaseContext::DoCaravansSentAction() {
         Embassy::Open(EmbassyTab::Alliances);
 }
 
+/// Opens the map, where the player's outposts produce screws. If there are none, opens the shop for outposts.
 void QuestTransferBaseContext::DoCollectScrewsAction() {
     if (!AppModel::ReadUserOrUseCurrent().ExternalBuildings().GetAllBuiltBuildings().IsNullOrEmpty())
         OpenMap();

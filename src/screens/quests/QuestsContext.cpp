@@ -33,14 +33,15 @@ void QuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
 }
 
-/// Lists the quests in groups, with the recommended one above them.
+/// Shows the recommended quest and, below it, all other quests in groups.
 void QuestsContext::Refresh(const UserReadGuard& user) {
     const auto recommended = user.Quests().GetRecommendedQuest();
     HasRecommendedQuest.Set(recommended != nullptr);
     if (recommended) RecommendedQuest->Set(user, {UserRef(user, recommended), nullptr});
 
     const auto groups = QuestsFilterHelper::GetSortedQuestsList(user, recommended);
-    QuestsCollection->Fill<QuestsGroupContext>(groups, false, [&](QuestsGroupContext& context, const auto& group) {
+    constexpr bool Appends = false;
+    QuestsCollection->Fill<QuestsGroupContext>(groups, Appends, [&](QuestsGroupContext& context, const auto& group) {
         context.GroupTypeTitle.Set(QuestItemHelper::GetQuestGroupTitle(group.Id));
         context.Set(user, group.Quests, _claims);
     });
@@ -50,18 +51,24 @@ void QuestsContext::Refresh(const UserReadGuard& user) {
     TutorialCompleted.Set(last && last->StateId == QuestStateId::Completed);
 }
 
+/// Expands the group with rewards when the screen opens, and the first group with open quests. When all quests of that
+/// group are done, expands the next one. Other groups stay as the player has left them.
 void QuestsContext::OpenFirstGroups() {
+    // Group 0 contains the completed quests, so start after it.
     int32_t first = 1;
     while (first < QuestsCollection->Count() && !(*QuestsCollection)[first]->HasQuests) ++first;
-    const int32_t before = std::exchange(_firstGroup, first);
-    if (before == 0) (*QuestsCollection)[0]->IsOpened.Set(true);  // the group with rewards
-    if (before != first && first < QuestsCollection->Count()) (*QuestsCollection)[first]->IsOpened.Set(true);
+    const int32_t previous = std::exchange(_firstGroup, first);
+    const bool isFirstRefresh = previous == 0;
+    if (isFirstRefresh) (*QuestsCollection)[0]->IsOpened.Set(true);
+    if (previous != first && first < QuestsCollection->Count()) (*QuestsCollection)[first]->IsOpened.Set(true);
 }
 
-/// Marks the quest to which the tutorial points.
+/// Marks the quests to which the tutorial points: the recommended quest, and one of the quests whose reward can be
+/// collected.
 void QuestsContext::ShowWizardTarget() {
-    RecommendedQuest->IsWizardTarget.Set(HasRecommendedQuest &&
-                                         QuestsFilterHelper::IsWizardTarget(RecommendedQuest->QuestPrototypeId, true));
+    constexpr bool IsFirst = true;  // there is only one recommended quest
+    RecommendedQuest->IsWizardTarget.Set(
+        HasRecommendedQuest && QuestsFilterHelper::IsWizardTarget(RecommendedQuest->QuestPrototypeId, IsFirst));
     const auto& completed = *(*QuestsCollection)[0]->Quests;
     bool isFound = false;
     for (int32_t i = 0; i < completed.Count(); ++i) {

@@ -19,6 +19,8 @@ namespace vantrel {
 
 using States = QuestsFilterHelper::States;
 
+// Some players test another version of the tutorial. It points to certain quests instead of the first one in the list.
+
 static bool IsInNewTutorial(int32_t prototypeId) {
     static constexpr int32_t prototypes[] = {200101, 200102, 200103, 200105, 200106, 200112, 200123,
                                              200107, 200108, 200109, 200113, 200114, 200124, 200121};
@@ -44,6 +46,8 @@ bool QuestsFilterHelper::IsWizardTarget(int32_t prototypeId, bool isFirst) {
     return HasNewTutorial() ? IsInNewTutorial(prototypeId) : isFirst;
 }
 
+/// Returns the completed quests without those that other screens show: events and gifts. The quests of the new tutorial
+/// come first.
 States QuestsFilterHelper::GetCompletedQuests(const UserReadGuard& user) {
     const auto states = user.Quests().GetCompletedQuests().Where([](const auto& state) {
         return !CheckIsTemporaryBattleQuests(*state) && !QuestWrapperReadOnly::IsDynamicGift(*state);
@@ -59,16 +63,18 @@ States QuestsFilterHelper::GetPersonalEventQuests(const UserReadGuard& user) {
     return states;
 }
 
-/// Returns the quests of the tutorial, with the one for finishing all of them first.
+/// Returns the quests of the tutorial. The quest for finishing all of them comes first. Players with the new tutorial
+/// don't see it.
 static States GetTutorialQuests(const UserReadGuard& user) {
-    const auto isLast = [](const auto& state) { return state->PrototypeId == FluentQuestId::FinishAllTutorial; };
+    const auto isFinishAll = [](const auto& state) { return state->PrototypeId == FluentQuestId::FinishAllTutorial; };
     auto states = HasNewTutorial() ? States::New() : user.Quests().OpenedStates().Where([&](const auto& state) {
-        return isLast(state) && state->StateId != QuestStateId::Completed;
+        return isFinishAll(state) && state->StateId != QuestStateId::Completed;
     });
-    states.AddRange(user.Quests().GetTutorialQuests().Where([&](const auto& state) { return !isLast(state); }));
+    states.AddRange(user.Quests().GetTutorialQuests().Where([&](const auto& state) { return !isFinishAll(state); }));
     return states;
 }
 
+/// Returns the quests about fights. Quests of a story come first.
 static States GetFights(const UserReadGuard& user) {
     auto states = Features()->StoryRaidsEnabled ? user.Quests().GetOpenedStoryQuests() : States::New();
     for (const auto& state : user.Quests().GetSortedVantrelQuests())
@@ -76,7 +82,8 @@ static States GetFights(const UserReadGuard& user) {
     return states;
 }
 
-/// Returns all quests in the groups that the list shows. The recommended quest is shown elsewhere.
+/// Returns the groups of the quest screen in order. The recommended quest isn't included, because the screen shows it
+/// above the groups. Most groups contain only their first quests, so that the list stays short.
 List<QuestsFilterHelper::Group> QuestsFilterHelper::GetSortedQuestsList(const UserReadGuard& user,
                                                                         const Ref<QuestState>& recommended) {
     using enum QuestCategoryId;
@@ -87,6 +94,7 @@ List<QuestsFilterHelper::Group> QuestsFilterHelper::GetSortedQuestsList(const Us
     const auto add = [&](QuestGroup id, const States& states, int32_t count) {
         groups.Add({id, states.Where([&](const auto& state) { return state != recommended; }).Take(count)});
     };
+    // Quests of the future city are hidden until the player can enter it.
     const auto ofFuture = [&](QuestCategoryId category) {
         return hasFuture ? quests.GetQuests(category, false) : States::New();
     };
@@ -103,9 +111,9 @@ List<QuestsFilterHelper::Group> QuestsFilterHelper::GetSortedQuestsList(const Us
     add(QuestGroup::Research, quests.GetResearchQuests(), limit);
     add(QuestGroup::Generals, quests.GetGeneralsWizardQuests(), limit);
     add(QuestGroup::Ability, quests.GetAbilityQuests(), limit);
-    constexpr int32_t all = std::numeric_limits<int32_t>::max();
-    add(QuestGroup::Achievement, quests.GetSortedAchievementQuests(), all);
-    add(QuestGroup::Varia, quests.GetVariaQuests(), all);
+    constexpr int32_t unlimited = std::numeric_limits<int32_t>::max();
+    add(QuestGroup::Achievement, quests.GetSortedAchievementQuests(), unlimited);
+    add(QuestGroup::Varia, quests.GetVariaQuests(), unlimited);
     return groups;
 }
 

@@ -43,7 +43,7 @@ using PeriodicWrapper = PeriodicQuestWrapperReadOnly;
 
 namespace {
 
-/// A text with placeholders and their values.
+/// The title of a quest with placeholders, and their values.
 struct QuestNameParameters {
     String BaseNameString, FirstParameter, SecondParameter, ThirdParameter;
 
@@ -75,6 +75,7 @@ const char* TroopsTitle(TroopsGroupId group, bool isBought) {
     }
 }
 
+// For a quest that requires other quests, for example "Complete 5 daily quests".
 const char* QuestsTitle(const QuestCompletionPeriodic& periodic) {
     if (const auto group = PeriodicWrapper::GetRequiredQuestGroupId(periodic)) {
         switch (PeriodicQuestGroupId{*group}) {
@@ -160,6 +161,8 @@ const char* ResourceKey(ResourceTypeId type) {
 
 String TextOrNone(const char* key) { return key ? Localized(key) : String(""); }
 
+/// Fills in the name of a periodic quest about troops. The quest requires a certain type, a group such as infantry, or
+/// any troops.
 void SetTroops(const PeriodicQuestFilter& filter, bool isBought, QuestNameParameters& name) {
     if (filter.TroopsTypeIds.IsNullOrEmpty()) {
         if (filter.TroopsGroupId) name.SetBase(TroopsTitle(*filter.TroopsGroupId, isBought));
@@ -169,15 +172,17 @@ void SetTroops(const PeriodicQuestFilter& filter, bool isBought, QuestNameParame
     }
 }
 
-/// Fills in the name of a periodic quest, such as "Train 50 infantry".
+/// Fills in the name of a daily, weekly or monthly quest, such as "Train 50 infantry". The filter limits what counts
+/// for the quest. Some filters need another text.
 void SetPeriodic(const QuestCompletionPeriodic& periodic, QuestNameParameters& name) {
     if (!periodic.QuestData) return;
     const auto& data = *periodic.QuestData;
     const auto filter = data.Filter ? data.Filter : New<PeriodicQuestFilter>();
+    constexpr bool IsBought = true, IsScouted = true;
     if (data.NeedCollectPoints >= 1) name.FirstParameter = ToString(data.NeedCollectPoints);
     switch (data.PrototypeId) {
-        case PeriodicQuestPrototypeId::TrainTroops: return SetTroops(*filter, false, name);
-        case PeriodicQuestPrototypeId::BuyTroops: return SetTroops(*filter, true, name);
+        case PeriodicQuestPrototypeId::TrainTroops: return SetTroops(*filter, !IsBought, name);
+        case PeriodicQuestPrototypeId::BuyTroops: return SetTroops(*filter, IsBought, name);
         case PeriodicQuestPrototypeId::LearnTechnologies:
             if (const auto typeId = PeriodicWrapper::GetRequiredTechnologyTypeId(periodic)) {
                 name.SetBase("periodicQuest-researchTechnology-name");
@@ -190,8 +195,8 @@ void SetPeriodic(const QuestCompletionPeriodic& periodic, QuestNameParameters& n
             name.FirstParameter = ToString(*filter->MinItemLevel);
             return name.SetBase(filter->MinItemTier ? HeroItemTitle(*filter->MinItemTier)
                                                     : "periodicQuest-upgradeHeroItem-withMinLevel-name");
-        case PeriodicQuestPrototypeId::IntelligenceMapObject: return name.SetBase(TargetTitle(periodic, true));
-        case PeriodicQuestPrototypeId::BattlePowerPoint: return name.SetBase(TargetTitle(periodic, false));
+        case PeriodicQuestPrototypeId::IntelligenceMapObject: return name.SetBase(TargetTitle(periodic, IsScouted));
+        case PeriodicQuestPrototypeId::BattlePowerPoint: return name.SetBase(TargetTitle(periodic, !IsScouted));
         case PeriodicQuestPrototypeId::CollectResoruceDynamicMine: {
             const auto types = PeriodicWrapper::GetRequiredResourceTypeIds(periodic);
             if (types.IsNullOrEmpty()) return;
@@ -220,7 +225,8 @@ void SetPeriodic(const QuestCompletionPeriodic& periodic, QuestNameParameters& n
     }
 }
 
-/// Fills in the name of a quest about robberies or raid locations.
+/// Fills in the name of a quest about robberies or raid locations. The text expects the amount of resources or the
+/// level of the other player first, and then the number of robberies.
 void SetRobbery(const QuestCompletion& completion, QuestNameParameters& name) {
     if (const auto& battle = completion.ByBattle) {
         const auto& level = battle->MinDemandedUserLevel;
@@ -246,7 +252,7 @@ void SetRobbery(const QuestCompletion& completion, QuestNameParameters& name) {
     }
 }
 
-/// Fills in the name of a quest about dynamic mines.
+/// Fills in the name of a quest about mines that exist only for a limited time.
 void SetDynamicMine(const QuestCompletionDynamicMine& mine, QuestNameParameters& name) {
     const auto nameOf = [](std::optional<ResourceTypeId> type) -> String {
         if (type == ResourceTypeId::Money) return Localized("forms-questInfo-dynamicMineType-money");
@@ -269,7 +275,8 @@ void SetDynamicMine(const QuestCompletionDynamicMine& mine, QuestNameParameters&
     }
 }
 
-/// Fills in the name of a quest about buildings. The order of the parameters depends on the text.
+/// Fills in the name of a quest about buildings. A number or a level of 1 isn't mentioned. If both are mentioned, the
+/// text expects the number first, as in "Build 3 farms of level 5".
 void SetBuilding(const QuestCompletionByBuilding& building, const String& typeName, QuestNameParameters& name) {
     const auto count = ToString(building.CountRequired), level = ToString(building.Level);
     name.FirstParameter = typeName;
@@ -317,7 +324,8 @@ void SetParameters(const UserReadGuard& user, const Quest& quest, const QuestSta
 
 }
 
-/// Returns the title of a quest, for example "Build 2 barracks". Returns an empty text if the title is faulty.
+/// Returns the title of a quest, for example "Build 2 barracks". Returns "" if the text from the server has invalid
+/// placeholders.
 String QuestsHelper::GetQuestTitle(const UserReadGuard& user, const Quest& quest, const QuestState& state,
                                    bool useText) {
     QuestNameParameters name{.BaseNameString = LocalizedText::TextOf(useText ? quest.Text : quest.Name)};
@@ -365,7 +373,8 @@ Ref<const SceneObjectType> QuestsHelper::GetRequiredSot(const UserReadGuard& use
     return typeId ? StaticData::GetObjectType(*typeId) : nullptr;
 }
 
-/// Returns the reward of a quest. For dynamic mines it depends on the level.
+/// Returns the reward of a quest, or null if there is none. For mines that exist only for a limited time, the reward
+/// depends on a level. The table contains only the levels at which the reward changes.
 Ref<const UserPrize> QuestsHelper::GetQuestBonuses(const Quest& quest, const QuestState& state) {
     const auto mine = QuestWrapperReadOnly::GetCompletionByDynamicMine(state);
     if (!mine) return state.Bonuses ? state.Bonuses : quest.Bonuses;
@@ -379,13 +388,16 @@ Ref<const UserPrize> QuestsHelper::GetQuestBonuses(const Quest& quest, const Que
     return found;
 }
 
-/// Returns the building where the player can distribute points of troops, or nothing if there are no points.
+/// Returns the type of the building where the player can spend upgrade points for troops. Returns nothing if there are
+/// no unspent points.
 std::optional<int32_t> QuestsHelper::GetBuildingIdForDistributeUnitPoints(const UserReadGuard& user) {
+    constexpr int32_t NoBuilding = -1;
     const auto tiers = user.TroopsLevels().GetTierLevels();
     if (!tiers) return {};
     for (const auto& [tierId, level] : tiers)
         if (level->UnappliedPoints >= 1)
-            if (const int32_t typeId = TroopsLevelWrapperReadOnly::GetUpgradeTroopsBuildingId(tierId); typeId != -1)
+            if (const int32_t typeId = TroopsLevelWrapperReadOnly::GetUpgradeTroopsBuildingId(tierId);
+                typeId != NoBuilding)
                 return typeId;
     return {};
 }
@@ -406,6 +418,7 @@ bool QuestsHelper::CheckAutoOpenPromotionConditions(const UserReadGuard& user) {
            !user.Quests().GetStateByPrototype(FluentQuestId::BuildHouse);
 }
 
+/// Returns how many daily quests of this kind a player can have at the same time. Higher VIP levels allow more.
 int32_t QuestsHelper::GetMaxDailyQuestsByKindAndVip(DailyQuestKind kind, int32_t vipLevel) {
     const auto data = StaticData::Current()->DailyQuestData;
     const auto key = static_cast<int32_t>(kind);

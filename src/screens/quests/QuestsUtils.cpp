@@ -42,7 +42,8 @@ bool QuestsUtils::TakeTargetBuilding(int32_t buildingTypeId) {
     return true;
 }
 
-/// Returns what the screens should point to for the quest that the player follows. Cleared when the game restarts.
+/// Returns the hints for the quest to whose goal the player was led. Screens use them to point to the right button. The
+/// hints are cleared when the game restarts.
 QuestHints& QuestsUtils::Hints() {
     static QuestHints hints;
     static const bool isListening = [] {
@@ -58,14 +59,14 @@ const EventNoExcept<>& QuestsUtils::OnClickTransfer() {
     return event;
 }
 
-/// Returns true if the quest that the player follows asks for a higher rank of these troops.
+/// Returns true if the player was led here by a quest that requires a higher rank of these troops.
 bool QuestsUtils::CheckTargetUnitTierToUpgrade(TroopsGroupId groupId) {
-    const int32_t followed = Hints().LastInitedQuestPrototype;
+    const int32_t currentQuest = Hints().LastInitedQuestPrototype;
     switch (TroopsTypeIdExtensions::ToRegular(groupId)) {
-        case TroopsGroupId::Infantry: return followed == FeatureQuestId::UpgradeInfantryPrototypeId;
-        case TroopsGroupId::Armoured: return followed == FeatureQuestId::UpgradeArmoredPrototypeId;
-        case TroopsGroupId::Artillery: return followed == FeatureQuestId::UpgradeArtilleryPrototypeId;
-        case TroopsGroupId::Aerospace: return followed == FeatureQuestId::UpgradeAerospacePrototypeId;
+        case TroopsGroupId::Infantry: return currentQuest == FeatureQuestId::UpgradeInfantryPrototypeId;
+        case TroopsGroupId::Armoured: return currentQuest == FeatureQuestId::UpgradeArmoredPrototypeId;
+        case TroopsGroupId::Artillery: return currentQuest == FeatureQuestId::UpgradeArtilleryPrototypeId;
+        case TroopsGroupId::Aerospace: return currentQuest == FeatureQuestId::UpgradeAerospacePrototypeId;
         default: return false;
     }
 }
@@ -74,8 +75,9 @@ bool QuestsUtils::CheckUnitsToDistributePoints() {
     return Hints().LastInitedQuestPrototype == FeatureQuestId::DistributePointsPrototypeId;
 }
 
-/// Returns the type of a quest, which decides how it is shown.
+/// Returns the type of a quest, which determines how the quest is shown. The type depends on what the quest requires.
 QuestType QuestsUtils::GetQuestType(const QuestState& state, const Quest& quest) {
+    // The first quest about generals is an ordinary quest about a building.
     if (quest.CategoryId == QuestCategoryId::GeneralsWizard &&
         quest.PrototypeId != GeneralsQuestId::BuildGeneralsBuildingPrototypeId)
         return QuestType::Generals;
@@ -148,6 +150,7 @@ static Target TargetOfHelp(std::optional<int32_t> helpType) {
     return type == AllianceHelpRequestTypeId::Resources ? Target::AllianceResourcesHelp : Target::AllianceAttackHelp;
 }
 
+/// Returns the screen with the quests that a periodic quest requires, for example "Complete 5 daily quests".
 static Target TargetOfQuests(const QuestCompletionPeriodic& periodic) {
     if (PeriodicWrapper::GetRequiredQuestCategoryId(periodic) == static_cast<int32_t>(QuestCategoryId::Daily))
         return Target::PersonalDailyQuests;
@@ -157,6 +160,7 @@ static Target TargetOfQuests(const QuestCompletionPeriodic& periodic) {
                                                                        : Target::PeriodicWeeklyQuests;
 }
 
+/// Returns the place where the player can fight or scout objects of this type.
 static Target TargetOfBattles(std::optional<int32_t> objectType) {
     switch (TargetObjectTypeId{objectType.value_or(static_cast<int32_t>(TargetObjectTypeId::Undefined))}) {
         case TargetObjectTypeId::RaidLocation: return Target::RadarRaidLocations;
@@ -176,9 +180,10 @@ static Target TargetOfItems(const UserReadGuard& user, const QuestCompletionPeri
                : Target::RadarRaidLocations;
 }
 
-/// Returns where the player can fulfil a periodic quest.
+/// Returns the place where the player can do a daily, weekly or monthly quest.
 static Target TargetOfPeriodic(const UserReadGuard& user, const QuestCompletionPeriodic& periodic) {
     if (!periodic.QuestData) return Target::None;
+    constexpr bool IsUpgradeable = true;
     switch (periodic.QuestData->PrototypeId) {
         case PeriodicQuestPrototypeId::BuildBuilding: return Target::BuildingShop;
         case PeriodicQuestPrototypeId::TrainTroops:
@@ -206,8 +211,8 @@ static Target TargetOfPeriodic(const UserReadGuard& user, const QuestCompletionP
         case PeriodicQuestPrototypeId::UseBlackMarketItem:
         case PeriodicQuestPrototypeId::SummonGeneral: return Target::GeneralsScrolls;
         case PeriodicQuestPrototypeId::SummonOrImproveGeneral: return Target::GeneralsInfo;
-        case PeriodicQuestPrototypeId::PowderItemHero: return TargetOfItems(user, periodic, false);
-        case PeriodicQuestPrototypeId::UpgradeInventoryItem: return TargetOfItems(user, periodic, true);
+        case PeriodicQuestPrototypeId::PowderItemHero: return TargetOfItems(user, periodic, !IsUpgradeable);
+        case PeriodicQuestPrototypeId::UpgradeInventoryItem: return TargetOfItems(user, periodic, IsUpgradeable);
         case PeriodicQuestPrototypeId::EffectuationQuests: return TargetOfQuests(periodic);
         case PeriodicQuestPrototypeId::PvpBattlePowerPoints:
         case PeriodicQuestPrototypeId::IntelligenceMapObject:
@@ -288,7 +293,8 @@ static Target TargetOfGenerals(GeneralsAction action) {
     return Target::None;
 }
 
-/// Returns where the player can fulfil an achievement.
+/// Returns the place where the player can do a quest of the type `Achievement`, or `None` if there is no such place.
+/// `completion` is the goal and can be null.
 static Target TargetOfAchievement(const Ref<QuestCompletion>& completion) {
     if (!completion) return Target::None;
     if (completion->ByServer) return TargetOfDeed(completion->ByServer->Code);
@@ -306,10 +312,12 @@ static Target TargetOfAchievement(const Ref<QuestCompletion>& completion) {
     return completion->ByFeature ? Target::BlackMarketItemsMisc : Target::None;
 }
 
-/// Returns where the player can fulfil a quest.
+/// Returns the place where the player can do a quest, or `None` if there is no such place. Some quests lead to a place
+/// that can't be derived from their goal, so their prototype ids are checked first.
 Target QuestsUtils::GetQuestTarget(const UserReadGuard& user, bool isAchievement, const QuestState& state,
                                    const Ref<const SceneObjectType>& requiredType) {
     if (state.PrototypeId == FeatureQuestId::EnterWebVersionPrototypeId) {
+        // This quest is done outside the game. The player needs a connected account for it.
         const auto social = AppModel::Settings().SocialUser();
         const bool hasFacebook = social && social->Data && !String::IsNullOrEmpty(social->Data->FacebookId);
         return hasFacebook ? Target::None : Target::Profile;
@@ -361,7 +369,8 @@ static const char* PlaceKey(Target target) {
     }
 }
 
-/// Returns the text of the button that leads to the quest's place.
+/// Returns the label of the button that leads to this place, for example "Go to the map". Places without a name have a
+/// general label.
 String QuestsUtils::GetGoToText(Target target) {
     if (const auto* place = PlaceKey(target))
         return Format("{0} {1}", Localized("forms-questInfo-transferToQuestObjectInfo"), Localized(place));

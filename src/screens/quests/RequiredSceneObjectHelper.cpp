@@ -20,11 +20,13 @@ namespace vantrel {
 
 using Quests = QuestWrapperReadOnly;
 
+/// Returns the object that the player would get by buying this type, or null if it isn't for sale.
 static Ref<SceneObject> OnSale(const UserReadGuard& user, int32_t typeId) {
     return user.Buying().GetBuyingObject(StaticData::GetObjectType(typeId));
 }
 
-/// Returns the building, technology or troops that the quest requires, or null.
+/// Returns the building, the technology or the troops that the quest requires, or null if it requires none of them. For
+/// a quest about a tier of troops, returns the first type of the tier.
 Ref<SceneObject> RequiredSceneObjectHelper::GetRequiredSceneObject(const UserReadGuard& user, const QuestState& state) {
     if (Quests::GetCompletionByBuilding(state)) return GetConstructionQuestSceneObject(user, state);
     if (Quests::GetCompletionByTechnology(state)) return GetTechnologyQuestSceneObject(user, state);
@@ -38,14 +40,16 @@ Ref<SceneObject> RequiredSceneObjectHelper::GetRequiredSceneObject(const UserRea
     return nullptr;
 }
 
-/// Returns the building that the player should upgrade for the quest, or the one to build.
+/// Returns the building that the player should upgrade for the quest. Prefers the one with the highest level below the
+/// goal. If there is none, returns the building that the player should build.
 Ref<SceneObject> RequiredSceneObjectHelper::GetConstructionQuestSceneObject(const UserReadGuard& user,
                                                                             const QuestState& state) {
     const auto wanted = Quests::GetCompletionByBuilding(state);
     if (!wanted) return nullptr;
     const auto onSale = OnSale(user, wanted->SotId);
     if (state.StateId != QuestStateId::InProgress) return onSale;
-    const auto best = user.Sector().GetBuildingWithMaxLevel(wanted->SotId, 1, wanted->Level);
+    constexpr int32_t FirstLevel = 1;
+    const auto best = user.Sector().GetBuildingWithMaxLevel(wanted->SotId, FirstLevel, wanted->Level);
     if (best) return best;
     const auto all = user.Sector().GetBuildingsByType(wanted->SotId);
     if (all.Count() < wanted->CountRequired) return onSale;
