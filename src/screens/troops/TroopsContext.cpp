@@ -84,8 +84,9 @@ void TroopItemContext::OnSelected(int32_t count) {
     _params.OnChangeCount.SafeInvoke(user, UnitId, count, _params.IsBunker);
 }
 
-/// Returns which power of the troops counts for this order. For scouts, it is always reconnaissance.
-static TroopsKindId UseOf(TroopsOrderId order, TroopsKindId kind) {
+/// Returns whether the attack, the defence or the reconnaissance of the troops counts for this order. For scouts, it is
+/// always reconnaissance. If the order needs no power, the main power of the troops counts.
+static TroopsKindId GetRelevantPower(TroopsOrderId order, TroopsKindId kind) {
     if (kind == TroopsKindId::Recon) return kind;
     switch (order) {
         case TroopsOrderId::Attack:
@@ -96,23 +97,26 @@ static TroopsKindId UseOf(TroopsOrderId order, TroopsKindId kind) {
     }
 }
 
-/// Shows the power and the speed of the selected troops, or of all if the player can't select any.
+/// Shows the power and the speed of the selected troops. If the player can't select troops here, shows the power of
+/// all. Future troops attack and defend, so they have two values.
 void TroopItemContext::ShowPower(const UserReadGuard& user) {
     const auto& type = *_params.Type;
     const int64_t count = IsSelectable ? SelectedQuantity() : _params.Count.TotalCount.value_or(0);
-    auto power = _params.OwnerType == TroopsOwnerType::Own && !_params.IsHiding
-                     ? TroopsPowerInfo::GetTroopPowerInfo(user, type, count, _params.Power)
-                     : TroopsPowerInfo::GetPureTroopPowerInfo(type, count - _params.Own.Count);
+    // The room in the bunker is measured without bonuses. The bonuses of other players aren't known.
+    const bool hasBonuses = _params.OwnerType == TroopsOwnerType::Own && !_params.IsHiding;
+    auto power = hasBonuses ? TroopsPowerInfo::GetTroopPowerInfo(user, type, count, _params.Power)
+                            : TroopsPowerInfo::GetPureTroopPowerInfo(type, count - _params.Own.Count);
     power += _params.Own;
-    const auto text = [](double value) {
+    const auto format = [](double value) {
         return value == 0 ? String("") : FormatHelper::Amount(std::nearbyint(value));
     };
-    const auto use = UseOf(_params.OrderId, type.TroopsInfo->KindId);
+    const auto relevantPower = GetRelevantPower(_params.OrderId, type.TroopsInfo->KindId);
     const bool isFutureTroop = type.TroopsInfo->IsFutureTroop();
-    Power.Set(text(isFutureTroop || use == TroopsKindId::Attacking ? power.Attack
-                   : use == TroopsKindId::Defensive                ? power.Defence
-                                                                   : power.Recon));
-    AdditionalPower.Set(isFutureTroop ? text(power.Defence) : String(""));
+    double shownPower = power.Recon;
+    if (relevantPower == TroopsKindId::Defensive) shownPower = power.Defence;
+    if (relevantPower == TroopsKindId::Attacking || isFutureTroop) shownPower = power.Attack;
+    Power.Set(format(shownPower));
+    AdditionalPower.Set(isFutureTroop ? format(power.Defence) : String(""));
     if (IsSelectable && count > 0 && !_params.IsHiding)
         Speed.Set(TroopsTexts::GetShortSpeed(user, type, _params.OwnerType));
     else
@@ -130,11 +134,11 @@ void TroopItemContext::SetSupport(const Dictionary<int32_t, int64_t>& supported)
     SupportBonus.Set(std::min(bonus, TroopsWrapperReadOnly::GetStrategyMaxBonus(type, SelectedQuantity())));
 }
 
-/// Opens the description of this troop type.
+/// Opens the description of this troop type. The extractor rig also appears among the troops, but it is a building, so
+/// its own screen opens.
 void TroopItemContext::OnOpenUnitInfo() {
     const auto& type = _params.Type;
     if (TroopsTypeId{type->Id} == TroopsTypeId::RobotExtractorRig) {
-        // The extractor rig is a building, although it appears among the troops.
         if (_params.OwnerType != TroopsOwnerType::Own) return;
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto rig = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdExtractorRig, 0);
@@ -148,8 +152,10 @@ void TroopItemContext::OnOpenUnitInfo() {
     AppViewModel::Forms()->Open(FormType::UnitInfoForm, state);
 }
 
-/// Returns the position of a group in lists, or -1 if lists don't show it.
-static int32_t RankOf(const TroopsTypeInfo& info) {
+static constexpr int32_t NotShown = -1;
+
+/// Returns the position of a group of troops in lists, or `NotShown`.
+static int32_t GetGroupPosition(const TroopsTypeInfo& info) {
     if (info.IsFutureTroop()) return 2;
     switch (info.GroupId) {
         case TroopsGroupId::Traps: return 0;
@@ -164,8 +170,14 @@ static int32_t RankOf(const TroopsTypeInfo& info) {
         case TroopsGroupId::Armoured2: return 6;
         case TroopsGroupId::Infantry:
         case TroopsGroupId::Infantry2: return 7;
-        default: return -1;
+        default: return NotShown;
     }
+}
+
+/// Returns true if the list shows this type. Future troops belong to all kinds except reconnaissance.
+static bool IsOfKind(const TroopsTypeInfo& info, const List<TroopsKindId>& kinds) {
+    if (!kinds || kinds.Contains(TroopsKindId::All) || kinds.Contains(info.KindId)) return true;
+    return info.IsFutureTroop() && !kinds.Contains(TroopsKindId::Recon);
 }
 
 void TroopsContext::Set(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& counts, const Params& params) {
@@ -177,50 +189,56 @@ void TroopsContext::Set(const UserReadGuard& user, const Dictionary<int32_t, int
     Fill(user, TroopsFilterHelper::ConvertTroopsList(total, looses, true), params);
 }
 
-/// Fills the list with one row for each troop type of the chosen kinds, grouped and sorted by type.
+/// Returns the position of a row in the list. Rows are sorted by group, then by kind, and strategic troops come first.
+/// Among missiles, the heaviest ones come first. They have the highest ids.
+static auto GetSortKey(const TroopItemContext::Params& row) {
+    const auto& info = *row.Type->TroopsInfo;
+    const int32_t missileOrder = info.GroupId == TroopsGroupId::Missile ? -row.Type->Id : 0;
+    return std::tuple(GetGroupPosition(info), info.KindId, !info.IsStrategy(), info.GroupId, missileOrder);
+}
+
+/// Fills the list with one row for each troop type of the selected kinds. The first row of each group has a title.
 void TroopsContext::Fill(const UserReadGuard& user, const TroopsFilterHelper::TypeCounts& troops,
                          const Params& params) {
-    const auto& kinds = params.KindIdTypes;
-    const bool isAll = !kinds || kinds.Contains(TroopsKindId::All);
+    const bool isBunkerList = params.TroopsLocationType == TroopsLocationType::Bunker;
     const bool isHiding =
         params.FilterCategory == TroopsFilterCategories::ThisUserInBunker || params.OrderId == TroopsOrderId::Bunker;
-    const Ref<IRankInfoProvider> own = New<UnitRankInfoProvider>(false);
-    auto items = List<TroopItemContext::Params>::New();
+    constexpr bool ShowBattleExperience = false;
+    const Ref<IRankInfoProvider> currentRank = New<UnitRankInfoProvider>(ShowBattleExperience);
+    auto rows = List<TroopItemContext::Params>::New();
     if (troops)
         for (const auto& [type, count] : troops) {
-            if (!type->TroopsInfo || RankOf(*type->TroopsInfo) < 0) continue;
-            const auto& info = *type->TroopsInfo;
-            if (!isAll && !kinds.Contains(info.KindId) &&
-                !(info.IsFutureTroop() && !kinds.Contains(TroopsKindId::Recon)))
-                continue;
+            if (!type->TroopsInfo || GetGroupPosition(*type->TroopsInfo) == NotShown) continue;
+            if (!IsOfKind(*type->TroopsInfo, params.KindIdTypes)) continue;
             const auto rank = params.Ranks
                                   ? params.Ranks.GetValueOrDefault(StaticData::Current()->GetTroopsTierId(type->Id))
                                   : nullptr;
-            items.Add({.Type = type, .Count = count, .UsageType = params.UsageType, .OwnerType = params.OwnerType,
-                       .IsBunker = params.TroopsLocationType == TroopsLocationType::Bunker, .IsHiding = isHiding,
-                       .OrderId = params.OrderId, .Power = params.Power,
-                       .Own = params.Own ? params.Own.GetValueOrDefault(type->Id) : TroopsPowerInfo(),
-                       .Rank = rank ? rank : own,
-                       .OnChangeCount = params.OnChangeCountAction});
+            rows.Add({.Type = type,
+                      .Count = count,
+                      .UsageType = params.UsageType,
+                      .OwnerType = params.OwnerType,
+                      .IsBunker = isBunkerList,
+                      .IsHiding = isHiding,
+                      .OrderId = params.OrderId,
+                      .Power = params.Power,
+                      .Own = params.Own ? params.Own.GetValueOrDefault(type->Id) : TroopsPowerInfo(),
+                      .Rank = rank ? rank : currentRank,
+                      .OnChangeCount = params.OnChangeCountAction});
         }
-    items = items.OrderBy([](const TroopItemContext::Params& item) {
-        const auto& info = *item.Type->TroopsInfo;
-        const int32_t byId = info.GroupId == TroopsGroupId::Missile ? -item.Type->Id : 0;  // the heaviest first
-        return std::tuple(RankOf(info), info.KindId, !info.IsStrategy(), info.GroupId, byId);
-    });
-    int32_t previousRank = -1;
-    for (auto& item : items) {
-        const int32_t rank = RankOf(*item.Type->TroopsInfo);
-        item.ShowGroup = rank != previousRank;  // the title stands above the first row of each group
-        previousRank = rank;
+    rows = rows.OrderBy(&GetSortKey);
+    int32_t previousGroup = NotShown;
+    for (auto& row : rows) {
+        const int32_t group = GetGroupPosition(*row.Type->TroopsInfo);
+        row.ShowGroup = group != previousGroup;
+        previousGroup = group;
     }
-    TroopsList->Set(user, items);
-    IsEmpty.Set(items.Count() == 0);
+    TroopsList->Set(user, rows);
+    IsEmpty.Set(rows.Count() == 0);
+    const bool isSelectable = params.UsageType == TroopsUsageType::Selectable;
     EmptyText.SetLocalizedValue(
-        params.TroopsLocationType == TroopsLocationType::Bunker
-            ? TroopsInfoHelper::GetBunkerTroopslistEmptyText(kinds)
-            : TroopsInfoHelper::GetTroopslistEmptyText(params.UsageType == TroopsUsageType::Selectable,
-                                                       params.FilterCategory, kinds));
+        isBunkerList
+            ? TroopsInfoHelper::GetBunkerTroopslistEmptyText(params.KindIdTypes)
+            : TroopsInfoHelper::GetTroopslistEmptyText(isSelectable, params.FilterCategory, params.KindIdTypes));
 }
 
 List<Ref<TroopItemContext>> TroopsContext::Items() const {
@@ -239,19 +257,19 @@ void TroopsContext::SelectCustomTroops(const UserReadGuard& user, const Dictiona
         if (const auto* count = counts.Find(item->TypeId())) item->Select(user, *count);
 }
 
-/// Distributes the troops that need support among the strategic units. Returns the troops that are left without
-/// support.
-Dictionary<int32_t, int64_t> TroopsContext::ShareSupport(const Dictionary<int32_t, int64_t>& chosen,
-                                                         Dictionary<int32_t, int64_t> free) {
-    for (const auto& item : Items()) {
-        const auto type = StaticData::GetObjectType(item->TypeId());
-        const auto count = chosen.GetValueOrDefault(type->Id);
-        const auto supported = count > 0 && type->TroopsInfo->IsStrategy()
-                                   ? TroopsWrapperReadOnly::GetStrategyExistingSupportGroup(*type, free, count)
-                                   : nullptr;
-        if (supported) free = TroopsSendingHelper::SubstractDictionaries(free, supported);
-        item->SetSupport(supported);
+/// Shows in each row of strategic troops which troops they support. Each unit gets support only once, so the supported
+/// troops are removed from `unsupported` before the next row. Returns the troops that get no support.
+Dictionary<int32_t, int64_t> TroopsContext::ShareSupport(const Dictionary<int32_t, int64_t>& selected,
+                                                         Dictionary<int32_t, int64_t> unsupported) {
+    for (const auto& row : Items()) {
+        const auto type = StaticData::GetObjectType(row->TypeId());
+        const auto count = selected.GetValueOrDefault(type->Id);
+        const bool givesSupport = count > 0 && type->TroopsInfo->IsStrategy();
+        const auto supported =
+            givesSupport ? TroopsWrapperReadOnly::GetStrategyExistingSupportGroup(*type, unsupported, count) : nullptr;
+        if (supported) unsupported = TroopsSendingHelper::SubstractDictionaries(unsupported, supported);
+        row->SetSupport(supported);
     }
-    return free;
+    return unsupported;
 }
 }

@@ -23,7 +23,7 @@
 
 namespace vantrel {
 
-/// Returns the regular troop type that corresponds to a red one, or nothing for other types.
+/// Returns the regular troop type that corresponds to a red one, or null for other types.
 std::optional<int32_t> TroopsHelper::GetRegularTroopIfCurrentRed(int32_t typeId) {
     using enum TroopsTypeId;
     static constexpr std::pair<TroopsTypeId, TroopsTypeId> Reds[] = {

@@ -51,7 +51,8 @@ VANTREL_TYPE(TroopsCommonInformationContext, Context, nullptr,
 /// Returns an empty text for 0.
 static String ShortNumber(double value) { return value == 0 ? String("") : FormatHelper::Amount(value); }
 
-/// Shows whose troops these are, or where they are.
+/// Shows who owns the troops, or where they are, and their order. Keeps the previous name if the player or the location
+/// isn't known yet.
 void TroopsInfoHeaderContext::Set(const UserReadGuard& user, const TroopsFilterSettings& settings,
                                   TroopsFilterCategories category, const Action<>& loadLocations) {
     if (!settings.TargetId) return;
@@ -67,7 +68,8 @@ void TroopsInfoHeaderContext::Set(const UserReadGuard& user, const TroopsFilterS
                                                      : UnitHelper::GetOrderIdIndex(settings.OrderId)));
 }
 
-/// Returns how many troops the player last saw in that base, and how long ago: "78 troops, seen 2m ago".
+/// Returns how many troops the player last saw in the base of another player, and how long ago: "78 troops, seen 2m
+/// ago". The number comes from the last battle there, or from the last reconnaissance.
 static String GetKnownTroops(const UserReadGuard& user, int64_t userId) {
     const auto report = MailHelper::FindReportOfTroops(user, userId);
     if (!report) return Localized("forms-troopsSending-noReport");
@@ -81,73 +83,98 @@ static String GetKnownTroops(const UserReadGuard& user, int64_t userId) {
                      FormatHelper::GetDateTimeString(age, DateFormatModes::Single));
 }
 
-/// Shows the place of the troops: a raid location, another location or a player's base. Returns false if it isn't known
-/// yet.
+/// Shows the place of the troops: a raid location, another location, a building outside a base, or a player's base. For
+/// a planned attack on a player, also shows how many troops the player last saw there. Returns false if the place isn't
+/// known yet.
 bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsFilterSettings& settings,
                                         const Action<>& loadLocations) {
-    const int64_t target = *settings.TargetId;
+    const int64_t targetId = *settings.TargetId;
     if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) {
-        const auto raid = user.Raids().Get(target);
+        const auto raid = user.Raids().Get(targetId);
         if (!raid) return false;
         Name.Set(raid->Type() ? LocalizedText::TextOf(raid->Type()->Name) : String(""));
         MapPos.SetFormat("{0} · {1}", LocationsHelper::GetMapPosString(raid->MapPos),
                          LocationsHelper::GetGarrisonText(*raid));
-        AvatarContext->SetRaidLocation(user, target);
+        AvatarContext->SetRaidLocation(user, targetId);
         return true;
     }
     if (settings.MapObjTypeId != MapObjectTypeId::UserOrLocation) return true;
-    if (target < 0) {
-        const auto note = AppModel::LocationNotes()[-target];
-        if (!note) {
+    const bool isLocation = targetId < 0;
+    if (isLocation) {
+        const auto location = AppModel::LocationNotes().GetByTargetId(targetId);
+        if (!location) {
             loadLocations.SafeInvoke();
             return false;
         }
-        Name.Set(LocationsHelper::GetLocationName(note));
-        MapPos.Set(LocationsHelper::GetMapPosString(note->MapPos));
-        AvatarContext->Set(user, note);
+        Name.Set(LocationsHelper::GetLocationName(location));
+        MapPos.Set(LocationsHelper::GetMapPosString(location->MapPos));
+        AvatarContext->Set(user, location);
         return true;
     }
     if (settings.ExternalSlotId && settings.OwnerId) return ShowExternalSlot(user, settings);
-    const bool isOwners = settings.OwnerId && (target == user.Id() || settings.IsCooperativeAttack);
-    if (!ShowPlayer(user, isOwners ? *settings.OwnerId : target)) return false;
+
+    // Troops in the player's base and in a joint attack are distinguished by their owners, so show the owner.
+    const bool showOwner = settings.OwnerId && (targetId == user.Id() || settings.IsCooperativeAttack);
+    if (!ShowPlayer(user, showOwner ? *settings.OwnerId : targetId)) return false;
     const bool isAttack = settings.OrderId == TroopsOrderId::Robbery || settings.OrderId == TroopsOrderId::Attack;
+    const bool isPlanned = !settings.UnitId;
     // The target is an ally if the troops join their joint attack.
-    const bool isEnemy = !isOwners && !settings.CooperativeAttackId;
-    if (isAttack && !settings.UnitId && isEnemy)
-        MapPos.SetFormat("{0} · {1}", MapPos, GetKnownTroops(user, target));
+    const bool isEnemy = !showOwner && !settings.CooperativeAttackId;
+    if (isAttack && isPlanned && isEnemy) MapPos.SetFormat("{0} · {1}", MapPos, GetKnownTroops(user, targetId));
     return true;
 }
 
-/// Shows the building outside a base in which the troops stand. Returns false if its owner isn't known yet.
-bool TroopsInfoHeaderContext::ShowExternalSlot(const UserReadGuard& user, const TroopsFilterSettings& settings) {
-    const int64_t target = *settings.TargetId;
-    const bool isOwn = target == user.Id();
-    const auto note = AppModel::UserNotes()[isOwn ? *settings.OwnerId : target];
-    std::optional<std::pair<ExternalBuildingTypeId, int32_t>> building;
-    if (settings.OwnerId != user.Id()) {
-    } else if (isOwn) {
-        if (const auto standing = user.ExternalBuildings().GetBuildingBySlotId(*settings.ExternalSlotId))
-            building = {standing->TypeId, standing->ConstructionInfo->Level};
-    } else if (note && note->ExternalSlots) {
-        const auto slot = note->ExternalSlots.FirstOrDefault(
-            [&](const Ref<ExternalSlotNote>& each) { return each->SlotId == *settings.ExternalSlotId; });
-        if (slot && slot->BuildingInfo) building = {slot->BuildingInfo->BuildingTypeId, slot->BuildingInfo->Level};
+namespace {
+
+/// A building that stands in a slot outside a player's base.
+struct OuterBuilding {
+    ExternalBuildingTypeId TypeId;
+    int32_t Level;
+};
+
+/// Returns the building in a slot of the player or of another player. `slotOwner` is the data of the other player, or
+/// null for the player's own slots. Returns null if no building is known there.
+std::optional<OuterBuilding> FindOuterBuilding(const UserReadGuard& user, const Ref<const UserNote>& slotOwner,
+                                               bool isOwnSlot, int32_t slotId) {
+    if (isOwnSlot) {
+        const auto building = user.ExternalBuildings().GetBuildingBySlotId(slotId);
+        if (!building) return {};
+        return OuterBuilding{building->TypeId, building->ConstructionInfo->Level};
     }
+    if (!slotOwner || !slotOwner->ExternalSlots) return {};
+    const auto slot = slotOwner->ExternalSlots.FirstOrDefault(
+        [&](const Ref<ExternalSlotNote>& each) { return each->SlotId == slotId; });
+    if (!slot || !slot->BuildingInfo) return {};
+    return OuterBuilding{slot->BuildingInfo->BuildingTypeId, slot->BuildingInfo->Level};
+}
+
+}
+
+/// Shows the building outside a base where the troops are. If they belong to another player, or if the building isn't
+/// known, shows a player instead. Returns false if this player isn't known yet.
+bool TroopsInfoHeaderContext::ShowExternalSlot(const UserReadGuard& user, const TroopsFilterSettings& settings) {
+    const int64_t slotOwnerId = *settings.TargetId;
+    const bool isOwnSlot = slotOwnerId == user.Id();
+    const bool areOwnTroops = settings.OwnerId == user.Id();
+    const int64_t shownPlayerId = isOwnSlot ? *settings.OwnerId : slotOwnerId;
+    const auto shownPlayer = AppModel::UserNotes()[shownPlayerId];
+    std::optional<OuterBuilding> building;
+    if (areOwnTroops) building = FindOuterBuilding(user, shownPlayer, isOwnSlot, *settings.ExternalSlotId);
     const auto type =
-        building ? StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(building->first) : nullptr;
+        building ? StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(building->TypeId) : nullptr;
     if (!type) {
-        const bool isKnown = ShowPlayer(user, isOwn ? *settings.OwnerId : target);
+        const bool isKnown = ShowPlayer(user, shownPlayerId);
         MapPos.Set("");
         return isKnown;
     }
     const auto typeName = LocalizedText::TextOf(type->Name);
-    if (isOwn)
+    if (isOwnSlot)
         Name.SetLocalizedValue("forms-commandCenter-movingUnits-externalBuildingTroops-yourBuildingName", typeName);
     else
         Name.SetLocalizedValue("forms-commandCenter-movingUnits-externalBuildingTroops-buildingNameAndSectorName",
-                               typeName, note->SectorName);
+                               typeName, shownPlayer->SectorName);
     MapPos.Set("");
-    AvatarContext->Set(static_cast<int32_t>(building->first), building->second, target);
+    AvatarContext->Set(static_cast<int32_t>(building->TypeId), building->Level, slotOwnerId);
     return true;
 }
 
@@ -161,13 +188,16 @@ bool TroopsInfoHeaderContext::ShowPlayer(const UserReadGuard& user, int64_t user
     return true;
 }
 
-/// Shows the count and the total power of troops, and for the bunker how much of its capacity they take.
+/// Shows the number and the total power of troops. For troops in the bunker, also shows how much of its capacity is
+/// used.
 void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& state,
                                       std::optional<CooperativeAttacksHelper::Power> known) {
+    // Strategic troops strengthen only troops of the same player.
     const bool withStrategy = !UnitHelper::IsCommonCategory(state.TroopsPlaceType);
-    // The bunker's capacity is measured in power without bonuses.
+    // The capacity of the bunker is measured in power without bonuses. The bonuses of other players aren't known.
     const bool isBunker = state.TroopsPlaceType == TroopsFilterCategories::ThisUserInBunker;
-    auto power = isBunker || state.OwnerType == TroopsOwnerType::Foreign
+    const bool isWithoutBonuses = isBunker || state.OwnerType == TroopsOwnerType::Foreign;
+    auto power = isWithoutBonuses
                      ? TroopsPowerInfo::GetPureTroopsPowerInfo(user, state.Troops, withStrategy)
                      : TroopsPowerInfo::GetTroopsPowerInfo(user, state.Troops, withStrategy, state.Power);
     power += state.Own;
@@ -178,9 +208,10 @@ void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& st
     const auto limit = isBunker ? user.Sector().GetBunkerMaxHidePower() : Limit();
     TotalPower.Set("");
     if (!limit || *limit == 0) return;
-    const auto hidden = TroopsFilterHelper::GetFilteredTroops(user, state.TroopsPlaceType, {});  // of all kinds
+    // `state` may contain only troops of one kind, but all troops in the bunker take room.
+    const auto hiddenTroops = TroopsFilterHelper::GetFilteredTroops(user, state.TroopsPlaceType, {});
     TotalPower.Set(
-        FormatHelper::AmountWithin(std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(hidden)), limit));
+        FormatHelper::AmountWithin(std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(hiddenTroops)), limit));
 }
 
 /// Shows the total of several groups. Bonuses count only for the player's own troops.
@@ -208,7 +239,8 @@ void GeneralsElementsContext::Set(const GeneralsElementsPresence& presence) {
     IsAny.Set(Rocks + Papers + Scissors > 0);
 }
 
-/// Shows the total power of the player's own troops in these groups.
+/// Shows the number of marches with the player's own troops, and the total power of these troops. The player's troops
+/// can also be part of another player's joint attack.
 void TroopsCommonInformationContext::Set(const UserReadGuard& user, const List<Ref<Unit>>& units) {
     int32_t count = 0;
     double attack = 0, defence = 0, recon = 0;

@@ -17,7 +17,8 @@
 
 namespace vantrel {
 
-/// Returns which bonuses of a place strengthen the troops. They depend on the target and on whether the troops attack.
+/// Returns the type of bonus that troops get at their target. It depends on the type of location, and on whether the
+/// troops attack or defend it.
 TroopsParametersHelper::LocationBonusType TroopsParametersHelper::GetLocationBonusType(TroopsOrderId order,
                                                                                        Target targetId) {
     using enum LocationBonusType;
@@ -34,7 +35,8 @@ TroopsParametersHelper::LocationBonusType TroopsParametersHelper::GetLocationBon
     return None;
 }
 
-/// Returns what strengthens attacking troops: generals, and bonuses against towers and alliance cities.
+/// Returns the bonuses of attacking troops: from their generals, and from towers or alliance cities that they attack.
+/// Without a target, the bonuses of all active generals count.
 TroopsPowerParams TroopsParametersHelper::GetAttackPowerParams(const UserReadGuard& user, TroopsOrderId order,
                                                                Target targetId, MapObjectTypeId targetType,
                                                                const Generals& generals) {
@@ -52,7 +54,8 @@ TroopsPowerParams TroopsParametersHelper::GetAttackPowerParams(const UserReadGua
     }
 }
 
-/// Returns what strengthens defending troops: generals, and bonuses of the place that they defend.
+/// Returns the bonuses of defending troops: from their generals, and from the location that they defend. In the
+/// player's own base, the bonuses of all active generals count. Buildings outside a base give no bonuses.
 TroopsPowerParams TroopsParametersHelper::GetDefencePowerParams(const UserReadGuard& user, TroopsOrderId order,
                                                                 Target targetId, MapObjectTypeId targetType,
                                                                 const Generals& generals) {
@@ -89,28 +92,34 @@ TroopsPower TroopsParametersHelper::GetPowerParams(const UserReadGuard& user, Tr
             GetReconPowerParams(user, order, targetId, targetType, generals)};
 }
 
-/// Returns what strengthens the player's own troops in a march, which may be the march of an ally.
+/// Returns the generals of the player in a march, or null if there are none. In the march of another player, the
+/// player's generals are stored as support.
+static Ref<GeneralsSquad> FindOwnGenerals(const UserReadGuard& user, const Unit& unit) {
+    const auto& payload = *unit.TroopsPayload;
+    if (unit.OwnerUserId == user.Id()) return payload.GeneralsSquad;
+    if (!payload.HasSupportGenerals()) return nullptr;
+    const auto support =
+        payload.SupportGenerals.FirstOrDefault([&](const auto& generals) { return generals->OwnerId == user.Id(); });
+    return support ? support->Squad : nullptr;
+}
+
+/// Returns the bonuses of the player's own troops in a march. The march can also belong to another player who has
+/// started a joint attack. Troops that still wait for a joint attack already get the bonuses against its target.
 TroopsPower TroopsParametersHelper::GetOwnPowerParams(const UserReadGuard& user, const Unit& unit) {
     const auto& payload = unit.TroopsPayload;
     if (!payload || unit.TargetExternalSlotId) return {};
-    auto squad = payload->GeneralsSquad;
-    if (unit.OwnerUserId != user.Id()) {
-        const auto generals =
-            payload->HasSupportGenerals()
-                ? payload->SupportGenerals.FirstOrDefault([&](const auto& each) { return each->OwnerId == user.Id(); })
-                : nullptr;
-        squad = generals ? generals->Squad : nullptr;
-    }
     auto order = payload->Order;
-    int64_t target = unit.TargetUserId;
+    int64_t targetId = unit.TargetUserId;
     if (unit.CooperativeAttackId) {
-        const auto joint =
-            user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(target, *unit.CooperativeAttackId);
-        if (joint) target = joint->TargetSectorId;
+        const auto jointAttack =
+            user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(targetId, *unit.CooperativeAttackId);
+        if (jointAttack) targetId = jointAttack->TargetSectorId;
         order = TroopsOrderId::Attack;
     }
-    return GetPowerParams(user, unit.StateMovingBack ? TroopsOrderId::Return : order, target, unit.TargetTypeId,
-                          squad ? user.Generals().Get(squad->GeneralIds) : nullptr);
+    if (unit.StateMovingBack) order = TroopsOrderId::Return;
+    const auto generals = FindOwnGenerals(user, unit);
+    return GetPowerParams(user, order, targetId, unit.TargetTypeId,
+                          generals ? user.Generals().Get(generals->GeneralIds) : nullptr);
 }
 
 /// Returns the power of the player's own troops in a march, with all bonuses.

@@ -13,7 +13,8 @@
 
 namespace vantrel {
 
-/// Returns the bonuses that count for the player's troops in a battle report.
+/// Returns the bonuses that count for the player's troops in a battle report. An attacker gets the bonuses for attacks
+/// and reconnaissance, and a defender gets those for the defence. Troops in a building outside a base get none.
 TroopsPower TroopsPower::GetPowerParams(const UserReadGuard& user, const BattleResult& result) {
     using Helper = TroopsParametersHelper;
     TroopsPower power;
@@ -37,16 +38,18 @@ TroopsPowerInfo& TroopsPowerInfo::operator+=(const TroopsPowerInfo& other) noexc
     return *this;
 }
 
-/// Returns the power of one troop type without any bonus.
+/// Returns the power of `count` troops of one type without any bonus. Scouts can't attack. The defence of a trap is its
+/// own power.
 TroopsPowerInfo TroopsPowerInfo::GetPureTroopPowerInfo(const SceneObjectType& type, int64_t count) {
     using Troops = TroopsWrapperReadOnly;
     if (!type.TroopsInfo) return {};
     const auto number = static_cast<double>(count);
-    const bool isRecon = type.TroopsInfo->KindId == TroopsKindId::Recon;
+    const bool canAttack = type.TroopsInfo->KindId != TroopsKindId::Recon;
+    const double attack = canAttack ? Troops::GetPureTroopPower(TroopsKindId::Attacking, type) : 0;
     const double defence = type.TroopsInfo->IsTrap() ? Troops::GetTrapPowerPure(type)
                                                      : Troops::GetPureTroopPower(TroopsKindId::Defensive, type);
-    return {count, isRecon ? 0 : Troops::GetPureTroopPower(TroopsKindId::Attacking, type) * number, defence * number,
-            Troops::GetPureTroopPower(TroopsKindId::Recon, type) * number};
+    const double recon = Troops::GetPureTroopPower(TroopsKindId::Recon, type);
+    return {.Count = count, .Attack = attack * number, .Defence = defence * number, .Recon = recon * number};
 }
 
 /// Returns the power of one troop type with the player's bonuses.
@@ -89,7 +92,8 @@ TroopsPowerInfo TroopsPowerInfo::GetTroopsPowerInfo(const UserReadGuard& user, c
     return sum;
 }
 
-/// Returns the power that a strategic unit adds to the troops that it supports.
+/// Returns the power that strategic troops of one type add to the troops that they support. Generals increase this
+/// bonus. Returns 0 for other types.
 TroopsPowerInfo TroopsPowerInfo::GetStrategyBonus(const UserReadGuard& user, const SceneObjectType& type,
                                                   const Counts& troops, int64_t count, const TroopsPower& power) {
     if (!type.TroopsInfo || !type.TroopsInfo->IsStrategy()) return {};
