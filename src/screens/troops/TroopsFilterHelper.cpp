@@ -31,6 +31,7 @@ namespace {
 /// Returns the id, or throws if it isn't set. Some categories of troops need it.
 int64_t Required(const std::optional<int64_t>& id) { return id.value(); }
 
+/// Returns the troops whose type passes the test. `troops` can be null.
 template <class Test>
 Counts Where(const Counts& troops, Test test) {
     if (!troops) return nullptr;
@@ -42,6 +43,7 @@ Counts Where(const Counts& troops, Test test) {
     return result;
 }
 
+/// Returns a list with only the first unit that passes the test, or an empty list.
 template <class Test>
 Units First(const Units& units, Test test) {
     return units.Where(test).Take(1);
@@ -54,29 +56,31 @@ Units TroopsFilterHelper::GetFilteredUnits(const UserReadGuard& user, TroopsFilt
                                            const TroopsFilterSettings& settings) {
     using enum TroopsFilterCategories;
     const auto units = user.Units().Get();
-    const auto apart = UnitIs::InExternalSlot() || UnitIs::InCooperativeAttack();
-    const auto guests = UnitIs::Ally && UnitIs::TroopsPayload && UnitIs::InThisUserSector && !apart;
-    const auto isMeant = [&](const Ref<Unit>& unit) { return settings.UnitId == unit->UnitId; };
+    // Troops in outer buildings and troops that wait for a joint attack have categories of their own.
+    const auto hasOwnCategory = UnitIs::InExternalSlot() || UnitIs::InCooperativeAttack();
+    const auto isHelpingAlly = UnitIs::Ally && UnitIs::TroopsPayload && UnitIs::InThisUserSector && !hasOwnCategory;
+    const auto hasSelectedId = [&](const Ref<Unit>& unit) { return settings.UnitId == unit->UnitId; };
+    constexpr bool OnlyOfOwner = true;
     switch (category) {
         case AllFriendly:
             return units.Where((UnitIs::Ally || UnitIs::ThisUser) && UnitIs::TroopsPayload &&
                                !UnitIs::InExternalSlot());
         case ThisUserAll: return units.Where(UnitIs::ThisUser);
-        case AllyUnitsAll: return units.Where(guests);
-        case AllyUnit: return units.Where(guests && UnitIs::WithOwner(Required(settings.OwnerId)));
+        case AllyUnitsAll: return units.Where(isHelpingAlly);
+        case AllyUnit: return units.Where(isHelpingAlly && UnitIs::WithOwner(Required(settings.OwnerId)));
         case ThisUserInBunker: return units.Where(UnitIs::InBunker);
         case ThisUserInOtherSector:
             return units.Where(UnitIs::ThisUser && UnitIs::InOtherUserSector && UnitIs::TroopsPayload &&
-                               UnitIs::WithTarget(Required(settings.TargetId)) && !apart);
+                               UnitIs::WithTarget(Required(settings.TargetId)) && !hasOwnCategory);
         case Moving:
             return units
                 .Where(UnitIs::Moving && UnitIs::TroopsPayload && UnitIs::WithOwner(Required(settings.OwnerId)) &&
                        UnitIs::WithTarget(Required(settings.TargetId)))
-                .Where(isMeant);
-        case AllUnitsInEmitter: return GetUnitsInTower(user, settings, false);
-        case AllyUnitInEmitter: return GetUnitsInTower(user, settings, true);
-        case AllUnitsInAllianceCity: return GetUnitsInAllianceCity(user, settings, false);
-        case AllyUnitInAllianceCity: return GetUnitsInAllianceCity(user, settings, true);
+                .Where(hasSelectedId);
+        case AllUnitsInEmitter: return GetUnitsInTower(user, settings, !OnlyOfOwner);
+        case AllyUnitInEmitter: return GetUnitsInTower(user, settings, OnlyOfOwner);
+        case AllUnitsInAllianceCity: return GetUnitsInAllianceCity(user, settings, !OnlyOfOwner);
+        case AllyUnitInAllianceCity: return GetUnitsInAllianceCity(user, settings, OnlyOfOwner);
         case AllyUnitInExternalBuilding:
             if (!settings.ExternalSlotId || !settings.OwnerId || !settings.TargetId) return Units::New();
             return units.Where(UnitIs::Reinforcement && UnitIs::InExternalSlot(*settings.ExternalSlotId) &&
@@ -92,16 +96,19 @@ Units TroopsFilterHelper::GetFilteredUnits(const UserReadGuard& user, TroopsFilt
             return First(
                 units.Where(UnitIs::InCooperativeAttack() && UnitIs::WithOwner(Required(settings.OwnerId)) &&
                             (UnitIs::ThisUser || UnitIs::SupportedBy(AppModel::UserId())) && UnitIs::MovingForward),
-                isMeant);
+                hasSelectedId);
         case MovingToCooperativeAttackUnit:
-            return First(units.Where(UnitIs::ThisUser && UnitIs::Outgoing && UnitIs::InCooperativeAttack()), isMeant);
+            return First(units.Where(UnitIs::ThisUser && UnitIs::Outgoing && UnitIs::InCooperativeAttack()),
+                         hasSelectedId);
         case MovingFromCooperativeAttackUnit:
-            return First(units.Where(UnitIs::ThisUser && UnitIs::Incoming && UnitIs::InCooperativeAttack()), isMeant);
+            return First(units.Where(UnitIs::ThisUser && UnitIs::Incoming && UnitIs::InCooperativeAttack()),
+                         hasSelectedId);
         default: return Units::New();
     }
 }
 
-/// Returns how many troops of each type belong to a category.
+/// Returns how many troops of each type belong to a category. The player's own troops at home aren't stored as units,
+/// but in a record of their own.
 Counts TroopsFilterHelper::GetFilteredTroops(const UserReadGuard& user, TroopsFilterCategories category,
                                              const TroopsFilterSettings& settings, Units units) {
     using enum TroopsFilterCategories;
@@ -137,21 +144,23 @@ Counts TroopsFilterHelper::GetFilteredTroops(const UserReadGuard& user, TroopsFi
     }
 }
 
-/// Returns the troops in a tower of the player's alliance.
+/// Returns the troops in a tower of the player's alliance. If `ofOwner` is true, returns only those of the player in
+/// `settings`.
 Units TroopsFilterHelper::GetUnitsInTower(const UserReadGuard& user, const TroopsFilterSettings& settings,
                                           bool ofOwner) {
-    const auto towers = user.Alliance().Towers().OccupiedTowerIds();
-    if (!settings.TargetId || towers.IsNullOrEmpty()) return Units::New();
+    const auto allianceTowerIds = user.Alliance().Towers().OccupiedTowerIds();
+    if (!settings.TargetId || allianceTowerIds.IsNullOrEmpty()) return Units::New();
+    const int64_t towerId = std::abs(*settings.TargetId);
     const auto tower = user.Locations().CachedLocations.FirstOrDefault([&](const Ref<Location>& location) {
-        return location->GameData->TowerData && location->Id == std::abs(*settings.TargetId) &&
-               towers.Contains(location->Id);
+        return location->GameData->TowerData && location->Id == towerId && allianceTowerIds.Contains(location->Id);
     });
     if (!tower) return Units::New();
     const auto units = LocationsHelper::PrepareLocationUnitsForClient(user, tower);
     return ofOwner && settings.OwnerId ? units.Where(UnitIs::WithOwner(*settings.OwnerId)) : units;
 }
 
-/// Returns the troops in the city of the player's alliance.
+/// Returns the troops in the city of the player's alliance. If `ofOwner` is true, returns only those of the player in
+/// `settings`.
 Units TroopsFilterHelper::GetUnitsInAllianceCity(const UserReadGuard& user, const TroopsFilterSettings& settings,
                                                  bool ofOwner) {
     const auto& city = user.Alliance().City();
@@ -175,12 +184,13 @@ Counts TroopsFilterHelper::MergeDictionaries(Counts to, const Counts& from) {
     return to;
 }
 
-/// Converts counts and losses by type id into a list that the screens can show.
+/// Converts numbers by type id into a list that screens can show. In a battle report, the list also contains the
+/// losses. If the total numbers are unknown, `troops` is null, and the list contains only the losses.
 TroopsFilterHelper::TypeCounts TroopsFilterHelper::ConvertTroopsList(const Counts& troops, const Counts& looses,
                                                                      bool usedInBattleReport) {
     if (!troops && !looses) return nullptr;
     auto result = TypeCounts::New();
-    for (const auto& [typeId, any] : troops ? troops : looses) {
+    for (const auto& [typeId, number] : troops ? troops : looses) {
         const auto type = StaticData::GetObjectType(typeId);
         if (!type) {
             Log.Warn("Incorrect troop type id!");
@@ -188,13 +198,13 @@ TroopsFilterHelper::TypeCounts TroopsFilterHelper::ConvertTroopsList(const Count
         }
         TroopsCount count;
         if (usedInBattleReport) count.LooseCount = looses ? looses.GetValueOrDefault(typeId) : 0;
-        if (troops) count.TotalCount = any;
+        if (troops) count.TotalCount = number;
         result.Add(type, count);
     }
     return result.Count() ? result : nullptr;
 }
 
-/// Returns the troops that can be mutated: those that consume antigen.
+/// Returns the troops that can be converted into mutants. This costs antigen, which is stored as a negative number.
 TroopsFilterHelper::TypeCounts TroopsFilterHelper::GetAvailableForMutationTroops(const Counts& troops) {
     auto result = TypeCounts::New();
     const auto all = ConvertTroopsList(troops, nullptr, false);

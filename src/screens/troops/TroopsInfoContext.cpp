@@ -93,23 +93,28 @@ static Dictionary<int32_t, int64_t> OfKind(const Dictionary<int32_t, int64_t>& t
     return found;
 }
 
-/// Returns the ranks of the troops that a player has sent to a joint attack. If they are unknown, allied troops have
-/// rank 1. Troops of several players together have no rank.
+/// Returns the ranks of the troops that a player has sent to a joint attack, by tier. If they are unknown, allied
+/// troops have rank 1. Troops of several players together have no rank, because their ranks can differ. For all other
+/// troops, the result is empty, so their current ranks are shown.
 static Dictionary<int32_t, Ref<IRankInfoProvider>> GetRanks(const UserReadGuard& user,
                                                             const TroopsFilterSettings& settings, Category category) {
-    const auto levels =
+    constexpr int32_t NoRank = 0, FirstRank = 1;
+    const auto levelsByTier =
         settings.CooperativeAttackId && settings.OwnerId
             ? user.Alliance().CooperativeAttack().GetTroopsTierInfo(*settings.CooperativeAttackId, *settings.OwnerId)
             : nullptr;
     const auto& data = StaticData::Current()->TroopsTiersData;
     auto ranks = Dictionary<int32_t, Ref<IRankInfoProvider>>::New();
-    const bool areMixed = category == Category::CooperativeAttackUnitMovingToTarget;
-    if (!data || (!levels && !areMixed && category != Category::AllyInCooperativeAttack)) return ranks;
+    if (!data) return ranks;
+    const bool areOfSeveralPlayers = category == Category::CooperativeAttackUnitMovingToTarget;
+    const bool areOfAlly = category == Category::AllyInCooperativeAttack;
     for (const auto& tier : data->TroopsTiers) {
-        const auto id = static_cast<int32_t>(tier->Id);
-        const auto* level = levels ? levels.Find(id) : nullptr;
-        if (areMixed || level || category == Category::AllyInCooperativeAttack)
-            ranks.Add(id, New<SimpleUnitRankInfoProvider>(areMixed ? 0 : level ? *level : 1));
+        const auto tierId = static_cast<int32_t>(tier->Id);
+        const auto* level = levelsByTier ? levelsByTier.Find(tierId) : nullptr;
+        if (areOfSeveralPlayers)
+            ranks.Add(tierId, New<SimpleUnitRankInfoProvider>(NoRank));
+        else if (level || areOfAlly)
+            ranks.Add(tierId, New<SimpleUnitRankInfoProvider>(level ? *level : FirstRank));
     }
     return ranks;
 }
@@ -123,31 +128,34 @@ struct Garrison {
     TroopsPowerInfo Own;
 };
 
-/// Splits the troops in a tower or an alliance city into the player's own and those of others.
-Garrison Divide(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops, const List<Ref<Unit>>& units,
-                const TroopsFilter& filter) {
-    Garrison found{.Others = troops};
-    if (filter.CategoryFilter != Category::AllUnitsInEmitter &&
-        filter.CategoryFilter != Category::AllUnitsInAllianceCity)
-        return found;
-    found.Others = troops.Clone();
-    found.OwnByType = Dictionary<int32_t, TroopsPowerInfo>::New();
+/// Splits the troops in a tower or an alliance city into the player's own and those of others. Other places have troops
+/// of only one player, so all of them are returned as `Others`. `troops` contains all troops that pass the filter.
+Garrison SplitByOwner(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops,
+                      const List<Ref<Unit>>& units, const TroopsFilter& filter) {
+    Garrison garrison{.Others = troops};
+    const bool hasSeveralOwners = filter.CategoryFilter == Category::AllUnitsInEmitter ||
+                                  filter.CategoryFilter == Category::AllUnitsInAllianceCity;
+    if (!hasSeveralOwners) return garrison;
+    constexpr bool WithStrategyBonus = true;
+    garrison.Others = troops.Clone();
+    garrison.OwnByType = Dictionary<int32_t, TroopsPowerInfo>::New();
     for (const auto& unit : units.Where(UnitIs::ThisUser && UnitIs::InTargetSector && UnitIs::Troops)) {
-        const auto own = OfKind(unit->TroopsPayload->Troops->CountByType, filter.KindIdfilter);
-        const auto power = TroopsParametersHelper::GetOwnPowerParams(user, *unit);
-        found.Own += TroopsPowerInfo::GetTroopsPowerInfo(user, own, true, power);
-        for (const auto& [typeId, count] : own) {
-            found.Others.GetOrAdd(typeId) -= count;
+        const auto ownTroops = OfKind(unit->TroopsPayload->Troops->CountByType, filter.KindIdfilter);
+        const auto bonuses = TroopsParametersHelper::GetOwnPowerParams(user, *unit);
+        garrison.Own += TroopsPowerInfo::GetTroopsPowerInfo(user, ownTroops, WithStrategyBonus, bonuses);
+        for (const auto& [typeId, count] : ownTroops) {
+            garrison.Others.GetOrAdd(typeId) -= count;
             if (const auto type = StaticData::GetObjectType(typeId))
-                found.OwnByType.GetOrAdd(typeId) += TroopsPowerInfo::GetTroopPowerInfo(user, *type, count, power);
+                garrison.OwnByType.GetOrAdd(typeId) += TroopsPowerInfo::GetTroopPowerInfo(user, *type, count, bonuses);
         }
     }
-    return found;
+    return garrison;
 }
 
 }
 
-/// Shows the troops of the chosen category with their place, owner, generals and power.
+/// Shows the troops of the selected category with their location, their owner, their generals, their power and their
+/// special abilities.
 void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
     const auto category = _filter.CategoryFilter;
     HeaderVisibility.Set(TroopsInfoHelper::GetTroopsInfoHeaderVisibility(category));
@@ -163,7 +171,7 @@ void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
     if (!_settings.IsCooperativeAttack && !_settings.ExternalSlotId)
         power = TroopsParametersHelper::GetPowerParams(user, _settings.OrderId, _settings.TargetId,
                                                        _settings.MapObjTypeId, generals);
-    const auto garrison = Divide(user, troops, units, _filter);
+    const auto garrison = SplitByOwner(user, troops, units, _filter);
     Troops->Set(
         user, troops,
         {.OwnerType = owner,
@@ -173,7 +181,11 @@ void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
          .Own = garrison.OwnByType,
          .Ranks = GetRanks(user, _settings, category)});
     PowerParamsVisibility.Set(!IsJointAttack(category));
-    TroopsParameters->Set(user, {garrison.Others, category, owner, power, garrison.Own});
+    TroopsParameters->Set(user, {.Troops = garrison.Others,
+                                 .TroopsPlaceType = category,
+                                 .OwnerType = owner,
+                                 .Power = power,
+                                 .Own = garrison.Own});
     const auto event = GetSpecialAbilityEvent(user);
     if (event == SpecialAbilityEvent::Unavailable || TroopsFilterHelper::FilterFutureTroops(troops).IsNullOrEmpty())
         SpecialAbilities->Clear();
@@ -181,27 +193,29 @@ void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
         SpecialAbilities->Set(FutureUnitAbilityContext::GetSpecialAbilitiesParams(user, troops, event));
 }
 
-/// Returns the generals who accompany the shown troops.
+/// Returns the generals who lead the shown troops. The player's own troops in the base have no generals, except those
+/// that wait for a joint attack.
 List<Ref<UserVantrelDataGeneral>> TroopsInfoControlContext::GetGenerals(const UserReadGuard& user,
                                                                         const List<Ref<Unit>>& units) const {
-    auto found = List<Ref<UserVantrelDataGeneral>>::New();
-    const bool isAtHome = _settings.TargetId == AppModel::UserId();
-    const bool isOthers = _settings.OwnerId.value_or(0) != 0 && _settings.OwnerId != AppModel::UserId();
-    if (!units || !StaticData::Current()->GeneralsData || (isAtHome && !isOthers && !_settings.IsCooperativeAttack))
-        return found;
+    auto allGenerals = List<Ref<UserVantrelDataGeneral>>::New();
+    const bool isOwnedByOther = _settings.OwnerId.value_or(0) != 0 && _settings.OwnerId != AppModel::UserId();
+    const bool areOwnAtHome =
+        _settings.TargetId == AppModel::UserId() && !isOwnedByOther && !_settings.IsCooperativeAttack;
+    if (!units || !StaticData::Current()->GeneralsData || areOwnAtHome) return allGenerals;
     const auto add = [&](const GeneralsWrapperReadOnly::GeneralList& generals) {
-        if (generals) found.AddRange(generals);
+        if (generals) allGenerals.AddRange(generals);
     };
     for (const auto& unit : units) {
         if (_settings.UnitId && unit->UnitId != *_settings.UnitId) continue;
         add(user.Generals().GetUnitGenerals(*unit));
-        if (const auto others = user.Generals().GetUnitSupportGenerals(*unit))
-            for (const auto& [userId, generals] : others) add(generals);
+        if (const auto supportByPlayer = user.Generals().GetUnitSupportGenerals(*unit))
+            for (const auto& [userId, generals] : supportByPlayer) add(generals);
     }
-    return found;
+    return allGenerals;
 }
 
-/// Shows the generals, and how many of them have each element.
+/// Shows the generals. A tap on one of them opens their description. If the troops belong to several players, also
+/// shows how many generals have each element.
 void TroopsInfoControlContext::ShowGenerals(const UserReadGuard& user,
                                             const List<Ref<UserVantrelDataGeneral>>& generals) {
     Generals->Fill<GeneralItemContext>(generals, false, [&](GeneralItemContext& row, const auto& general) {
@@ -225,23 +239,28 @@ void TroopsInfoControlContext::ShowGenerals(const UserReadGuard& user,
     GeneralsElements->Set(elements);
 }
 
-/// Returns which event decides about the special abilities of future troops that are shown.
+/// Returns the type of battle that the troops may fight where they are. Each special ability works only in some types.
+/// Returns `Unavailable` if the troops don't belong to the player, or if no abilities count there.
 SpecialAbilityEvent TroopsInfoControlContext::GetSpecialAbilityEvent(const UserReadGuard&) const {
     using enum SpecialAbilityEvent;
     const auto category = _filter.CategoryFilter;
-    const bool isOwn = category == Category::ThisUserAll || category == Category::ThisUserInOtherSector ||
-                       category == Category::ThisUserInCooperativeAttack ||
-                       (_settings.OwnerId == AppModel::UserId() &&
-                        (category == Category::AllyUnitInEmitter || category == Category::AllyUnitInAllianceCity ||
-                         category == Category::AllyUnitInExternalBuilding));
-    if (!isOwn || _settings.OrderId == TroopsOrderId::Bunker || !_settings.TargetId) return Unavailable;
+    const bool hasOnlyOwnTroops = category == Category::ThisUserAll || category == Category::ThisUserInOtherSector ||
+                                  category == Category::ThisUserInCooperativeAttack;
+    const bool hasTroopsOfOwner = category == Category::AllyUnitInEmitter ||
+                                  category == Category::AllyUnitInAllianceCity ||
+                                  category == Category::AllyUnitInExternalBuilding;
+    const bool areOwn = hasOnlyOwnTroops || (_settings.OwnerId == AppModel::UserId() && hasTroopsOfOwner);
+    if (!areOwn || _settings.OrderId == TroopsOrderId::Bunker || !_settings.TargetId) return Unavailable;
     if (*_settings.TargetId == AppModel::UserId()) return OwnSectorDefence;
-    const auto note = *_settings.TargetId < 0 ? AppModel::LocationNotes()[-*_settings.TargetId] : nullptr;
-    if (!note || _settings.OrderId != TroopsOrderId::Reinforcement) return Unavailable;
-    return note->IsCity() ? AllianceCityReinforcement : note->IsTower() ? TowerReinforcement : Unavailable;
+    const auto location =
+        *_settings.TargetId < 0 ? AppModel::LocationNotes().GetByTargetId(*_settings.TargetId) : nullptr;
+    if (!location || _settings.OrderId != TroopsOrderId::Reinforcement) return Unavailable;
+    if (location->IsCity()) return AllianceCityReinforcement;
+    return location->IsTower() ? TowerReinforcement : Unavailable;
 }
 
-/// Requests the locations on the radar once for each target.
+/// Requests the locations that the radar has found. Does this only once for each target, because the target may not be
+/// among them.
 void TroopsInfoControlContext::LoadLocations() {
     if (_answered == _settings.TargetId) return;
     const auto cmd = New<GetRadarLocationsCmd>();
@@ -253,17 +272,19 @@ void TroopsInfoControlContext::LoadLocations() {
     IsLoading.Set(_locations->IsRunning());
 }
 
-/// Fills the two filters of the screen: by owner and by kind of troops.
+/// Prepares the two filters of the screen: by owner and by kind of troops.
 void TroopsInfoContext::Initialize(const UserReadGuard&) {
     const auto categories =
         List<String>{"forms-troopsInfo-filterAll", "forms-troopsInfo-filterMine", "forms-troopsInfo-filterAlly"};
     const auto kinds = List<String>{"forms-troopsInfo-filterAll", "forms-troopsInfo-filterAttack",
                                     "forms-troopsInfo-filterDefense", "forms-troopsInfo-filterIntelligence"};
     const auto state = NotEmptyState();
-    KindIdDropDown->Set(kinds, 0, true);
+    constexpr int32_t AllKinds = 0;
+    constexpr bool AreKeysOfTexts = true;
+    KindIdDropDown->Set(kinds, AllKinds, AreKeysOfTexts);
     KindIdDropDown->OnItemSelected.Subscribe(_onFilter);
     if (state->TurnOnDropDownFilter)
-        OwnerDropDown->Set(categories, static_cast<int32_t>(state->Filter.CategoryFilter), true);
+        OwnerDropDown->Set(categories, static_cast<int32_t>(state->Filter.CategoryFilter), AreKeysOfTexts);
     OwnerDropDown->OnItemSelected.Subscribe(_onFilter);
 }
 
@@ -288,7 +309,8 @@ bool TroopsInfoContext::IsDynamicMine(const UserReadGuard& user) const {
     return location && location->IsDinamicMine();
 }
 
-/// Shows the chosen troops. Closes the screen if the march that it shows has ended.
+/// Shows the troops that pass the filters. If the screen shows a single march and this march has ended, returns to the
+/// previous screen.
 void TroopsInfoContext::Refresh(const UserReadGuard& user) {
     const auto state = NotEmptyState();
     const auto& settings = state->FilterSettings;
@@ -314,44 +336,49 @@ static bool CanRecallFromTowers(const UserReadGuard& user) {
     return user.Alliance().IsAllianceLead() || (permitted && permitted.Contains(AppModel::UserId()));
 }
 
-/// Shows the buttons that make sense for these troops: send, return from the bunker, recall or collect.
+/// Decides which buttons the screen has: to send more troops, to call troops out of the bunker, to send troops of other
+/// members home, or to collect the resources from a dynamic mine.
 void TroopsInfoContext::ShowActions(const UserReadGuard& user, const Ref<Unit>& unit) {
     const auto& settings = CurrentState->FilterSettings;
     const auto category = CurrentState->Filter.CategoryFilter;
-    const bool isMine = settings.OwnerId == AppModel::UserId();
+    const bool areOwn = settings.OwnerId == AppModel::UserId();
     const bool isBunker = category == Category::ThisUserInBunker;
     IsBunker.Set(isBunker);
     // Nobody can join an attack that has already left.
-    SendButtonVisibility.Set(isMine && !IsJointAttack(category) && (!isBunker || user.Sector().HasActiveBunker()) &&
+    SendButtonVisibility.Set(areOwn && !IsJointAttack(category) && (!isBunker || user.Sector().HasActiveBunker()) &&
                              TroopsInfoHelper::GetSendButtonVisibility(category, settings.TargetId) &&
                              TroopsInfoHelper::CheckIfUnitCompoundCanBeChanged(category, settings.OwnerId));
     ReturnFromBunkerVisibility.Set(isBunker && !TroopsInfoHelper::CheckIfBunkerIsEmpty(user));
-    ShowRecallTroopsFromSlotButton.Set(!isMine && settings.TowerUnitSlotId && category == Category::AllyUnitInEmitter &&
+    ShowRecallTroopsFromSlotButton.Set(!areOwn && settings.TowerUnitSlotId && category == Category::AllyUnitInEmitter &&
                                        CanRecallFromTowers(user));
     ShowDynamicMinesButtons.Set(IsDynamicMine(user));
-    const bool isInAttack = settings.CooperativeAttackId && unit && unit->StateInTargetSector;
-    TroopsOwner.Set(isInAttack && isMine);
+    const bool areWaitingForAttack = settings.CooperativeAttackId && unit && unit->StateInTargetSector;
+    TroopsOwner.Set(areWaitingForAttack && areOwn);
+    // The player who has started the attack can remove the troops of others, but not their own. Other members can
+    // remove only their own troops.
     const bool isInitiator = settings.TargetId == AppModel::UserId();
-    ShowRecallFromCoopAttack.Set(isInAttack && isMine != isInitiator);
+    ShowRecallFromCoopAttack.Set(areWaitingForAttack && areOwn != isInitiator);
 }
 
-/// Opens the screen that sends troops to the place that is shown here.
+/// Opens the screen where the player selects troops for an order. `category` determines which troops the player can
+/// select. A player without a base on the map can only move troops into the bunker or call them back.
 void TroopsInfoContext::Send(Category category, TroopsOrderId order, int64_t ownerId, int64_t targetId) const {
-    if (order != TroopsOrderId::Bunker && order != TroopsOrderId::Return && !TroopsSendingHelper::IfUserOnMap()) return;
+    const bool needsBaseOnMap = order != TroopsOrderId::Bunker && order != TroopsOrderId::Return;
+    if (needsBaseOnMap && !TroopsSendingHelper::IfUserOnMap()) return;
     const auto& settings = CurrentState->FilterSettings;
-    const bool isJoint = settings.CooperativeAttackId || settings.IsCooperativeAttack;
-    const auto state = New<TroopsSendingState>(
-        settings.TowerUnitSlotId
-            ? TroopsFilterSettings::TowerSlot(ownerId, targetId, settings.TowerUnitSlotId, {}, order)
-        : isJoint ? TroopsFilterSettings::CooperativeAttack(ownerId, targetId, {}, settings.CooperativeAttackId, order)
-                  : TroopsFilterSettings::ComplexSetting(ownerId, targetId, {}, MapObjectTypeId::UserOrLocation, order),
-        category);
+    auto sending = TroopsFilterSettings::ComplexSetting(ownerId, targetId, {}, MapObjectTypeId::UserOrLocation, order);
+    if (settings.TowerUnitSlotId)
+        sending = TroopsFilterSettings::TowerSlot(ownerId, targetId, settings.TowerUnitSlotId, {}, order);
+    else if (settings.CooperativeAttackId || settings.IsCooperativeAttack)
+        sending = TroopsFilterSettings::CooperativeAttack(ownerId, targetId, {}, settings.CooperativeAttackId, order);
+    const auto state = New<TroopsSendingState>(sending, category);
     state->Filter.KindIdfilter = TroopsKindId::All;
     state->MineInfo = New<DynamicMineInfo>(CurrentState->LocationRef, CurrentState->DynamicLocationNote, order);
     TroopsSendingHelper::Open(state);
 }
 
-/// Sends more troops to this place. Warns first if the target's owner is protected as a novice.
+/// Lets the player send more troops to this place, or into the bunker. If the target is a player, the rules for the
+/// protection of novices are checked first.
 void TroopsInfoContext::OnClickSend() {
     const auto& settings = CurrentState->FilterSettings;
     if (!settings.TargetId) return;
@@ -372,6 +399,7 @@ void TroopsInfoContext::OnReinforcementClick() {
         Send(Category::ThisUserAll, TroopsOrderId::Attack, AppModel::UserId(), *CurrentState->FilterSettings.TargetId);
 }
 
+/// Lets the player select the troops that leave the bunker.
 void TroopsInfoContext::OnClickReturnFromBunker() {
     const auto& settings = CurrentState->FilterSettings;
     const auto userId = AppModel::UserId();
@@ -380,7 +408,7 @@ void TroopsInfoContext::OnClickReturnFromBunker() {
          owner == userId ? settings.TargetId.value_or(userId) : userId);
 }
 
-/// Sends an ally's troops home from a slot of a tower, after a question.
+/// Asks the player, and then sends the troops of another member home from their slot in a tower.
 void TroopsInfoContext::ClickReturnAllTroopsFromEmitterSlot() {
     const auto& settings = CurrentState->FilterSettings;
     if (!settings.TowerUnitSlotId || !settings.TargetId) return;
@@ -393,7 +421,7 @@ void TroopsInfoContext::ClickReturnAllTroopsFromEmitterSlot() {
         });
 }
 
-/// Removes troops from a joint attack, after a question.
+/// Asks the player, and then removes the shown troops from the joint attack.
 void TroopsInfoContext::RecallTroopsFromCoopAttackSlot() {
     const auto& settings = CurrentState->FilterSettings;
     if (!ShowRecallFromCoopAttack || !settings.OwnerId || !settings.TargetId) return;
@@ -404,7 +432,7 @@ void TroopsInfoContext::RecallTroopsFromCoopAttackSlot() {
         [] { AppViewModel::Forms()->OpenPrevious(); });
 }
 
-/// Sends the troops in a dynamic mine home with the resources that they mined.
+/// Asks the player, and then sends the troops in a dynamic mine home with the resources that they have mined.
 void TroopsInfoContext::OnCollectClick() {
     int64_t id = 0;
     if (const auto& note = CurrentState->DynamicLocationNote)
