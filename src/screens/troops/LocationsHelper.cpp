@@ -62,12 +62,14 @@ String LocationsHelper::GetMapPosString(const String& x, const String& y) {
     return Format("{0} : {1}", x, y);
 }
 
-/// Returns how strong the defenders of a raid location are, as text.
+/// Returns a text that says how strong the defenders of a raid location are. The strength is 0 after the player has won
+/// the location, from 1 to 4 if it is known, and 5 if it isn't known yet.
 String LocationsHelper::GetGarrisonText(const RaidLocation& location) {
+    constexpr int32_t Closed = 0, Unknown = 5;
     const auto type = location.Type();
     const bool isFuture = type && type->IsFutureLocation();
-    if (location.Strength == 0) return Localized("forms-raidLocation-closed");
-    if (location.Strength >= 5)
+    if (location.Strength == Closed) return Localized("forms-raidLocation-closed");
+    if (location.Strength >= Unknown)
         return Localized(isFuture ? "forms-radar-raidLocation-strengthLevel-futureNotChecked"
                                   : "forms-radar-raidLocation-strengthLevel-notChecked");
     return Format("{0} {1}", Localized("forms-radar-raidLocation-strengthLevel"),
@@ -83,7 +85,8 @@ Ref<const UserPrize> LocationsHelper::GetStoryReward(const RaidLocation& locatio
     const auto story = stories.FirstOrDefault([&](const auto& each) { return each->StoryId == info->StoryId; });
     const auto step =
         story ? story->Steps.FirstOrDefault([&](const auto& each) { return each->StepId == info->StepId; }) : nullptr;
-    return !step ? nullptr : type->IsAttacking() ? step->AttackingLocationBonus : step->DefensiveLocationBonus;
+    if (!step) return nullptr;
+    return type->IsAttacking() ? step->AttackingLocationBonus : step->DefensiveLocationBonus;
 }
 
 String LocationsHelper::GetLocationName(const Ref<const LocationNote>& note) {
@@ -119,7 +122,7 @@ int32_t LocationsHelper::CountRaids(const UserReadGuard& user, bool isFuture) {
 /// Opens the list of raid locations. Players without a radar see the first available location on the map instead.
 void LocationsHelper::OpenRaids() {
     Ref<RaidLocation> raid;
-    {
+    {  // release the player's state before a screen opens
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto raids = FormsHelper::HasRadar(user) ? nullptr : user.Raids().Locations();
         if (raids) raid = raids.FirstOrDefault(&IsAvailable);
@@ -137,52 +140,56 @@ double LocationsHelper::GetMineResourcesCount(const Ref<const LocationNote>& not
     return note && note->MineInfo ? note->MineInfo->Resources.value_or(0) : 0;
 }
 
-/// Checks that the player's level lies within the range that may attack this mine, and shows a message if it doesn't.
+/// Returns true if the player's level is within the range that may attack this mine. Otherwise informs the player. A
+/// player who already holds the mine can always send troops.
 bool LocationsHelper::ValidateMineAttackerLevel(const UserRef<Location>& locationRef, int64_t locationId) {
-    int32_t level = 0;
-    std::optional<int32_t> min, max;
-    std::optional<int64_t> occupant;
-    {
+    int32_t playerLevel = 0;
+    std::optional<int32_t> minLevel, maxLevel;
+    std::optional<int64_t> occupantId;
+    {  // release the player's state before a message opens
         const auto user = AppModel::ReadUserOrUseCurrent();
-        level = user.Experience().Level();
-        const auto take = [&](const auto& place, const auto& mine) {
-            min = mine->AttackersMinimalLevel;
-            max = mine->AttackersMaximalLevel;
-            occupant = place->OccupantUserId;
+        playerLevel = user.Experience().Level();
+        const auto readLimits = [&](const auto& location, const auto& mine) {
+            minLevel = mine->AttackersMinimalLevel;
+            maxLevel = mine->AttackersMaximalLevel;
+            occupantId = location->OccupantUserId;
         };
         const auto& location = locationRef.Get(user);
         if (location && location->IsMine())
-            take(location->GameData, location->GameData->MineData);
+            readLimits(location->GameData, location->GameData->MineData);
         else if (const auto note = AppModel::LocationNotes()[locationId]; note && note->IsMine())
-            take(note, note->MineInfo);
+            readLimits(note, note->MineInfo);
     }
-    if (occupant == AppModel::UserId()) return true;
-    const bool isTooHigh = max && level > *max;
-    if (!isTooHigh && !(min && level < *min)) return true;
+    if (occupantId == AppModel::UserId()) return true;
+    const bool isTooHigh = maxLevel && playerLevel > *maxLevel;
+    const bool isTooLow = minLevel && playerLevel < *minLevel;
+    if (!isTooHigh && !isTooLow) return true;
     AppViewModel::Dialogs()->OpenMessageBox(
-        isTooHigh ? Localized("common-dynamicMine-userlevelValidation-tooHeightLevel", *max)
-                  : Localized("common-dynamicMine-userlevelValidation-tooLowLevel", *min));
+        isTooHigh ? Localized("common-dynamicMine-userlevelValidation-tooHeightLevel", *maxLevel)
+                  : Localized("common-dynamicMine-userlevelValidation-tooLowLevel", *minLevel));
     return false;
 }
 
-/// Collects what a mine has produced. Returns false if the player's storage may not hold all of it.
+/// Collects the products of a mine by calling `collect`. If the player's storage has no room for all of them, asks the
+/// player first and returns false.
 bool LocationsHelper::CollectFromMine(const Location& mine, const Action<>& collect) {
     const auto type = StaticData::Current()->MineData->GetMineType(mine.GameData->MineData->TypeId);
-    const auto brought = New<UserPrize>();
+    const auto products = New<UserPrize>();
     if (type->ResourceType)
-        brought->Resources =
+        products->Resources =
             Resources::FromType(*type->ResourceType, LocationWrapperReadOnly::GetMineResourceCollected(mine));
-    if (!ResourcesCapacityHelper::IsEnoughResourcesCapacity(brought, collect)) return false;
+    if (!ResourcesCapacityHelper::IsEnoughResourcesCapacity(products, collect)) return false;
     collect();
     return true;
 }
 
-/// Creates the order that sends the troops in a dynamic mine home, with what they mined. Returns null if there are
-/// none.
+/// Creates the command that sends the player's troops in a dynamic mine home, with the resources that they have mined.
+/// Returns null if the player has no troops there.
 Ref<UnitSendCmd> LocationsHelper::CollectResourcesFromDynamicMine(int64_t locationId) {
     const auto user = AppModel::ReadUserOrUseCurrent();
+    const int64_t targetId = LocationNoteManager::TargetIdOf(locationId);
     const auto unit = user.Units().Get().FirstOrDefault(UnitIs::ThisUser && UnitIs::TroopsPayload &&
-                                                        UnitIs::InOtherUserSector && UnitIs::WithTarget(-locationId));
+                                                        UnitIs::InOtherUserSector && UnitIs::WithTarget(targetId));
     if (!unit) return nullptr;
     const auto input = New<UnitSendInput>();
     input->TroopsPayload = New<TroopsPayload>();
@@ -192,7 +199,7 @@ Ref<UnitSendCmd> LocationsHelper::CollectResourcesFromDynamicMine(int64_t locati
         input->TroopsPayload->GeneralsSquad = unit->TroopsPayload->GeneralsSquad;
     input->KnownTargetMapPos = user.MapPos();
     input->OwnerUserId = user.Id();
-    input->TargetUserId = -locationId;
+    input->TargetUserId = targetId;
     return New<UnitSendCmd>(input);
 }
 
@@ -208,7 +215,8 @@ void LocationsHelper::Send(std::optional<int64_t> targetId, TroopsFilterCategori
 
 /// Requests the locations that a screen shows, at most every 30 seconds, and refreshes the screen after the answer.
 void LocationsHelper::LoadNotes(const Ref<RefreshableContext>& screen, BoolProperty& isLoading) {
-    static const auto& request = *new Ref(New<QuietRequest>(TimeSpan(30 * TimeSpan::TicksPerSecond)));
+    static constexpr TimeSpan RequestInterval{30 * TimeSpan::TicksPerSecond};
+    static const auto& request = *new Ref(New<QuietRequest>(RequestInterval));
     if (!request->CanSend()) return;
     isLoading.Set(true);
     // Each request keeps the screen alive, and the screen owns `isLoading`.
@@ -216,19 +224,24 @@ void LocationsHelper::LoadNotes(const Ref<RefreshableContext>& screen, BoolPrope
                   [screen, &isLoading] { isLoading.Set(false); });
 }
 
-/// Requests locations whose data is older than the timeout. Returns false if nothing had to be requested.
+/// Requests the locations that weren't requested within the timeout. Returns false if there are none. Otherwise calls
+/// `onAnswer` after the server has answered.
 bool LocationsHelper::LoadIfNeeded(const List<int64_t>& locationIds, TimeSpan updateTimeout, Action<> onAnswer) {
-    static const auto known = SessionManager::TakeSessionField<Dictionary<int64_t, DateTime>>();
-    auto lastUpdates = known->Value();
-    if (!lastUpdates) known->Set(lastUpdates = Dictionary<int64_t, DateTime>::New());
+    // The time of the last request for each location. All screens share it until the player signs out.
+    static const auto sessionField = SessionManager::TakeSessionField<Dictionary<int64_t, DateTime>>();
+    auto lastRequests = sessionField->Value();
+    if (!lastRequests) {
+        lastRequests = Dictionary<int64_t, DateTime>::New();
+        sessionField->Set(lastRequests);
+    }
     const auto now = AppModel::ServerTime().UtcNow();
-    const auto unknown = locationIds.Where([&](int64_t id) {
-        const auto* last = lastUpdates.Find(id);
-        return !last || *last + updateTimeout <= now;
+    const auto requestedIds = locationIds.Where([&](int64_t id) {
+        const auto* lastRequest = lastRequests.Find(id);
+        return !lastRequest || *lastRequest + updateTimeout <= now;
     });
-    if (unknown.IsNullOrEmpty()) return false;
-    for (const auto id : unknown) lastUpdates.Set(id, now);
-    New<GetOwnLocationsCmd>(unknown)->DisableErrorPopup()->IfFinished(std::move(onAnswer))->Execute();
+    if (requestedIds.IsNullOrEmpty()) return false;
+    for (const auto id : requestedIds) lastRequests.Set(id, now);
+    New<GetOwnLocationsCmd>(requestedIds)->DisableErrorPopup()->IfFinished(std::move(onAnswer))->Execute();
     return true;
 }
 
@@ -258,19 +271,22 @@ List<TroopInSectorItemParams> LocationsHelper::GetEmitterGarrisonUnitsList(const
                                                                            const Ref<Location>& location,
                                                                            const Action<>& loadLocation) {
     if (!location) return nullptr;
+    constexpr bool IsTower = true;
     return GetLocationGarrisonUnitsList(user, PrepareLocationUnitsForClient(user, location), location->Id, loadLocation,
-                                        true);
+                                        IsTower);
 }
 
 List<TroopInSectorItemParams> LocationsHelper::GetAllianceCityGarrisonUnitsList(const UserReadGuard& user,
                                                                                 const List<Ref<Unit>>& units,
                                                                                 int64_t locationId) {
     if (!units) return nullptr;
+    constexpr bool IsTower = false;
     return GetLocationGarrisonUnitsList(user, PrepareLocationUnitsForClient(user, units, locationId), locationId,
-                                        nullptr, false);
+                                        nullptr, IsTower);
 }
 
-/// Lists the troops in a tower or an alliance city. Members of a low rank see only their own troops.
+/// Returns the rows for the troops in a tower or an alliance city: the total of all troops, the player's own troops,
+/// and the troops of other members. Members with a low rank see only their own troops.
 List<TroopInSectorItemParams> LocationsHelper::GetLocationGarrisonUnitsList(const UserReadGuard& user,
                                                                             const List<Ref<Unit>>& units,
                                                                             int64_t locationId,
@@ -279,40 +295,47 @@ List<TroopInSectorItemParams> LocationsHelper::GetLocationGarrisonUnitsList(cons
     using enum TroopsFilterCategories;
     if (units.IsNullOrEmpty()) return nullptr;
     const auto& settings = *Features()->Alliance;
-    const auto lowest = settings.UseOldTowerReinforcementsVisibleForMinAllianceRank ? AllianceMemberRankId::Staff
-                                                                                    : AllianceMemberRankId::Elite;
+    const auto lowestRankThatSeesAll = settings.UseOldTowerReinforcementsVisibleForMinAllianceRank
+                                           ? AllianceMemberRankId::Staff
+                                           : AllianceMemberRankId::Elite;
     const auto rank = user.Alliance().UserRankId();
-    const bool isLowRank = !rank || *rank > lowest;
+    const bool isLowRank = !rank || *rank > lowestRankThatSeesAll;  // higher ranks have lower numbers
 
     auto rows = List<TroopInSectorItemParams>::New();
     if (!isLowRank)
         rows.Add(UnitHelper::GetEmitterGeneralTroopsCategory(units, locationId, false,
                                                              isEmitter ? AllUnitsInEmitter : AllUnitsInAllianceCity));
-    const auto ofOne = isEmitter ? AllyUnitInEmitter : AllyUnitInAllianceCity;
-    const auto yours = UnitHelper::GetYoursAllyUnits(units);
-    const auto allies = UnitHelper::GetAllyUnits(units);
-    const int32_t first = rows.Count();
-    rows.AddRange(UnitHelper::CreateAllyUnitsList(yours, ofOne, loadLocation, true));
+    constexpr bool NeedHeader = true;
+    const auto category = isEmitter ? AllyUnitInEmitter : AllyUnitInAllianceCity;
+    const auto ownUnits = UnitHelper::GetYoursAllyUnits(units);
+    const auto otherUnits = UnitHelper::GetAllyUnits(units);
+    const int32_t firstUnitRow = rows.Count();
+    rows.AddRange(UnitHelper::CreateAllyUnitsList(ownUnits, category, loadLocation, NeedHeader));
     if (isLowRank) return rows;
-    if (const auto owners = GetNotesCmd::ForUnknown(allies.Select(&Unit::OwnerUserId), nullptr)) owners->Execute();
-    rows.AddRange(UnitHelper::CreateAllyUnitsList(allies, ofOne, loadLocation, yours.IsNullOrEmpty()));
-    if (rows.Count() > first) {
-        auto all = yours.Clone();
-        all.AddRange(allies);
-        rows[first].TroopsParameters = {.Owner = TroopsOwnerType::Foreign, .Units = all};
+    const auto loadOwners = GetNotesCmd::ForUnknown(otherUnits.Select(&Unit::OwnerUserId), nullptr);
+    if (loadOwners) loadOwners->Execute();
+    // Both lists share one header, which is above the first row and shows their total.
+    rows.AddRange(UnitHelper::CreateAllyUnitsList(otherUnits, category, loadLocation, ownUnits.IsNullOrEmpty()));
+    if (rows.Count() > firstUnitRow) {
+        auto allUnits = ownUnits.Clone();
+        allUnits.AddRange(otherUnits);
+        rows[firstUnitRow].TroopsParameters = {.Owner = TroopsOwnerType::Foreign, .Units = allUnits};
     }
     return rows;
 }
 
-/// Returns the number of the picture of a raid location.
+/// Returns the number of the picture of a raid location, or 0 if there is none. The first 12 types have pictures with
+/// the same numbers. The types from 13 to 60 are pairs of an attacking and a defensive type that share a picture. The
+/// types from 100 to 102 have the pictures from 13 to 15.
 int32_t RaidLocationTypeIdExtension::GetSpriteId(RaidLocationTypeId id) {
-    // From type 13 on, an attacking and a defensive type share a picture.
-    static constexpr int8_t Pairs[] = {19, 7,  2, 21, 15, 1,  13, 9,  10, 20, 16, 11,
-                                       12, 16, 5, 9,  11, 18, 7,  14, 13, 19, 16, 17};
+    constexpr int32_t FirstPair = 13, LastPair = 60, FirstSpecial = 100, LastSpecial = 102, FirstSpecialPicture = 13;
+    static constexpr int8_t PicturesOfPairs[] = {19, 7,  2, 21, 15, 1,  13, 9,  10, 20, 16, 11,
+                                                 12, 16, 5, 9,  11, 18, 7,  14, 13, 19, 16, 17};
     const auto number = static_cast<int32_t>(id);
-    if (number >= 1 && number <= 12) return number;
-    if (number >= 13 && number <= 60) return Pairs[(number - 13) / 2];
-    return number >= 100 && number <= 102 ? number - 87 : 0;
+    if (number >= 1 && number < FirstPair) return number;
+    if (number >= FirstPair && number <= LastPair) return PicturesOfPairs[(number - FirstPair) / 2];
+    const bool isSpecial = number >= FirstSpecial && number <= LastSpecial;
+    return isSpecial ? number - FirstSpecial + FirstSpecialPicture : 0;
 }
 
 String RaidLocationTypeIdExtension::GetRaidLocationSpriteName(RaidLocationTypeId id, bool isDestroyed,

@@ -72,7 +72,8 @@ String TroopsLocalizationHelper::GetOrderIdTitle(TroopsOrderId order, MapObjectT
                                                                  : GetOrderIdTitle(order, target);
 }
 
-/// Returns the title of a march: its order, or that it returns.
+/// Returns the title of a march. For a march to its target, this is the order of the troops. A march without a target
+/// that comes to the player's base brings reinforcements.
 String TroopsLocalizationHelper::GetMovingUnitOrderIdTitle(const Unit& unit) {
     if (unit.TradingPayload)
         return unit.StateMovingBack ? "forms-commandCenter-movingUnits-caravanReturns"
@@ -102,7 +103,7 @@ String TroopsLocalizationHelper::GetTroopsInfoTitle(TroopsFilterCategories filte
         case ThisUserInBunker: return "forms-commandCenter-inSectorTroopsInBunker";
         case ThisUserInOtherSector: {
             if (!targetId || *targetId >= 0) return "forms-troopsInfo-title-atSector";
-            const auto note = AppModel::LocationNotes()[-*targetId];
+            const auto note = AppModel::LocationNotes().GetByTargetId(*targetId);
             if (!note || note->IsMine()) return inMine(note && note->IsDynamicMine());
             if (note->IsTower()) return "forms-troopsInfo-troopsInEmitter";
             return note->IsCity() ? "forms-troopsInfo-troopsInAllianceCity" : "forms-troopsInfo-title-troopsInDominion";
@@ -147,7 +148,8 @@ String TroopsLocalizationHelper::GetEmptyListText(std::optional<TroopsFilterCate
     return filter == ThisUserInBunker ? "forms-troopsSending-noTroopsInBunkerToSend" : "forms-commandCenter-NoTroops";
 }
 
-/// Returns the text for a march between players, for example "Attack on" or "Returning from".
+/// Returns the text for a march between players, for example "Attack on {0}". It depends on who owns the troops, on
+/// whether the player is the target, on whether the target is a building outside a base, and on joint attacks.
 String TroopsLocalizationHelper::GetUserOrderText(UnitOrderId order, const UserTarget& target) {
     const auto [isOwner, isTarget, isSlot, isJoint] = target;
     switch (order) {
@@ -241,15 +243,13 @@ String TroopsLocalizationHelper::GetAllianceCityOrderText(UnitOrderId order, boo
 }
 
 String TroopsLocalizationHelper::GetGeneralToMonsterOrderText(UnitOrderId order) {
-    return MarchText(order == UnitOrderId::Return          ? "movingGeneralFromMonster"
-                     : order == UnitOrderId::GeneralMonster ? "movingGeneralToMonster"
-                                                            : "");
+    if (order == UnitOrderId::Return) return MarchText("movingGeneralFromMonster");
+    return MarchText(order == UnitOrderId::GeneralMonster ? "movingGeneralToMonster" : "");
 }
 
 String TroopsLocalizationHelper::GetTradingUnitInfoText(const Unit& unit, bool isOwner) {
-    return MarchText(unit.StateMovingBack ? "movingCaravansReturning-from"
-                     : isOwner            ? "movingCaravans-to"
-                                          : "movingCaravans-from");
+    if (unit.StateMovingBack) return MarchText("movingCaravansReturning-from");
+    return MarchText(isOwner ? "movingCaravans-to" : "movingCaravans-from");
 }
 
 String TroopsInfoHelper::GetTroopslistEmptyText(bool isSelectable, TroopsFilterCategories filter,
@@ -305,7 +305,7 @@ Ref<const MapPos> TroopsInfoHelper::GetMapPos(const UserReadGuard& user, MapObje
     }
     if (type != MapObjectTypeId::UserOrLocation) return nullptr;
     if (id < 0) {
-        const auto note = AppModel::LocationNotes()[-id];
+        const auto note = AppModel::LocationNotes().GetByTargetId(id);
         return note ? note->MapPos : nullptr;
     }
     const auto note = AppModel::UserNotes()[id];
@@ -326,7 +326,8 @@ TroopCategory TroopsItemHelper::GetTroopType(int32_t typeId) {
 }
 
 TroopsFilterHelper::TypeCounts TroopsItemHelper::GetTroopsInEmitter(const UserReadGuard& user, int64_t emitterId) {
-    const auto settings = TroopsFilterSettings::ThisUserOnSectorOrLocation(-emitterId, {}, TroopsOrderId::None);
+    const auto settings = TroopsFilterSettings::ThisUserOnSectorOrLocation(LocationNoteManager::TargetIdOf(emitterId),
+                                                                           {}, TroopsOrderId::None);
     return TroopsFilterHelper::GetAvailableForMutationTroops(
         TroopsFilterHelper::GetFilteredTroops(user, AllyUnitInEmitter, settings));
 }

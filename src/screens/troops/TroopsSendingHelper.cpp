@@ -68,9 +68,9 @@ using Counts = TroopsSendingHelper::Counts;
 
 namespace {
 
-/// Tells the player about a problem. The second button leads to a place where the player can solve it.
-void OfferWayOut(const String& message, const char* secondButton, Action<> wayOut) {
-    Ask(Choice(message, nullptr, Localized(secondButton)), nullptr, std::move(wayOut));
+/// Informs the player about a problem. The second button opens a screen where the player can solve the problem.
+void OfferSolution(const String& message, const char* secondButton, Action<> openSolution) {
+    Ask(Choice(message, nullptr, Localized(secondButton)), nullptr, std::move(openSolution));
 }
 
 Ref<const TroopsTypeInfo> TroopsOf(int32_t typeId) {
@@ -86,43 +86,46 @@ bool IsAllied(const UserReadGuard& user, const UserNote& note) {
 
 String TroopsSendingHelper::ChecksInfo::LocalizedText() const { return Localized(LocalizeKey); }
 
-/// Runs the requested checks before troops are sent. Returns true and sets the message at the first check that fails.
+/// Runs the requested checks before an action against an alliance or its members. At the first check that fails, stores
+/// the key of a message and returns true.
 bool TroopsSendingHelper::TryGetAlert(const UserReadGuard& user, ChecksInfo& info) {
-    const auto isAsked = [&](Checks check) { return info.CheckList && info.CheckList.Contains(check); };
-    const auto alert = [&](const char* key) {
-        info.LocalizeKey = key;
+    const auto isRequested = [&](Checks check) { return info.CheckList && info.CheckList.Contains(check); };
+    const auto fail = [&](const char* messageKey) {
+        info.LocalizeKey = messageKey;
         return true;
     };
     const auto& alliance = user.Alliance();
-    if (isAsked(Checks::UserInAlliance) && !alliance.HasAlliance())
-        return alert("popups-globalMapAllianceSectorMenuContext-alerts-hasntAlliance");
-    if (isAsked(Checks::IsTrial) && alliance.UserIsTrial())
-        return alert("popups-globalMapAllianceCityMenuContext-alerts-isTrial");
-    if (isAsked(Checks::HasAllianceCity) && !alliance.City().HasAllianceCity())
-        return alert("popups-globalMapAllianceCityMenuContext-alerts-hasntAllianceCity");
-    if (isAsked(Checks::IsBeginner)) {
-        if (const auto own = alliance.City().Id();
-            own && AppModel::LocationNotes().IsAllianceCitiesUnderNoviceProtection({*own}))
-            return alert("popups-globalMapAllianceCityMenuContext-alerts-youBeginner");
+    if (isRequested(Checks::UserInAlliance) && !alliance.HasAlliance())
+        return fail("popups-globalMapAllianceSectorMenuContext-alerts-hasntAlliance");
+    if (isRequested(Checks::IsTrial) && alliance.UserIsTrial())
+        return fail("popups-globalMapAllianceCityMenuContext-alerts-isTrial");
+    if (isRequested(Checks::HasAllianceCity) && !alliance.City().HasAllianceCity())
+        return fail("popups-globalMapAllianceCityMenuContext-alerts-hasntAllianceCity");
+    if (isRequested(Checks::IsBeginner)) {
+        const auto ownCityId = alliance.City().Id();
+        if (ownCityId && AppModel::LocationNotes().IsAllianceCitiesUnderNoviceProtection({*ownCityId}))
+            return fail("popups-globalMapAllianceCityMenuContext-alerts-youBeginner");
         if (LocationNoteManager::IsAllianceCityUnderNoviceProtection(info.CityNote))
-            return alert("popups-globalMapAllianceCityMenuContext-alerts-beginner");
+            return fail("popups-globalMapAllianceCityMenuContext-alerts-beginner");
     }
-    if (isAsked(Checks::IsUserBeginner) && UserNoteManager::IsUserUnderNoviceProtection(info.SectorNote))
-        return alert("Generic_UserIsUnderElderProtection");
-    if (isAsked(Checks::IsNotBurnLevel) && AllianceCityHelper::IsBurnLevel(info.CityNote)) {
+    if (isRequested(Checks::IsUserBeginner) && UserNoteManager::IsUserUnderNoviceProtection(info.SectorNote))
+        return fail("Generic_UserIsUnderElderProtection");
+    if (isRequested(Checks::IsNotBurnLevel) && AllianceCityHelper::IsBurnLevel(info.CityNote)) {
+        // This is only a warning, so the player can continue.
         info.NeedAction = true;
-        return alert("popups-globalMapAllianceCityMenuContext-alerts-isNotBurnLevel");
+        return fail("popups-globalMapAllianceCityMenuContext-alerts-isNotBurnLevel");
     }
-    if (isAsked(Checks::IsAllianceDissolve) && AllianceCityHelper::IsAllianceDissolve(user, info.AllianceId))
-        return alert("globalMap-allianceCity-dissolution-actionAlert");
+    if (isRequested(Checks::IsAllianceDissolve) && AllianceCityHelper::IsAllianceDissolve(user, info.AllianceId))
+        return fail("globalMap-allianceCity-dissolution-actionAlert");
     return false;
 }
 
-/// Enforces the protection of novices before a march is sent: refuses it, or warns a novice who would lose protection.
+/// Checks the rules for novices, and then runs the action. Only other novices and enemies of a novice can act against
+/// the novice. A novice who acts against an experienced player has to confirm a warning first.
 void TroopsSendingHelper::CheckAndWarnNewbie(const Ref<const UserNote>& target, TroopsOrderId order, Action<> action) {
     if (!target) return;
     bool isNovice = false, isEnemy = false, isAlly = false, isTooStrong = false;
-    {
+    {  // release the player's state before a message opens
         const auto user = AppModel::ReadUserOrUseCurrent();
         isNovice = user.Experience().IsUserUnderNoviceProtection();
         isEnemy = user.KnownUsers().IsEnemy(target->Id);
@@ -131,17 +134,19 @@ void TroopsSendingHelper::CheckAndWarnNewbie(const Ref<const UserNote>& target, 
                       target->Level >= user.Experience().Level() + StaticData::Current()->NoviceMaxLevelDifference;
     }
     const bool isTargetNovice = UserNoteManager::IsUserUnderNoviceProtection(target);
-    if (isAlly && order != TroopsOrderId::MissileStrike) return action();
+    const bool isHelp = isAlly && order != TroopsOrderId::MissileStrike;
+    if (isHelp) return action();
     if (isTooStrong && isNovice) return ShowMessage("popups-attakingOnSkilledUserPopup-cannotAttackSkilledUser");
-    const bool isGuarded = order == TroopsOrderId::MissileStrike || order == TroopsOrderId::Robbery ||
+    const bool isHostile = order == TroopsOrderId::MissileStrike || order == TroopsOrderId::Robbery ||
                            order == TroopsOrderId::Occupation || order == TroopsOrderId::Intelligence;
-    if (isTargetNovice && !isNovice && !isEnemy && isGuarded) {
-        const auto refusal = New<ErrorPopupContextState>();
-        refusal->Message = Localized("Generic_UserIsUnderElderProtection");
-        refusal->Buttons = ErrorDialogResult::Ok;
-        return AppViewModel::ErrorAlerts()->Open(PopupType::ErrorPopup, refusal);
+    // Players who are already enemies have no protection from each other.
+    if (!isHostile || isEnemy || isNovice == isTargetNovice) return action();
+    if (isTargetNovice) {
+        const auto message = New<ErrorPopupContextState>();
+        message->Message = Localized("Generic_UserIsUnderElderProtection");
+        message->Buttons = ErrorDialogResult::Ok;
+        return AppViewModel::ErrorAlerts()->Open(PopupType::ErrorPopup, message);
     }
-    if (!isNovice || isTargetNovice || isEnemy || !isGuarded) return action();
     // A novice who attacks an experienced player loses the protection from this player.
     Ask(Warning(Localized("popups-attakingOnSkilledUserPopup-attakingOnSkilledUser")), action);
 }
@@ -152,15 +157,16 @@ bool TroopsSendingHelper::IfUserOnMap() {
     return false;
 }
 
-/// Checks that the player may send one more march of this kind, and shows a message if the limit is reached.
+/// Returns true if the player may send one more march of this type. If the limit is reached, informs the player. There
+/// are three limits: for raid locations, for reconnaissance, and for all other marches.
 bool TroopsSendingHelper::CheckMarches(const State& state) {
     const auto& settings = state.FilterSettings;
     const auto order = settings.OrderId;
     const bool isRaid = settings.MapObjTypeId == MapObjectTypeId::RaidLocation;
-    // Joint attacks, missiles and ways between the player's own places have no limit.
-    if (IsWayHome(state) || settings.IsCooperativeAttack || order == TroopsOrderId::MissileStrike ||
-        (!isRaid && settings.TargetId == AppModel::UserId()))
-        return true;
+    const bool isToOwnPlace = !isRaid && settings.TargetId == AppModel::UserId();
+    const bool hasNoLimit = IsWayHome(state) || settings.IsCooperativeAttack ||
+                            order == TroopsOrderId::MissileStrike || isToOwnPlace;
+    if (hasNoLimit) return true;
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto limits = user.Technologies().GetMovingUnitCountLimit();
     const auto units = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::TroopsPayload);
@@ -171,26 +177,26 @@ bool TroopsSendingHelper::CheckMarches(const State& state) {
         return false;
     }
     constexpr int64_t DemoUser = 0;
-    const auto army = !UnitIs::Intelligence && !UnitIs::InCooperativeAttack() && !UnitIs::MissileStrike &&
-                      !UnitIs::TargetedToRaidLocation && !UnitIs::TargetedToGeneralMonster &&
-                      !UnitIs::WithTarget(user.Id()) && !UnitIs::WithTarget(DemoUser);
+    const auto countsAsAttack = !UnitIs::Intelligence && !UnitIs::InCooperativeAttack() && !UnitIs::MissileStrike &&
+                                !UnitIs::TargetedToRaidLocation && !UnitIs::TargetedToGeneralMonster &&
+                                !UnitIs::WithTarget(user.Id()) && !UnitIs::WithTarget(DemoUser);
     const bool isRecon = order == TroopsOrderId::Intelligence;
     const auto limit = isRecon ? limits.ReconCount : limits.AttackCount;
-    const auto leaving = units.Where(UnitIs::MovingForward);
-    if (!limit.IsReachedBy(isRecon ? leaving.Count(UnitIs::Intelligence) : leaving.Count(army))) return true;
-    // Show the message that the server would send with its refusal.
-    const auto refusal = New<CmdErrorMessage>();
-    refusal->MainMessage = Localizer::SafeLocalize(isRecon ? "errorCodes-reconLimit" : "errorCodes-attackLimit");
-    TellMovingLimit(*refusal, isRecon ? ErrorCode::Unit_ReconMovingLimitReached
+    const auto marches = units.Where(UnitIs::MovingForward);
+    if (!limit.IsReachedBy(isRecon ? marches.Count(UnitIs::Intelligence) : marches.Count(countsAsAttack))) return true;
+    // Show the same message as if the server had refused the march.
+    const auto message = New<CmdErrorMessage>();
+    message->MainMessage = Localizer::SafeLocalize(isRecon ? "errorCodes-reconLimit" : "errorCodes-attackLimit");
+    TellMovingLimit(*message, isRecon ? ErrorCode::Unit_ReconMovingLimitReached
                                       : ErrorCode::Unit_AttackMovingLimitReached);
-    AppViewModel::Dialogs()->OpenMessageBox(refusal->MainMessage);
+    AppViewModel::Dialogs()->OpenMessageBox(message->MainMessage);
     return false;
 }
 
 void TroopsSendingHelper::Open(const Ref<State>& state) {
-    const bool occupiesDeposit =
+    const bool occupiesDynamicMine =
         state->MineInfo->IsDynamicMine && state->MineInfo->FormState == TroopsSendingFormStates::FirstState;
-    if (occupiesDeposit && !ValidateDynamicMineHarvestAmount(AppModel::ReadUserOrUseCurrent(), *state->MineInfo))
+    if (occupiesDynamicMine && !ValidateDynamicMineHarvestAmount(AppModel::ReadUserOrUseCurrent(), *state->MineInfo))
         return;
     if (CheckMarches(*state)) AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
 }
@@ -207,7 +213,8 @@ void TroopsSendingHelper::OpenTroopsSending(TroopsOrderId order, const Ref<const
         CheckAndWarnNewbie(target, order, [state] { Open(state); });
 }
 
-/// Opens the screen for a raid on another player. Warns first if the raid can't bring any resources.
+/// Opens the screen for robbing another player. If the robbery can't bring any resources, asks the player first: the
+/// target is an ally, or a daily limit is reached.
 void TroopsSendingHelper::CheckAndOpenRobbery(const Ref<const UserNote>& target, const Ref<State>& state) {
     if (!CheckIsUserNoteOnMap(target)) return;
     const char* warning = nullptr;
@@ -296,11 +303,12 @@ bool TroopsSendingHelper::CheckReconSelectionForAttack(const Ref<TroopsPayload>&
     return !isRecon;
 }
 
-/// Chooses the screen that the player sees after the troops have left.
+/// Opens the screen that the player sees after sending troops. This depends on where the player came from, and on what
+/// the troops do. Players with a low level see the map.
 void TroopsSendingHelper::OnUnitSuccesfullySend(const SuccesfullySentState& sent) {
     int32_t level = 0;
     UserRef<AllianceCooperativeAttack> ownAttack;
-    {
+    {  // release the player's state before a screen opens
         const auto user = AppModel::ReadUserOrUseCurrent();
         level = user.Experience().Level();
         if (sent.CooperativeAttackId)
@@ -311,16 +319,17 @@ void TroopsSendingHelper::OnUnitSuccesfullySend(const SuccesfullySentState& sent
     const bool isOnTowersMap =
         scene->IsInitialized() && scene->Context()->MapActive() && scene->Context()->GlobalMap->IsTowersMode();
     const auto forms = AppViewModel::Forms();
-    const auto& mapLevel = Features()->SendTroopsAndGoTomapLevelLimit;
-    const bool isOwn = sent.TroopsOwnerId == AppModel::UserId();
+    const auto& mapLevelLimit = Features()->SendTroopsAndGoTomapLevelLimit;
+    const bool showMap = mapLevelLimit && level < *mapLevelLimit && sent.OrderId != TroopsOrderId::Return;
+    const bool areOwnTroops = sent.TroopsOwnerId == AppModel::UserId();
     if (sent.FromGlobalMap) {
         forms->Leave();
     } else if (sent.FromBunker) {
         forms->OpenPrevious();
-    } else if (mapLevel && level < *mapLevel && sent.OrderId != TroopsOrderId::Return) {
+    } else if (showMap) {
         AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
         forms->Close();
-    } else if (sent.ExternalSlotId && !isOwn) {
+    } else if (sent.ExternalSlotId && !areOwnTroops) {
         forms->Open(FormType::ExternalBuildingForm,
                     New<ExternalBuildingFormState>(*sent.ExternalSlotId, ExternalBuildingTab::Garrison));
     } else if (!ownAttack.IsNull()) {
@@ -328,8 +337,8 @@ void TroopsSendingHelper::OnUnitSuccesfullySend(const SuccesfullySentState& sent
         forms->OpenSync(FormType::JointAttackDetailsForm,
                         FormNavigation::OpenWithState(New<JointAttackDetailsState>(ownAttack)));
     } else if (sent.HasCommandCenter) {
-        forms->Open(FormType::CommandCenter,
-                    New<CommandCenterState>(isOwn ? CommandCenterTab::MovingUnits : CommandCenterTab::TroopsInSector));
+        forms->Open(FormType::CommandCenter, New<CommandCenterState>(areOwnTroops ? CommandCenterTab::MovingUnits
+                                                                                  : CommandCenterTab::TroopsInSector));
     }
     // The map of towers doesn't show marches, so open the ordinary map.
     if (isOnTowersMap) scene->OpenMap();
@@ -338,7 +347,7 @@ void TroopsSendingHelper::OnUnitSuccesfullySend(const SuccesfullySentState& sent
 void TroopsSendingHelper::OnPowerLimitWasReached(const UserReadGuard& user) {
     if (!user.Sector().ValidateBunkerUpgrade())
         return ShowMessage("forms-troopsSendingForm-sendToBunker-troopsPowerValidation-maxBunkerLevel");
-    OfferWayOut(Localized("forms-troopsSendingForm-sendToBunker-troopsPowerValidation"),
+    OfferSolution(Localized("forms-troopsSendingForm-sendToBunker-troopsPowerValidation"),
                 "forms-troopsSending-alertButton-upgradeBunker",
                 [] { AppViewModel::Forms()->Open(FormType::BunkerForm, FormNavigation::OpenTab(0)); });
 }
@@ -356,12 +365,13 @@ static Ref<SceneObject> FindArmyTechnology(const UserReadGuard& user, int32_t ty
     });
 }
 
-/// Tells the player that the army would be too large, and offers to research the technology that raises the limit.
+/// Informs the player that the upkeep of the troops is too high. If a technology can still raise the limit, offers to
+/// research it.
 void TroopsSendingHelper::OnConsumptionLimitReached(const UserReadGuard& user, int32_t typeId) {
     const auto technology = FindArmyTechnology(user, typeId);
     if (!technology || technology->Level() >= technology->MaxLevel())
         return ShowMessage("forms-troopsSending-consumptionLimitWasExceeded");
-    OfferWayOut(Localized("forms-troopsSending-consumptionLimitWasExceeded-upgradeVantrelTech",
+    OfferSolution(Localized("forms-troopsSending-consumptionLimitWasExceeded-upgradeVantrelTech",
                           LocalizedText::TextOf(technology->Type()->Name)),
                 "forms-troopsSending-alertButton-upgradeTechnology", [id = technology->TypeId] {
                     AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(id, false));
@@ -382,28 +392,33 @@ double TroopsSendingHelper::GetCapabilityValue(const UserReadGuard& user, bool i
                : static_cast<double>(troops->Capacity());
 }
 
-/// Returns how fast a dynamic mine produces, how much it still holds, and of which resource.
+/// Returns how fast troops work in a dynamic mine, which resource it contains, and how much of it is left. The amount
+/// that troops in the mine will take isn't left.
 TroopsSendingHelper::MineParameters TroopsSendingHelper::GetDynamicMineParameters(const UserReadGuard& user,
                                                                                   const DynamicMineInfo& mine) {
     if (!mine.IsDynamicMine) return {};
     if (const auto& location = mine.LocationRef.Get(user)) {
         const auto& data = *location->GameData->MineData;
-        return {data.DynamicMineData->MiningSpeed,
-                data.DynamicMineData->Resources - user.Locations().GetDynamicMineMaxCollectedCapacity(*location),
-                data.ResourceTypeId.value_or(ResourceTypeId{})};
+        const double takenAmount = user.Locations().GetDynamicMineMaxCollectedCapacity(*location);
+        return {.Speed = data.DynamicMineData->MiningSpeed,
+                .ResourceCount = data.DynamicMineData->Resources - takenAmount,
+                .ResourceType = data.ResourceTypeId.value_or(ResourceTypeId{})};
     }
     const auto note = AppModel::LocationNotes()[mine.Id];
     if (!note) return {};
-    return {user.Technologies().GetDynamicMineMiningSpeed(note, false), note->MineInfo->Resources.value_or(0),
-            note->MineInfo->ResourceTypeId.value_or(ResourceTypeId{})};
+    constexpr bool WithEffectBonus = false;
+    return {.Speed = user.Technologies().GetDynamicMineMiningSpeed(note, WithEffectBonus),
+            .ResourceCount = note->MineInfo->Resources.value_or(0),
+            .ResourceType = note->MineInfo->ResourceTypeId.value_or(ResourceTypeId{})};
 }
 
 int32_t TroopsSendingHelper::GetHarvestCount(const UserReadGuard& user, const DynamicMineInfo& mine) {
     const int32_t limit =
         user.Experience().GetAdditionalOccupiedLocationsBonus() + Features()->DynamicMines->GetOccupiedMinesLimit();
-    const int32_t mined = user.Units().Get().Count(UnitIs::Occupant && UnitIs::TargetedToDynamicMine &&
-                                                   !UnitIs::WithTarget(-mine.Id) && !UnitIs::MovingBack);
-    return std::max(limit - mined, 0);
+    const int32_t otherMinesCount = user.Units().Get().Count(
+        UnitIs::Occupant && UnitIs::TargetedToDynamicMine &&
+        !UnitIs::WithTarget(LocationNoteManager::TargetIdOf(mine.Id)) && !UnitIs::MovingBack);
+    return std::max(limit - otherMinesCount, 0);
 }
 
 bool TroopsSendingHelper::ValidateDynamicMineHarvestAmount(const UserReadGuard& user, const DynamicMineInfo& mine) {
@@ -418,25 +433,27 @@ Counts TroopsSendingHelper::AddTwoDictionaries(const Counts& first, const Counts
 
 /// Subtracts the second counts from the first. Types of which nothing remains are left out.
 Counts TroopsSendingHelper::SubstractDictionaries(const Counts& basic, const Counts& current) {
-    auto left = Counts::New();
+    auto difference = Counts::New();
     for (const auto& [typeId, count] : basic) {
-        const auto* taken = current ? current.Find(typeId) : nullptr;
-        if (!taken || count > *taken) left.Add(typeId, taken ? count - *taken : count);
+        const auto* subtracted = current ? current.Find(typeId) : nullptr;
+        const int64_t remaining = subtracted ? count - *subtracted : count;
+        if (!subtracted || remaining > 0) difference.Add(typeId, remaining);
     }
-    return left;
+    return difference;
 }
 
-/// Splits the selected troops into those that the player still has and those that are missing.
+/// Splits the selected troops into those that exist and those that are missing. For example, the first part is taken
+/// from the base and the second one from the bunker.
 std::pair<Counts, Counts> TroopsSendingHelper::MergeDictionary(const Counts& selected, const Counts& existing) {
-    std::pair<Counts, Counts> parts{Counts::New(), Counts::New()};
-    if (!selected) return parts;
-    for (const auto& [typeId, count] : selected) {
-        const auto* has = existing ? existing.Find(typeId) : nullptr;
-        const int64_t covered = has ? std::min(*has, count) : 0;
-        if (has) parts.first.Add(typeId, covered);
-        if (count > covered) parts.second.Add(typeId, count - covered);
-    }
-    return parts;
+    auto available = Counts::New(), missing = Counts::New();
+    if (selected)
+        for (const auto& [typeId, count] : selected) {
+            const auto* existingCount = existing ? existing.Find(typeId) : nullptr;
+            const int64_t availableCount = existingCount ? std::min(*existingCount, count) : 0;
+            if (existingCount) available.Add(typeId, availableCount);
+            if (count > availableCount) missing.Add(typeId, count - availableCount);
+        }
+    return {available, missing};
 }
 
 Ref<Troops> TroopsSendingHelper::UpdateSelectedTroops(const Ref<Troops>& selected, const Counts& additional) {
@@ -447,15 +464,17 @@ Ref<Troops> TroopsSendingHelper::UpdateSelectedTroops(const Ref<Troops>& selecte
     return result;
 }
 
-/// Returns the troops of one kind. Future troops count as attackers and as defenders.
+/// Returns the troops of one kind. Future troops count as attackers and as defenders. If `unselect` is true, all
+/// numbers in the result are 0.
 Counts TroopsSendingHelper::GetTroopsByKindId(const Counts& troops, TroopsKindId kind, bool unselect) {
     if (!troops) return nullptr;
     auto result = Counts::New();
     for (const auto& [typeId, count] : troops) {
         const auto info = TroopsOf(typeId);
-        if (info && (kind == TroopsKindId::All || info->KindId == kind ||
-                     (kind != TroopsKindId::Recon && info->IsFutureTroop())))
-            result.Add(typeId, unselect ? 0 : count);
+        if (!info) continue;
+        const bool isOfKind = kind == TroopsKindId::All || info->KindId == kind ||
+                              (kind != TroopsKindId::Recon && info->IsFutureTroop());
+        if (isOfKind) result.Add(typeId, unselect ? 0 : count);
     }
     return result;
 }

@@ -6,6 +6,7 @@
 #include "model/config/StaticData.h"
 #include "model/config/StaticTowerData.h"
 #include "model/map/Location.h"
+#include "model/map/LocationNoteManager.h"
 #include "model/map/LocationTowerData.h"
 #include "model/map/LocationWrapper.h"
 #include "model/map/TroopsPayload.h"
@@ -100,9 +101,8 @@ String UnitHelper::GetUnitEmptyText(TroopsFilterCategories filter, bool isFirstI
 }
 
 String UnitHelper::GetMovingUnitPendingStateTitle(const Unit& unit) {
-    return unit.StatePendingArrival         ? "forms-commandCenter-movingUnits-pendingArrival"
-           : unit.StatePendingDepartureBack ? "forms-commandCenter-movingUnits-pendingDepartureBack"
-                                            : "";
+    if (unit.StatePendingArrival) return "forms-commandCenter-movingUnits-pendingArrival";
+    return unit.StatePendingDepartureBack ? "forms-commandCenter-movingUnits-pendingDepartureBack" : "";
 }
 
 UnitOrderId UnitHelper::GetUnitOrderIdIndex(const Unit& unit) {
@@ -148,7 +148,8 @@ bool UnitHelper::CheckIfCurrentUserIsATarrget(const Unit& unit) {
            (unit.StateMovingBack && !unit.TargetUserId);
 }
 
-/// Creates a row for each group of troops. The first row also shows the total of all groups.
+/// Creates a row for each unit. The first row also shows the total of all units. If `needHeader` is true, the first row
+/// has a title.
 List<UnitHelper::Params> UnitHelper::CreateAllyUnitsList(const Units& units, TroopsFilterCategories filter,
                                                          const Action<>& loadLocation, bool needHeader) {
     auto rows = List<Params>::New();
@@ -162,25 +163,28 @@ List<UnitHelper::Params> UnitHelper::CreateAllyUnitsList(const Units& units, Tro
     return rows;
 }
 
-/// Creates the row with the total of all troops in a tower or an alliance city.
+/// Creates the row with the total of all troops in a tower or an alliance city. Members with a low rank see only their
+/// own troops, and can't open the list of all troops.
 UnitHelper::Params UnitHelper::GetEmitterGeneralTroopsCategory(const Units& units, int64_t locationId, bool isLowRang,
                                                                TroopsFilterCategories filter) {
-    const auto shown = isLowRang ? GetYoursAllyUnits(units) : units.Where(UnitIs::InTargetSector);
-    return {.TargetId = -locationId,
+    const auto visibleUnits = isLowRang ? GetYoursAllyUnits(units) : units.Where(UnitIs::InTargetSector);
+    return {.TargetId = LocationNoteManager::TargetIdOf(locationId),
             .IsFirstInList = true,
             .IsUnclickable = isLowRang,
-            .TroopsParameters = Params::GeneralTroopsParameters{.Owner = TroopsOwnerType::Foreign, .Units = shown},
+            .TroopsParameters =
+                Params::GeneralTroopsParameters{.Owner = TroopsOwnerType::Foreign, .Units = visibleUnits},
             .Filter = filter};
 }
 
-/// Creates the rows for the player's own troops at home: in the base, in the bunker, and missiles.
+/// Creates the rows for the player's own troops at home: in the base, in the bunker, and missiles. The base and a
+/// working bunker have a row even if they are empty.
 List<UnitHelper::Params> UnitHelper::GetOnlyOwnTroopsInSector(const UserReadGuard& user) {
     auto rows = List<Params>::New();
     for (const auto filter : {ThisUserAll, ThisUserInBunker, ThisUserMissilesInSector}) {
         const auto troops = TroopsFilterHelper::GetFilteredTroops(user, filter, {});
-        const bool isExpected =
+        const bool isShownIfEmpty =
             filter == ThisUserAll || (filter == ThisUserInBunker && user.Sector().HasActiveBunker());
-        if (!isExpected && troops.IsNullOrEmpty()) continue;
+        if (!isShownIfEmpty && troops.IsNullOrEmpty()) continue;
         rows.Add({.TargetId = user.Id(),
                   .TroopsParameters = Params::GeneralTroopsParameters{.Troops = troops},
                   .Filter = filter});
