@@ -183,9 +183,10 @@ void DailyQuestsContext::ShowQuests(const UserReadGuard& user) {
         const auto tab = description ? static_cast<size_t>(description->Kind) - 1 : std::size(tabs);
         if (tab >= std::size(tabs)) continue;
         auto& tally = tallies[tab];
-        ++(state->StateId == QuestStateId::New          ? tally.New
-           : state->StateId == QuestStateId::InProgress ? tally.Running
-                                                        : tally.Completed);
+        if (state->StateId == QuestStateId::New)
+            ++tally.New;
+        else
+            ++(state->StateId == QuestStateId::InProgress ? tally.Running : tally.Completed);
         if (description->Kind == Kind())
             shown.Add({description, UserRef(user, state), IsStartEnabled, _claims});
     }

@@ -19,6 +19,8 @@ namespace vantrel {
 
 using States = QuestsFilterHelper::States;
 
+static constexpr bool IncludesCompleted = true;
+
 // Some players test another version of the tutorial. It points to certain quests instead of the first one in the list.
 
 static bool IsInNewTutorial(int32_t prototypeId) {
@@ -57,9 +59,10 @@ States QuestsFilterHelper::GetCompletedQuests(const UserReadGuard& user) {
 }
 
 States QuestsFilterHelper::GetPersonalEventQuests(const UserReadGuard& user) {
-    auto states =
-        user.Quests().GetTemporaryQuests(true).Where([](const auto& state) { return CheckIsBattleQuest(*state); });
-    states.AddRange(user.Quests().GetDynamicMineQuests(true));
+    auto states = user.Quests().GetTemporaryQuests(IncludesCompleted).Where([](const auto& state) {
+        return CheckIsBattleQuest(*state);
+    });
+    states.AddRange(user.Quests().GetDynamicMineQuests(IncludesCompleted));
     return states;
 }
 
@@ -96,7 +99,7 @@ List<QuestsFilterHelper::Group> QuestsFilterHelper::GetSortedQuestsList(const Us
     };
     // Quests of the future city are hidden until the player can enter it.
     const auto ofFuture = [&](QuestCategoryId category) {
-        return hasFuture ? quests.GetQuests(category, false) : States::New();
+        return hasFuture ? quests.GetQuests(category, !IncludesCompleted) : States::New();
     };
     add(QuestGroup::Completed, GetCompletedQuests(user), StaticData::CompletedQuestsDisplayLimit);
     add(QuestGroup::Tutorial, GetTutorialQuests(user), limit);
@@ -104,8 +107,9 @@ List<QuestsFilterHelper::Group> QuestsFilterHelper::GetSortedQuestsList(const Us
     add(QuestGroup::FutureBuildings, ofFuture(FutureBuildings), limit);
     add(QuestGroup::FutureConstruction, ofFuture(FutureConstruction), limit);
     add(QuestGroup::FutureSpecialAbilities, ofFuture(FutureSpecialAbilities), limit);
-    add(QuestGroup::TimeDeadline,
-        quests.GetTemporaryQuests(false).Where([](const auto& state) { return !CheckIsBattleQuest(*state); }), limit);
+    // Battles with a time limit are shown in the list of events.
+    const auto isPeaceful = [](const auto& state) { return !CheckIsBattleQuest(*state); };
+    add(QuestGroup::TimeDeadline, quests.GetTemporaryQuests(!IncludesCompleted).Where(isPeaceful), limit);
     add(QuestGroup::Vantrel, GetFights(user), limit);
     add(QuestGroup::Construction, quests.GetConstructionQuests(), limit);
     add(QuestGroup::Research, quests.GetResearchQuests(), limit);

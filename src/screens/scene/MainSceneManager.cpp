@@ -74,7 +74,8 @@ void MainSceneManager::OpenMapWithTeleport() {
 /// moves the camera there if the base has moved.
 void MainSceneManager::OpenMap(const Ref<const UserNote>& note) {
     OpenMap(MapPosStruct(note->MapPos));
-    New<UserGetNotesCmd>(List<int64_t>{note->Id}, true)
+    constexpr bool UpdatesKnownNotes = true;
+    New<UserGetNotesCmd>(List<int64_t>{note->Id}, UpdatesKnownNotes)
         ->DisableErrorPopup()
         ->IfOk([context = _context, before = MapPosStruct(note->MapPos), id = note->Id](const auto&) {
             const auto now = AppModel::UserNotes()[id];

@@ -66,9 +66,8 @@ void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
     CanHire.Set(!item && !IsAvailable(user) && ConstructionWorkerHelper::CanHire(user, WorkerTypes::DestroyWorker));
     IsThere.Set(item || CanHire || IsAvailable(user));
     const bool isUpgrading = InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading);
-    Picture.Set(item          ? InventoryHelper::GetPictureName(*item)
-                : isUpgrading ? String("Pictures/Rewards/HeroItem")
-                              : String("Pictures/Rewards/Breaker"));
+    const char* workerPicture = isUpgrading ? "Pictures/Rewards/HeroItem" : "Pictures/Rewards/Breaker";
+    Picture.Set(item ? InventoryHelper::GetPictureName(*item) : String(workerPicture));
     if (item) {
         Name.Set(LocalizedText::TextOf(item->Type()->Name));
     } else if (CanHire) {

@@ -49,10 +49,12 @@ void ActionPanelTrainingItemContext::Refresh(const UserReadGuard& user) {
     Job->Set(user, order ? BoostState::For(UserRef(user, order)) : nullptr);
     const auto type = order ? StaticData::GetObjectType(order->TypeId) : nullptr;
     const bool isLocked = !order && !factory.IsOrderEnabled(Group);
-    const auto action = factory.IsOrderCompleted(Group) ? ActionTypes::GroupCompleted
-                        : order                         ? ActionTypes::GroupInProgress
-                        : isLocked                      ? ActionTypes::GroupIsLocked
-                                                        : ActionTypes::GroupIsEmpty;
+    const auto getAction = [&] {
+        if (factory.IsOrderCompleted(Group)) return ActionTypes::GroupCompleted;
+        if (order) return ActionTypes::GroupInProgress;
+        return isLocked ? ActionTypes::GroupIsLocked : ActionTypes::GroupIsEmpty;
+    };
+    const auto action = getAction();
     ActionType.Set(static_cast<int32_t>(action));
     const TroopsGroupId group{Group.Value()};
     // The second queue for infantry trains scouts.

@@ -42,12 +42,13 @@ SectorTeleportationState GlobalMapSectorsHelper::GetSectorTeleportationStateId(c
 
 /// Returns the default look of a base for players of this level.
 int32_t GlobalMapSectorsHelper::GetSectorSkin(int32_t level) {
-    const auto skin = level > 39   ? SectorSkins::Level40
-                      : level > 29 ? SectorSkins::Level30_40
-                      : level > 14 ? SectorSkins::Level15_30
-                      : level > 4  ? SectorSkins::Level05_15
-                                   : SectorSkins::Level01_5;
-    return static_cast<int32_t>(skin);
+    const auto getSkin = [level] {
+        if (level >= 40) return SectorSkins::Level40;
+        if (level >= 30) return SectorSkins::Level30_40;
+        if (level >= 15) return SectorSkins::Level15_30;
+        return level >= 5 ? SectorSkins::Level05_15 : SectorSkins::Level01_5;
+    };
+    return static_cast<int32_t>(getSkin());
 }
 
 /// Returns the look of a base on the map. That is the skin that the owner has chosen, or the default look for the

@@ -62,7 +62,8 @@ void BaseTransferContext::ShowTiles(const MapRectStruct& area, const Func<bool(M
     auto cells = List<MapPosStruct>::New();
     for (int32_t x = area.X1; x <= area.X2; ++x)
         for (int32_t y = area.Y1; y <= area.Y2; ++y) cells.Add({x, y});
-    InsideTiles->Fill<TransferTileContext>(cells, false, [&](auto& tile, MapPosStruct cell) {
+    constexpr bool Appends = false;
+    InsideTiles->Fill<TransferTileContext>(cells, Appends, [&](auto& tile, MapPosStruct cell) {
         tile.Position.Set(cell);
         tile.IsFree.Set(isFree(cell));
     });

@@ -79,7 +79,9 @@ void GlobalMapView::OnMapSizeChanged() {
 
 void GlobalMapView::Approach(MapPosStruct pos) {
     const auto& controller = CurrentController();
-    controller->ViewCamera->MoveCameraWithTweener(controller->PointOf(pos), nullptr, false, 1);
+    constexpr bool ChangesZoom = false;
+    constexpr float UnusedZoom = 1;
+    controller->ViewCamera->MoveCameraWithTweener(controller->PointOf(pos), nullptr, ChangesZoom, UnusedZoom);
 }
 
 float GlobalMapView::CameraRotation() const { return CurrentController()->ViewCamera->RotationPoint->LocalAngles().y; }

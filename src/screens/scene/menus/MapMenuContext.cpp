@@ -684,7 +684,8 @@ void GlobalMapMonsterLocationMenuContext::OnRefresh(const UserReadGuard& user) {
 
 void GlobalMapMonsterLocationMenuContext::OnAttackClick() {
     ClosePopup();
-    GeneralsHelper::SendGeneralOnMonster(Note()->Id, true);
+    constexpr bool IsFromMap = true;
+    GeneralsHelper::SendGeneralOnMonster(Note()->Id, IsFromMap);
 }
 
 }

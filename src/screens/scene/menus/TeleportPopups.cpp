@@ -50,6 +50,8 @@ VANTREL_TYPE(TeleportationUnavailablePopupContext, PopupContextRefreshableBase,
     FIELD(Caption), FIELD(InfoText), FIELD(ButtonText), FIELD(Timer), FIELD(Resources), FIELD(Name), FIELD(NeedsItem),
     FIELD(AvailablePurchasing), METHOD(Click), METHOD(BuyAndUse))
 
+static constexpr bool Immediately = true;  // closes the popup before the next one opens
+
 /// Shows the number and the coordinates of a reserved place for bases, or that it is locked.
 void GlobalMapTeleportPopupContext::Refresh(const UserReadGuard&) {
     if (!CurrentState) return;
@@ -75,7 +77,7 @@ void GlobalMapTeleportPopupContext::Click() {
                 PopupType::TeleportActionPopup,
                 New<TeleportActionState>(MapPosStruct(CurrentState->MapPos), CurrentState->Id));
     }
-    Close(true);
+    Close(Immediately);
 }
 
 /// Shows the current and the new coordinates of the base, and what the move does to marches and to outposts. `Position`
@@ -123,7 +125,7 @@ void TeleportActionPopupContext::OnMove() {
     const auto state = CurrentState;
     const bool isRandom = !state->Position;
     const bool hasItem = TeleportHelper::CheckTeleportItemExistance(AppModel::ReadUserOrUseCurrent(), isRandom);
-    Close(true);
+    Close(Immediately);
     if (hasItem) return Teleport(*state);
     AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup,
                                  New<TeleportationUnavailableState>(
@@ -131,7 +133,7 @@ void TeleportActionPopupContext::OnMove() {
 }
 
 void TeleportInfoPopupContext::OnMove() {
-    Close(true);
+    Close(Immediately);
     AppViewModel::Forms()->Close();
     AppViewModelOf<MainSceneManager>::Impl()->OpenMapWithTeleport();
 }
@@ -164,7 +166,7 @@ void TeleportationUnavailablePopupContext::Refresh(const UserReadGuard& user) {
     Timer.Set("");
     if (IsWaiting()) {
         const auto left = TeleportHelper::GetTimeToNextTeleportation(user, type);
-        if (!left || *left < TimeSpan()) return Close(false);
+        if (!left || *left < TimeSpan()) return Close(!Immediately);
         Timer.Set(FormatHelper::GetDateTimeString(*left, DateFormatModes::Full));
     }
     NeedsItem.Set(type == TeleportInfoType::ItemInfo || type == TeleportInfoType::AllianceCityTeleport);
@@ -180,7 +182,7 @@ void TeleportationUnavailablePopupContext::Refresh(const UserReadGuard& user) {
 /// moved, shows its new place on the map.
 void TeleportationUnavailablePopupContext::Click() {
     const auto type = CurrentState->InfoType;
-    Close(true);
+    Close(Immediately);
     if (type == TeleportInfoType::ItemInfo)
         return AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::Teleports));
     if (type != TeleportInfoType::RandomTeleportResultInfo && type != TeleportInfoType::DirectTeleportResultInfo)
@@ -195,7 +197,7 @@ void TeleportationUnavailablePopupContext::BuyAndUse() {
     const auto item = GetItem();
     if (!item || !CurrentState->OnUseTeleport) return;
     const auto state = CurrentState;
-    Close(true);
+    Close(Immediately);
     if (state->InfoType == TeleportInfoType::AllianceCityTeleport &&
         !AppModel::ReadUserOrUseCurrent().Alliance().City().HasCityPermissions())
         return ShowMessage("popups-allianceCityTeleportPopupContext-permissionsAlert");
