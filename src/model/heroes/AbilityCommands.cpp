@@ -52,7 +52,8 @@ VANTREL_TYPE(ActivateAbilitiesOutput, Object, nullptr,
     FIELD(Troops, "t"),
     FIELD(Resources, "r"))
 
-static void Remind(NotificationTypeId typeId, DateTime time, int32_t abilityTypeId = 0) {
+/// Schedules a notification on the player's device.
+static void ScheduleNotification(NotificationTypeId typeId, DateTime time, int32_t abilityTypeId = 0) {
     AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(typeId, time, abilityTypeId));
 }
 
@@ -63,10 +64,10 @@ static Ref<const AbilityType> RequireType(int32_t typeId) {
     return type;
 }
 
-/// Returns an undo step that restores the research to its current state.
+/// Returns an undo step that restores the times of the research as they are now.
 static Action<UserEditGuard&> KeepResearch(const Ref<ConstructionObjInfo>& construction) {
-    return [work = Keep(*construction)](UserEditGuard& user) {
-        work(user);
+    return [restoreTimes = Keep(*construction)](UserEditGuard& user) {
+        restoreTimes(user);
         user.Dragon().OnChanged.Enqueue();
     };
 }
@@ -82,16 +83,20 @@ ImproveAbilityCmd::ImproveAbilityCmd(int32_t abilityTypeId, bool instant)
                       input.Instant = instant;
                   })) {}
 
-/// Checks if the next level of one of the dragon's abilities can be researched. Only one research runs at a time, but
-/// the player can also pay for a level that is finished at once.
+/// Returns true if the dragon is researching one of these abilities. `abilities` can be null.
+static bool IsAnyInResearch(const List<Ref<Ability>>& abilities) {
+    return abilities && abilities.Any([](const auto& each) {
+        return each->ConstructionInfo && each->ConstructionInfo->ConstructionStartTime;
+    });
+}
+
+/// Checks if the player can start the research of an ability's next level, or buy this level at once. Only one research
+/// runs at a time, but the player can buy a level during another research.
 void ImproveAbilityCmd::Validate(const UserReadGuard& user, const Ref<ImproveAbilityInput>& input) {
     const auto& dragon = user.Dragon();
-    const auto& abilities = dragon.Data().Abilities;
     if (input->Instant && !Features()->Dragon->InstantImprovementEnabled)
         throw ClientLogicException("InstantImprovement is disabled");
-    if (!input->Instant && abilities && abilities.Any([](const auto& each) {
-            return each->ConstructionInfo && each->ConstructionInfo->ConstructionStartTime;
-        }))
+    if (!input->Instant && IsAnyInResearch(dragon.Data().Abilities))
         throw ClientLogicException(ErrorCode::DragonAbility_AbilityImprovementInProgress,
                                    "Ability improvement already in progress");
     const auto abilityType = RequireType(input->AbilityTypeId);
@@ -104,17 +109,19 @@ void ImproveAbilityCmd::Validate(const UserReadGuard& user, const Ref<ImproveAbi
     if (!_price || !dragon.IsEnough(*_price))
         throw ClientLogicException(ErrorCode::DragonAbility_NotEnoughAbilityPoints,
                                    "Not enough dragon points to improve Ability");
+    // Only the first level of an ability requires other abilities.
     if (!_ability && dragon.HasRequired(abilityType->Id))
         throw ClientLogicException(ErrorCode::DragonAbility_RequiredAbilityMissing, "Required ability missing");
 }
 
-/// Takes the price and starts the research before the server has answered.
+/// Takes the price and starts the research before the server has answered. The research of a bought level ends at its
+/// start, so the level rises with the next update of the player's state.
 void ImproveAbilityCmd::PreEdit(UserEditGuard& user, const Ref<ImproveAbilityInput>& input) {
     auto& dragon = user.Dragon();
     dragon.SubstractResources(*_price);
     OnUndo([price = _price](UserEditGuard& user) { user.Dragon().AddResources(*price); });
-    // The player hasn't researched this ability before.
     if (!_ability) {
+        // The player has never researched this ability, so the dragon gets it with level 0.
         _ability = New<Ability>();
         _ability->TypeId = input->AbilityTypeId;
         dragon.Edit().Abilities.Add(_ability);
@@ -131,14 +138,15 @@ void ImproveAbilityCmd::PreEdit(UserEditGuard& user, const Ref<ImproveAbilityInp
     dragon.OnChanged.Enqueue();
 }
 
-/// Applies the end of the research that the server has sent, and plans a notification on the device for it.
+/// Stores the finish time that the server has calculated for the research, and schedules a notification on the device
+/// for that time. Then reports the price to the analytics.
 void ImproveAbilityCmd::Edit(UserEditGuard& user, const Ref<ImproveAbilityInput>& input,
                              const Ref<ImproveAbilityOutput>& output) {
     if (output->Ability) {
         _ability->Update(user, output->Ability);
         user.Dragon().OnChanged.Enqueue();
         if (const auto finish = ConstructionObjInfo::FinishTimeOf(*output->Ability))
-            Remind(NotificationTypeId::AbilityFinished, *finish, input->AbilityTypeId);
+            ScheduleNotification(NotificationTypeId::AbilityFinished, *finish, input->AbilityTypeId);
     }
     EditOnFullUserRefresh(user, input, output);
 }
@@ -150,7 +158,9 @@ void ImproveAbilityCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<ImproveA
 }
 
 bool ImproveAbilityCmd::Undo(UserEditGuard&, const Ref<ImproveAbilityInput>&) {
-    return _ability->Level() != _level;  // If the research has finished in the meantime, there is nothing to undo.
+    // If the research has finished in the meantime, the undo steps can't take the new level back. The result true makes
+    // the client request the complete state from the server.
+    return _ability->Level() != _level;
 }
 
 CancelImproveAbilityCmd::CancelImproveAbilityCmd(int32_t abilityTypeId)
@@ -171,7 +181,8 @@ void CancelImproveAbilityCmd::Validate(const UserReadGuard& user, const Ref<Canc
         throw ClientLogicException(ErrorCode::Cancel_CancellationPeriodIsOver, "Cancellation period is over");
 }
 
-/// Stops the research. An ability whose first level was cancelled disappears.
+/// Stops the research before the server has answered. If it was the research of the first level, the dragon loses the
+/// ability, because it only had level 0.
 void CancelImproveAbilityCmd::PreEdit(UserEditGuard& user, const Ref<CancelImproveAbilityInput>& input) {
     if (_ability->Level() > 0) {
         OnUndo(KeepResearch(_ability->ConstructionInfo));
@@ -186,16 +197,18 @@ void CancelImproveAbilityCmd::PreEdit(UserEditGuard& user, const Ref<CancelImpro
     });
 }
 
+/// Gives the player what the server refunds. Removes the request for help with the research from the alliance.
 void CancelImproveAbilityCmd::Edit(UserEditGuard& user, const Ref<CancelImproveAbilityInput>& input,
                                    const Ref<CancelImproveAbilityOutput>& output) {
     user.Dragon().Edit().DragonPoints += output->CompensationOld;
     if (output->Compensation) user.Dragon().AddResources(*output->Compensation);
-    user.Alliance().Help().ObjectBuyCanceled(_ability->TypeId, _ability->TypeId, _ability->Level());
+    const int64_t objectId = _ability->TypeId;  // abilities have no id of their own
+    user.Alliance().Help().ObjectBuyCanceled(objectId, _ability->TypeId, _ability->Level());
     user.Dragon().OnChanged.Enqueue();
 }
 
-/// Checks if the player can use these abilities of the dragon. Their number is limited, and they can't change while
-/// they are active.
+/// Checks if the player can select or activate these abilities of the dragon. The number of abilities is limited, and
+/// there is another limit for VIP abilities. While the selected abilities are active, the selection can't change.
 static void RequireSelectable(const UserReadGuard& user, const List<int32_t>& typeIds) {
     const auto settings = Features()->Dragon;
     const int32_t vipAbilityCount = typeIds.Count([](int32_t id) {
@@ -221,28 +234,31 @@ void SaveAbilitiesCmd::Validate(const UserReadGuard& user, const Ref<SaveAbiliti
     RequireSelectable(user, input->AbilitiesIds);
 }
 
-/// Stores the chosen abilities before the server has answered.
+/// Stores the selected abilities before the server has answered. The calls inside OnUndo() make these changes now and
+/// return the undo steps.
 void SaveAbilitiesCmd::PreEdit(UserEditGuard& user, const Ref<SaveAbilitiesInput>& input) {
     const auto setSelected = [](UserEditGuard& user, const Dictionary<int32_t, int32_t>& levels) {
         user.Dragon().Edit().SelectedAbilitiesLevelById = levels;
         user.Dragon().OnChanged.Enqueue();
     };
-    OnUndo(Change(user, user.Dragon().Data().SelectedAbilitiesLevelById,
-                  // The server sends the levels when the abilities are activated.
-                  input->AbilitiesIds.ToDictionary([](int32_t id) { return id; }), setSelected));
+    // The activation fills in the levels. Until then, the ids take their place, and nothing reads them.
+    const auto selectedAbilities = input->AbilitiesIds.ToDictionary([](int32_t id) { return id; });
+    OnUndo(Change(user, user.Dragon().Data().SelectedAbilitiesLevelById, selectedAbilities, setSelected));
 }
 
 static TimeSpan ActivePeriod() { return TimeSpan::FromHours(Features()->Dragon->AbilityExpirationTimeInHours); }
 
+/// Returns how many times the player has activated the dragon's abilities today.
 static int32_t CountActivationsOfToday(const UserReadGuard& user) {
     const auto& data = user.Dragon().Data();
-    const bool isOld =
-        data.ActivationFinishTime && *data.ActivationFinishTime - ActivePeriod() < user.Normalization().Time().Date();
-    return isOld ? 0 : data.TodayActivationCount;
+    const DateTime today = user.Normalization().Time().Date();
+    const bool isCountFromEarlierDay =
+        data.ActivationFinishTime && *data.ActivationFinishTime - ActivePeriod() < today;
+    return isCountFromEarlierDay ? 0 : data.TodayActivationCount;
 }
 
-/// Checks if the dragon can use its selected abilities. They work for a limited time, and each activation costs
-/// resources.
+/// Checks if the player can activate the dragon's selected abilities, which then work for a limited time. Each
+/// activation costs resources of the dragon, and the number of activations per day is limited.
 void ActivateAbilitiesCmd::Validate(const UserReadGuard& user) {
     const auto selected = user.Dragon().SelectedAbilities();
     RequireSelectable(user, selected ? selected : List<int32_t>::New());
@@ -255,7 +271,8 @@ void ActivateAbilitiesCmd::Validate(const UserReadGuard& user) {
                                    Format("User can not activate ability more than {0} times per day", limit));
 }
 
-/// Adds the resources or troops that an ability gives once, at its activation.
+/// Adds the resources or troops that the player gets at once when the ability is activated. Adds nothing for abilities
+/// that work as effects, because the server creates the effects.
 static void AddBonus(const Ability& ability, Resources& resources, Troops& troops) {
     const auto type = ability.AbilityType();
     const auto levelInfo = type ? type->GetLevelInfo(ability.Level()) : nullptr;
@@ -272,18 +289,20 @@ static void AddBonus(const Ability& ability, Resources& resources, Troops& troop
     }
 }
 
-/// Gives the player the resources and troops. Returns the undo step.
+/// Gives the player the resources and troops, which can be null. Returns the undo step.
 static Action<UserEditGuard&> GiveBonus(UserEditGuard& user, const Ref<Resources>& resources,
                                         const Ref<Troops>& troops) {
     if (resources) user.Resources().Add(*resources);
-    const auto added = troops ? user.Troops().AddTroops(*troops, Features()->HideTroopsToBunker) : nullptr;
-    return [resources, added](UserEditGuard& user) {
+    const auto addedTroops = troops ? user.Troops().AddTroops(*troops, Features()->HideTroopsToBunker) : nullptr;
+    return [resources, addedTroops](UserEditGuard& user) {
         if (resources) user.Resources().Substract(*resources);
-        if (added) user.Troops().RemoveTroops(*added);
+        if (addedTroops) user.Troops().RemoveTroops(*addedTroops);
     };
 }
 
-/// Takes the price, starts the time and gives what the abilities give at once, before the server has answered.
+/// Activates the dragon's selected abilities before the server has answered. Takes the price, starts the time in which
+/// the abilities work, and gives the player the troops and resources that some abilities bring at once. The calls
+/// inside OnUndo() make these changes now and return the undo steps.
 void ActivateAbilitiesCmd::PreEdit(UserEditGuard& user) {
     auto& data = user.Dragon().Edit();
     OnUndo([price = _price, count = data.TodayActivationCount, finish = data.ActivationFinishTime,
@@ -305,8 +324,8 @@ void ActivateAbilitiesCmd::PreEdit(UserEditGuard& user) {
     const auto resources = New<Resources>();
     const auto troops = New<Troops>();
     if (data.SelectedAbilitiesLevelById) {
-        auto levels = data.SelectedAbilitiesLevelById.Clone();
         // The selection doesn't contain the levels of the abilities yet, so fill them in.
+        auto levels = data.SelectedAbilitiesLevelById.Clone();
         for (const auto& ability : data.Abilities) {
             if (!levels.ContainsKey(ability->TypeId)) continue;
             levels.Set(ability->TypeId, ability->Level());
@@ -315,11 +334,12 @@ void ActivateAbilitiesCmd::PreEdit(UserEditGuard& user) {
         data.SelectedAbilitiesLevelById = levels;
     }
     OnUndo(_takeBonusBack = GiveBonus(user, resources, troops));
-    Remind(NotificationTypeId::DragonExpired, finish);
+    ScheduleNotification(NotificationTypeId::DragonExpired, finish);
     user.Dragon().OnChanged.Enqueue();
 }
 
-/// Replaces the expected troops and resources by those that the server has sent, and adds the effects of the abilities.
+/// Replaces the expected troops and resources by those that the server has sent. Adds the effects of the abilities and
+/// updates what depends on them, such as running constructions and the public data of the player.
 void ActivateAbilitiesCmd::Edit(UserEditGuard& user, const Ref<ActivateAbilitiesOutput>& output) {
     _takeBonusBack(user);
     GiveBonus(user, output->Resources, output->Troops);

@@ -40,16 +40,17 @@ public:
     using NEventOf::NEventOf;
 
 protected:
-    /// Raises the ability's level. Some abilities let the dragon use more abilities at the same time.
+    /// Raises the ability's level and announces this to the player. The level of some abilities also opens a slot, so
+    /// that the player can select one more ability.
     void PostProcess(UserEditGuard& user, DateTime) override {
         Subject->ConstructionInfo->FinishLevel();
         const auto type = Subject->AbilityType();
         if (!type) return Log.ErrorFormat("Ability type {0} not found", Subject->TypeId);
 
         user.Notifications().Enqueue(New<DragonAbilityResearchedNotification>(UserRef(user, Subject)), Time());
-        auto& slots = user.Dragon().Edit().MaxActiveAbilitites;
-        if (type->EffectTypeId == AbilityEffectTypeId::SlotOpen && slots < Features()->Dragon->MaxActiveAbilitiesCount)
-            ++slots;
+        auto& slotCount = user.Dragon().Edit().MaxActiveAbilitites;
+        const bool opensSlot = type->EffectTypeId == AbilityEffectTypeId::SlotOpen;
+        if (opensSlot && slotCount < Features()->Dragon->MaxActiveAbilitiesCount) ++slotCount;
         user.Dragon().UpdateSelectedAbilities();
         user.GlobalEvents().DragonAbilityFinished(*Subject);
         user.Dragon().OnChanged.Enqueue();
@@ -126,9 +127,11 @@ void DragonWrapper::UpdateAbilitiesAcceleration(DateTime time) {
     if (!data->Abilities) return;
     for (const auto& ability : data->Abilities) {
         const auto& construction = ability->ConstructionInfo;
-        if (construction && construction->ConstructionStartTime && construction->ConstructionFinishTime)
-            construction->ConstructionFinishTime = ConstructionData::GetCorrectedFinishTime(
-                *construction->ConstructionFinishTime, oldAcceleration, newAcceleration, time);
+        const bool isInResearch =
+            construction && construction->ConstructionStartTime && construction->ConstructionFinishTime;
+        if (!isInResearch) continue;
+        construction->ConstructionFinishTime = ConstructionData::GetCorrectedFinishTime(
+            *construction->ConstructionFinishTime, oldAcceleration, newAcceleration, time);
     }
 }
 
@@ -143,42 +146,48 @@ List<int32_t> DragonWrapperReadOnly::SelectedAbilities() const {
     return selected ? selected.Keys() : nullptr;
 }
 
-/// Returns the sum of the prices of these abilities.
+/// Returns the price for activating these abilities together. `typeIds` can be null. Abilities that the dragon doesn't
+/// have cost nothing.
 Ref<DragonResources> DragonWrapperReadOnly::GetActivationPrice(const List<int32_t>& typeIds) const {
     auto price = New<DragonResources>();
     if (!typeIds || !Data().Abilities) return price;
     for (const auto& ability : Data().Abilities) {
-        const auto type = typeIds.Contains(ability->TypeId) ? ability->AbilityType() : nullptr;
+        if (!typeIds.Contains(ability->TypeId)) continue;
+        const auto type = ability->AbilityType();
         const auto levelInfo = type ? type->GetLevelInfo(ability->Level()) : nullptr;
         if (levelInfo && levelInfo->ActivationPrice) price->Add(*levelInfo->ActivationPrice);
     }
     return price;
 }
 
-/// Returns the researched abilities that the player can select. Leaves out abilities that only open a further slot or
-/// improve others.
+/// Returns the researched abilities that the player can select. Leaves out abilities without an effect and abilities
+/// that only open a slot. If `checkIfHidden` is true, also leaves out abilities that a researched better one replaces.
 List<Ref<Ability>> DragonWrapperReadOnly::GetActivableAbilities(bool checkIfHidden) const {
     const auto& abilities = Data().Abilities;
     if (!abilities) return List<Ref<Ability>>::New();
     return abilities.Where([&](const auto& ability) {
         const auto type = ability->AbilityType();
-        return type && type->EffectTypeId != AbilityEffectTypeId::None && type->GroupId != AbilityGroupId::Slot &&
-               ability->Level() > 0 &&
-               !(checkIfHidden && type->HidesByAbilityId && GetAbilityLevel(*this, *type->HidesByAbilityId) > 0);
+        if (!type || ability->Level() == 0) return false;
+        if (type->EffectTypeId == AbilityEffectTypeId::None || type->GroupId == AbilityGroupId::Slot) return false;
+        const auto& betterAbilityId = type->HidesByAbilityId;
+        const bool isReplaced = checkIfHidden && betterAbilityId && GetAbilityLevel(*this, *betterAbilityId) > 0;
+        return !isReplaced;
     });
 }
 
-/// Replaces selected abilities after the research of a better one that takes their place.
+/// Replaces each selected ability for which the player has researched a better one. Does nothing while the selected
+/// abilities are active, because the selection can't change in this time.
 void DragonWrapper::UpdateSelectedAbilities() {
-    // The selection can't change while the abilities are active.
     if (IsActive() || !SelectedAbilities()) return;
     auto& selectedLevels = Edit().SelectedAbilitiesLevelById;
     for (const int32_t id : selectedLevels.Keys()) {
         const auto type = GetAbilityType(id);
-        const int32_t level = type && type->HidesByAbilityId ? GetAbilityLevel(*this, *type->HidesByAbilityId) : 0;
-        if (level == 0) continue;
+        if (!type || !type->HidesByAbilityId) continue;
+        const int32_t betterAbilityId = *type->HidesByAbilityId;
+        const int32_t betterAbilityLevel = GetAbilityLevel(*this, betterAbilityId);
+        if (betterAbilityLevel == 0) continue;  // not researched
         selectedLevels.Remove(id);
-        selectedLevels.Set(*type->HidesByAbilityId, level);
+        selectedLevels.Set(betterAbilityId, betterAbilityLevel);
     }
 }
 

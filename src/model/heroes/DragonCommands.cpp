@@ -31,6 +31,7 @@ DragonRenameCmd::DragonRenameCmd(const String& name)
     : UserEditCmd("RenameDragon", MakeInput<DragonRenameInput>([&](auto& input) { input.Name = name; })),
       _payment(FirebaseItemCategory::RenameDragon) {}
 
+/// Checks the dragon's new name and the price. The first name is free.
 void DragonRenameCmd::Validate(const UserReadGuard& user, const Ref<DragonRenameInput>& input) {
     if (String::IsNullOrEmpty(input->Name))
         throw ClientLogicException(ErrorCode::Dragon_InvalidName, "Invalid dragon name");
@@ -39,7 +40,8 @@ void DragonRenameCmd::Validate(const UserReadGuard& user, const Ref<DragonRename
                          "Not enough money to rename dragon");
 }
 
-/// Shows the dragon's new name and takes the payment before the server has answered.
+/// Changes the dragon's name, counts the change and takes the payment, before the server has answered. The calls inside
+/// OnUndo() make these changes now and return the undo steps.
 void DragonRenameCmd::PreEdit(UserEditGuard& user, const Ref<DragonRenameInput>& input) {
     const auto rename = [](UserEditGuard& user, const String& name, int32_t countChange) {
         user.Dragon().Edit().DragonName = name;
@@ -53,15 +55,19 @@ void DragonRenameCmd::PreEdit(UserEditGuard& user, const Ref<DragonRenameInput>&
 
 DragonBuyHitsCmd::DragonBuyHitsCmd() : UserEditCmd("Dragon.BuyHits"), _payment(FirebaseItemCategory::DragonHits) {}
 
+/// Checks if the player can buy new hits against the monster. The dragon must have used all its hits.
 void DragonBuyHitsCmd::Validate(const UserReadGuard& user) {
-    if (user.Dragon().Data().HitsCount > 0)  // the server's error text contains this Cyrillic letter too
+    if (user.Dragon().Data().HitsCount > 0)
         throw ClientLogicException(ErrorCode::Dragon_CannotBuyHits,
+                                   // The server's text also contains a Cyrillic letter here.
                                    "User \u0441an not buy hits while he has them more than 0");
     _payment.Require(user, Resources::FromGoldMoney(Features()->Dragon->HitsRefreshPrice),
                      "Not enough resources to buy hits");
 }
 
-/// Gives the dragon all its hits against the monster back. Otherwise it must rest after a few hits.
+/// Takes the payment and gives the dragon all its hits again, before the server has answered. Without a purchase, the
+/// dragon must rest for some hours after its last hit. The calls inside OnUndo() make these changes now and return the
+/// undo steps.
 void DragonBuyHitsCmd::PreEdit(UserEditGuard& user) {
     const auto setHits = [](UserEditGuard& user, int32_t count, std::optional<DateTime> refreshTime) {
         user.Dragon().Edit().HitsCount = count;
@@ -76,29 +82,35 @@ void DragonBuyHitsCmd::PreEdit(UserEditGuard& user) {
     OnUndo(_payment.Pay(user));
 }
 
-/// Recovers the hits of the dragon. If the monster is dead, the player gets the reward and a new monster appears.
+/// Starts the rest of the dragon if it has used all its hits. Gives it new hits if the rest is over.
+static void RefreshHits(UserEditGuard& user, DateTime now) {
+    auto& data = user.Dragon().Edit();
+    if (data.HitsCount > 0) return;
+    if (!data.HitsRefreshTime) data.HitsRefreshTime = now + user.Dragon().GetHitsRefreshPeriod();
+    if (*data.HitsRefreshTime > user.Normalization().Time()) return;
+    data.HitsCount = Features()->Dragon->MaxHits;
+    data.HitsRefreshTime.reset();
+}
+
+/// Gives the dragon new hits if its rest is over. If the monster is dead, gives the player the reward and counts a new
+/// fight. The server's answer contains the new monster.
 void DragonRefreshMonsterCmd::PreEdit(UserEditGuard& user) {
     const DateTime now = AppModel::ServerTime().UtcNow();
     auto& dragon = user.Dragon();
     auto& data = dragon.Edit();
     const auto oldData = New<UserDragonData>(data);
-    if (data.HitsCount < 1) {
-        if (!data.HitsRefreshTime) data.HitsRefreshTime = now + dragon.GetHitsRefreshPeriod();
-        if (*data.HitsRefreshTime <= user.Normalization().Time()) {
-            data.HitsCount = Features()->Dragon->MaxHits;
-            data.HitsRefreshTime.reset();
-        }
-    }
+    RefreshHits(user, now);
     // The number of fights per day is limited, so the count starts again on a new day.
     if (data.LastRefreshTime && data.LastRefreshTime->Date() != now.Date()) data.TodayFightsCount = 0;
+    // The server has prepared all hits that the monster can take. The last one kills it.
     const bool isKilled = !data.MonsterHitsList || data.MonsterHitsList.All(&Hit::Used);
     if (isKilled && data.TodayFightsCount < Features()->Dragon->MaxFightsPerDay) {
         const double reward = dragon.BattleRewardPoints();
         data.DragonPoints += reward;
         user.GlobalEvents().DragonMonsterHit(reward);
         OnUndo([reward](UserEditGuard& user) { user.GlobalEvents().DragonMonsterHit(-reward); });
-        data.MonsterMaxHealth =
-            (user.Effect().GetPowerEffect(EffectTypeId::DragonPoints) / 100 + 1) * Features()->Dragon->MonsterMaxHealth;
+        const double bonusPercent = user.Effect().GetPowerEffect(EffectTypeId::DragonPoints);
+        data.MonsterMaxHealth = (bonusPercent / 100 + 1) * Features()->Dragon->MonsterMaxHealth;
         data.LastRefreshTime = now;
         ++data.TodayFightsCount;
     }

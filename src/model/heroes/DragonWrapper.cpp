@@ -106,7 +106,7 @@ double DragonWrapperReadOnly::GetLeftBattlesRefreshSeconds() const {
     return (AppModel::ServerTime().UtcNow().Date().AddDays(1) - GameData().NormalizationTime).TotalSeconds();
 }
 
-/// Moves the time when the dragon has recovered its hits, after an effect that accelerates this has begun or ended.
+/// Changes the time when the dragon gets new hits, after an effect that shortens its rest has begun or ended.
 void DragonWrapper::UpdateHitsRefreshTime(DateTime time) {
     const auto& data = GameData().DragonData;
     if (!data || !Features()->Dragon->Enabled) return;
@@ -117,13 +117,13 @@ void DragonWrapper::UpdateHitsRefreshTime(DateTime time) {
                                                                          data->RefreshHitsAcceleration, time);
 }
 
-/// Hits the monster after a tap of the player. The server has decided before how many points each hit gives. Returns
-/// the hit, or null if no hit is left.
+/// Uses the dragon's next hit against the monster and gives the player the points for it. The server has prepared the
+/// damage and the points of each hit. Returns the hit, or null if the dragon has no hits left or the monster is dead.
 Ref<Hit> DragonWrapper::MakeHit() {
     const auto& data = GameData().DragonData;
     if (!data || data->HitsCount < 1 || !data->MonsterHitsList) return nullptr;
     auto hit = data->MonsterHitsList.FirstOrDefault([](const auto& each) { return !each->Used; });
-    if (!hit) return nullptr;
+    if (!hit) return nullptr;  // the monster is dead
     hit->Used = true;
     --data->HitsCount;
     data->DragonPoints += hit->Points;

@@ -49,12 +49,14 @@ public:
     List<Ref<const RequiredAbility>> GetRequiredAbilities(int32_t typeId) const;
     /// Returns true if other abilities must be researched first, or if the type is unknown.
     bool HasRequired(int32_t typeId) const;
+    /// Returns true if the player hasn't researched the required level yet.
     bool IsRequired(const RequiredAbility& required) const;
     /// Returns true if no research is in progress and the player can pay for at least one ability.
     bool CanResearchAbilityNow() const;
 
     // Abilities that the player has selected. An activation makes them work for a limited time.
 
+    /// Returns true while the selected abilities work.
     bool IsActive() const;
     /// Returns the type ids of the selected abilities, or null if the player has never selected any.
     List<int32_t> SelectedAbilities() const;
@@ -69,6 +71,7 @@ public:
     double GetCurrentMonsterHealth() const;
     /// Returns the dragon points that the player gets for killing the monster.
     double BattleRewardPoints() const;
+    /// Returns true if the dragon has hits left and can fight another monster today.
     bool HasBattle() const;
     /// Returns how long the dragon needs to recover its hits.
     TimeSpan GetHitsRefreshPeriod() const;
@@ -99,9 +102,11 @@ public:
 
     /// Makes the next hit against the monster and returns it. Returns null if the player has no hits left.
     Ref<Hit> TryMakeHit();
-    // The next request to the server reports how many hits were made.
+    // The next request to the server reports how many hits were made. PurgeHits() returns this number for the request,
+    // or an empty value if there were none. UndoPurgeHits() keeps the number for a later request if this one failed.
     std::optional<int32_t> PurgeHits();
     void UndoPurgeHits(int32_t hits) { _hitsMade += hits; }
+    /// Repeats the hits that were not reported yet. Call this after the server has replaced the player's state.
     void ApplyHits();
 
 private:

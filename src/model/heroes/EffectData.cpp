@@ -18,12 +18,13 @@ void EffectData::Update(UserEditGuard& user, const Ref<EffectData>& other) {
     NextObjectId = other->NextObjectId;
 }
 
-/// Returns true if both records describe the same effect. The ids of their active periods must be equal too.
+/// Returns true if both records describe the same effect in the same active period. An ended effect has no active
+/// period, so it only equals another ended one.
 bool EffectData::Identical(const Ref<EffectItem>& current, const Ref<EffectItem>& other) {
-    if (current->TypeId != other->TypeId || current->OwnerUserId != other->OwnerUserId ||
-        current->TargetUserId != other->TargetUserId || current->Source != other->Source ||
-        current->SourceItemId != other->SourceItemId)
-        return false;
+    const bool isSameEffect = current->TypeId == other->TypeId && current->OwnerUserId == other->OwnerUserId &&
+                              current->TargetUserId == other->TargetUserId && current->Source == other->Source &&
+                              current->SourceItemId == other->SourceItemId;
+    if (!isSameEffect) return false;
     if (!current->ActiveState || !other->ActiveState) return !current->ActiveState && !other->ActiveState;
     return current->ActiveState->Id == other->ActiveState->Id;
 }

@@ -24,32 +24,36 @@ namespace vantrel {
 
 namespace {
 
-/// Removes expired effects and recalculates everything that depends on effects.
+/// The end of one or more effects.
 class NEventEffectItemFinished : public NEvent {
 public:
     using NEvent::NEvent;
 
 protected:
+    /// Ends the expired effects and updates what depended on them: the speed of running work, the dragon's abilities,
+    /// the look of the base, the troops in the bunker and the number of outposts. Then tells the player which items
+    /// have expired.
     void PostProcess(UserEditGuard& user, DateTime) override {
-        const auto expired = user.Effect().RemoveOrDeactivateOutdatedStates(Time());
+        const auto expiredItemIds = user.Effect().RemoveOrDeactivateOutdatedStates(Time());
         user.Effect().UpdateDependents(user, Time());
         user.Dragon().UpdateSelectedAbilities();
         user.Sector().TryDeactivateTempSkin(Time());
         user.Sector().TryEvictTroopsFromBunker();
         user.ExternalBuildings().HideExcessBuildings(Time());
 
-        for (const auto id : expired)
+        for (const auto id : expiredItemIds)
             if (const auto item = StaticBlackMarketData::Find(id); item && item->EffectData)
                 user.Notifications().Enqueue(New<EffectExpiredNotification>(item), Time());
     }
 };
 
-/// Gives the player the troops that a periodic effect grants.
+/// The time when a periodic effect gives the player troops.
 class NEventPeriodicEffectAction : public NEventOf<EffectItem> {
 public:
     using NEventOf::NEventOf;
 
 protected:
+    /// Gives the player the troops and calculates when the effect gives troops again.
     void PostProcess(UserEditGuard& user, DateTime) override {
         auto& state = *Subject->ActiveState->PeriodicEffectActionState;
         const auto& action = state.ActionInfo->TroopsAction;
@@ -60,21 +64,23 @@ protected:
         const auto payload = New<TroopsPayload>();
         payload->Order = TroopsOrderId::Return;
         payload->Troops = New<Troops>(*action->Troops);
-        const auto unit = user.Units().CreateUnit(user.Id(), 0, MapObjectTypeId::UserOrLocation);
+        constexpr int64_t NoTarget = 0;
+        const auto unit = user.Units().CreateUnit(user.Id(), NoTarget, MapObjectTypeId::UserOrLocation);
         unit->SetPayload(payload);
         user.Units().Unload(*unit);
         state.NextActionTime = Time() + state.ActionInfo->Period;
     }
 };
 
-/// Returns when the effect gives troops the next time, or an empty value if it doesn't give any.
+/// Returns when the effect gives troops the next time. Returns an empty value if the effect doesn't give troops, or if
+/// it ends before that time.
 std::optional<DateTime> GetActionTime(const EffectItem& effect) {
     const auto action = effect.ActiveState ? effect.ActiveState->PeriodicEffectActionState : nullptr;
     // An action without troops or with a period of 0 would repeat forever, so it is ignored.
-    const bool gives = action && action->ActionInfo && action->ActionInfo->TroopsAction &&
-                       action->ActionInfo->TroopsAction->Troops && action->ActionInfo->Period > TimeSpan();
-    return gives && action->NextActionTime <= effect.ActiveState->Until ? std::optional(action->NextActionTime)
-                                                                        : std::nullopt;
+    const bool givesTroops = action && action->ActionInfo && action->ActionInfo->TroopsAction &&
+                             action->ActionInfo->TroopsAction->Troops && action->ActionInfo->Period > TimeSpan();
+    if (!givesTroops || action->NextActionTime > effect.ActiveState->Until) return std::nullopt;
+    return action->NextActionTime;
 }
 
 std::optional<DateTime> GetEnd(const EffectItem& effect) {
@@ -83,16 +89,17 @@ std::optional<DateTime> GetEnd(const EffectItem& effect) {
 
 }
 
-/// Returns the next end of an effect, or the next time when an effect gives something. Returns null if nothing happens
+/// Returns the event for the next effect that ends or gives the player troops. Returns null if there is no such effect
 /// until `time`.
 Ref<INEvent> EventSources::Effects(UserEditGuard& user, DateTime time) {
     const auto effects = user.Effect().EffectItems();
-    DateTime firstEnd = time;
+    // FindNextDue() replaces these limits by the time that it has found.
+    DateTime firstEnd = time, firstAction = time;
     const auto finishedEffect = FindNextDue(user, effects, &GetEnd, firstEnd);
-    // If an effect's last action and its end are due at the same time, the action comes first.
-    if (const auto effectWithAction = FindNextDue(user, effects, &GetActionTime, time);
-        effectWithAction && (!finishedEffect || time <= firstEnd))
-        return New<NEventPeriodicEffectAction>(effectWithAction, time);
+    const auto effectWithAction = FindNextDue(user, effects, &GetActionTime, firstAction);
+    // If an effect gives troops at the moment of its end, the player gets them first.
+    if (effectWithAction && (!finishedEffect || firstAction <= firstEnd))
+        return New<NEventPeriodicEffectAction>(effectWithAction, firstAction);
     return finishedEffect ? New<NEventEffectItemFinished>(firstEnd) : nullptr;
 }
 

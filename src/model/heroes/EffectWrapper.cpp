@@ -40,31 +40,37 @@ bool EffectWrapperReadonly::IsActive(const EffectItem& effect, EffectTypeId type
     return effect.TypeId == typeId && effect.TargetUserId == targetUserId && IsActive(effect);
 }
 
-/// An effect without a source matches every source.
+/// Returns true if the effect comes from one of the sources in `sourceMask` and, if given, from this item. An effect
+/// without a source matches every source.
 static bool IsFrom(const EffectItem& effect, EffectSource sourceMask, std::optional<int32_t> sourceItemId = {}) {
     return (!effect.Source || (*effect.Source & ~sourceMask) == EffectSource()) &&
            (!sourceItemId || effect.SourceItemId == sourceItemId);
 }
 
-/// Returns the effects on the player. Also includes the boosts of production and upkeep, which are stored elsewhere but
-/// are shown as effects.
+/// Returns the player's effects. Also includes the boosts of production and upkeep, which are stored elsewhere but are
+/// shown as effects. The caller can leave out the effects of the dragon and of temporary skins for the base.
 List<Ref<EffectItem>> EffectWrapperReadonly::GetAllEffects(bool includeDragonEffects,
                                                            bool includeTempSectorEffect) const {
     auto allEffects = List<Ref<EffectItem>>::New();
     if (!HasData()) return allEffects;
     for (const auto& effects : {EffectItems(), GetAdditionalEffects()})
-        for (const auto& effect : effects)
-            if ((includeDragonEffects || effect->Source != EffectSource::Dragon) &&
-                (includeTempSectorEffect || effect->Source != EffectSource::TemporarySector))
-                allEffects.Add(effect);
+        for (const auto& effect : effects) {
+            if (!includeDragonEffects && effect->Source == EffectSource::Dragon) continue;
+            if (!includeTempSectorEffect && effect->Source == EffectSource::TemporarySector) continue;
+            allEffects.Add(effect);
+        }
     return allEffects;
 }
 
+/// Returns the player's active effects, like GetAllEffects(), but without those from `ignorableSources`. This list can
+/// be null. Effects without a source are always included.
 List<Ref<EffectItem>> EffectWrapperReadonly::GetAllActiveEffects(bool includeDragonEffects,
                                                                  bool includeTempSectorEffect,
                                                                  const List<EffectSource>& ignorableSources) const {
     return GetAllEffects(includeDragonEffects, includeTempSectorEffect).Where([&](const auto& effect) {
-        return IsActive(*effect) && !(ignorableSources && effect->Source && ignorableSources.Contains(*effect->Source));
+        if (!IsActive(*effect)) return false;
+        const bool isIgnored = ignorableSources && effect->Source && ignorableSources.Contains(*effect->Source);
+        return !isIgnored;
     });
 }
 
@@ -85,6 +91,8 @@ Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectForCurrentUser(EffectTypeI
     return GetActiveEffect(typeId, User().Id);
 }
 
+/// Returns an active effect on the player from the given sources, or null. If `unlessThisSource` is true, returns an
+/// effect from any other source instead.
 Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectForCurrentUser(EffectTypeId typeId, EffectSource sourceMask,
                                                                      std::optional<int32_t> sourceItemId,
                                                                      bool unlessThisSource) const {
@@ -99,26 +107,30 @@ static int32_t GetParallelUsage(const EffectItemState& state) {
     return item && item->EffectData ? item->EffectData->ParallelUsage.value_or(1) : 1;
 }
 
-/// Returns the effect that a new effect should replace, or null if it should be added. An item can extend a running
-/// effect or start another one of its kind, up to a limit.
+/// Returns the effect whose times `effect` should replace, or null if `effect` should be added to the list. Several
+/// effects of one kind can run at the same time. If their number has reached its limit, a new item extends one of them.
 Ref<EffectItem> EffectWrapper::FindActiveEffect(const EffectItem& effect) const {
     const auto& state = effect.ActiveState;
     if (!state) return nullptr;
     const auto knownEffect = EffectItems().FirstOrDefault(
         [&](const auto& each) { return each->ActiveState && each->ActiveState->Id == state->Id; });
     if (knownEffect) return knownEffect;
-    const auto similarEffects = EffectItems().Where([&](const auto& each) {
-        return each->TypeId == effect.TypeId && each->TargetUserId == effect.TargetUserId &&
-               each->OwnerUserId == effect.OwnerUserId &&
-               (!each->Source || !effect.Source || each->Source == effect.Source) &&
-               (!effect.SourceItemId || each->SourceItemId == effect.SourceItemId);
-    });
+    const auto isSimilar = [&](const Ref<EffectItem>& each) {
+        if (each->TypeId != effect.TypeId || each->OwnerUserId != effect.OwnerUserId) return false;
+        if (each->TargetUserId != effect.TargetUserId) return false;
+        // An unknown source matches every source.
+        const bool isSameSource = !each->Source || !effect.Source || each->Source == effect.Source;
+        return isSameSource && (!effect.SourceItemId || each->SourceItemId == effect.SourceItemId);
+    };
+    const auto similarEffects = EffectItems().Where(isSimilar);
     const auto activeEffects = similarEffects.Where([this](const auto& each) { return IsActive(*each); });
     const int32_t maxActiveCount = GetParallelUsage(*state);
     if (activeEffects.Count() >= maxActiveCount) return activeEffects[maxActiveCount - 1];
+    // A new effect takes the place of an ended one of its kind.
     return similarEffects.FirstOrDefault([this](const auto& each) { return !IsActive(*each); });
 }
 
+/// Returns the total power of the active effects of this type, including the boosts of production and upkeep.
 double EffectWrapperReadonly::GetPowerEffect(EffectTypeId typeId) const {
     double power = 0;
     for (const auto& effects : {EffectItems(), GetAdditionalEffects()})
@@ -172,7 +184,8 @@ const List<EffectTypeId>& EffectWrapperReadonly::TroopsTrainingBoostEffects() {
     return types;
 }
 
-/// Returns the boosts of production and upkeep in the form of effects. The list is only created again after a change.
+/// Returns the boosts of production and upkeep in the form of effects, so that screens can show them like other
+/// effects. The list is cached until a boost changes.
 const List<Ref<EffectItem>>& EffectWrapperReadonly::GetAdditionalEffects() const {
     if (!AdditionalEffectsIsDirty) return _additionalEffects;
     _additionalEffects = List<Ref<EffectItem>>::New();
@@ -193,6 +206,7 @@ const List<Ref<EffectItem>>& EffectWrapperReadonly::GetAdditionalEffects() const
     for (const auto typeId : {BoostTypeId::ResourcesConsumptionMoney, BoostTypeId::ResourcesConsumptionUranium,
                               BoostTypeId::ResourcesConsumptionTitanite})
         for (const auto& boost : data->GetConsumptionBonusBoosts(typeId)) {
+            // There is only one type of effect for a lower upkeep, whatever the resource is.
             const auto effect = addEffect(EffectTypeId::MoneyConsumptionReduce, *boost);
             if (boost->Source == BoostSource::BlackMarketItem) effect->Source = EffectSource::BlackMarketItem;
         }
@@ -206,8 +220,8 @@ const List<Ref<EffectItem>>& EffectWrapperReadonly::GetAdditionalEffects() const
     return _additionalEffects;
 }
 
-/// Returns the effect that will be used next. Some effects work only a number of times, for example for three
-/// robberies.
+/// Returns the effect that will be used next, or null if there is none. Some effects work only a number of times, for
+/// example for three robberies.
 Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectWithUsagesForCurrentUser(EffectTypeId typeId,
                                                                                EffectSource source) const {
     return EffectItems()
@@ -223,15 +237,16 @@ Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectWithUsagesForCurrentUser(E
         });
 }
 
-/// Adds an effect, or extends the running effect that it belongs to.
+/// Adds an effect that the server has sent. If the effect continues one that the player already has, only replaces the
+/// times of that one.
 void EffectWrapper::AddOrMergeEffect(const Ref<EffectItem>& effect) {
     auto& data = GameData().EffectData;
     if (!data) data = New<EffectData>();
     if (!data->EffectItems) data->EffectItems = List<Ref<EffectItem>>::New();
-    if (const auto runningEffect = FindActiveEffect(*effect)) {
-        runningEffect->FinishedState = nullptr;
-        runningEffect->NextState = effect->NextState;
-        runningEffect->ActiveState = effect->ActiveState;
+    if (const auto continuedEffect = FindActiveEffect(*effect)) {
+        continuedEffect->FinishedState = nullptr;
+        continuedEffect->NextState = effect->NextState;
+        continuedEffect->ActiveState = effect->ActiveState;
     } else {
         data->EffectItems.Add(effect);
     }
@@ -255,8 +270,9 @@ void EffectWrapper::HandleRobberyBonus() { TryUseEffect(EffectTypeId::RobberedRe
 
 void EffectWrapper::Sent(const Unit& unit) {
     const auto isFight = UnitIs::Attack || UnitIs::Robber || UnitIs::Occupant;
+    constexpr bool ActiveEffectsOnly = true;
     if (unit.TargetTypeId == MapObjectTypeId::UserOrLocation && isFight.Matches(unit))
-        Remove(EffectTypeId::UserFullProtection, unit.OwnerUserId, unit.OwnerUserId, true);
+        Remove(EffectTypeId::UserFullProtection, unit.OwnerUserId, unit.OwnerUserId, ActiveEffectsOnly);
 }
 
 template <class Test>
@@ -295,8 +311,8 @@ void EffectWrapper::UpdateDependents(UserEditGuard& user, DateTime time) {
     OnEffectsChanged.Enqueue();
 }
 
-/// Ends the effects that expire until `currentTime`. Returns the items that gave them. Effects from other players are
-/// removed, and the player's own ones stay in the list as finished.
+/// Ends the effects that expire until `currentTime`. Removes effects that other players have applied. The player's own
+/// effects stay in the list as finished until the player hides them. Returns the items that gave these effects.
 List<BlackMarketItemId> EffectWrapper::RemoveOrDeactivateOutdatedStates(DateTime currentTime) {
     auto expiredItemIds = List<BlackMarketItemId>::New();
     auto effects = EffectItems();

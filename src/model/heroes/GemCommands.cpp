@@ -1,6 +1,5 @@
 #include "model/heroes/GemCommands.h"
 
-#include "base/Optional.h"
 #include "base/Register.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
@@ -42,17 +41,26 @@ VANTREL_TYPE(UpgradeGemOutput, Object, nullptr,
     FIELD(Gems, "g"),
     FIELD(Price, "p"))
 
+/// Returns the player's gem laboratory, or null if it isn't built yet.
 static Ref<SceneObject> FindLab(const UserReadGuard& user) {
-    return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab, 1);
+    constexpr int32_t MinLevel = 1;
+    return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab, MinLevel);
 }
 
-/// Returns the highest gem level that the lab can handle, or an empty value if its level has none.
+/// Returns the highest gem level that the laboratory can handle, or an empty value if there is no limit.
 static std::optional<int32_t> GetMaxGemLevel(const SceneObject& lab) {
     const auto level = lab.GetBuildingLevelInfo();
     return level ? level->GemCraftLevelLimit : std::nullopt;
 }
 
-/// Moves a gem from its slot to the storage if `isKept` is true, and otherwise destroys it.
+/// Returns true if the laboratory can handle gems of this level.
+static bool CanHandle(const SceneObject& lab, int32_t gemLevel) {
+    const auto maxGemLevel = GetMaxGemLevel(lab);
+    return !maxGemLevel || *maxGemLevel >= gemLevel;
+}
+
+/// Takes a gem out of its slot. The gem moves to the storage if `isKept` is true, and otherwise it is destroyed.
+/// Returns the undo step.
 static Action<UserEditGuard&> RemoveFromSlot(UserEditGuard& user, int64_t gemId, bool isKept) {
     const auto gem = user.Gem().GetActive(gemId);
     const auto oldGemInfo = gem->GemInfo;
@@ -74,20 +82,21 @@ ActivateGemCmd::ActivateGemCmd(int64_t gemId, int32_t slotId)
     EventCategory = vantrel::EventCategory::Gems;
 }
 
-/// Checks if a gem can be put into this slot, where it improves the player's troops. Two gems of one type can't be used
-/// together, and high levels require a better gem laboratory.
+/// Checks if a gem can be put into this slot, where the gem makes the player's troops stronger. Two gems of one type
+/// can't be in slots at the same time. Gems of high levels require a better gem laboratory.
 void ActivateGemCmd::Validate(const UserReadGuard& user, const Ref<ActivateGemInput>& input) {
     const auto gem = user.Gem().Get(input->GemId);
     if (!gem) throw ClientLogicException(ErrorCode::Gem_GemNotFound, "Gem is not found");
-    const auto active = user.Gem().ActiveGems();
-    if (active.Count() >= std::min(GemWrapper::ActiveGemsCountLimit, user.Gem().ActiveGemsCount()))
+    const auto gemsInSlots = user.Gem().ActiveGems();
+    const int32_t slotCount = std::min(GemWrapper::ActiveGemsCountLimit, user.Gem().ActiveGemsCount());
+    if (gemsInSlots.Count() >= slotCount)
         throw ClientLogicException(ErrorCode::Gem_NoFreeGemSlots, "There is no free slot for active gems");
-    if (active.Any(
+    if (gemsInSlots.Any(
             [&](const auto& each) { return each->GemInfo->SlotId == input->SlotId || each->TypeId == gem->TypeId; }))
         throw ClientLogicException(ErrorCode::Gem_CannotSetGemIntoSlot, "Can not set gem to given slot");
     const auto lab = FindLab(user);
     if (!lab) throw ClientLogicException(ErrorCode::Gem_GemLabIsNotAppropriateLevel, "Gem lab not found. Built it.");
-    if (Known(GetMaxGemLevel(*lab)) < gem->Level())
+    if (!CanHandle(*lab, gem->Level()))
         throw ClientLogicException(ErrorCode::Gem_GemLabIsNotAppropriateLevel,
                                    "Gem lab is not appropriate level for crafting such gem");
 }
@@ -117,7 +126,8 @@ RemoveGemCmd::RemoveGemCmd(int64_t gemId, int32_t itemId)
     EventCategory = vantrel::EventCategory::Gems;
 }
 
-/// Checks if this item can take the gem out of its slot. Each item works only for some levels of gems.
+/// Checks if the player can use this item to take the gem out of its slot undamaged. Each type of item works only for
+/// some levels of gems.
 void RemoveGemCmd::Validate(const UserReadGuard& user, const Ref<RemoveGemInput>& input) {
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->ItemId);
     if (!item || !item->GemRemovalData)
@@ -132,7 +142,8 @@ void RemoveGemCmd::Validate(const UserReadGuard& user, const Ref<RemoveGemInput>
 }
 
 void RemoveGemCmd::PreEdit(UserEditGuard& user, const Ref<RemoveGemInput>& input) {
-    OnUndo(RemoveFromSlot(user, input->GemId, true));
+    constexpr bool IsKept = true;
+    OnUndo(RemoveFromSlot(user, input->GemId, IsKept));
     OnUndo(user.BlackMarket().UseItem(input->ItemId));
 }
 
@@ -146,6 +157,8 @@ void BreakGemCmd::Validate(const UserReadGuard& user, const Ref<BreakGemInput>& 
         throw ClientLogicException(ErrorCode::Gem_NoSuchActiveGem, "There is no such active gem");
 }
 
+/// Takes a gem out of its slot without an item, which destroys the gem. The settings can make an exception for gems of
+/// low levels, which then return to the storage.
 void BreakGemCmd::PreEdit(UserEditGuard& user, const Ref<BreakGemInput>& input) {
     const auto& settings = *Features()->Unit;
     const bool isKept = settings.LowLevelGemsExtractEnabled &&
@@ -160,7 +173,7 @@ BuyGemSlotCmd::BuyGemSlotCmd(int32_t slotId)
 
 static constexpr auto SlotItem = static_cast<int32_t>(BlackMarketItemId::SlotActivator);
 
-/// Checks if the player can open this slot for gems. This uses up an item.
+/// Checks if the player can open this slot for gems, which uses up an item. The number of slots is limited.
 void BuyGemSlotCmd::Validate(const UserReadGuard& user, const Ref<BuyGemSlotInput>& input) {
     if (user.Gem().ActiveGemsCount() >= GemWrapper::ActiveGemsCountLimit)
         throw ClientLogicException(ErrorCode::Gem_AllSlotsAreAlreadyActive, "All slots are already active");
@@ -177,8 +190,8 @@ void BuyGemSlotCmd::PreEdit(UserEditGuard& user, const Ref<BuyGemSlotInput>& inp
     OnUndo([slotId = input->SlotId](UserEditGuard& user) { user.Gem().RemoveSlot(slotId); });
 }
 
-/// Applies the server's result to the player's state.
-static void TakeOver(UserEditGuard& user, const UpgradeGemOutput& output) {
+/// Replaces the gems in the storage by those that the server has sent after a merge, and takes the price.
+static void ApplyMergeResult(UserEditGuard& user, const UpgradeGemOutput& output) {
     user.Gem().UpdateGems(user, output.Gems);
     if (output.Price) user.Resources().Substract(*output.Price);
 }
@@ -188,7 +201,8 @@ UpgradeGemCmd::UpgradeGemCmd(const List<int64_t>& gemIds)
     EventCategory = vantrel::EventCategory::Gems;
 }
 
-/// Checks if two gems can be merged into one of the next level. They must have the same type and level.
+/// Checks if two gems can be merged into one of the next level. The gems must have the same type and level, and the
+/// laboratory must be able to handle the next level.
 void UpgradeGemCmd::Validate(const UserReadGuard& user, const Ref<UpgradeGemInput>& input) {
     const auto& ids = input->GemIds;
     if (!ids || ids.Count() != GemWrapper::GemsCountToUpgrade || ids[0] == ids[1])
@@ -205,23 +219,23 @@ void UpgradeGemCmd::Validate(const UserReadGuard& user, const Ref<UpgradeGemInpu
         throw ClientLogicException(ErrorCode::Gem_IncostintentGemsTypeOrLevel,
                                    "Gems to upgrade are of different types or levels");
     const auto lab = FindLab(user);
-    if (!lab || Known(GetMaxGemLevel(*lab)) < first->Level() + 1)
+    if (!lab || !CanHandle(*lab, first->Level() + 1))
         throw ClientLogicException(ErrorCode::Gem_GemLabIsNotAppropriateLevel,
                                    "Gem lab is not appropriate level for crafting such gem");
 }
 
 /// Merges the two gems before the server has answered.
 void UpgradeGemCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeGemInput>& input) {
-    const auto old = input->GemIds.Select([&](int64_t id) { return user.Gem().Get(id); });
-    const auto made = user.Gem().Merge(old[0], old[1]);
+    const auto oldGems = input->GemIds.Select([&](int64_t id) { return user.Gem().Get(id); });
+    const auto mergedGem = user.Gem().Merge(oldGems[0], oldGems[1]);
     OnUndo([=](UserEditGuard& user) {
-        user.Gem().Remove(made);
-        user.Gem().Add(old);
+        user.Gem().Remove(mergedGem);
+        user.Gem().Add(oldGems);
     });
 }
 
 void UpgradeGemCmd::Edit(UserEditGuard& user, const Ref<UpgradeGemInput>& input, const Ref<UpgradeGemOutput>& output) {
-    TakeOver(user, *output);
+    ApplyMergeResult(user, *output);
     EditOnFullUserRefresh(user, input, output);
 }
 
@@ -237,14 +251,15 @@ void UpgradeAllGemsCmd::Validate(const UserReadGuard& user) {
         throw ClientLogicException(ErrorCode::Gem_UserDoesntHaveGems, "User doesn't have gems");
 }
 
-/// Merges all pairs of equal gems, beginning with the lowest level, before the server has answered.
+/// Merges all pairs of gems of the same type and level, before the server has answered. Begins with the lowest level,
+/// because the merged gems can form new pairs.
 void UpgradeAllGemsCmd::PreEdit(UserEditGuard& user) {
     auto oldGems = GemWrapper::GemList::New();
     oldGems.AddRange(user.Gem().Gems());
     OnUndo([oldGems](UserEditGuard& user) { user.Gem().UpdateGems(user, oldGems); });
 
     const auto lab = FindLab(user);
-    // Without a lab, only the server decides what is merged.
+    // Without a laboratory or a known limit, the client merges nothing, and only the server's answer brings new gems.
     const int32_t maxLevel = lab ? GetMaxGemLevel(*lab).value_or(0) : 0;
     for (int32_t level = 1; level < maxLevel; ++level)
         for (const auto& gemsOfType : user.Gem().Gems().GroupBy(&SceneObject::TypeId)) {
@@ -255,7 +270,7 @@ void UpgradeAllGemsCmd::PreEdit(UserEditGuard& user) {
 }
 
 void UpgradeAllGemsCmd::Edit(UserEditGuard& user, const Ref<UpgradeGemOutput>& output) {
-    TakeOver(user, *output);
+    ApplyMergeResult(user, *output);
     EditOnFullUserRefresh(user, output);
 }
 

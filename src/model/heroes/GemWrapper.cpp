@@ -49,7 +49,8 @@ bool GemWrapperReadOnly::HasNextLevel(const SceneObject& gem) {
     return type && type->GemInfo && gem.Level() < type->GemInfo->LevelsCount();
 }
 
-/// Returns the player's gem data. Creates it for a new player, who begins with a few open slots.
+/// Returns the player's gem data. If the data or one of its lists is missing, creates it. A new player begins with a
+/// few unlocked slots.
 UserGemData& GemWrapper::Data() const {
     const auto& settings = *Features()->Unit;
     auto& data = GameData().Get<UserGemData>();
@@ -81,7 +82,7 @@ void GemWrapper::UpdateGems(UserEditGuard& user, const GemList& gems) {
     OnChanged.Enqueue();
 }
 
-/// Merges two gems into one of the next level. Both gems disappear from the storage.
+/// Replaces two gems in the storage by one of the next level, and returns the new gem.
 Ref<SceneObject> GemWrapper::Merge(const Ref<SceneObject>& first, const Ref<SceneObject>& second) {
     auto mergedGem = New<SceneObject>();
     mergedGem->Id = Data().NextObjectId;

@@ -32,6 +32,7 @@ public:
     List<Ref<SceneObject>> ActiveGems() const;
     /// Returns the ids of the unlocked slots. If the result is null, the first `ActiveGemsCount()` slots are unlocked.
     List<int32_t> ActivatedSlots() const;
+    /// Returns how many slots are unlocked.
     int32_t ActiveGemsCount() const;
     // Get() searches the storage, GetActive() searches the slots. Both return null if the gem isn't found.
     Ref<SceneObject> Get(int64_t id) const { return Gems().Get(id); }

@@ -56,8 +56,8 @@ ActivateGeneralCmd::ActivateGeneralCmd(std::optional<int64_t> generalToActivate,
                       input.GeneralToDeactivate = generalToDeactivate;
                   })) {}
 
-/// Checks if the player can activate or deactivate these generals. Active generals stay at home and help the base.
-/// There can be only one of each type.
+/// Checks if the player can activate one general, deactivate one, or do both in one step. Active generals stay in the
+/// base and help it. Only one general of each type can be active.
 void ActivateGeneralCmd::Validate(const UserReadGuard& user, const Ref<ActivateGeneralInput>& input) {
     GeneralRules::RequireEnabled();
     GeneralRules::RequireCollection(user);
@@ -67,15 +67,18 @@ void ActivateGeneralCmd::Validate(const UserReadGuard& user, const Ref<ActivateG
     if (input->GeneralToActivate) {
         const auto general = GeneralRules::Require(user, *input->GeneralToActivate);
         const auto usage = GetTypeInfo(*general)->UsageInfo;
+        // Some types only help troops on the map, so they can't be active in the base.
         if (!usage || !usage->SectorUsage)
             throw ClientLogicException(ErrorCode::Generals_GeneralCannotPerformThisAction,
                                        "Invalid usage for this general type");
         GeneralRules::RequireAlive(*general);
         GeneralRules::RequireHome(user, general->Id);
-        if (user.Generals().ActiveGenerals().Any([&](int64_t id) {
-                const auto active = user.Generals().Get(id);
-                return active && active->TypeId == general->TypeId && id != input->GeneralToDeactivate;
-            }))
+        // A general who is deactivated in the same step doesn't count.
+        const auto isInTheWay = [&](int64_t id) {
+            const auto active = user.Generals().Get(id);
+            return active && active->TypeId == general->TypeId && id != input->GeneralToDeactivate;
+        };
+        if (user.Generals().ActiveGenerals().Any(isInTheWay))
             throw ClientLogicException(ErrorCode::Generals_InvalidGeneralPassed,
                                        "Generals of the same types cannot be activated!");
     }
@@ -84,7 +87,8 @@ void ActivateGeneralCmd::Validate(const UserReadGuard& user, const Ref<ActivateG
         throw ClientLogicException(ErrorCode::Generals_GeneralNotFound, "General not found");
 }
 
-/// Shows the change before the server has answered. The player can replace one general by another in one step.
+/// Activates and deactivates the generals before the server has answered. If both ids are given, the player replaces
+/// one general by another.
 void ActivateGeneralCmd::PreEdit(UserEditGuard& user, const Ref<ActivateGeneralInput>& input) {
     if (input->GeneralToActivate) {
         const auto general = user.Generals().Get(*input->GeneralToActivate);
@@ -105,7 +109,8 @@ void ActivateGeneralCmd::Edit(UserEditGuard& user, const Ref<ActivateGeneralInpu
         user.Notifications().Enqueue(New<GeneralDeactivatedNotification>());
 }
 
-/// Checks if the player can buy room for more generals. Each purchase has its own price.
+/// Checks if the player can buy room for more generals. Each purchase has its own price, and after the last price the
+/// player can't buy more.
 void BuyNextSlotsCmd::Validate(const UserReadGuard& user) {
     GeneralRules::RequireEnabled();
     const auto& prices = Configuration()->GeneralCollectionSlotPrices;
@@ -145,7 +150,8 @@ static Ref<UserGeneralInfo> RequirePredator(const UserReadGuard& user, const Fee
     return predator;
 }
 
-/// Returns the generals who will be used up to make another one stronger. Throws if one of them can't be used.
+/// Returns the generals who will be used up to make another one stronger. Throws if one of them is missing or active,
+/// or if the general who becomes stronger is among them.
 static List<Ref<UserGeneralInfo>> RequireVictims(const UserReadGuard& user, const FeedGeneralInput& input) {
     if (input.Victims.Contains(input.PredatorId))
         throw ClientLogicException(ErrorCode::Generals_GeneralNotFound, "General not found");
@@ -167,7 +173,8 @@ static Action<UserEditGuard&> RemoveVictims(UserEditGuard& user, const List<int6
 FeedGeneralCmd::FeedGeneralCmd(int64_t predatorId, const List<int64_t>& victims)
     : UserEditCmd("FeedGeneral", MakeFeedInput(predatorId, victims)) {}
 
-/// Checks if a general can get experience from other generals, who are used up. The price depends on their ranks.
+/// Checks if a general can get experience from other generals, who are used up. The price depends on the ranks of the
+/// generals who are used up.
 void FeedGeneralCmd::Validate(const UserReadGuard& user, const Ref<FeedGeneralInput>& input) {
     const auto predator = RequirePredator(user, *input);
     if (predator->Level == user.Generals().GetMaxLevel(*predator))
@@ -177,7 +184,9 @@ void FeedGeneralCmd::Validate(const UserReadGuard& user, const Ref<FeedGeneralIn
     _payment.Require(user, price, "Not enough resources for feeding");
 }
 
-/// Gives a general experience and removes the other generals who are used up for it.
+/// Takes the payment, removes the generals who are used up, and gives their experience to the general who becomes
+/// stronger. The player can get a reward if this general reaches the last level. The calls inside OnUndo() make these
+/// changes now and return the undo steps.
 void FeedGeneralCmd::PreEdit(UserEditGuard& user, const Ref<FeedGeneralInput>& input) {
     const auto predator = user.Generals().Get(input->PredatorId);
     const double experience =
@@ -201,8 +210,8 @@ void FeedGeneralCmd::Edit(UserEditGuard& user, const Ref<FeedGeneralInput>&) {
 RaiseGeneralRankCmd::RaiseGeneralRankCmd(int64_t predatorId, const List<int64_t>& victims)
     : UserEditCmd("RaiseGeneralInRank", MakeFeedInput(predatorId, victims)) {}
 
-/// Checks if a general can get the next rank. The general must have the highest level. This uses up other generals of
-/// the same rank, as many as the number of the rank.
+/// Checks if a general can get one more star, which is the next rank. The general must have the highest level. This
+/// uses up other generals of the same rank, at least as many as the general has stars.
 void RaiseGeneralRankCmd::Validate(const UserReadGuard& user, const Ref<FeedGeneralInput>& input) {
     const auto predator = RequirePredator(user, *input);
     if (predator->Level != user.Generals().GetMaxLevel(*predator))
@@ -217,7 +226,8 @@ void RaiseGeneralRankCmd::Validate(const UserReadGuard& user, const Ref<FeedGene
         throw ClientLogicException(ErrorCode::Generals_WrongVictimRank, "Invalid parameters");
 }
 
-/// Raises the rank of a general, who begins again at level 1.
+/// Gives a general one more star and removes the generals who are used up for this. The general begins again at level
+/// 1. The calls inside OnUndo() make these changes now and return the undo steps.
 void RaiseGeneralRankCmd::PreEdit(UserEditGuard& user, const Ref<FeedGeneralInput>& input) {
     OnUndo(RemoveVictims(user, input->Victims));
     const auto predator = user.Generals().Get(input->PredatorId);
@@ -240,8 +250,8 @@ AwakenGeneralCmd::AwakenGeneralCmd(int64_t predatorId, int64_t victimId)
                       input.VictimId = victimId;
                   })) {}
 
-/// Checks if a general can be awakened, which makes them stronger. This uses up another general of the same type and
-/// rarity.
+/// Checks if a general can be awakened, which raises the general's highest level and skills. This uses up another
+/// general of the same type and rarity, the "victim".
 void AwakenGeneralCmd::Validate(const UserReadGuard& user, const Ref<AwakenGeneralInput>& input) {
     GeneralRules::RequireEnabled();
     GeneralRules::RequireHeadquarters(user);
@@ -272,7 +282,8 @@ ImproveGeneralSkillCmd::ImproveGeneralSkillCmd(int64_t generalId, BlackMarketIte
                       input.ItemId = itemId;
                   })) {}
 
-/// Checks if an item can improve one of the general's skills. The server chooses the skill.
+/// Checks if an item can improve one of the general's skills. The server chooses the skill, so it is enough if one
+/// skill can still be improved.
 void ImproveGeneralSkillCmd::Validate(const UserReadGuard& user, const Ref<ImproveGeneralSkillInput>& input) {
     GeneralRules::RequireEnabled(ErrorCode::Generic_FunctionalityIsDisabled);
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->ItemId);
@@ -283,19 +294,23 @@ void ImproveGeneralSkillCmd::Validate(const UserReadGuard& user, const Ref<Impro
     const auto general = GeneralRules::Require(user, input->GeneralId);
     GeneralRules::RequireAlive(*general);
     GeneralRules::RequireHome(user, general->Id);
-    if (GetTypeInfo(*general)->SkillTypes.All([&](int32_t skill) {
-            return user.Generals().GetSkillLevel(general->Id, static_cast<GeneralSkillTypeId>(skill)) >=
-                   Configuration()->MaxSkillPointsCanBeDistributed;
-        }))
+    const auto hasLastLevel = [&](int32_t skillId) {
+        const int32_t level = user.Generals().GetSkillLevel(general->Id, static_cast<GeneralSkillTypeId>(skillId));
+        return level >= Configuration()->MaxSkillPointsCanBeDistributed;
+    };
+    if (GetTypeInfo(*general)->SkillTypes.All(hasLastLevel))
         throw ClientLogicException(ErrorCode::Generals_SkillsImprovementLimitReached, "All skills improved");
     if (!user.BlackMarket().HasItems(item->Id))
         throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, "Item is not found");
 }
 
+/// Stores the skill levels that the server has sent, and uses up the item. The server chooses the skill, so the client
+/// changes nothing before the answer.
 void ImproveGeneralSkillCmd::Edit(UserEditGuard& user, const Ref<ImproveGeneralSkillInput>& input,
                                   const Ref<ImproveGeneralSkillOutput>& output) {
     if (const auto general = user.Generals().Get(input->GeneralId)) general->SkillLevels = output->SkillLevels;
-    user.BlackMarket().RemoveActiveItem(static_cast<int32_t>(input->ItemId), 1);
+    constexpr int32_t Count = 1;
+    user.BlackMarket().RemoveActiveItem(static_cast<int32_t>(input->ItemId), Count);
     user.Generals().OnChanged.Enqueue();
 }
 

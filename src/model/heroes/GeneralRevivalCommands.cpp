@@ -37,10 +37,10 @@ static void RequireDead(const UserReadGuard& user, int64_t id) {
         throw ClientLogicException(ErrorCode::Generals_InvalidGeneralPassed, "General is alive");
 }
 
-/// Returns an undo step that restores the general's current time of death.
+/// Returns an undo step that restores the times of the general's death as they are now.
 static UndoStep KeepDeath(const Ref<UserGeneralInfo>& general) {
-    return [before = Keep(*general)](UserEditGuard& user) {
-        before(user);
+    return [restoreGeneral = Keep(*general)](UserEditGuard& user) {
+        restoreGeneral(user);
         user.Generals().OnChanged.Enqueue();
     };
 }
@@ -81,7 +81,7 @@ BoostGeneralRevivalCmd::BoostGeneralRevivalCmd(int64_t generalId, BlackMarketIte
                       input.Count = count;
                   })) {}
 
-/// Checks if these items can shorten the time until a dead general is back.
+/// Checks if the player can use these items to revive a dead general earlier.
 void BoostGeneralRevivalCmd::Validate(const UserReadGuard& user, const Ref<BoostGeneralRevivalInput>& input) {
     if (input->Count < 1) throw ClientLogicException(ErrorCode::Generals_InvalidGeneralPassed, "Invalid parameters");
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->ItemId);
@@ -93,7 +93,9 @@ void BoostGeneralRevivalCmd::Validate(const UserReadGuard& user, const Ref<Boost
         throw ClientLogicException(ErrorCode::BlackMarket_IncorrectActivateCount, "Incorrect item count passed!");
 }
 
-/// Uses up the items and shortens the time before the server has answered.
+/// Uses up the items and lets the dead general revive earlier. If no time is left, revives the general at once. All
+/// this happens before the server has answered. The calls inside OnUndo() make these changes now and return the undo
+/// steps.
 void BoostGeneralRevivalCmd::PreEdit(UserEditGuard& user, const Ref<BoostGeneralRevivalInput>& input) {
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->ItemId);
     OnUndo(user.BlackMarket().UseItem(item->Id, input->Count));

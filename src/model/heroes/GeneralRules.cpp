@@ -19,7 +19,8 @@ void GeneralRules::RequireEnabled(ErrorCode code) {
 }
 
 void GeneralRules::RequireHeadquarters(const UserReadGuard& user) {
-    if (!user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters, 1, 1))
+    constexpr int32_t MinLevel = 1, MinCount = 1;
+    if (!user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters, MinLevel, MinCount))
         throw ClientLogicException(ErrorCode::Generals_GeneralsHeadquartersRequired,
                                    "Need to build general headquarters");
 }

@@ -16,10 +16,12 @@ class GeneralRules {
 public:
     static void RequireEnabled(ErrorCode code = {});
     static void RequireHeadquarters(const UserReadGuard& user);
+    /// Requires that the player has at least one general.
     static void RequireCollection(const UserReadGuard& user);
     /// Returns the player's general with this id.
     static Ref<UserGeneralInfo> Require(const UserReadGuard& user, int64_t id);
     static void RequireAlive(const UserGeneralInfo& general);
+    /// Requires that the general isn't active in the base.
     static void RequireInactive(const UserReadGuard& user, int64_t id);
     /// Requires that the general isn't travelling with a unit.
     static void RequireHome(const UserReadGuard& user, int64_t id);

@@ -61,38 +61,53 @@ std::optional<int64_t> GeneralsWrapperReadOnly::GetLastUsedGeneral(GeneralUsageT
     return id ? std::optional(*id) : std::nullopt;
 }
 
-/// Returns what a general does with this target and order. Some generals can only attack bases, for example, and others
-/// can only defend towers.
+[[noreturn]] static void ThrowUnknownUsage() { throw ArgumentException("Unable to recognize general usage type."); }
+
+/// Returns the task of a general who travels to fight, spy or rob. Throws if generals of this type can't do this.
+static GeneralUsageType GetFightUsage(GeneralTypeId generalType) {
+    using enum GeneralTypeId;
+    switch (generalType) {
+    case SectorAttackGeneral1:
+    case RobberyGeneral: return GeneralUsageType::SectorAttack;
+    case SpyAttackDefenceGeneral1: return GeneralUsageType::IntelligenceAttack;
+    case DynamicMineAttackGeneral1: return GeneralUsageType::DynamicMineAttack;
+    case DynamicMineDefenseGeneral1: return GeneralUsageType::DynamicMineDefence;  // as for a reinforcement
+    case TowerAttackGeneral1: return GeneralUsageType::TowerAttack;
+    case AllianceCityAttackGeneral1: return GeneralUsageType::AllianceCityAttack;
+    default: ThrowUnknownUsage();
+    }
+}
+
+/// Returns the task of a general who travels to help defenders. Throws if generals of this type can't do this.
+static GeneralUsageType GetReinforcementUsage(GeneralTypeId generalType) {
+    using enum GeneralTypeId;
+    switch (generalType) {
+    case SectorDefenseGeneral1: return GeneralUsageType::SectorDefence;
+    case SpyAttackDefenceGeneral1: return GeneralUsageType::IntelligenceDefence;
+    case DynamicMineDefenseGeneral1: return GeneralUsageType::DynamicMineDefence;
+    case TowerDefenseGeneral1: return GeneralUsageType::TowerDefence;
+    case AllianceCityDefenseGeneral1: return GeneralUsageType::AllianceCityDefence;
+    default: ThrowUnknownUsage();
+    }
+}
+
+/// Returns the task of a general who is sent to this target with this order. Any general can go to a monster or to the
+/// location of a raid. For other targets, the task depends on the type of the general. Throws if there is no such task.
 GeneralUsageType GeneralsWrapperReadOnly::GetUsageType(MapObjectTypeId targetType, GeneralTypeId generalType,
                                                        TroopsOrderId order) {
-    using enum GeneralTypeId;
-    using Usage = GeneralUsageType;
-    static constexpr struct {
-        GeneralTypeId TypeId;
-        bool IsHelp;
-        Usage Result;
-    } usages[] = {{SectorAttackGeneral1, false, Usage::SectorAttack},
-                  {RobberyGeneral, false, Usage::SectorAttack},
-                  {SpyAttackDefenceGeneral1, false, Usage::IntelligenceAttack},
-                  {DynamicMineAttackGeneral1, false, Usage::DynamicMineAttack},
-                  {DynamicMineDefenseGeneral1, false, Usage::DynamicMineDefence},
-                  {TowerAttackGeneral1, false, Usage::TowerAttack},
-                  {AllianceCityAttackGeneral1, false, Usage::AllianceCityAttack},
-                  {SectorDefenseGeneral1, true, Usage::SectorDefence},
-                  {SpyAttackDefenceGeneral1, true, Usage::IntelligenceDefence},
-                  {DynamicMineDefenseGeneral1, true, Usage::DynamicMineDefence},
-                  {TowerDefenseGeneral1, true, Usage::TowerDefence},
-                  {AllianceCityDefenseGeneral1, true, Usage::AllianceCityDefence}};
-    const bool isHelp = order == TroopsOrderId::Reinforcement;
+    const bool isReinforcement = order == TroopsOrderId::Reinforcement;
+    switch (targetType) {
+    case MapObjectTypeId::GeneralMonster: return GeneralUsageType::Monster;
+    case MapObjectTypeId::RaidLocation:
+        return isReinforcement ? GeneralUsageType::RaidLocationDefence : GeneralUsageType::RaidLocationAttack;
+    case MapObjectTypeId::UserOrLocation: break;
+    default: ThrowUnknownUsage();
+    }
+    if (isReinforcement) return GetReinforcementUsage(generalType);
     const bool isFight = order == TroopsOrderId::Attack || order == TroopsOrderId::Robbery ||
                          order == TroopsOrderId::Occupation || order == TroopsOrderId::Intelligence;
-    if (targetType == MapObjectTypeId::GeneralMonster) return Usage::Monster;
-    if (targetType == MapObjectTypeId::RaidLocation)
-        return isHelp ? Usage::RaidLocationDefence : Usage::RaidLocationAttack;
-    if (targetType == MapObjectTypeId::UserOrLocation && (isHelp || isFight))
-        for (const auto& usage : usages)
-            if (usage.TypeId == generalType && usage.IsHelp == isHelp) return usage.Result;
-    throw ArgumentException("Unable to recognize general usage type.");
+    if (!isFight) ThrowUnknownUsage();
+    return GetFightUsage(generalType);
 }
 
 static const auto& GetLevelInfos(const UserVantrelDataGeneral& general) {
@@ -100,6 +115,7 @@ static const auto& GetLevelInfos(const UserVantrelDataGeneral& general) {
                                                                  general.Rank);
 }
 
+/// Returns the highest level that the general can reach. The last levels are only for awakened generals.
 int32_t GeneralsWrapperReadOnly::GetMaxLevel(const UserVantrelDataGeneral& general) {
     return GetLevelInfos(general).Count(
         [&](const auto& level) { return general.AwakeningLevel > 0 || !level.Value->NeedsAwakening; });
@@ -110,8 +126,8 @@ int32_t GeneralsWrapperReadOnly::GetSkillLevel(int64_t generalId, GeneralSkillTy
     return levels ? levels.GetValueOrDefault(static_cast<int32_t>(skillType)) : 0;
 }
 
-/// Returns the power of one of the general's skills. It grows with the general's level, by awakening and by improving
-/// the skill.
+/// Returns the power of one of the general's skills, or 0 if generals of this type don't have the skill. The power
+/// grows with the general's level, by awakening the general and by improving the skill.
 double GeneralsWrapperReadOnly::GetGeneralPower(const UserVantrelDataGeneral& general,
                                                 GeneralSkillTypeId skillType) const {
     const auto configuration = StaticData::Current()->GeneralsData;
@@ -126,7 +142,8 @@ double GeneralsWrapperReadOnly::GetGeneralPower(const UserVantrelDataGeneral& ge
            (configuration->SkillsSharpeningByLevel[improvementLevel] + 100) / 100;
 }
 
-/// Returns the data of the player's generals. Creates it for a new player, who has room for a few generals.
+/// Returns the data of the player's generals. If the data or one of its lists is missing, creates it. A new player has
+/// room for a few generals.
 UserGeneralsData& GeneralsWrapper::Data() const {
     auto& data = GameData().GeneralsData;
     if (!data) {
@@ -165,8 +182,8 @@ void GeneralsWrapper::ExtendCollection(int32_t times) {
     OnChanged.Enqueue();
 }
 
-/// Adds experience and raises the general's level if there is enough. Returns the reward for reaching the highest
-/// level, or null if the general hasn't reached it.
+/// Adds experience and raises the general's level as long as there is enough. If the general reaches the highest level
+/// by this, gives the player a reward and returns it. Returns null if there is no reward.
 Ref<const Resources> GeneralsWrapper::AddExperience(UserGeneralInfo& general, double experience) {
     const int32_t maxLevel = GetMaxLevel(general);
     if (general.Level >= maxLevel) return nullptr;

@@ -54,6 +54,7 @@ public:
     /// there.
     static GeneralUsageType GetUsageType(MapObjectTypeId targetType, GeneralTypeId generalType, TroopsOrderId order);
 
+    /// Returns the highest level that the general can reach.
     static int32_t GetMaxLevel(const UserVantrelDataGeneral& general);
     /// Returns how many times the skill was improved.
     int32_t GetSkillLevel(int64_t generalId, GeneralSkillTypeId skillType) const;

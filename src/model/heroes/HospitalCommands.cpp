@@ -70,6 +70,7 @@ static Action<UserEditGuard&> AddToArmy(UserEditGuard& user, const Troops& troop
     return [added](UserEditGuard& user) { user.Troops().RemoveTroops(*added); };
 }
 
+/// Starts to heal the next group in the queue and stores this group in `started`. Stores null if no healing can start.
 static Action<UserEditGuard&> StartNextHealing(UserEditGuard& user, Ref<TroopsHealing>& started) {
     started = user.Resurrection().StartHealing();
     return [started](UserEditGuard&) {
@@ -88,20 +89,22 @@ BuyResurrectionTypeCmd::BuyResurrectionTypeCmd(const Ref<Troops>& troops, Losses
     EventCategory = vantrel::EventCategory::Hospital;
 }
 
-/// Returns the price for bringing back fallen troops, or null if it is free.
+/// Returns the price for bringing back fallen troops, or null if it is free. Only two kinds of losses have a price:
+/// normal paid losses, and losses in the tournament about towers while this tournament runs.
 static Ref<Resources> GetPrice(const UserReadGuard& user, const BuyResurrectionTypeInput& input) {
+    constexpr bool StillRunning = true, WithoutInsurance = false;
     switch (input.LossesType) {
-    case LossesType::Massacre:  // resurrection is free again after the tournament
-        if (!user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, true)) return nullptr;
-        return user.Shop().GetResurrectionPrice(*input.Troops, input.LossesType, false);
+    case LossesType::Massacre:
+        if (!user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, StillRunning)) return nullptr;
+        return user.Shop().GetResurrectionPrice(*input.Troops, input.LossesType, WithoutInsurance);
     case LossesType::Paid:
         return user.Shop().GetResurrectionPrice(*input.Troops, input.LossesType, input.UseInsurance == true);
     default: return nullptr;
     }
 }
 
-/// Checks if the player can bring back these troops, which were lost in fights. The insurance of a subscription pays
-/// for losses in fights between players.
+/// Checks if the player can bring back these troops, which were lost in fights. The player pays with resources. For
+/// losses in fights against other players, the insurance of a subscription can pay instead.
 void BuyResurrectionTypeCmd::Validate(const UserReadGuard& user, const Ref<BuyResurrectionTypeInput>& input) {
     if (!Features()->Hospital->Enabled) throw ClientLogicException("Not supported.");
     if (input->Troops->IsEmpty())
@@ -130,14 +133,14 @@ void BuyResurrectionTypeCmd::Validate(const UserReadGuard& user, const Ref<BuyRe
                                    "Not enough insurance crystals to resurrect troops.");
 }
 
-/// Adds the troops to the army and takes the price before the server has answered.
+/// Adds the troops to the army, removes them from the lists of losses and takes the price, before the server has
+/// answered. The calls inside OnUndo() make these changes now and return the undo steps.
 void BuyResurrectionTypeCmd::PreEdit(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>& input) {
     const bool isInsured = input->UseInsurance == true;
     OnUndo(AddToArmy(user, *input->Troops));
-    // Each fight has its own list of lost troops, called a kit. Remove the troops from these lists.
-    OnUndo([changes = isInsured
-                          ? user.Resurrection().RemoveInsuranceLosses(*input->Troops)
-                          : user.Resurrection().RemoveLosses(*input->Troops, input->LossesType)](UserEditGuard& user) {
+    const auto changes = isInsured ? user.Resurrection().RemoveInsuranceLosses(*input->Troops)
+                                   : user.Resurrection().RemoveLosses(*input->Troops, input->LossesType);
+    OnUndo([changes](UserEditGuard& user) {
         user.Resurrection().UndoRemoveLosses(changes);
         LossesChanged(user);
     });
@@ -152,7 +155,8 @@ void BuyResurrectionTypeCmd::PreEdit(UserEditGuard& user, const Ref<BuyResurrect
     }
 }
 
-/// Corrects the payment if the server has charged another price.
+/// Corrects the payment if the server has charged another price than the client. Adds the points that the player gets
+/// for a tournament.
 void BuyResurrectionTypeCmd::Edit(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>& input,
                                   const Ref<BuyResurrectionTypeOutput>& output) {
     if (!output) return EditOnFullUserRefresh(user, input, output);
@@ -169,8 +173,9 @@ void BuyResurrectionTypeCmd::Edit(UserEditGuard& user, const Ref<BuyResurrection
 
 void BuyResurrectionTypeCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>&,
                                                    const Ref<BuyResurrectionTypeOutput>&) {
+    constexpr int64_t NoItem = -1;
     // The analytics expect this category for the purchase.
-    AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::BuyExtraFavoriteUsers, _price, -1);
+    AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::BuyExtraFavoriteUsers, _price, NoItem);
     user.Notifications().Enqueue(New<TroopsResurrectedNotification>());
 }
 
@@ -181,8 +186,8 @@ StartHealingCmd::StartHealingCmd(const Ref<Troops>& troops, bool instant)
                   })),
       _payment(FirebaseItemCategory::StartHealing) {}
 
-/// Checks if the hospital can heal these troops. It heals one group after another, and the length of this queue is
-/// limited.
+/// Checks if the hospital can heal these troops and if the player can pay for this. The hospital heals one group of
+/// troops after another, and the queue of groups is limited. An instant healing doesn't need the queue.
 void StartHealingCmd::Validate(const UserReadGuard& user, const Ref<StartHealingInput>& input) {
     if (!Features()->Hospital->HealingEnabled) throw ClientLogicException("Feature disabled");
     const auto& troops = *input->Troops;
@@ -200,7 +205,8 @@ void StartHealingCmd::Validate(const UserReadGuard& user, const Ref<StartHealing
                                    "Healing queue limit reached (time)");
 }
 
-/// Takes the price and adds the troops to the queue, or directly to the army if the player has paid for that.
+/// Takes the price and adds the troops to the queue of the hospital. If the player has chosen an instant healing, adds
+/// them directly to the army. The calls inside OnUndo() make these changes now and return the undo steps.
 void StartHealingCmd::PreEdit(UserEditGuard& user, const Ref<StartHealingInput>& input) {
     OnUndo(_payment.Pay(user));
     if (input->Instant) {
@@ -211,7 +217,8 @@ void StartHealingCmd::PreEdit(UserEditGuard& user, const Ref<StartHealingInput>&
         OnUndo(StartNextHealing(user, _started));
     }
     // The troops are no longer lost, so remove them from the lists of losses.
-    OnUndo([changes = user.Resurrection().RemoveLosses(*input->Troops, LossesType::Free)](UserEditGuard& user) {
+    const auto changes = user.Resurrection().RemoveLosses(*input->Troops, LossesType::Free);
+    OnUndo([changes](UserEditGuard& user) {
         user.Resurrection().UndoRemoveLosses(changes);
         LossesChanged(user);
     });
@@ -229,7 +236,7 @@ EndHealingCmd::EndHealingCmd(int64_t id)
 EndHealingCmd::EndHealingCmd(const UserRef<TroopsHealing>& healing)
     : EndHealingCmd(healing.Get(AppModel::ReadUserOrUseCurrent())->Id) {}
 
-/// Checks that the healing of this group is finished.
+/// Checks that the hospital has finished healing this group, so that the troops can return to the army.
 void EndHealingCmd::Validate(const UserReadGuard& user, const Ref<EndHealingInput>& input) {
     _healing = user.Resurrection().GetHealing(input->Id);
     if (!_healing)
@@ -261,8 +268,8 @@ void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput
     for (const int32_t typeId : input->TroopsTypes) removedTroops->AddTroops(typeId, freeLosses->Get(typeId));
     _changes = hospital.RemoveLosses(*removedTroops, LossesType::Free);
 
-    // Lost troops are stored in kits, which expire together. Add the troops to the kit that was created at this moment,
-    // if there is one.
+    // Lost troops are stored in kits. All troops of a kit expire at the same time. If the player already has a kit from
+    // this moment, replace it by one that also contains its troops.
     const DateTime now = user.Normalization().Time();
     const auto oldKit = hospital.GetResurrectionKitsByType(LossesType::Paid).FirstOrDefault([&](const auto& kit) {
         // An insurance may still pay for kits from fights between players, so they aren't merged.
@@ -288,7 +295,8 @@ void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput
     });
 }
 
-/// Replaces the change that the client has made by the one that the server has sent.
+/// Replaces the troops that the client has moved by those that the server has moved. Keeps the client's result if the
+/// server's answer is incomplete.
 void RemoveHealingCmd::Edit(UserEditGuard& user, const Ref<RemoveHealingInput>&,
                             const Ref<RemoveHealingOutput>& output) {
     if (!output || !output->RemovedTroops || !output->PaidKit) return;

@@ -23,12 +23,14 @@ namespace vantrel {
 
 namespace {
 
-/// Finishes the upgrade of an item, or its conversion to dust.
+/// The end of an item's upgrade, or of its conversion to dust.
 class NEventInventoryItemFinished : public NEventOf<SceneObject> {
 public:
     using NEventOf::NEventOf;
 
 protected:
+    /// Upgrades the item or converts it to dust, and tells the player. Does nothing more than end the work if the
+    /// configuration doesn't contain the item's type any more.
     void PostProcess(UserEditGuard& user, DateTime) override {
         auto& construction = *Subject->ConstructionInfo;
         construction.Finish();
@@ -38,7 +40,7 @@ protected:
         construction.Constructable().OnConstructionFinished.Enqueue();
         construction.Constructable().OnLevelChanged.Enqueue();
         if (construction.IsDestruction) {
-            Destroy(user);
+            ConvertToDust(user);
             user.Notifications().Enqueue(New<InventoryDestroyedNotification>(UserRef(user, Subject)), Time());
         } else {
             Upgrade(user, *type);
@@ -49,15 +51,19 @@ protected:
     }
 
 private:
-    void Destroy(UserEditGuard& user) const {
+    /// Removes the item, gives the player its dust, and counts this for quests.
+    void ConvertToDust(UserEditGuard& user) const {
         const double dust = user.Inventory().GetPowderDustAmount(*Subject);
-        if (!user.Inventory().TryRemoveInventoryItem(Subject->Id, false)) return;
+        constexpr bool RemoveSealedInfo = false;  // only unsealed items are converted
+        if (!user.Inventory().TryRemoveInventoryItem(Subject->Id, RemoveSealedInfo)) return;
         user.Inventory().AddDust(dust);
         const auto questSource = New<ComplexSource>();
         questSource->PowderedInventoryItems = 1;
         QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::PowderItemHero, questSource);
     }
 
+    /// Raises the item's level by one, and counts this for quests. The server can add a bonus to an upgrade, which
+    /// gives the item further levels.
     void Upgrade(UserEditGuard& user, const SceneObjectType& type) const {
         auto& construction = *Subject->ConstructionInfo;
         ++construction.Level;
@@ -69,7 +75,7 @@ private:
         constexpr auto Bonus = static_cast<int32_t>(EffectTypeId::InventoryItemUpgradeBonus);
         const auto& bonuses = construction.ConstructionBonusPowerByEffectTypeId;
         if (!bonuses || !bonuses.ContainsKey(Bonus)) return;
-        // An effect can raise the item by several levels at once, but not beyond the last level.
+        // If the further levels would exceed the last level, the item gets none of them.
         const int32_t level = construction.Level + ToInt32(bonuses[Bonus]);
         if (type.SaleableInfo && level < type.SaleableInfo->LevelsCount()) construction.Level = level;
         construction.ConstructionBonusPowerByEffectTypeId.Remove(Bonus);
@@ -78,7 +84,8 @@ private:
 
 }
 
-/// Returns the next item that is finished until `time`. Items are either upgraded or dismantled.
+/// Returns the event for the next item whose upgrade or conversion to dust ends until `time`. Returns null if there is
+/// no such item. Upgrades come first, even if a conversion ends earlier.
 Ref<INEvent> EventSources::Inventory(UserEditGuard& user, DateTime time) {
     if (!user.Inventory().HasData() || !Features()->Inventory->Enabled) return nullptr;
     const auto items = user.Inventory().Items();
@@ -88,10 +95,11 @@ Ref<INEvent> EventSources::Inventory(UserEditGuard& user, DateTime time) {
                        ? item.ConstructionInfo->ConstructionFinishTime
                        : std::nullopt;
         };
-        return FindNextDue(user, items, getFinishTime, time);
+        return FindNextDue(user, items, getFinishTime, time);  // sets `time` to the finish time
     };
-    auto item = findDue(false);
-    if (!item) item = findDue(true);
+    constexpr bool Upgrade = false, ConversionToDust = true;
+    auto item = findDue(Upgrade);
+    if (!item) item = findDue(ConversionToDust);
     return item ? New<NEventInventoryItemFinished>(item, time) : nullptr;
 }
 

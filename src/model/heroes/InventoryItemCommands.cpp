@@ -56,25 +56,27 @@ static Ref<InventoryItemInput> MakeInput(int64_t itemId) {
 
 /// Returns an undo step that restores the current upgrade or conversion of the item.
 static Action<UserEditGuard&> KeepWork(const SceneObject& item) {
-    return [work = Keep(*item.ConstructionInfo)](UserEditGuard& user) {
-        work(user);
+    return [restoreWork = Keep(*item.ConstructionInfo)](UserEditGuard& user) {
+        restoreWork(user);
         user.InventoryDestroyers().TryUpdate();
         user.Inventory().OnInventoryChanged.Enqueue();
     };
 }
 
-/// Sets the finish time that the server has sent. Does nothing if the work on the item has already ended.
-static void SetFinish(UserEditGuard& user, int64_t itemId, DateTime finish, NotificationTypeId reminder) {
+/// Stores the finish time that the server has sent for an upgrade or conversion, and schedules a notification on the
+/// device. Does nothing if the work on the item has already ended.
+static void SetFinish(UserEditGuard& user, int64_t itemId, DateTime finish, NotificationTypeId notificationType) {
     const auto item = user.Inventory().GetInventoryItem(itemId);
     if (!item || !item->ConstructionInfo->ConstructionStartTime) return;
     item->ConstructionInfo->ConstructionFinishTime = finish;
-    AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(reminder, finish, itemId));
+    AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(notificationType, finish, itemId));
 }
 
 PowderInventoryItemCmd::PowderInventoryItemCmd(int64_t itemId)
     : UserEditCmd("PowderInventoryItem", MakeInput(itemId)) {}
 
-/// Checks if an item can be dismantled into dust, which pays for the upgrade of other items.
+/// Checks if an item can be converted to dust, which pays for upgrades of other items. The item must be unsealed and in
+/// the storage, and a worker must be free.
 void PowderInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().RequireInventoryItem(input->InventoryItemId);
     const auto slot = item->InventoryItemInfo->Slot();
@@ -87,15 +89,16 @@ void PowderInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<Inven
         throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsPowdering, "Another item is powdering already");
 }
 
-/// Starts to dismantle the item. The player's first item takes a fixed time, and for later ones an effect can make this
-/// instant.
+/// Starts the conversion of the item to dust before the server has answered. The player's first conversion has a fixed
+/// duration, so it doesn't use up an effect. For later ones, an effect can make the conversion instant.
 void PowderInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().GetInventoryItem(input->InventoryItemId);
     const int32_t oldPowderedCount = user.Stats().PowderedInventoryItems();
     const auto fixedSeconds = user.Inventory().GetFixedPowderSeconds();
-    const auto effect = oldPowderedCount
-                            ? user.Effect().TryUseEffect(EffectTypeId::InventoryItemInstantPowdering, EffectSource::All)
-                            : nullptr;
+    const bool isFirstConversion = oldPowderedCount == 0;
+    const auto effect = isFirstConversion ? nullptr
+                                          : user.Effect().TryUseEffect(EffectTypeId::InventoryItemInstantPowdering,
+                                                                       EffectSource::All);
 
     OnUndo(KeepWork(*item));
     OnUndo([=](UserEditGuard& user) {
@@ -109,6 +112,7 @@ void PowderInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryIte
     user.Inventory().OnInventoryChanged.Enqueue();
 }
 
+/// Stores the finish time that the server has sent.
 void PowderInventoryItemCmd::Edit(UserEditGuard& user, const Ref<InventoryItemInput>& input,
                                   const Ref<PowderInventoryItemOutput>& output) {
     SetFinish(user, input->InventoryItemId, output->FinishTime, NotificationTypeId::InventoryItemPowdered);
@@ -118,14 +122,16 @@ void PowderInventoryItemCmd::Edit(UserEditGuard& user, const Ref<InventoryItemIn
 }
 
 bool PowderInventoryItemCmd::Undo(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
-    // If the item has already become dust, there is nothing to undo.
+    // If the item has already become dust, the undo steps can't bring it back. The result true makes the client request
+    // the complete state from the server.
     return !user.Inventory().GetInventoryItem(input->InventoryItemId);
 }
 
 UpgradeInventoryItemCmd::UpgradeInventoryItemCmd(int64_t itemId)
     : UserEditCmd("UpgradeInventoryItem", MakeInput(itemId)) {}
 
-/// Checks if the next level of an item can be started. It costs dust, and only one item is upgraded at a time.
+/// Checks if the player can start to upgrade an item to its next level. The upgrade costs dust, and only one item can
+/// be upgraded at a time.
 void UpgradeInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().RequireInventoryItem(input->InventoryItemId);
     const auto price = user.Inventory().GetUpgradePrice(*item);
@@ -147,7 +153,9 @@ void UpgradeInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryIt
     user.Inventory().AddDust(-_dustPrice);
     OnUndo([price = _dustPrice](UserEditGuard& user) { user.Inventory().AddDust(price); });
     OnUndo(KeepWork(*item));
-    user.ConstructionData()->SetConstructionPeriod(*item, user.Normalization().Time(), false, 0);
+    constexpr bool Instantly = false;
+    constexpr int32_t BuildingsCount = 0;  // only matters for buildings
+    user.ConstructionData()->SetConstructionPeriod(*item, user.Normalization().Time(), Instantly, BuildingsCount);
     user.Inventory().OnInventoryChanged.Enqueue();
 }
 
@@ -167,23 +175,24 @@ void UnsealInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<Inven
         throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsSealed, "Item is not sealed or not in storage");
 }
 
-/// Returns the player's first key for sealed items of this type, or null if there is none. The black market sells such
-/// keys.
+/// Returns the key that the player uses to unseal items of this type, or null if the player has none. Keys are items of
+/// the black market. A key fits a rareness and a tier of items, or all of them.
 static Ref<const BlackMarketItem> FindKey(const UserReadGuard& user, const InventoryItemTypeInfo& type) {
-    return StaticData::Current()
-        ->BlackMarketData->Items
-        .Where([&](const auto& item) {
-            // The value -1 means that the key fits items of all tiers.
-            const auto& key = item->InventoryKeyData;
-            return key && (key->Rareness == type.Rareness || key->Rareness == InventoryItemRareness::AllRareness) &&
-                   (key->RequiredTechnology == -1 ||
-                    (type.RequiredTier && key->RequiredTechnology == static_cast<int32_t>(*type.RequiredTier))) &&
-                   user.BlackMarket().HasItems(item->Id);
-        })
-        .FindMin(&BlackMarketItem::Id);
+    constexpr int32_t AllTiers = -1;
+    const auto isOwnedKey = [&](const Ref<const BlackMarketItem>& item) {
+        const auto& key = item->InventoryKeyData;
+        if (!key) return false;
+        const bool fitsRareness =
+            key->Rareness == type.Rareness || key->Rareness == InventoryItemRareness::AllRareness;
+        const bool fitsTier =
+            key->RequiredTechnology == AllTiers ||
+            (type.RequiredTier && key->RequiredTechnology == static_cast<int32_t>(*type.RequiredTier));
+        return fitsRareness && fitsTier && user.BlackMarket().HasItems(item->Id);
+    };
+    return StaticData::Current()->BlackMarketData->Items.Where(isOwnedKey).FindMin(&BlackMarketItem::Id);
 }
 
-/// Shows what is in a sealed item. Only the server knows this. The key is used up.
+/// Reveals the type and the bonuses of a sealed item, which only the server knows. Uses up the player's key.
 void UnsealInventoryItemCmd::Edit(UserEditGuard& user, const Ref<InventoryItemInput>& input,
                                   const Ref<UnsealInventoryItemOutput>& output) {
     const auto type = StaticData::GetObjectType(output->TypeId);
@@ -206,10 +215,11 @@ void RemoveInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<Inven
                                    "Deleting unsealed items is disabled");
 }
 
-/// Removes the item before the server has answered.
+/// Removes the sealed item before the server has answered.
 void RemoveInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().GetInventoryItem(input->InventoryItemId);
-    user.Inventory().TryRemoveInventoryItem(item->Id, false);
+    constexpr bool RemoveSealedInfo = false;  // an undo needs the data about the sealed item
+    user.Inventory().TryRemoveInventoryItem(item->Id, RemoveSealedInfo);
     user.Inventory().OnInventoryChanged.Enqueue();
     OnUndo([item](UserEditGuard& user) {
         user.Inventory().TryUndoInventoryItemRemove(item);

@@ -69,7 +69,8 @@ static void RequireGroup(const InventorySlotInfo& slot, const SceneObject& item)
         throw ClientLogicException(ErrorCode::Inventory_InvalidSlotKind, "Invalid slot group");
 }
 
-/// Requires that the item is unsealed and not being upgraded, and that the player's level is high enough.
+/// Requires that the hero can wear the item. The item must be unsealed, no work on it may be in progress, and the
+/// player's level must be high enough.
 static void RequireWearable(const UserReadGuard& user, const SceneObject& item) {
     if (item.InventoryItemInfo->Sealed)
         throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsSealed, "Item is sealed");
@@ -115,8 +116,8 @@ void MoveInventoryItemFromActiveSlotCmd::Validate(const UserReadGuard& user, con
     RequireFree(user, slot->Id);
 }
 
-/// Checks if an item can be moved from the temporary storage to the permanent one. Items disappear from the temporary
-/// storage after some time.
+/// Checks if an item can be moved from the temporary storage to the permanent one. This is possible only until the item
+/// expires in the temporary storage.
 void MoveInventoryItemToStorageSlotCmd::Validate(const UserReadGuard& user, const Ref<MoveInventoryItemInput>& input) {
     const auto slot = RequireSlot(user, input->TargetInventorySlotId);
     const auto item = user.Inventory().RequireInventoryItem(input->InventoryItemId);
@@ -126,7 +127,7 @@ void MoveInventoryItemToStorageSlotCmd::Validate(const UserReadGuard& user, cons
     RequireKind(itemInfo.Slot(), InventorySlotKind::TempStorage, "Item is not in temp storage slot");
     RequireKind(slot, InventorySlotKind::Storage, "Cannot move to non-storage slot");
     RequireFree(user, slot->Id);
-    if (slot->InventoryItemGroups) RequireGroup(*slot, *item);
+    RequireGroup(*slot, *item);
 }
 
 SwapInventoryItemsCmd::SwapInventoryItemsCmd(int64_t activeItemId, int64_t storageItemId)
@@ -135,7 +136,8 @@ SwapInventoryItemsCmd::SwapInventoryItemsCmd(int64_t activeItemId, int64_t stora
                       input.StorageItemId = static_cast<int32_t>(storageItemId);
                   })) {}
 
-/// Checks if an item that the hero wears can be replaced by one from the storage.
+/// Checks if an item that the hero wears can be replaced by one from the storage. Both items must belong to the same
+/// group, for example helmets.
 void SwapInventoryItemsCmd::Validate(const UserReadGuard& user, const Ref<SwapInventoryItemsInput>& input) {
     const auto wornItem = user.Inventory().RequireInventoryItem(input->ActiveItemId);
     const auto storedItem = user.Inventory().RequireInventoryItem(input->StorageItemId);
@@ -159,7 +161,8 @@ ReorderInventoryCmd::ReorderInventoryCmd(const Dictionary<int64_t, int32_t>& slo
     : UserEditCmd("ReorderInventory",
                   MakeInput<ReorderInventoryInput>([&](auto& input) { input.InventorySlotByItem = slotByItem; })) {}
 
-/// Checks the new order of the items in the storage.
+/// Checks the new order of the items in the storage. Only items that are already in the storage can move, and only to
+/// unlocked slots.
 void ReorderInventoryCmd::Validate(const UserReadGuard& user, const Ref<ReorderInventoryInput>& input) {
     for (const auto& [itemId, slotId] : input->InventorySlotByItem) {
         const auto item = user.Inventory().GetInventoryItem(itemId);

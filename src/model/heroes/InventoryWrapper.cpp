@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/Number.h"
-#include "base/Optional.h"
 #include "model/config/InventoryItemTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
@@ -130,9 +129,11 @@ Ref<SceneObject> InventoryWrapperReadOnly::GetInventoryItemByTierAndLevel(
     std::optional<InventoryItemTier> minRequiredTier, bool isUpgradeable) const {
     return Items().FirstOrDefault([&](const auto& item) {
         const auto type = item->Type();
-        return type && type->InventoryItemInfo &&
-               (!minRequiredTier || Known(type->InventoryItemInfo->RequiredTier) >= minRequiredTier) &&
-               (!isUpgradeable || item->Level() < item->MaxLevel() - 1);
+        if (!type || !type->InventoryItemInfo) return false;
+        const auto& tier = type->InventoryItemInfo->RequiredTier;
+        const bool isTierHighEnough = !minRequiredTier || (tier && *tier >= *minRequiredTier);
+        if (!isTierHighEnough) return false;
+        return !isUpgradeable || item->Level() < item->MaxLevel() - 1;  // the levels of items start at 0
     });
 }
 
@@ -166,17 +167,19 @@ Ref<UserInventorySlot> InventoryWrapperReadOnly::GetNextUnlockedStorageSlotExcep
     return free.IsNullOrEmpty() ? nullptr : GetSlot(free.First());
 }
 
-/// Returns the free slot in which the hero can wear this item, or null if there is none. The hero has a slot for each
-/// kind of item, for example for a helmet.
+/// Returns a free slot in which the hero can wear this item, or null if there is none. Each slot of the hero is for
+/// some groups of items, for example for helmets.
 Ref<UserInventorySlot> InventoryWrapperReadOnly::GetActiveSlot(int64_t itemId) const {
     const auto item = GetInventoryItem(itemId);
     const auto type = item ? item->Type() : nullptr;
     const auto configuration = Configuration();
     if (!type || !type->InventoryItemInfo || !configuration || !configuration->InventorySlots) return nullptr;
     const auto group = static_cast<int32_t>(type->InventoryItemInfo->Group);
-    for (const auto& slot : configuration->InventorySlots)
-        if (slot->InventoryItemGroups && slot->InventoryItemGroups.Contains(group) && IsSlotFree(slot->Id))
-            if (auto playerSlot = GetSlot(slot->Id)) return playerSlot;
+    for (const auto& slot : configuration->InventorySlots) {
+        const bool isForGroup = slot->InventoryItemGroups && slot->InventoryItemGroups.Contains(group);
+        if (!isForGroup || !IsSlotFree(slot->Id)) continue;
+        if (auto playerSlot = GetSlot(slot->Id)) return playerSlot;
+    }
     return nullptr;
 }
 
@@ -186,8 +189,9 @@ static bool IsEqualBonusType(const InventoryItemTypeInfo& first, const Inventory
            (first.MinBaseDefenseBonus > 0 && second.MinBaseDefenseBonus > 0);
 }
 
-/// Returns the item that the hero should take off for this one. It belongs to the same group and, if possible, gives
-/// the same kind of bonus.
+/// Returns the id of the item that the hero should take off to wear `item`, or an empty value if there is none. Both
+/// items belong to the same group, for example helmets. Prefers an item with the same kind of bonus, and the least rare
+/// of these.
 std::optional<int64_t> InventoryWrapperReadOnly::GetSameGroupActiveItemId(const SceneObject& item) const {
     const auto type = item.Type();
     if (!type || !type->InventoryItemInfo) return {};
@@ -215,7 +219,8 @@ bool InventoryWrapperReadOnly::HasLockedSlots() const {
            data->InventorySlotsById.Any([](const auto& slot) { return slot.Value->Locked; });
 }
 
-/// Returns the price of the storage slots that are sold next, or null if none are left. Slots are sold in packs.
+/// Returns the price of the storage slots that are sold next. Slots are sold in packs, so the result is null if fewer
+/// locked slots are left than a pack contains.
 Ref<Resources> InventoryWrapperReadOnly::GetLockedSlotsPrice() const {
     if (Features()->Inventory->PurchaseStorageSlotCount <= 0) return nullptr;
     auto price = New<Resources>();
@@ -239,14 +244,16 @@ int32_t InventoryWrapperReadOnly::GetStorageItemQuantity() const {
     return SlotsOf(InventorySlotKind::Storage).Count([&](const auto& slot) { return !IsSlotFree(slot->Id); });
 }
 
-/// Returns the level that the next upgrade of an item leads to. An effect can raise the item by several levels at once.
+/// Returns the level that an item will have after its next upgrade, or an empty value if the item has its last level.
+/// An effect can add further levels to an upgrade.
 std::optional<int32_t> InventoryWrapperReadOnly::GetPowerEffectNextLevel(const SceneObject& item) const {
-    const int32_t next = item.Level() + 1;
-    if (!item.IsInventoryItem() || next >= item.MaxLevel()) return {};
+    if (!item.IsInventoryItem()) return {};
+    const int32_t nextLevel = item.Level() + 1, lastLevel = item.MaxLevel() - 1;  // the levels of items start at 0
+    if (nextLevel > lastLevel) return {};
     const auto effect = Owner().Effect().GetActiveEffectForCurrentUser(EffectTypeId::InventoryItemUpgradeBonus);
-    const bool counts = effect && effect->ActiveState->UsageLeft.value_or(1) > 0;
-    const int32_t more = counts ? ToInt32(effect->ActiveState->Power.value_or(0)) : 0;
-    return std::min(item.MaxLevel() - 1, next + more);
+    const bool isUsedUp = effect && effect->ActiveState->UsageLeft && *effect->ActiveState->UsageLeft <= 0;
+    const int32_t addedLevels = effect && !isUsedUp ? ToInt32(effect->ActiveState->Power.value_or(0)) : 0;
+    return std::min(lastLevel, nextLevel + addedLevels);
 }
 
 std::optional<double> InventoryWrapperReadOnly::GetUpgradePrice(const SceneObject& item) {
@@ -267,9 +274,11 @@ std::optional<int64_t> InventoryWrapperReadOnly::GetFixedPowderSeconds() const {
     return std::nullopt;
 }
 
-/// Returns how much dust the item gives when it is dismantled. Technologies, effects and buildings increase the amount.
+/// Returns how much dust the player gets for converting the item. Technologies, effects and buildings increase the
+/// amount.
 double InventoryWrapperReadOnly::GetPowderDustAmount(const SceneObject& item) const {
     const auto itemInfo = item.Type()->InventoryItemInfo;
+    // GetLevelInfo() counts from 1, but the levels of items start at 0.
     const auto levelInfo = itemInfo->GetLevelInfo(item.ConstructionInfo->Level + 1);
     if (!levelInfo) return 0;
     const double tierFactor =
@@ -295,12 +304,14 @@ void InventoryWrapper::UnlockSlots(int32_t count) {
     OnInventoryChanged.Enqueue();
 }
 
-/// Gives the player a sealed item from a chest and returns its id. The player learns the item's type by unsealing it.
+/// Gives the player a sealed item from a chest and returns its id. The player learns the item's type by unsealing it,
+/// and before that only sees the rareness and the troops that the item helps. Also counts the items of this day.
 int64_t InventoryWrapper::GiveInventoryChestItem(InventoryItemTier tier, InventoryItemRareness rareness,
                                                  int32_t slotId) {
     auto& data = Data();
     const DateTime now = GameData().NormalizationTime;
-    const auto item = SceneObjectFactory::MakeInventoryChestItem(GameData().Account->Level, slotId, now, true);
+    constexpr bool Sealed = true;
+    const auto item = SceneObjectFactory::MakeInventoryChestItem(GameData().Account->Level, slotId, now, Sealed);
     item->Id = data.NextInventoryItemId++;
     data.InventoryItemsById.Add(item->Id, item);
     if (!data.SealedItemDataById) data.SealedItemDataById = Dictionary<int64_t, Ref<SealedInventoryItemData>>::New();

@@ -30,15 +30,15 @@ void RefillEnergyCmd::Validate(const UserReadGuard& user) {
     _payment.Require(user, Configuration()->EnergyRefillPrice, "Not enough resources for refill");
 }
 
-/// Takes the payment and fills the energy up. Change() sets a value now and returns the step that restores the old
-/// value.
+/// Takes the payment and refills the player's energy before the server has answered. The calls inside OnUndo() make
+/// these changes now and return the undo steps.
 void RefillEnergyCmd::PreEdit(UserEditGuard& user) {
     OnUndo(_payment.Pay(user));
-    const auto set = [](UserEditGuard& user, double points) {
+    const auto setEnergy = [](UserEditGuard& user, double points) {
         user.Generals().Monsters().SetEnergyPoints(points);
         user.Generals().OnChanged.Enqueue();
     };
-    OnUndo(Change(user, user.Generals().Monsters().EnergyPoints(), Configuration()->MaxEnergyPoints, set));
+    OnUndo(Change(user, user.Generals().Monsters().EnergyPoints(), Configuration()->MaxEnergyPoints, setEnergy));
 }
 
 void RefillEnergyCmd::Edit(UserEditGuard& user) {
@@ -65,7 +65,8 @@ void SendGeneralToMonsterCmd::Validate(const UserReadGuard& user, const Ref<Send
     if (monster->HpLeft <= 0) throw ClientLogicException(ErrorCode::Generals_MonsterIsDead, "Monster is dead");
 }
 
-/// Takes the energy and shows the general on the map, after the server has sent the general to the monster.
+/// Takes the energy and shows the general on the map, after the server has sent the general to the monster. The general
+/// leaves the base, so the general is no longer active there.
 void SendGeneralToMonsterCmd::Edit(UserEditGuard& user, const Ref<SendGeneralToMonsterInput>& input,
                                    const Ref<Unit>& unit) {
     if (!unit) return;  // the general hasn't left

@@ -41,13 +41,15 @@ VANTREL_USER_PART(ResurrectionWrapper, ResurrectionData)
 
 namespace {
 
-/// Expires a kit of lost troops. Troops that could be healed for free may change to troops that can be bought back.
+/// The expiry of a kit, which contains the troops that were lost in one battle.
 class NEventResurrectionKitExpired : public NEvent {
 public:
     NEventResurrectionKitExpired(const Ref<ResurrectionKit>& kit, DateTime time)
         : NEvent(time, {kit, kit->ExpirationDate, static_cast<int64_t>(kit->LossesType)}), _kit(kit) {}
 
 protected:
+    /// Removes the expired kit, so the player can't bring the troops back any more. The settings can make an exception
+    /// for troops that could be healed for free: the player can then buy them back for some more days.
     void PostProcess(UserEditGuard& user, DateTime fromTime) override {
         if (_kit->LossesType == LossesType::Free && Features()->Hospital->MoveFreeToPaidOnLossesExpire) {
             _kit->LossesType = LossesType::Paid;
@@ -142,7 +144,8 @@ double ResurrectionWrapperReadOnly::GetFreeLossesPowerLimit() const {
     return limit * (1 + Owner().Wisdom().GetBonus(WisdomSkillBonusType::HospitalHealingPower) / 100);
 }
 
-/// Returns how long the hospital needs to heal these troops. This is a part of the time for training new ones.
+/// Returns how long the hospital needs to heal these troops. This is a percentage of the time for training new ones.
+/// Infantry has its own percentage.
 TimeSpan ResurrectionWrapperReadOnly::GetHealingTime(const Troops& troops) const {
     const auto settings = Features()->Hospital;
     int64_t totalTicks = 0;
@@ -151,8 +154,8 @@ TimeSpan ResurrectionWrapperReadOnly::GetHealingTime(const Troops& troops) const
         const auto levelInfo = type->SaleableInfo->GetLevelInfo(1);
         const int64_t ticks = GameData().ConstructionData->GetConstructionTicks2(*type, levelInfo->ConstructionSeconds);
         const bool isInfantry = TroopsTypeIdExtensions::ToRegular(type->TroopsInfo->GroupId) == TroopsGroupId::Infantry;
-        totalTicks += ToInt64((isInfantry ? settings->HealingTimePercentsInfantry : settings->HealingTimePercents) *
-                              static_cast<double>(ticks * count) / 100);
+        const double percent = isInfantry ? settings->HealingTimePercentsInfantry : settings->HealingTimePercents;
+        totalTicks += ToInt64(percent * static_cast<double>(ticks * count) / 100);
     }
     const double bonus = Owner().Wisdom().GetBonus(WisdomSkillBonusType::HospitalHealingSpeed);
     return TimeSpan(ToInt64(std::floor(static_cast<double>(totalTicks) / (1 + bonus / 100))));
@@ -163,16 +166,17 @@ bool ResurrectionWrapperReadOnly::IsHealingQueueFull() const {
     return data && data->HealingTroops && data->HealingTroops.Count() >= Features()->Hospital->MaxHealingQueueSize;
 }
 
-/// Returns how long the healing of all groups takes. The first group is already being healed, so only its remaining
-/// time counts.
+/// Returns how long the healing of all groups in the queue takes. If a group is already being healed, only its
+/// remaining time counts.
 TimeSpan ResurrectionWrapperReadOnly::GetHealingQueueTime() const {
     TimeSpan totalTime;
     const auto& data = GameData().TroopsData;
     if (!data || !data->HealingTroops) return totalTime;
     for (const auto& healing : data->HealingTroops) {
-        const auto finish = ConstructionObjInfo::FinishTimeOf(*healing);
-        totalTime +=
-            finish ? std::max(*finish - GameData().NormalizationTime, TimeSpan()) : GetHealingTime(*healing->Troops);
+        if (const auto finish = ConstructionObjInfo::FinishTimeOf(*healing))
+            totalTime += std::max(*finish - GameData().NormalizationTime, TimeSpan());
+        else
+            totalTime += GetHealingTime(*healing->Troops);
     }
     return totalTime;
 }
@@ -193,7 +197,7 @@ void ResurrectionWrapper::Add(const Ref<ResurrectionKit>& kit) {
 bool ResurrectionWrapper::Remove(const Ref<ResurrectionKit>& kit) { return Kits().Remove(kit); }
 
 /// Removes lost troops from these kits, and returns the changes for an undo. A kit contains the losses of one fight and
-/// expires after some time, so the oldest kits are used first.
+/// expires after some time, so the kits that expire first are used first. Empty kits are deleted.
 List<ResurrectionWrapper::Change> ResurrectionWrapper::RemoveLosses(const Troops& troops,
                                                                     const List<Ref<ResurrectionKit>>& kits) {
     auto changes = List<Change>::New();
@@ -230,7 +234,7 @@ void ResurrectionWrapper::UndoRemoveLosses(const List<Change>& changes) {
     }
 }
 
-/// Adds troops to the healing queue. They are healed together, as one group.
+/// Adds troops to the healing queue and returns the new entry. The hospital heals these troops together, as one group.
 Ref<TroopsHealing> ResurrectionWrapper::AddHealing(const Ref<Troops>& troops) {
     auto& data = *GameData().TroopsData;
     if (!data.HealingTroops) data.HealingTroops = List<Ref<TroopsHealing>>::New();

@@ -55,8 +55,14 @@ ImproveSkillCmd::ImproveSkillCmd(int32_t skillTypeId)
     EventCategory = vantrel::EventCategory::Skills;
 }
 
+/// Returns true if the player hasn't researched a skill yet that another skill requires.
+static bool IsMissing(const UserReadGuard& user, const RequiredSkill& required) {
+    const auto skill = user.Skills().Get(required.SkillTypeId);
+    return !skill || skill->Level() < required.RequiredLevel;
+}
+
 /// Checks if the player can research the next level of a skill. This costs a skill point, which the player gets for new
-/// levels. Some skills require others.
+/// levels. Only one skill can be researched at a time. The first level of some skills requires other skills.
 void ImproveSkillCmd::Validate(const UserReadGuard& user, const Ref<ImproveSkillInput>& input) {
     const auto& skills = user.Skills();
     if (skills.Points() <= 0)
@@ -67,17 +73,17 @@ void ImproveSkillCmd::Validate(const UserReadGuard& user, const Ref<ImproveSkill
     const auto skill = skills.Get(input->SkillTypeId);
     const auto type = StaticData::Current()->SkillData->GetSkillType(input->SkillTypeId);
     if (!type) throw ClientLogicException(ErrorCode::Generic_InvalidObjectType, "Invalid skill type");
-    if (!type->GetLevelInfo(skill ? skill->Level() + 1 : 1))
+    const int32_t nextLevel = skill ? skill->Level() + 1 : 1;
+    if (!type->GetLevelInfo(nextLevel))
         throw ClientLogicException(ErrorCode::Skill_MaximumLevelReached, "Skill maximum level reached");
-    if ((!skill || skill->Level() == 0) && type->RequiredSkills && type->RequiredSkills.Any([&](const auto& required) {
-            const auto requiredSkill = skills.Get(required->SkillTypeId);
-            return !requiredSkill || requiredSkill->Level() < required->RequiredLevel;
-        }))
+    const bool needsOtherSkills = nextLevel == 1 && type->RequiredSkills;
+    if (needsOtherSkills &&
+        type->RequiredSkills.Any([&](const auto& required) { return IsMissing(user, *required); }))
         throw ClientLogicException(ErrorCode::Skill_RequiredSkillMissing, "Required skill missing");
 }
 
-/// Takes a skill point and starts the research before the server has answered. Raise() changes a number now and returns
-/// the step that undoes this.
+/// Takes a skill point and starts the research of the skill's next level, before the server has answered. The calls
+/// inside OnUndo() make these changes now and return the undo steps.
 void ImproveSkillCmd::PreEdit(UserEditGuard& user, const Ref<ImproveSkillInput>& input) {
     OnUndo(Raise(user.Skills().Edit(), &UserSkillData::SkillPoints, -1));
     auto skill = user.Skills().Get(input->SkillTypeId);
@@ -99,7 +105,8 @@ void ImproveSkillCmd::PreEdit(UserEditGuard& user, const Ref<ImproveSkillInput>&
     user.Skills().OnChanged.Enqueue(skill);
 }
 
-/// Applies the end of the improvement that the server has sent, and plans a notification on the device for it.
+/// Stores the skill with the finish time that the server has calculated for the research, and schedules a notification
+/// on the device for that time.
 void ImproveSkillCmd::Edit(UserEditGuard& user, const Ref<ImproveSkillInput>& input,
                            const Ref<ImproveSkillOutput>& output) {
     const auto& received = output->Skill;
@@ -121,7 +128,8 @@ static Ref<DiscardPointsInput> MakeInput(const Dictionary<int32_t, int32_t>& poi
     return MakeInput<DiscardPointsInput>([&](auto& input) { input.PointsBySkillTypeId = points; });
 }
 
-/// Checks if the player can take these points out of skills, to use them for other ones.
+/// Checks if the player can take these points out of skills, to use them for other skills. A skill can't lose points
+/// while its next level is being researched.
 static void RequireDiscardable(const UserReadGuard& user, const DiscardPointsInput& input) {
     if (input.PointsBySkillTypeId.IsNullOrEmpty())
         throw ClientLogicException(ErrorCode::Skill_WrongPointsAmountToDiscard, "Empty discard list sent");
@@ -140,7 +148,10 @@ static void RequireDiscardable(const UserReadGuard& user, const DiscardPointsInp
     }
 }
 
-/// Moves points out of the skills if `sign` is 1, and back into the skills if `sign` is -1.
+static constexpr int32_t OutOfSkills = 1, BackIntoSkills = -1;
+
+/// Moves points out of the skills or back into them. `sign` is one of the two constants above. Each skill loses or
+/// gains as many levels as points.
 static void MovePoints(UserEditGuard& user, const Dictionary<int32_t, int32_t>& pointsBySkillTypeId, int32_t sign) {
     auto& data = user.Skills().Edit();
     for (const auto& [typeId, points] : pointsBySkillTypeId) {
@@ -157,22 +168,21 @@ static int32_t CountRobberies(const UserReadGuard& user) {
     return user.Skills().Get().Sum([](const auto& skill) {
         const auto type = skill->SkillType();
         const auto levelInfo = type ? type->GetLevelInfo(skill->Level()) : nullptr;
-        return levelInfo && type->EffectTypeId == SkillEffectTypeId::AdditionalRobberyCount
-                   ? ToInt32(levelInfo->EffectValue)
-                   : 0;
+        const bool addsRobberies = levelInfo && type->EffectTypeId == SkillEffectTypeId::AdditionalRobberyCount;
+        return addsRobberies ? ToInt32(levelInfo->EffectValue) : 0;
     });
 }
 
-/// Moves the points out of the skills and returns the undo step.
+/// Moves the points out of the skills and returns the undo step. The player can lose robberies by this.
 static Action<UserEditGuard&> Discard(UserEditGuard& user, const DiscardPointsInput& input) {
     const auto nextRobbery = user.Units().NextAvailableRobberyDate();
-    const int32_t robberies = CountRobberies(user);
-    MovePoints(user, input.PointsBySkillTypeId, 1);
+    const int32_t oldRobberyCount = CountRobberies(user);
+    MovePoints(user, input.PointsBySkillTypeId, OutOfSkills);
     // With fewer robberies, the time when the next one becomes available can change.
-    if (CountRobberies(user) < robberies) user.Units().RefreshNextAvailableRobberyDate();
+    if (CountRobberies(user) < oldRobberyCount) user.Units().RefreshNextAvailableRobberyDate();
     return [nextRobbery, points = input.PointsBySkillTypeId](UserEditGuard& user) {
         user.RawGameData()->WorldData->NextAvailableRobberyDate = nextRobbery;
-        MovePoints(user, points, -1);
+        MovePoints(user, points, BackIntoSkills);
     };
 }
 
@@ -188,7 +198,7 @@ void DiscardPointsCmd::Validate(const UserReadGuard& user, const Ref<DiscardPoin
 }
 
 void DiscardPointsCmd::PreEdit(UserEditGuard& user, const Ref<DiscardPointsInput>& input) {
-    OnUndo(ConstructionSteps::KeepTraining(user));
+    OnUndo(ConstructionSteps::KeepTraining(user));  // the change recalculates the training speed
     OnUndo(_payment.Pay(user));
     OnUndo(Discard(user, *input));
 }
@@ -210,17 +220,20 @@ void DiscardPointsByItemCmd::Validate(const UserReadGuard& user, const Ref<Disca
     RequireDiscardable(user, *input);
 }
 
-/// Takes the points out of the skills. This uses up an item, unless it is free.
+/// Takes the points out of the skills before the server has answered. This uses up an item, but the first time is free.
+/// The calls inside OnUndo() make these changes now and return the undo steps.
 void DiscardPointsByItemCmd::PreEdit(UserEditGuard& user, const Ref<DiscardPointsInput>& input) {
-    OnUndo(ConstructionSteps::KeepTraining(user));
+    OnUndo(ConstructionSteps::KeepTraining(user));  // the change recalculates the training speed
     if (!_isFreeDiscard) {
-        _items = user.BlackMarket().RemoveActiveItem(DiscardItem, 1);
+        constexpr int32_t Count = 1;
+        _items = user.BlackMarket().RemoveActiveItem(DiscardItem, Count);
         OnUndo([items = _items](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(items); });
     }
     OnUndo(Discard(user, *input));
 }
 
-/// Corrects the removed item if the server has used another one than the client.
+/// Corrects which item was used up. The player can have several items of this type with different expiry dates, and the
+/// server may have chosen another one than the client.
 void DiscardPointsByItemCmd::Edit(UserEditGuard& user, const Ref<DiscardPointsInput>& input,
                                   const Ref<DiscardPointsByItemOutput>& output) {
     const auto& removed = output->RemovedItem;

@@ -20,13 +20,14 @@ namespace vantrel {
 
 namespace {
 
-/// The improvement of a skill is finished.
+/// The end of the research of a skill's next level.
 class NEventSkillFinished : public NEventOf<Skill> {
 public:
     using NEventOf::NEventOf;
 
 protected:
-    /// Raises the skill's level, and updates everything that depends on it.
+    /// Raises the skill's level and updates what the skill has an effect on: the speed of running work, or the time of
+    /// the next robbery. Then counts this for quests and tells the player.
     void PostProcess(UserEditGuard& user, DateTime) override {
         auto& construction = *Subject->ConstructionInfo;
         construction.FinishLevel();

@@ -60,11 +60,12 @@ Ref<const Resources> SkillWrapperReadOnly::GetDiscardPrice() const {
     return prices[std::min(PointDiscardsCount(), prices.Count() - 1)];
 }
 
+/// Returns how many skill points the player gets for reaching this level.
 static int32_t GetPointsByUserLevel(int32_t level) {
     const auto configuration = StaticData::Current()->SkillData;
     if (!configuration || !configuration->SkillPointsPerLevel) return 0;
-    for (const auto& [upTo, points] : configuration->SkillPointsPerLevel)
-        if (upTo >= level) return points;
+    for (const auto& [lastLevel, points] : configuration->SkillPointsPerLevel)
+        if (level <= lastLevel) return points;
     throw ArgumentException("level");
 }
 

@@ -28,8 +28,8 @@ VANTREL_TYPE(WisdomLevel, Object, "Assets.Core.Model.Gameplay.Heroes.WisdomLevel
 VANTREL_TYPE(StaticWisdomSkillsData, Object, "Assets.Core.Model.Gameplay.Heroes.StaticWisdomSkillsData",
     FIELD(WisdomSkillTree, "t"))
 
-/// Creates the tables of wisdom skills and levels. Wisdom grows together with the experience, so each level of the
-/// player corresponds to a level of wisdom.
+/// Creates the lookup tables for wisdom skills and levels. The points that the player needs for a level also determine
+/// the wisdom level that belongs to it.
 void StaticWisdomSkillsData::Cache(const Ref<const StaticUserLevelData>& userLevels) {
     _skillsById = Dictionary<int32_t, Ref<const WisdomSkill>>::New();
     _levelBySkillId = Dictionary<int32_t, int32_t>::New();
@@ -45,13 +45,14 @@ void StaticWisdomSkillsData::Cache(const Ref<const StaticUserLevelData>& userLev
     if (!userLevels) return;
     int32_t userLevel = 0;
     for (const int32_t points : userLevels->PointsForLevel) {
+        ++userLevel;
         int32_t reachedWisdomLevel = 1;
         for (const auto& [wisdomLevel, levelInfo] : WisdomSkillTree) {
             if (levelInfo->WisdomPointsToAchieve > points) break;
             reachedWisdomLevel = wisdomLevel;
         }
-        _wisdomLevelByUserLevel.Add(++userLevel, reachedWisdomLevel);
-        _userLevelByWisdomLevel.TryAdd(reachedWisdomLevel, userLevel);
+        _wisdomLevelByUserLevel.Add(userLevel, reachedWisdomLevel);
+        _userLevelByWisdomLevel.TryAdd(reachedWisdomLevel, userLevel);  // keeps the lowest level of the player
     }
 }
 

@@ -24,7 +24,8 @@ const List<Ref<StorageSlot>>& StorageWrapper::Slots() {
     return _slots;
 }
 
-/// Adds slots that were unlocked, and removes those that are locked again.
+/// Adds slots that were unlocked, and removes slots that are locked again because the server has refused their
+/// purchase.
 void StorageWrapper::RefreshSlots() {
     const auto configuration = StaticData::Current()->InventoryData;
     if (!configuration) return;
@@ -32,7 +33,6 @@ void StorageWrapper::RefreshSlots() {
         const auto slot = Owner().Inventory().GetSlot(id);
         return slot && !slot->Locked;
     };
-    // A slot is locked again if the server has refused its purchase.
     _slots.RemoveAll([&](const auto& slot) { return !isOpen(slot->Id); });
     for (const auto& info : configuration->GetSlots(InventorySlotKind::Storage))
         if (isOpen(info->Id) && !_slots.Any([&](const auto& slot) { return slot->Id == info->Id; }))
@@ -86,7 +86,7 @@ void StorageWrapper::Reorder(const Func<ItemList(const ItemList&)>& reorder) {
     OnChanged.Enqueue();
 }
 
-/// Sends the order of the items to the server.
+/// Sends the order of the items to the server. Calls `onOk` after the server has accepted it.
 void StorageWrapper::Save(const Action<>& onOk) {
     Refresh();
     const auto slotByItem = Slots()
@@ -96,12 +96,13 @@ void StorageWrapper::Save(const Action<>& onOk) {
     New<ReorderInventoryCmd>(slotByItem)
         ->IfOk(onOk)
         ->IfCancelledOrError([wrapper = Weak(this)] {
-            // The new order will be sent before the next action.
+            // Mark the order as unsaved, so that it is sent again before the next action with an item.
             if (const auto storage = wrapper.Lock()) storage->_isChanged = true;
         })
         ->Execute();
 }
 
+/// Sends the order of the items if the player has changed it, and then executes the command.
 void StorageWrapper::SaveAndExecute(const Ref<BaseUserEditCmd>& cmd) {
     if (_isChanged)
         Save([cmd] { cmd->Execute(); });

@@ -1,6 +1,7 @@
 // Bonuses of generals, gems, items and skills for troops, in percent.
 
 #include <algorithm>
+#include <array>
 
 #include "base/Exception.h"
 #include "model/config/GemTypeInfo.h"
@@ -33,7 +34,8 @@ namespace vantrel {
 
 // Generals.
 
-/// Returns by how many percent a general makes these troops stronger.
+/// Returns by how many percent a general makes these troops stronger. Each general has a skill for each group of
+/// troops. Scouts are different: attacking generals don't help them, and spies have their own skill for them.
 double GeneralsWrapperReadOnly::GetGeneralPower(const SceneObjectType& troopType,
                                                 const UserVantrelDataGeneral& general) const {
     if (!troopType.IsTroop()) return 0;
@@ -58,20 +60,20 @@ double GeneralsWrapperReadOnly::GetAllSkillsPower(const UserVantrelDataGeneral& 
             [&](int32_t skill) { return GetGeneralPower(general, static_cast<GeneralSkillTypeId>(skill)); });
 }
 
-/// Returns the bonus of the best active general for these troops, in percent. Generals who don't pass `isUseful` are
-/// ignored.
+/// Returns the bonus of the best active general for these troops, in percent. The best general is the one with the
+/// highest total power of all skills. Ignores generals whose type doesn't pass `isUseful`.
 template <class Test>
 double GeneralsWrapperReadOnly::GetBestActivePower(const SceneObjectType& troopType, Test isUseful) const {
-    double bestTotalPower = 0, power = 0;
+    double bestTotalPower = 0, bonusOfBest = 0;
     for (const int64_t id : ActiveGenerals()) {
         const auto general = Get(id);
         if (!general || !isUseful(general->TypeId)) continue;
         const double totalPower = GetAllSkillsPower(*general);
         if (totalPower <= bestTotalPower) continue;
         bestTotalPower = totalPower;
-        power = GetGeneralPower(troopType, *general);
+        bonusOfBest = GetGeneralPower(troopType, *general);
     }
-    return power;
+    return bonusOfBest;
 }
 
 double GeneralsWrapperReadOnly::GetDefensePower(const SceneObjectType& troopType) const {
@@ -103,8 +105,8 @@ double GemWrapperReadOnly::GetTroopsBonusAttack(const SceneObjectType& troopType
     return SumGems(GameData().Get<UserGemData>(), troopType, [](const GemBonus& bonus) { return bonus.AttackBonus; });
 }
 
-/// Returns the bonus of the gems for defenders, in percent. Defenders have a different defence against each group of
-/// attackers.
+/// Returns the bonus of the gems for defenders against attackers of this group, in percent. Troops that don't defend
+/// get no bonus.
 double GemWrapperReadOnly::GetTroopsBonusDefence(const SceneObjectType& troopType, TroopsGroupId groupId) const {
     if (troopType.TroopsInfo->KindId != TroopsKindId::Defensive) return 0;
     return SumGems(GameData().Get<UserGemData>(), troopType, [&](const GemBonus& bonus) {
@@ -118,17 +120,19 @@ double GemWrapperReadOnly::GetTroopsBonusDefence(const SceneObjectType& troopTyp
     });
 }
 
+/// Returns the average bonus of the gems for defenders against all groups of attackers, in percent.
 double GemWrapperReadOnly::GetTroopsBonusDefenceAverage(const SceneObjectType& troopType) const {
+    constexpr std::array Groups{TroopsGroupId::Infantry, TroopsGroupId::Artillery, TroopsGroupId::Armoured,
+                                TroopsGroupId::Aerospace};
     double sum = 0;
-    for (const auto groupId :
-         {TroopsGroupId::Infantry, TroopsGroupId::Artillery, TroopsGroupId::Armoured, TroopsGroupId::Aerospace})
-        sum += GetTroopsBonusDefence(troopType, groupId);
-    return sum * 0.25;
+    for (const auto groupId : Groups) sum += GetTroopsBonusDefence(troopType, groupId);
+    return sum / Groups.size();
 }
 
 // Equipped items.
 
-/// Returns the bonuses of an item at this level, in percent. Each level adds to them.
+/// Returns the bonuses that an item gives troops at this level, in percent. If `level` is empty, uses the item's own
+/// level. Each level adds to the bonuses.
 PowerBonus InventoryWrapperReadOnly::GetInventoryItemPowerBonus(const SceneObject& item, std::optional<int32_t> level) {
     PowerBonus bonus{item.InventoryItemInfo->BaseDefenseBonus, item.InventoryItemInfo->BaseAttackBonus};
     const auto& type = *item.Type()->InventoryItemInfo;
@@ -140,7 +144,7 @@ PowerBonus InventoryWrapperReadOnly::GetInventoryItemPowerBonus(const SceneObjec
     return bonus;
 }
 
-/// Returns true if the item affects a type of troops that passes `test`.
+/// Returns true if the item affects a type of troops that passes `test`. Sealed items affect no troops.
 template <class Test>
 static bool HasBonusFor(const SceneObject& item, Test test) {
     const auto type = item.InventoryItemInfo->Sealed ? nullptr : item.Type();
@@ -148,15 +152,17 @@ static bool HasBonusFor(const SceneObject& item, Test test) {
     return affected && affected.Any(test);
 }
 
-/// Sums the bonuses of the equipped items that affect a type of troops that passes `test`.
+/// Returns the total bonus of the items that the hero wears. Counts only items that affect a type of troops that passes
+/// `test`.
 template <class Test>
 static PowerBonus SumWornItems(const Ref<UserInventoryData>& inventory, Test test) {
     PowerBonus total;
     const auto configuration = StaticData::Current()->InventoryData;
     if (!configuration || !inventory || !inventory->InventoryItemsById) return total;
+    constexpr int32_t NoSlot = -1;
     for (const auto& [id, item] : inventory->InventoryItemsById) {
         if (!HasBonusFor(*item, test)) continue;
-        const auto slot = configuration->GetSlot(item->InventoryItemInfo->SlotId.value_or(-1));
+        const auto slot = configuration->GetSlot(item->InventoryItemInfo->SlotId.value_or(NoSlot));
         if (!slot || slot->Kind != InventorySlotKind::Active) continue;
         const auto bonus = InventoryWrapper::GetInventoryItemPowerBonus(*item);
         total.DefenseBonus += bonus.DefenseBonus;
@@ -165,12 +171,13 @@ static PowerBonus SumWornItems(const Ref<UserInventoryData>& inventory, Test tes
     return total;
 }
 
+/// Returns the bonus that the hero's items give this type of troops, in percent. The server gives no bonus at all while
+/// an item for these troops has no slot.
 PowerBonus InventoryWrapperReadOnly::GetPowerBonus(int32_t troopsTypeId) const {
-    const auto isOfType = [&](int32_t id) { return id == troopsTypeId; };
-    // The server gives no bonus at all while one of the items has no slot.
-    const bool allHavePlaces = Items().All(
-        [&](const auto& item) { return !HasBonusFor(*item, isOfType) || GetSlotByInventoryItemId(item->Id); });
-    return allHavePlaces ? SumWornItems(GameData().InventoryData, isOfType) : PowerBonus();
+    const auto isThisType = [&](int32_t id) { return id == troopsTypeId; };
+    const bool isAnyWithoutSlot = Items().Any(
+        [&](const auto& item) { return HasBonusFor(*item, isThisType) && !GetSlotByInventoryItemId(item->Id); });
+    return isAnyWithoutSlot ? PowerBonus() : SumWornItems(GameData().InventoryData, isThisType);
 }
 
 PowerBonus InventoryWrapperReadOnly::GetPowerBonusByGroup(TroopsGroupId groupId, const Inventory& inventory) {
@@ -197,7 +204,8 @@ double SkillWrapperReadOnly::GetTroopsSpeedBonus(int32_t typeId) const {
 
 static constexpr auto NoBonus = WisdomSkillBonusType();
 
-/// Returns the bonus type for the group that the troops belong to.
+/// Returns the one of the four bonus types that is for the group of these troops. Returns `NoBonus` if the troops
+/// belong to another group.
 static WisdomSkillBonusType GetGroupBonusType(const SceneObjectType& type, WisdomSkillBonusType infantry,
                                               WisdomSkillBonusType artillery, WisdomSkillBonusType armoured,
                                               WisdomSkillBonusType aerospace) {
@@ -211,6 +219,8 @@ static WisdomSkillBonusType GetGroupBonusType(const SceneObjectType& type, Wisdo
     }
 }
 
+/// Returns by how many percent the active wisdom skills make these troops stronger in an attack. Adds the bonuses for
+/// all troops, for the group of these troops, and for the place of the fight.
 double WisdomWrapperReadOnly::GetTroopsAttackBonus(const SceneObjectType& type, bool tower, bool allianceCity) const {
     using enum WisdomSkillBonusType;
     return SumBonuses(
@@ -219,6 +229,8 @@ double WisdomWrapperReadOnly::GetTroopsAttackBonus(const SceneObjectType& type, 
          tower ? TowerAttackBonus : NoBonus, allianceCity ? AllianceCityAttackBonus : NoBonus});
 }
 
+/// Returns by how many percent the active wisdom skills make these troops stronger in the defence. Adds the bonuses for
+/// all troops, for the group of these troops, and for the place of the fight.
 double WisdomWrapperReadOnly::GetTroopsDefenceBonus(const SceneObjectType& type, bool tower, bool allianceCity) const {
     using enum WisdomSkillBonusType;
     return SumBonuses(

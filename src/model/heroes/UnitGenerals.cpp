@@ -44,8 +44,8 @@ GeneralList GeneralsWrapperReadOnly::GetUnitGenerals(const Unit& unit) const {
     return Get(unit.TroopsPayload->GeneralsSquad->GeneralIds);
 }
 
-/// Returns the generals who travel with this unit to support it, by their owner. The server sends the generals of other
-/// players. Those of this player are already known.
+/// Returns the generals whom allies have sent with this unit, by the id of their owner. The server sends the generals
+/// of other players. The player's own generals are already known. Returns null if none are known.
 Dictionary<int64_t, GeneralList> GeneralsWrapperReadOnly::GetUnitSupportGenerals(const Unit& unit) const {
     if (!unit.TroopsPayload || !unit.TroopsPayload->HasSupportGenerals()) return nullptr;
     auto generals = _supportGeneralsByUnit.GetValueOrDefault(New<UnitRef>(unit)).Clone();
@@ -65,17 +65,51 @@ void GeneralsWrapper::UpdateGenerals(const List<Ref<GeneralsResultDto>>& results
     }
 }
 
+using IdsByUser = Dictionary<int64_t, List<int64_t>>;
+
+static void AddIds(IdsByUser& idsByUser, int64_t userId, const List<int64_t>& ids) {
+    auto& idsOfUser = idsByUser.GetOrAdd(userId);
+    if (!idsOfUser) idsOfUser = List<int64_t>::New();
+    idsOfUser.AddRange(ids);
+}
+
+/// Adds the generals of the unit's owner to `idsToRequest` if the client must request them. `known` contains the
+/// generals that the client already has for this unit, and can be null.
+static void AddUnknownGenerals(IdsByUser& idsToRequest, const Unit& unit, const GeneralList& known, int64_t ownUserId) {
+    const auto& ids = unit.TroopsPayload->GeneralsSquad->GeneralIds;
+    if (known) {
+        if (!IsActual(known, ids)) AddIds(idsToRequest, unit.OwnerUserId, ids);
+        return;
+    }
+    // The player's own generals are part of the player's state. Of other players, only generals who help, attack or
+    // occupy are requested.
+    const auto order = unit.TroopsPayload->Order;
+    const bool isRequested =
+        order == TroopsOrderId::Reinforcement || order == TroopsOrderId::Attack || order == TroopsOrderId::Occupation;
+    if (isRequested && unit.OwnerUserId != ownUserId) AddIds(idsToRequest, unit.OwnerUserId, ids);
+}
+
+/// Adds the generals whom other players have sent with the unit to `idsToRequest`, unless the client already has all of
+/// them. `known` contains the generals that the client has, by the id of their owner. It can be null.
+static void AddUnknownSupport(IdsByUser& idsToRequest, const Unit& unit, const Dictionary<int64_t, GeneralList>& known,
+                              int64_t ownUserId) {
+    const auto supportOfOthers = unit.TroopsPayload->SupportGenerals.Where(
+        [&](const auto& support) { return support->OwnerId != ownUserId && support->Squad; });
+    const bool areAllKnown = known && supportOfOthers.All([&](const auto& support) {
+        return IsActual(known.GetValueOrDefault(support->OwnerId), support->Squad->GeneralIds);
+    });
+    if (areAllKnown) return;
+    for (const auto& support : supportOfOthers)
+        if (support->Squad->GeneralIds) AddIds(idsToRequest, support->OwnerId, support->Squad->GeneralIds);
+}
+
+/// Updates the cache of the generals who travel with units. Forgets the generals of units that are gone or travel
+/// without generals now, and requests the generals that the client doesn't know yet.
 void GeneralsWrapper::TryUpdateGenerals() {
     const auto features = Features();
     if (!features || !features->Generals->Enabled) return;
-    const int64_t userId = User().Id;
-    auto unknown = Dictionary<int64_t, List<int64_t>>::New();
-    const auto ask = [&](int64_t ownerId, const List<int64_t>& ids) {
-        auto& asked = unknown.GetOrAdd(ownerId);
-        if (!asked) asked = List<int64_t>::New();
-        asked.AddRange(ids);
-    };
-    // Forget the generals of units that are gone or travel without generals now.
+    const int64_t ownUserId = User().Id;
+    auto idsToRequest = IdsByUser::New();
     auto generalsByUnit = decltype(_generalsByUnit)::New();
     auto supportByUnit = decltype(_supportGeneralsByUnit)::New();
     auto units = HashSet<Ref<const UnitRef>>::New();
@@ -85,35 +119,25 @@ void GeneralsWrapper::TryUpdateGenerals() {
         const Ref<const UnitRef> ref = New<UnitRef>(*unit);
         units.Add(ref);
         if (payload->HasNonSupportGenerals()) {
-            const auto& ids = payload->GeneralsSquad->GeneralIds;
             const auto known = _generalsByUnit.GetValueOrDefault(ref);
-            const bool isShown = payload->Order == TroopsOrderId::Reinforcement ||
-                                 payload->Order == TroopsOrderId::Attack || payload->Order == TroopsOrderId::Occupation;
             if (known) generalsByUnit.Set(ref, known);
-            if (known ? !IsActual(known, ids) : isShown && unit->OwnerUserId != userId) ask(unit->OwnerUserId, ids);
+            AddUnknownGenerals(idsToRequest, *unit, known, ownUserId);
         }
         if (payload->HasSupportGenerals()) {
             const auto known = _supportGeneralsByUnit.GetValueOrDefault(ref);
             if (known) supportByUnit.Set(ref, known);
-            const auto others = payload->SupportGenerals.Where(
-                [&](const auto& support) { return support->OwnerId != userId && support->Squad; });
-            const bool isActual = known && others.All([&](const auto& support) {
-                return IsActual(known.GetValueOrDefault(support->OwnerId), support->Squad->GeneralIds);
-            });
-            if (isActual) continue;
-            for (const auto& support : others)
-                if (support->Squad->GeneralIds) ask(support->OwnerId, support->Squad->GeneralIds);
+            AddUnknownSupport(idsToRequest, *unit, known, ownUserId);
         }
     }
     // Keep the generals of units that travel to other players. They come with requests about places on the map.
     for (const auto& [ref, generals] : _generalsByUnit)
-        if (!units.Contains(ref) && ref->TargetUserId != userId) generalsByUnit.Set(ref, generals);
+        if (!units.Contains(ref) && ref->TargetUserId != ownUserId) generalsByUnit.Set(ref, generals);
     _generalsByUnit = generalsByUnit;
     _supportGeneralsByUnit = supportByUnit;
 
-    if (unknown.Count() == 0 || !_request->CanSend()) return;
+    if (idsToRequest.Count() == 0 || !_request->CanSend()) return;
     Guarded(Log, "Failed to ask for generals",
-            [&] { _request->Send(New<GetGeneralsByUserCmd>(unknown)->SwitchNotifierToSyncMode()); });
+            [&] { _request->Send(New<GetGeneralsByUserCmd>(idsToRequest)->SwitchNotifierToSyncMode()); });
 }
 
 }

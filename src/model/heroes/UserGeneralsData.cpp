@@ -25,10 +25,11 @@ VANTREL_TYPE(UserGeneralsData, Object, "Assets.Core.Model.Gameplay.Heroes.UserGe
     FIELD(SectorElement, "e"),
     FIELD(GeneralsRaidData, "r"))
 
-/// Replaces the player's generals by a newer version from the server.
+/// Merges a newer version of the data from the server. Known generals and the data about raids keep their objects, so
+/// that screens can still use them.
 void UserGeneralsData::Update(UserEditGuard& user, const Ref<UserGeneralsData>& other) {
     bool isChanged = false;
-    const auto noteChange = [&](UserEditGuard&, const auto&) { isChanged = true; };
+    const auto noteChange = [&](UserEditGuard&, const auto&) { isChanged = true; };  // a general was added or removed
     auto generals = GeneralCollection;
     auto raidData = GeneralsRaidData;
     UpdatableUtils::UpdateAll(user, generals, other->GeneralCollection, &UserGeneralInfo::Id, noteChange, noteChange);

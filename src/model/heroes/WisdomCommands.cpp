@@ -29,7 +29,7 @@ static Ref<WisdomSkillInput> MakeInput(int32_t id) {
     return MakeInput<WisdomSkillInput>([&](auto& input) { input.SkillId = id; });
 }
 
-/// Checks that the skill can be activated. Returns the wisdom level that it belongs to.
+/// Returns the wisdom level that a skill belongs to. Throws if the skill doesn't exist or is already active.
 static int32_t RequireSkill(const UserReadGuard& user, int32_t id) {
     if (!Features()->WisdomSkills->Enabled) throw ClientLogicException("Wisdom skills are disabled");
     if (!Configuration() || !Configuration()->GetSkill(id)) throw ClientLogicException("Requested skill not found");
@@ -44,7 +44,7 @@ static void RequirePreviousLevel(const UserReadGuard& user, int32_t level) {
                                    "Must select any previous wisdom level skill");
 }
 
-/// Updates what depends on the active skills. Call this after each change of them.
+/// Updates what depends on the active skills. Call this function after each change of the skills.
 static void SkillsChanged(UserEditGuard& user) {
     user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
     user.Wisdom().OnChanged.Enqueue();
@@ -60,9 +60,10 @@ void ActivateWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<Wisdo
     RequirePreviousLevel(user, level);
 }
 
-/// Activates one of the skills of a wisdom level. It replaces the skill of this level that was active before.
+/// Activates one of the skills of a wisdom level before the server has answered. The skill replaces the active skills
+/// of the same level.
 void ActivateWisdomSkillCmd::PreEdit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) {
-    OnUndo(ConstructionSteps::KeepTraining(user));
+    OnUndo(ConstructionSteps::KeepTraining(user));  // the change recalculates the training speed
     const auto replacedSkills = user.Wisdom().RemoveSkillWithLevel(Configuration()->GetSkillLevel(input->SkillId));
     user.Wisdom().AddSkill(input->SkillId);
     OnUndo([replacedSkills, id = input->SkillId](UserEditGuard& user) {
@@ -80,16 +81,17 @@ void ActivateWisdomSkillCmd::Edit(UserEditGuard& user, const Ref<WisdomSkillInpu
 BuyWisdomSkillCmd::BuyWisdomSkillCmd(int32_t id)
     : UserEditCmd("BuyWisdomSkill", MakeInput(id)), _payment(FirebaseItemCategory::BuyWisdomSkill) {}
 
-/// Checks if the player can buy a wisdom skill. Skills of a reached level are free, so the player only buys skills of
-/// higher levels, or a second skill of one level.
+/// Checks if the player can buy a wisdom skill. One skill of each reached level is free, so the player only buys skills
+/// of higher levels. The settings can also allow buying a second skill of a level.
 void BuyWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<WisdomSkillInput>& input) {
     const int32_t level = RequireSkill(user, input->SkillId);
-    const bool canBeSecond =
+    const bool isSecondOfLevel =
         Features()->WisdomSkills->SecondAbilityIsSaleable && user.Wisdom().IsSkillLevelActive(level);
-    if (user.Wisdom().Level() >= level && !canBeSecond)
+    if (user.Wisdom().Level() >= level && !isSecondOfLevel)
         throw ClientLogicException(ErrorCode::WisdomSkills_SkillIsAlreadyAvailable, "Skill is already available");
     RequirePreviousLevel(user, level);
-    if (level <= LastFreeLevel && !canBeSecond)
+    // The skills of the first levels can't be bought before the player has reached the level.
+    if (level <= LastFreeLevel && !isSecondOfLevel)
         throw ClientLogicException(ErrorCode::WisdomSkills_SecondSkillLevelCantBeBought,
                                    "Second wisdom level cant be bought");
     const auto price =
@@ -97,10 +99,10 @@ void BuyWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<WisdomSkil
     _payment.Require(user, price->RoundAll(), "Not enough resources");
 }
 
-/// Takes the payment and adds the skill before the server has answered. Each function inside OnUndo() makes a change
-/// now and returns the step that undoes it.
+/// Takes the payment and adds the skill before the server has answered. If the skill belongs to a higher wisdom level,
+/// the player also reaches that level. The calls inside OnUndo() make these changes now and return the undo steps.
 void BuyWisdomSkillCmd::PreEdit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) {
-    OnUndo(ConstructionSteps::KeepTraining(user));
+    OnUndo(ConstructionSteps::KeepTraining(user));  // the change recalculates the training speed
     OnUndo(_payment.Pay(user));
     if (const int32_t level = Configuration()->GetSkillLevel(input->SkillId); user.Wisdom().Level() < level)
         OnUndo(Change(user.Wisdom().Edit(), &UserWisdomSkillsData::CurrentWisdomLevel, level));

@@ -12,7 +12,7 @@ class WisdomSkillInput : public Object {
     int32_t SkillId = 0;
 };
 
-/// Activates a skill of a wisdom level that the player has reached. It replaces the active skill of that level.
+/// Activates a skill of a wisdom level that the player has reached. The skill replaces the active skill of that level.
 class ActivateWisdomSkillCmd : public UserEditCmd<ActivateWisdomSkillCmd, WisdomSkillInput, Void> {
 public:
     explicit ActivateWisdomSkillCmd(int32_t id);

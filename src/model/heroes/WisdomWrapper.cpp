@@ -38,6 +38,7 @@ bool WisdomWrapperReadOnly::IsSkillActive(int32_t id) const {
     return ActiveSkills().Any([&](const auto& skill) { return skill->Id == id; });
 }
 
+/// Returns true if the skill belongs to this wisdom level.
 static bool Belongs(const UserWisdomSkill& skill, int32_t level) {
     const auto info = StaticData::Current()->WisdomSkillsData->GetLevel(level);
     return info && info->Skills && info->Skills.Any([&](const auto& each) { return each->Id == skill.Id; });
@@ -47,7 +48,7 @@ bool WisdomWrapperReadOnly::IsSkillLevelActive(int32_t level) const {
     return ActiveSkills().Any([&](const auto& skill) { return Belongs(*skill, level); });
 }
 
-/// Sums a value over the active skills that have bonuses.
+/// Returns the sum of `getValue` for the bonuses of each active skill. Returns 0 if wisdom skills are disabled.
 template <class Value>
 static double SumSkills(const Ref<UserWisdomSkillsData>& data, Value getValue) {
     if (!data || data->ActiveWisdomSkills.IsNullOrEmpty() || !Features()->WisdomSkills->Enabled) return 0;
@@ -100,8 +101,8 @@ List<Ref<UserWisdomSkill>> WisdomWrapper::RemoveSkillWithLevel(int32_t level) {
     return removed;
 }
 
-/// Adds wisdom points and returns the step that undoes this. Wisdom is a second kind of experience, which unlocks
-/// skills.
+/// Adds wisdom points, increased by an effect, and raises the wisdom level as long as there are enough points. Returns
+/// the undo step. Wisdom is a second kind of experience, and its levels unlock skills.
 Action<UserEditGuard&> WisdomWrapper::AddPoints(int64_t points) {
     const auto configuration = StaticData::Current()->WisdomSkillsData;
     if (!Features()->WisdomSkills->Enabled || !configuration) return [](UserEditGuard&) {};
@@ -110,11 +111,11 @@ Action<UserEditGuard&> WisdomWrapper::AddPoints(int64_t points) {
     const int64_t addedPoints = ToInt64(static_cast<double>(points) * (1 + bonus / 100));
     data.WisdomPoints += addedPoints;
     const int32_t oldLevel = data.CurrentWisdomLevel;
-    const auto reachesNext = [&] {
+    const auto hasPointsForNextLevel = [&] {
         const auto nextLevelInfo = configuration->GetLevel(data.CurrentWisdomLevel + 1);
         return nextLevelInfo && data.WisdomPoints >= nextLevelInfo->WisdomPointsToAchieve;
     };
-    while (reachesNext()) ++data.CurrentWisdomLevel;
+    while (hasPointsForNextLevel()) ++data.CurrentWisdomLevel;
     OnChanged.Enqueue();
     return [addedPoints, gainedLevels = data.CurrentWisdomLevel - oldLevel](UserEditGuard& user) {
         user.Wisdom().Edit().WisdomPoints -= addedPoints;

@@ -80,6 +80,7 @@ VANTREL_TYPE(ActivateBlackMarketItemOutput, Object, nullptr,
 VANTREL_TYPE(RemoveAllExpiredItemsOutput, Object, nullptr,
     FIELD(RemovedItems, "z"))
 
+/// Returns the configuration of an item. Throws an error with this message if the item is unknown.
 static Ref<const BlackMarketItem> FindItem(int32_t typeId, const char* message) {
     auto item = StaticBlackMarketData::Find(typeId);
     if (!item) throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, message);
@@ -110,7 +111,8 @@ void BuyBlackMarketItemCmd::EnsurePurchaseLimit(const UserReadGuard& user, const
         throw ClientLogicException(ErrorCode::BlackMarket_PurchaseLimitIsReached, "Purchase limit is reached");
 }
 
-/// Checks that the player can buy this item, for example a boost or an extra worker. It can be stored or used at once.
+/// Checks if the player can buy these items, for example boosts or extra workers, and calculates the price. The player
+/// keeps the items or uses them at once. The server decides whether the player can pay.
 void BuyBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input& input) {
     _item = FindItem(input->TypeId, "Invalid item type");
     const auto price = user.Shop().GetBlackMarketItemPrice(_item);
@@ -118,6 +120,7 @@ void BuyBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input& inp
     _payment.SetPrice(price->Scale(input->Count));
     if (_item->IsInventoryChestItem()) ValidateInventoryChest(user, input->Count);
     if (input->Activate) {
+        // Only items with construction blocks can be bought and used several at a time.
         if (!_item->ConstructionPointsData && input->Count != 1)
             throw ClientLogicException("Cannot activate more than 1 item of non-construction data");
         user.BlackMarket().ValidateItem(*_item, input->Count);
@@ -125,8 +128,8 @@ void BuyBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input& inp
     EnsurePurchaseLimit(user, *_item, input->Count);
 }
 
-/// Checks if the storage has a free slot for each item of this pack. The pack contains sealed items for the hero and
-/// the keys that open them.
+/// Checks if the storage has a free slot for each item of these chests. A chest contains sealed items for the hero and
+/// the keys that open them. Stores the slots and the type of the key for the purchase.
 void BuyBlackMarketItemCmd::ValidateInventoryChest(const UserReadGuard& user, int32_t count) {
     if (!StaticData::Current()->InventoryData)
         throw ClientLogicException("Functionality is disabled for current application!");
@@ -146,11 +149,14 @@ void BuyBlackMarketItemCmd::ValidateInventoryChest(const UserReadGuard& user, in
     }
 }
 
-/// Takes the price and gives the item before the server has answered. Each function inside OnUndo() makes a change now
+/// Takes the price and gives the items before the server has answered. Each function inside OnUndo() makes a change now
 /// and returns the step that undoes it.
 void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
-    OnUndo(ConstructionSteps::KeepTraining(user));
-    const auto updateOffers = [](UserEditGuard& user) { user.Buying().Update(true, false); };
+    OnUndo(ConstructionSteps::KeepTraining(user));  // the change recalculates the training speed
+    const auto updateOffers = [](UserEditGuard& user) {
+        constexpr bool UpdateMissingObjects = true, UpdateAll = false;
+        user.Buying().Update(UpdateMissingObjects, UpdateAll);
+    };
     OnUndo(updateOffers);
     OnUndo(_payment.Pay(user));
     user.BlackMarket().IncrementResourcePacksIfNeed(*_item);
@@ -159,7 +165,7 @@ void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
         user.BlackMarket().DecrementResourcePacksIfNeed(*item);
         user.BlackMarket().CountItemPurchases(item->Id, -count);
     });
-    // A complex item is a pack. Its content is given instead of the item.
+    // A complex item is a chest with items for the hero. The player gets its content instead of the chest.
     if (_item->IsComplex) {
         if (_inventoryKey) GiveInventoryChests(user, input->Count);
     } else if (input->Activate) {
@@ -170,7 +176,8 @@ void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
     updateOffers(user);
 }
 
-/// Gives the player the sealed items and their keys.
+/// Gives the player the keys and the sealed items that the bought chests contain. Each item goes into one of the slots
+/// that the validation has chosen. The calls inside OnUndo() make these changes now and return the undo steps.
 void BuyBlackMarketItemCmd::GiveInventoryChests(UserEditGuard& user, int32_t count) {
     for (int32_t i = 0; i < count * _item->InventoryKeyData->Count; ++i)
         OnUndo(user.BlackMarket().ApplyItem(_inventoryKey));
@@ -178,14 +185,16 @@ void BuyBlackMarketItemCmd::GiveInventoryChests(UserEditGuard& user, int32_t cou
     OnUndo([counts = user.Inventory().GetGivenItemCounts()](UserEditGuard& user) {
         user.Inventory().SetGivenItemCounts(counts);
     });
+    constexpr bool RemoveSealedInfo = true;
     for (const int32_t slotId : _inventorySlots) {
         const int64_t id = user.Inventory().GiveInventoryChestItem(
             static_cast<InventoryItemTier>(data.RequiredTechnology), data.Rareness, slotId);
-        OnUndo([id](UserEditGuard& user) { user.Inventory().TryRemoveInventoryItem(id, true); });
+        OnUndo([id](UserEditGuard& user) { user.Inventory().TryRemoveInventoryItem(id, RemoveSealedInfo); });
     }
 }
 
-/// Applies results that only the server knows: how long a boost lasts and which gems were in a chest.
+/// Stores what only the server knows: when a boost ends and which gems were in a chest. Then tells the player about the
+/// purchase, and corrects the payment if the server has charged another price.
 void BuyBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, const Output& output) {
     const auto& result = output->ActivateResult;
     if (input->Activate && _item->ResourcesBoostData) {
@@ -219,7 +228,8 @@ ActivateBlackMarketItemCmd::ActivateBlackMarketItemCmd(int32_t typeId, std::opti
     EventCategory = EventCategory::Shop;
 }
 
-/// Checks if the player can use these items, which were bought or won before.
+/// Checks if the player can use these items, which were bought or won before. Only chests with gems can be used all at
+/// once.
 void ActivateBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input& input) {
     if (!user.BlackMarket().HasItems(input->TypeId))
         throw ClientLogicException(ErrorCode::BlackMarket_CannotFindBoughtItem, "Threre is no item with such id");
@@ -233,14 +243,15 @@ void ActivateBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input
 }
 
 void ActivateBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input&) {
-    OnUndo(ConstructionSteps::KeepTraining(user));
-    _room = RewardRoom(user);
+    OnUndo(ConstructionSteps::KeepTraining(user));  // the change recalculates the training speed
+    _room = RewardRoom(user);  // the notification needs the free space before the items are used
     if (const auto undo = user.BlackMarket().ActivateItem(*_item, _count)) OnUndo(undo);
     _used = user.BlackMarket().RemoveActiveItem(_item->Id, _count);
     OnUndo([used = _used](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(used); });
 }
 
-/// Corrects the number of used items, and gives what only the server knows, for example the content of a chest.
+/// Corrects how many items were used, if the server has used another number than the client. Then gives the player what
+/// only the server knows, for example the content of a chest, and counts the items for quests.
 void ActivateBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, const Output& output) {
     const int32_t usedCount = output->Count.value_or(_count);
     if (usedCount < _count) user.BlackMarket().UndoRemoveItem(_used.Skip(usedCount));
@@ -264,7 +275,8 @@ void ActivateBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, c
     user.BlackMarket().ItemsChanged.Enqueue();
 }
 
-/// Shows the player what the used items have done.
+/// Tells the player what the used items have done. `_room` is the free storage space before that, because it limits how
+/// much of a reward the player has received.
 void ActivateBlackMarketItemCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input&, const Output& output) {
     auto& notifications = user.Notifications();
     const auto& prize = output->SubscriptionBonusActivationResult;

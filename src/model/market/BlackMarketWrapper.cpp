@@ -62,7 +62,7 @@ bool BlackMarketWrapperReadOnly::HasVipPointsItem() const {
     return GetItemsCount([](const BlackMarketItem& item) { return !!item.VipPointsData; }) > 0;
 }
 
-/// Returns true if the player has expired items that pass the filter.
+/// Returns true if the player has expired items that pass the filter. A null filter accepts all items.
 bool BlackMarketWrapperReadOnly::HasExpiredItems(const ItemFilter& filter) const {
     const auto boxes = BoughtItems();
     const DateTime now = GameData().NormalizationTime;
@@ -147,11 +147,12 @@ static Dictionary<int32_t, int32_t> ContentOf(const BlackMarketPackData& pack) {
     return content;
 }
 
-/// Gives the player an item and returns the step that undoes this. Some items are used at once, and packs are replaced
-/// by their content.
+/// Gives the player an item and returns the undo step. Some items are used at once, and a pack is replaced by its
+/// content. Other items are stored. They can have a limited lifetime, which starts now.
 BlackMarketWrapper::Undo BlackMarketWrapper::ApplyItem(const Ref<const BlackMarketItem>& item) {
     if (item->ActivateImmediately == true) {
-        if (auto undo = ActivateItem(*item, 1)) return undo;
+        constexpr int32_t Count = 1;
+        if (auto undo = ActivateItem(*item, Count)) return undo;
         // Only the server knows the effect, so request the whole state.
         AppModel::ServerRequestResponse().SetFullRefresh();
         return [](UserEditGuard&) {};
@@ -170,18 +171,21 @@ BlackMarketWrapper::Undo BlackMarketWrapper::ApplyItem(const Ref<const BlackMark
         // Round down to a full second.
         expiry = end - TimeSpan(end.Ticks() % TimeSpan::TicksPerSecond);
     }
-    const auto copy = New<UserBmiData>(item->Id, expiry);
-    Store(*copy);
-    return [copy](UserEditGuard& user) { user.BlackMarket().RemoveActiveItem(*copy); };
+    const auto storedItem = New<UserBmiData>(item->Id, expiry);
+    Store(*storedItem);
+    return [storedItem](UserEditGuard& user) { user.BlackMarket().RemoveActiveItem(*storedItem); };
 }
 
-/// Gives the player several items of one type. Returns the steps that undo this.
+/// Gives the player several items of one type and returns the undo steps. If the configuration doesn't contain the
+/// item, gives nothing and requests the whole state from the server, because only the server knows such an item.
 List<BlackMarketWrapper::Undo> BlackMarketWrapper::ApplyItems(int32_t typeId, int32_t count) {
     auto undo = List<Undo>::New();
     const auto item = StaticBlackMarketData::Find(typeId);
-    // Only the server knows the item, so request the whole state.
-    if (!item) AppModel::ServerRequestResponse().SetFullRefresh();
-    for (int32_t i = 0; item && i < count; ++i) undo.Add(ApplyItem(item));
+    if (!item) {
+        AppModel::ServerRequestResponse().SetFullRefresh();
+        return undo;
+    }
+    for (int32_t i = 0; i < count; ++i) undo.Add(ApplyItem(item));
     return undo;
 }
 
@@ -199,12 +203,12 @@ BlackMarketWrapper::Items BlackMarketWrapper::RemoveActiveItem(int32_t typeId, i
     return removed;
 }
 
-/// Gives removed items back to the player. Packs aren't stored themselves, only their content.
+/// Gives removed items back to the player. The player never owns a pack itself, only its content.
 void BlackMarketWrapper::UndoRemoveItem(const Items& items) {
-    for (const auto& copy : items) {
-        const auto item = StaticBlackMarketData::Find(copy->TypeId);
+    for (const auto& removedItem : items) {
+        const auto item = StaticBlackMarketData::Find(removedItem->TypeId);
         if (!item || !item->PackData) {
-            Store(*copy);
+            Store(*removedItem);
             continue;
         }
         AddPackItems(ContentOf(*item->PackData));
@@ -220,8 +224,8 @@ void BlackMarketWrapper::RemoveItem(const UserBmiData& item) {
     Take(item.TypeId, item.ExpiryDate, DateTime::MinValue());
 }
 
-/// Removes one item that expires after `expiringAfter`. Without a date, the item with the earliest expiry date is
-/// removed. Returns the expiry date of the removed item.
+/// Removes one item that expires after `expiringAfter`. If `date` is set, removes an item with this expiry date, and
+/// otherwise the item that expires first. Returns the expiry date of the item, or an empty value if it doesn't expire.
 std::optional<DateTime> BlackMarketWrapper::Take(int32_t typeId, std::optional<DateTime> date, DateTime expiringAfter) {
     const auto box = GetBmiBox(typeId);
     if (!box) return std::nullopt;
@@ -240,14 +244,16 @@ void BlackMarketWrapper::Refresh() {
     const DateTime lastRefresh = _refreshedAt;
     _refreshedAt = now;
     const auto boxes = BoughtItems();
-    const auto hasExpired = [=](DateTime date) { return lastRefresh < date && date <= now; };
-    if (boxes && boxes.Any([&](const auto& box) {
-            return box.Value->ExpiryDates && box.Value->ExpiryDates.Any(hasExpired);
-        }))
-        ItemsChanged.Enqueue();
+    if (!boxes) return;
+    const auto hasJustExpired = [=](DateTime date) { return lastRefresh < date && date <= now; };
+    const bool isAnyExpired = boxes.Any([&](const auto& box) {
+        const auto& expiryDates = box.Value->ExpiryDates;
+        return expiryDates && expiryDates.Any(hasJustExpired);
+    });
+    if (isAnyExpired) ItemsChanged.Enqueue();
 }
 
-/// Removes the expired items that pass the filter, and returns them.
+/// Removes the expired items that pass the filter, and returns them. A null filter accepts all items.
 BlackMarketWrapper::Items BlackMarketWrapper::RemoveAllExpiredItems(const ItemFilter& filter) {
     auto removedItems = Items::New();
     const DateTime now = GameData().NormalizationTime;
@@ -261,12 +267,16 @@ BlackMarketWrapper::Items BlackMarketWrapper::RemoveAllExpiredItems(const ItemFi
     return removedItems;
 }
 
+/// Removes the items that only the server has removed, and gives back those that only the client has removed.
 void BlackMarketWrapper::ReconcileExpiredItems(const Items& removedHere, const Items& removedByServer) {
-    auto left = removedHere.Clone();
+    auto onlyRemovedHere = removedHere.Clone();
     if (removedByServer)
-        for (const auto& copy : removedByServer)
-            if (left.RemoveAll([&](const auto& each) { return each->Equals(*copy); }) == 0) RemoveItem(*copy);
-    UndoRemoveItem(left);
+        for (const auto& item : removedByServer) {
+            const bool isRemovedHere =
+                onlyRemovedHere.RemoveAll([&](const auto& each) { return each->Equals(*item); }) > 0;
+            if (!isRemovedHere) RemoveItem(*item);
+        }
+    UndoRemoveItem(onlyRemovedHere);
 }
 
 bool BlackMarketWrapper::TryRemovePackItems(const Dictionary<int32_t, int32_t>& packsItems) {
@@ -300,6 +310,8 @@ void BlackMarketWrapper::CountSceneObjectPurchases(int32_t typeId, int32_t count
     Count(DataOf(GameData()).BoughtCountBySceneObjectTypeId, typeId, count);
 }
 
+/// Returns true if the item is a resource pack whose purchases are limited. The settings can restrict the limit to
+/// packs of titanite and uranium.
 static bool IsLimitedPack(const BlackMarketItem& item) {
     if (!item.ResourcesData) return false;
     if (!Features()->BlackMarket->ConsumeResourcesLimitOnlyOnTitanAndUran) return true;
@@ -321,7 +333,8 @@ void BlackMarketWrapper::DecrementResourcePacksIfNeed(const BlackMarketItem& ite
     ResourcePacksLimitChanged.Enqueue();
 }
 
-/// Adds an item to the others of its type. Their expiry dates are sorted, with the earliest first.
+/// Adds an item to the player's other items of its type. The list of their expiry dates stays sorted, with the earliest
+/// first.
 void BlackMarketWrapper::Store(const UserBmiData& item) {
     auto& box = BoxesOf(GameData()).GetOrAdd(item.TypeId);
     if (!box) box = New<BmiBox>();

@@ -66,6 +66,7 @@ static constexpr int32_t MaxGates = 4;
 
 static const StaticBlackMarketData& Market() { return *StaticData::Current()->BlackMarketData; }
 
+/// Throws an error with this code and message if the condition isn't met.
 static void Require(bool isMet, ErrorCode code, const char* message) {
     if (!isMet) throw ClientLogicException(code, message);
 }
@@ -82,7 +83,7 @@ BuyBlackMarketOfferCmd::BuyBlackMarketOfferCmd(const Ref<BuyBlackMarketOfferInpu
 bool BuyBlackMarketOfferCmd::IsForCrystals() const { return _price->BlackCrystals > 0; }
 
 /// Checks if the player can buy these goods. Besides items, the black market sells troops, buildings and parts of
-/// drawings. Some technologies require complete drawings.
+/// drawings. The research of some technologies requires a complete drawing.
 void BuyBlackMarketOfferCmd::Validate(const UserReadGuard& user, const Input& input) {
     _type = StaticData::GetObjectType(input->TypeId);
     if (!_type || (!_type->IsTroop() && !_type->DrawingInfo && !_type->IsBuilding()))
@@ -98,7 +99,8 @@ void BuyBlackMarketOfferCmd::Validate(const UserReadGuard& user, const Input& in
         ValidateBuilding(user, *input);
 }
 
-/// Checks the required level and the daily limit for troops. They differ for each kind of troops.
+/// Checks the player's level, the daily limit and the number of troops. Strategy troops have their own required level
+/// and their own limit.
 void BuyBlackMarketOfferCmd::ValidateTroops(const UserReadGuard& user, int32_t count) const {
     const auto& market = Market();
     const auto& info = *_type->TroopsInfo;
@@ -121,14 +123,15 @@ void BuyBlackMarketOfferCmd::ValidateTroops(const UserReadGuard& user, int32_t c
             "Invalid troops count set");
 }
 
-/// Checks if the player can buy this part of a drawing. It must help with a technology that can be researched soon.
-/// Parts for crystals have no daily limit.
+/// Checks if the player can buy this part of a drawing. The drawing must belong to a technology that the player can
+/// research soon. Depending on the settings, a known technology is allowed too. Parts that are paid with crystals
+/// require no level and have no daily limit, but the player can buy each of them only once.
 void BuyBlackMarketOfferCmd::ValidateDrawing(const UserReadGuard& user, int32_t part) const {
     const auto& market = Market();
     const bool isForCrystals = IsForCrystals();
     if (!isForCrystals) {
         RequireLevel(user, market.DrawingsMinimalUserLevel);
-        // Players with the city of the future have no daily limit either.
+        // Players who have the city of the future can buy any number of parts per day.
         Require(user.FutureCity().FutureCityAvailable() ||
                     user.BlackMarket().DrawingsPurchasesCount() < market.DrawingsPurchasesDailyLimit,
                 ErrorCode::BlackMarket_DrawingPurchaseDailyLimitReached,
@@ -155,17 +158,19 @@ void BuyBlackMarketOfferCmd::ValidateDrawing(const UserReadGuard& user, int32_t 
             ErrorCode::BlackMarket_DrawingPartAlreadyPurchased, "Drawing part is already purchased");
 }
 
-/// Returns the number of the best active defence technology. It decides which buildings are sold.
+/// Returns the number of the best defence technology that the player has, or 0 if there is none. This number decides
+/// which buildings the black market sells to the player.
 static int32_t GetCurrentDefensiveTechLevel(const UserReadGuard& user) {
     using enum TechnologyTypeId;
     static constexpr auto technologies = {EmbrasureSystems, EmbrasureSystems2, EmbrasureSystems3, EmbrasureSystems4,
                                           EmbrasureSystems5};
-    int32_t level = 0, highestActiveLevel = 0;
+    constexpr int32_t MinLevel = 1;
+    int32_t number = 0, bestNumber = 0;
     for (const auto id : technologies) {
-        ++level;
-        if (user.Technologies().HasActiveTechnology(static_cast<int32_t>(id), 1)) highestActiveLevel = level;
+        ++number;
+        if (user.Technologies().HasActiveTechnology(static_cast<int32_t>(id), MinLevel)) bestNumber = number;
     }
-    return highestActiveLevel;
+    return bestNumber;
 }
 
 static bool IsTurret(int32_t typeId) {
@@ -173,8 +178,9 @@ static bool IsTurret(int32_t typeId) {
     return isAmong(BuildingTypeId::BuildingIdsTurrets) || isAmong(BuildingTypeId::BuildingIdsMissileTurrets);
 }
 
-/// Checks if the player can buy this building. The black market only sells buildings for defence. Which ones depends on
-/// the player's technologies.
+/// Checks if the player can buy this building. The black market only sells buildings for defence, and the player's
+/// technologies decide which ones. There are limits for purchases per day, for purchases of each type, and for the
+/// number of buildings in the base.
 void BuyBlackMarketOfferCmd::ValidateBuilding(const UserReadGuard& user, const BuyBlackMarketOfferInput& input) const {
     const auto& market = Market();
     const auto& sector = user.Sector();
@@ -188,7 +194,8 @@ void BuyBlackMarketOfferCmd::ValidateBuilding(const UserReadGuard& user, const B
     RequireLevel(user, market.BuildingsMinimalUserLevel);
     Require(user.BlackMarket().BuildingsPurchasesCount() < market.BuildingsPurchasesDailyLimit,
             ErrorCode::BlackMarket_BuildingPositionShouldBeSet, "Daily limit of purchased buildings is reached");
-    requireRoom(sector.GetBuildingsCount(_type->Id, 0) < user.Shop().LimitWithBonuses(*_type));
+    constexpr int32_t AnyLevel = 0;
+    requireRoom(sector.GetBuildingsCount(_type->Id, AnyLevel) < user.Shop().LimitWithBonuses(*_type));
     const auto& limits = market.TotalLimitByDefensiveBuildingTypeId;
     requireSold(limits && limits.ContainsKey(_type->Id));
     Require(user.BlackMarket().GetPurchasedSceneObjectsCount(_type->Id) < limits[_type->Id],
@@ -207,9 +214,13 @@ void BuyBlackMarketOfferCmd::ValidateBuilding(const UserReadGuard& user, const B
     requireRoom(kind != DefensiveKind::Gate || sector.GetGates().Count() < MaxGates);
 }
 
-/// Gives the goods and takes the price before the server has answered.
+/// Gives the goods and takes the price before the server has answered. Then updates what the player can buy. The calls
+/// inside OnUndo() make these changes now and return the undo steps.
 void BuyBlackMarketOfferCmd::PreEdit(UserEditGuard& user, const Input& input) {
-    const auto updateOffers = [](UserEditGuard& user) { user.Buying().Update(true, false); };
+    const auto updateOffers = [](UserEditGuard& user) {
+        constexpr bool UpdateMissingObjects = true, UpdateAll = false;
+        user.Buying().Update(UpdateMissingObjects, UpdateAll);
+    };
     OnUndo(updateOffers);
     if (_type->IsTroop())
         BuyTroops(user, input->Number);
@@ -236,7 +247,8 @@ void BuyBlackMarketOfferCmd::BuyTroops(UserEditGuard& user, int32_t count) {
     });
 }
 
-/// Adds a part of a drawing. Parts for crystals don't count for the daily limit.
+/// Gives the player a part of a drawing and counts the purchase for the daily limit. Parts that are paid with crystals
+/// don't count.
 void BuyBlackMarketOfferCmd::BuyDrawing(UserEditGuard& user, int32_t part) {
     const auto boughtPart = New<DrawingPart>();
     boughtPart->TypeId = _type->Id;
@@ -250,8 +262,8 @@ void BuyBlackMarketOfferCmd::BuyDrawing(UserEditGuard& user, int32_t part) {
     });
 }
 
-/// Gives the experience for the building. The building itself appears only after the server has answered, because it
-/// needs an id from the server.
+/// Gives the player the experience for the building and counts the purchase for the limits. The building itself appears
+/// only after the server has answered, because it needs an id from the server.
 void BuyBlackMarketOfferCmd::BuyBuilding(UserEditGuard& user, const BuyBlackMarketOfferInput& input) {
     _building = New<SceneObject>();
     _building->TypeId = _type->Id;
@@ -264,21 +276,23 @@ void BuyBlackMarketOfferCmd::BuyBuilding(UserEditGuard& user, const BuyBlackMark
     _building->GraphicsInfo->IsMirrored = input.Mirorred.value_or(false);
     _building->GraphicsInfo->SlotId = *input.SlotId;
 
-    const int32_t points = user.Experience().GetPoints(_building, false);
-    OnUndo([added = user.Experience().AddPoints(points, true)](UserEditGuard& user) {
-        user.Experience().RemovePoints(*added, true);
+    constexpr bool ForNextLevel = false, AddToTournament = true;
+    const int32_t points = user.Experience().GetPoints(_building, ForNextLevel);
+    OnUndo([addedPoints = user.Experience().AddPoints(points, AddToTournament)](UserEditGuard& user) {
+        user.Experience().RemovePoints(*addedPoints, AddToTournament);
     });
-    const auto countPurchase = [id = _type->Id](UserEditGuard& user, int32_t sign) {
-        user.BlackMarket().CountSceneObjectPurchases(id, sign);
-        user.BlackMarket().CountPurchases(&UserBlackMarketData::BuildingsPurchasesCount, sign);
-    };
     OnUndo(user.Wisdom().AddPoints(points));
+    const auto countPurchase = [id = _type->Id](UserEditGuard& user, int32_t count) {
+        user.BlackMarket().CountSceneObjectPurchases(id, count);
+        user.BlackMarket().CountPurchases(&UserBlackMarketData::BuildingsPurchasesCount, count);
+    };
     countPurchase(user, 1);
     OnUndo([=](UserEditGuard& user) { countPurchase(user, -1); });
     user.Stats().ObjectFinished(*_building);
 }
 
-/// Applies the server's answer, and reports to the quests what the player has bought.
+/// Adds the points that the player gets for tournaments, and counts bought troops for quests. Places a bought building
+/// in the base, now that the server has sent its id.
 void BuyBlackMarketOfferCmd::Edit(UserEditGuard& user, const Input& input, const Output& output) {
     user.GlobalEvents().ApplyTournamentStatistics(output->TournamentUserPointsDiff);
     if (_type->IsTroop()) {

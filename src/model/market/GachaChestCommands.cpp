@@ -39,38 +39,43 @@ OpenGachaChestCmd::OpenGachaChestCmd(int32_t typeId, std::optional<DateTime> exp
 OpenGachaChestCmd::OpenGachaChestCmd()
     : UserEditCmd("GachaChest.Open", MakeInput<OpenGachaChestInput>([](auto& input) { input.OpenAll = true; })) {}
 
-/// Returns true if the box contains a chest with this expiry date that hasn't expired. Any chest is right if there is
-/// no date.
-static bool HasCopy(const BmiBox& box, std::optional<DateTime> expiryDate, const UserReadGuard& user) {
+/// Returns true if the player has a chest in this box that expires at this date and hasn't expired yet. Without a date,
+/// every chest matches.
+static bool HasChest(const BmiBox& box, std::optional<DateTime> expiryDate, const UserReadGuard& user) {
     if (!expiryDate) return true;
     const auto dates = box.GetActiveExpiryDates(user.Normalization().Time());
     return dates && dates.Contains(*expiryDate);
 }
 
-/// Checks that the player has this chest, or enough chests to open all of them at once. They contain a random reward
-/// and expire after some time.
+/// Checks that the player has this chest. If no chest is given, the player opens all chests at once, which requires a
+/// minimum number of chests. Chests contain a random reward and expire after some time.
 void OpenGachaChestCmd::Validate(const UserReadGuard& user, const Input& input) {
-    if (!input->BmiData) {
+    const auto& chest = input->BmiData;
+    if (!chest) {
         const int32_t count = user.BlackMarket().GetItemsCount(ClanPurchaseWrapper::IsChest);
         if (count == 0 || count < Features()->ClanPurchase->MinCountForBatchOpen)
             throw ClientLogicException("items count is less than min allowed for batch open");
-    } else if (const auto box = user.BlackMarket().GetBmiBox(input->BmiData->TypeId);
-               !user.BlackMarket().HasItems(input->BmiData->TypeId) ||
-               !HasCopy(*box, input->BmiData->ExpiryDate, user)) {
-        throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, "Item not exists");
-    }
-}
-
-/// Removes the chests before the server has answered. Only the server knows the reward.
-void OpenGachaChestCmd::PreEdit(UserEditGuard& user, const Input& input) {
-    auto& market = user.BlackMarket();
-    if (input->BmiData && !input->BmiData->ExpiryDate) {
-        OnUndo(market.UseItem(input->BmiData->TypeId, 1));  // the undo step remembers which chest was removed
         return;
     }
-    if (input->BmiData) {
-        market.RemoveActiveItem(*input->BmiData);
-        OnUndo([item = input->BmiData](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem({item}); });
+    const auto box = user.BlackMarket().GetBmiBox(chest->TypeId);
+    if (!user.BlackMarket().HasItems(chest->TypeId) || !HasChest(*box, chest->ExpiryDate, user))
+        throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, "Item not exists");
+}
+
+/// Removes the given chest, or all chests if none is given, before the server has answered. The reward comes with the
+/// answer, because only the server knows it. The calls inside OnUndo() make these changes now and return the undo
+/// steps.
+void OpenGachaChestCmd::PreEdit(UserEditGuard& user, const Input& input) {
+    auto& market = user.BlackMarket();
+    const auto& chest = input->BmiData;
+    if (chest && !chest->ExpiryDate) {
+        // Any chest of this type will do. The undo step remembers which one was removed.
+        OnUndo(market.UseItem(chest->TypeId));
+        return;
+    }
+    if (chest) {
+        market.RemoveActiveItem(*chest);
+        OnUndo([chest](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem({chest}); });
         return;
     }
     for (const int32_t typeId : market.BoughtItems().Keys()) {
@@ -115,12 +120,12 @@ void RemoveExpiredGachaChestCmd::Validate(const UserReadGuard& user, const Ref<R
 
 /// Removes one chest from the list of expired chests, or all if no id is given.
 void RemoveExpiredGachaChestCmd::PreEdit(UserEditGuard& user, const Ref<RemoveExpiredGachaChestInput>& input) {
-    const auto before = user.ClanPurchase().GetExpiredGachaChests();
-    if (!before) return;
-    user.ClanPurchase().SetExpiredGachaChestItems(before.Where([&](const auto& chest) {
-        return input->ChestId && chest->Id != *input->ChestId;
-    }));
-    OnUndo([before](UserEditGuard& user) { user.ClanPurchase().SetExpiredGachaChestItems(before); });
+    const auto oldChests = user.ClanPurchase().GetExpiredGachaChests();
+    if (!oldChests) return;
+    const auto remainingChests =
+        oldChests.Where([&](const auto& chest) { return input->ChestId && chest->Id != *input->ChestId; });
+    user.ClanPurchase().SetExpiredGachaChestItems(remainingChests);
+    OnUndo([oldChests](UserEditGuard& user) { user.ClanPurchase().SetExpiredGachaChestItems(oldChests); });
 }
 
 }

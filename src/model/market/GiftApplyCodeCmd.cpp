@@ -26,7 +26,8 @@ static void RequireApplied(bool isApplied) {
 GiftApplyCodeCmd::GiftApplyCodeCmd(const String& code)
     : UserEditCmd("Gift.ApplyCode", MakeInput<GiftApplyCodeInput>([&](auto& input) { input.Code = code; })) {}
 
-/// Checks if the player can enter this gift code. After too many wrong codes, no more are accepted for some time.
+/// Checks if the player can redeem this gift code. After too many wrong codes, the player can't enter codes for some
+/// time. There can also be a limit for gifts per day.
 void GiftApplyCodeCmd::Validate(const UserReadGuard& user, const Ref<GiftApplyCodeInput>& input) {
     const int32_t length = input->Code.IsNull() ? 0 : Utf16::Length(input->Code.Trim());
     RequireApplied(length > 0 && length <= MaxCodeLength);
@@ -37,8 +38,8 @@ void GiftApplyCodeCmd::Validate(const UserReadGuard& user, const Ref<GiftApplyCo
         throw ClientLogicException(ErrorCode::Gift_TodayLimitReached, "Today limit reached");
 }
 
-/// Counts wrong codes. After too many of them, the player can't enter codes for some time. The gift itself comes with
-/// the player's new state from the server.
+/// Counts the redeemed code, or the wrong one. After too many wrong codes, the player can't enter codes for some time.
+/// The gift itself comes with the player's new state from the server.
 void GiftApplyCodeCmd::Edit(UserEditGuard& user, const Ref<GiftApplyCodeInput>&,
                             const Ref<GiftApplyCodeOutput>& output) {
     auto& data = user.Gifts().Edit();

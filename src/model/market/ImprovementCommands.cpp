@@ -39,7 +39,8 @@ VANTREL_TYPE(BuyExtraFavoriteUsersInput, Object, nullptr, FIELD(BoostId, "i"))
 
 static constexpr auto CannotPay = "Not enough resources to buy offer";
 
-static void Tell(UserEditGuard& user, const Payment& payment) {
+/// Tells the player about the purchase and reports it to the analytics.
+static void ReportPurchase(UserEditGuard& user, const Payment& payment) {
     user.Notifications().Enqueue(New<BlackMarketItemBoughtNotification>());
     payment.Report();
 }
@@ -53,8 +54,8 @@ BuyCaravansCapacityBoostCmd::BuyCaravansCapacityBoostCmd(CaravansCapacityBoostTy
 
 static int32_t MaxCapacityBoost() { return StaticData::Current()->KnownUsersData->MaxCaravansCapacityBoost; }
 
-/// Checks if the player can buy a higher capacity for caravans. They can carry more resources after this purchase,
-/// forever.
+/// Checks if the player can buy a higher capacity for caravans, so that they carry more resources forever. There is a
+/// limit for the total increase.
 void BuyCaravansCapacityBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyCaravansCapacityInput>& input) {
     const auto& boosts = StaticData::Current()->BlackMarketData->CaravansCapacityBoosts;
     if (boosts)
@@ -69,7 +70,7 @@ void BuyCaravansCapacityBoostCmd::Validate(const UserReadGuard& user, const Ref<
 /// Takes the price and increases the capacity before the server has answered. Change() calls `setBoost` now and returns
 /// the step that undoes this.
 void BuyCaravansCapacityBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyCaravansCapacityInput>&) {
-    OnUndo(ConstructionSteps::KeepTraining(user));
+    OnUndo(ConstructionSteps::KeepTraining(user));  // the change recalculates the training speed
     OnUndo(_payment.Pay(user));
     const auto setBoost = [](UserEditGuard& user, std::optional<int32_t> percent) {
         user.ConstructionData()->CaravanCapacityPercentBoost = percent;
@@ -81,17 +82,19 @@ void BuyCaravansCapacityBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyCara
 }
 
 void BuyCaravansCapacityBoostCmd::Edit(UserEditGuard& user, const Ref<BuyCaravansCapacityInput>&) {
-    Tell(user, _payment);
+    ReportPurchase(user, _payment);
 }
 void BuyCaravansCapacityBoostCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyCaravansCapacityInput>&) {
-    Tell(user, _payment);
+    ReportPurchase(user, _payment);
 }
 
 BuyExperienceCmd::BuyExperienceCmd()
     : UserEditCmd("BlackMarket.BuyExperience", AppModel::ReadUserOrUseCurrent().Experience().Level() + 1),
       _payment(FirebaseItemCategory::BuyExperience) {}
 
-/// Checks if the player can buy the experience that is missing for the next level.
+/// Checks if the player can buy the experience that is missing for the next level, and calculates the price. The
+/// settings can limit the amount, and can forbid the purchase from some level on. The server decides whether the player
+/// can pay.
 void BuyExperienceCmd::Validate(const UserReadGuard& user, const int32_t& level) {
     // The player may have reached the next level since the price was shown, and that level costs more.
     if (user.Experience().Level() + 1 != level)
@@ -104,10 +107,13 @@ void BuyExperienceCmd::Validate(const UserReadGuard& user, const int32_t& level)
     _payment.SetPrice(user.Shop().GetExperiencePrice());
 }
 
+/// Takes the price and adds the experience before the server has answered. Bought experience doesn't count for
+/// tournaments. The calls inside OnUndo() make these changes now and return the undo steps.
 void BuyExperienceCmd::PreEdit(UserEditGuard& user, const int32_t&) {
     OnUndo(_payment.Pay(user));
-    OnUndo([added = user.Experience().AddPoints(_experience, false)](UserEditGuard& user) {
-        user.Experience().RemovePoints(*added, false);
+    constexpr bool AddToTournament = false;
+    OnUndo([addedPoints = user.Experience().AddPoints(_experience, AddToTournament)](UserEditGuard& user) {
+        user.Experience().RemovePoints(*addedPoints, AddToTournament);
     });
     OnUndo(user.Wisdom().AddPoints(_experience));
 }
@@ -121,7 +127,8 @@ BuyExtraFavoriteUsersCmd::BuyExtraFavoriteUsersCmd(ExtraFavoriteUsersBoostTypeId
 
 static int32_t MaxExtraFavorites() { return StaticData::Current()->KnownUsersData->MaxExtraFavoriteUsersLimit; }
 
-/// Checks if the player can buy a higher number of favourites. These are other players that the player has marked.
+/// Checks if the player can buy room for more favourites, which are other players that the player has marked. There is
+/// a limit for the total number.
 void BuyExtraFavoriteUsersCmd::Validate(const UserReadGuard& user, const Ref<BuyExtraFavoriteUsersInput>& input) {
     _boost = StaticData::Current()->BlackMarketData->GetExtraFavoriteUsersBoost(static_cast<int32_t>(input->BoostId));
     if (!_boost)
@@ -133,8 +140,8 @@ void BuyExtraFavoriteUsersCmd::Validate(const UserReadGuard& user, const Ref<Buy
                                    "Maximum extra favorite users reached");
 }
 
-/// Takes the price and raises the number of favourites before the server has answered. Change() calls `setCount` now
-/// and returns the step that undoes this.
+/// Takes the price and raises the possible number of favourites before the server has answered. Change() calls
+/// `setCount` now and returns the step that undoes this.
 void BuyExtraFavoriteUsersCmd::PreEdit(UserEditGuard& user, const Ref<BuyExtraFavoriteUsersInput>&) {
     const auto setCount = [](UserEditGuard& user, int32_t count) {
         user.KnownUsers().SetExtraFavoriteUsersCount(count);
@@ -146,10 +153,10 @@ void BuyExtraFavoriteUsersCmd::PreEdit(UserEditGuard& user, const Ref<BuyExtraFa
 }
 
 void BuyExtraFavoriteUsersCmd::Edit(UserEditGuard& user, const Ref<BuyExtraFavoriteUsersInput>&) {
-    Tell(user, _payment);
+    ReportPurchase(user, _payment);
 }
 void BuyExtraFavoriteUsersCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyExtraFavoriteUsersInput>&) {
-    Tell(user, _payment);
+    ReportPurchase(user, _payment);
 }
 
 BuySkillPointsCmd::BuySkillPointsCmd(int32_t count)
@@ -167,7 +174,7 @@ void BuySkillPointsCmd::PreEdit(UserEditGuard& user, const int32_t& count) {
     OnUndo(Raise(user.Skills().Edit(), &UserSkillData::SkillPoints, count));
 }
 
-void BuySkillPointsCmd::Edit(UserEditGuard& user, const int32_t&) { Tell(user, _payment); }
-void BuySkillPointsCmd::EditOnFullUserRefresh(UserEditGuard& user, const int32_t&) { Tell(user, _payment); }
+void BuySkillPointsCmd::Edit(UserEditGuard& user, const int32_t&) { ReportPurchase(user, _payment); }
+void BuySkillPointsCmd::EditOnFullUserRefresh(UserEditGuard& user, const int32_t&) { ReportPurchase(user, _payment); }
 
 }

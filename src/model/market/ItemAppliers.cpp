@@ -96,8 +96,9 @@ void UpdateWorkers(UserEditGuard& user) {
     (user.*Wrapper)().TryUpdate();
 }
 
-/// Adds a worker who leaves after `duration`. If no more workers are allowed, extends the time of the last one instead.
-/// `times` is the list of the times when workers of this kind leave.
+/// Adds a temporary worker who leaves after `duration`, and returns the undo step. `times` is the list of the times
+/// when workers of this kind leave. If `canAdd` is false, the player already has the allowed number of workers. Then
+/// extends the time of the last one, if `canProlong` allows this.
 Undo AddWorker(UserEditGuard& user, LeavingTimes times, TimeSpan duration, bool canAdd, bool canProlong,
                void (*update)(UserEditGuard&)) {
     auto& leavingTimes = (*user.ConstructionData()).*times;
@@ -148,8 +149,9 @@ void ValidateResearcher(const UserReadGuard& user, Item, int32_t) {
 }
 
 Undo AddDestroyer(UserEditGuard& user, Item item, int32_t) {
+    constexpr bool CanAdd = true, CanProlong = false;  // ValidateDestroyer() has checked the allowed number
     return AddWorker(user, &ConstructionData::AdditionalInvenoryDestroyerExpireDateTimes,
-                     item.InventoryItemDestroyerData->Duration, true, false,
+                     item.InventoryItemDestroyerData->Duration, CanAdd, CanProlong,
                      UpdateWorkers<&UserEditGuard::InventoryDestroyers>);
 }
 void ValidateDestroyer(const UserReadGuard& user, Item, int32_t) {
@@ -164,7 +166,8 @@ struct Boost {
     int32_t Percentage;
 };
 
-/// Returns the resources whose production the item increases.
+/// Returns the resources whose production the item increases, and by how many percent. The result is empty for items of
+/// other kinds.
 List<Boost> MiningBoostsOf(Item item) {
     static constexpr std::pair<BoostTypeId, double Resources::*> amountsByType[] = {
         {BoostTypeId::ResourcesTitanite, &Resources::Titanite},
@@ -175,6 +178,7 @@ List<Boost> MiningBoostsOf(Item item) {
     auto boosts = List<Boost>::New();
     if (!item.ResourcesBoostData) return boosts;
     for (const auto& [typeId, amount] : amountsByType)
+        // The amounts in this record are percentages.
         if (const double percent = (*item.ResourcesBoostData->Resources).*amount; percent > 0)
             boosts.Add({typeId, ToInt32(percent)});
     return boosts;
@@ -194,7 +198,7 @@ DateTime AddBoost(UserEditGuard& user, Boost boost, double seconds) {
                                                       BoostBehaviorType::Prolong);
 }
 
-void RemindOfEnd(NotificationTypeId typeId, DateTime end, int64_t id = 0) {
+void ScheduleEndNotification(NotificationTypeId typeId, DateTime end, int64_t id = 0) {
     AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(typeId, end, id));
 }
 
@@ -204,7 +208,7 @@ List<Ref<T>> Copy(const List<Ref<T>>& boosts) {
     return boosts ? boosts.Select([](const auto& boost) { return boost->Clone(); }) : List<Ref<T>>::New();
 }
 
-/// Raises the production of the player's mines for some time. A notification on the device says when this is over.
+/// Raises the production of the player's mines for some time. Schedules a notification on the device for the end.
 Undo BoostMining(UserEditGuard& user, Item item, int32_t) {
     const auto oldBoosts = Copy(user.ConstructionData()->ResourceMiningBoosts);
     const auto boosts = MiningBoostsOf(item);
@@ -212,7 +216,7 @@ Undo BoostMining(UserEditGuard& user, Item item, int32_t) {
         const DateTime end = AddBoost(user, boost, item.ResourcesBoostData->DurationSeconds);
         // One notification is enough, because all boosts of the item end at the same time.
         if (&boost == &boosts.Last())
-            RemindOfEnd(NotificationTypeId::ResourceBoostExpired, end, static_cast<int64_t>(boost.TypeId));
+            ScheduleEndNotification(NotificationTypeId::ResourceBoostExpired, end, static_cast<int64_t>(boost.TypeId));
     }
     user.Effect().MarkAsDirtyAdditionalEffects();
     return [oldBoosts](UserEditGuard& user) {
@@ -229,11 +233,11 @@ Boost UpkeepBoostOf(Item item) {
     return {BoostTypeId::ResourcesConsumptionMoney, ToInt32(item.ResourceConsumptionData->Resources->Money)};
 }
 
-/// Lowers the upkeep of the player's troops for some time.
+/// Lowers the money that the player's troops cost for some time. Schedules a notification on the device for the end.
 Undo LowerUpkeep(UserEditGuard& user, Item item, int32_t) {
     const auto oldBoosts = Copy(user.ConstructionData()->ResourceConsumptionBonusBoosts);
     if (const auto boost = UpkeepBoostOf(item); boost.Percentage > 0)
-        RemindOfEnd(NotificationTypeId::ResourceConsumptionBoostExpired,
+        ScheduleEndNotification(NotificationTypeId::ResourceConsumptionBoostExpired,
                     AddBoost(user, boost, item.ResourceConsumptionData->DurationSeconds));
     user.Effect().MarkAsDirtyAdditionalEffects();
     return [oldBoosts](UserEditGuard& user) {
@@ -311,17 +315,19 @@ void ValidateRaids(const UserReadGuard&, Item item, int32_t) {
         Refuse(ErrorCode::BlackMarket_CannotActivateBoughtItem, "Cannot activate boost with no context");
 }
 
-/// Adds screws, which pay for repairs. What doesn't fit into the storage is lost.
+/// Adds screws, which pay for repairs. Screws that don't fit into the storage are lost, but they still count for
+/// quests.
 Undo AddScrews(UserEditGuard& user, Item item, int32_t count) {
     const double screws = item.ExternalBuildingPrizeData->Screws * count;
-    const double added = user.ExternalBuildings().AddScrews(screws, true);
+    constexpr bool CountForQuests = true;
+    const double addedScrews = user.ExternalBuildings().AddScrews(screws, CountForQuests);
     return [=](UserEditGuard& user) {
-        user.ExternalBuildings().SubstractScrews(added);
+        user.ExternalBuildings().SubstractScrews(addedScrews);
         ExternalBuildingsWrapper::CountCollectedScrews(user, -screws);
     };
 }
 
-/// Adds slots for external buildings.
+/// Adds slots for external buildings, which stand on the map.
 Undo AddExternalSlots(UserEditGuard& user, Item item, int32_t count) {
     const auto addSlots = [](UserEditGuard& user, int32_t slots) {
         auto& buildings = user.ExternalBuildings();
@@ -340,7 +346,7 @@ void ValidateExternalSlots(const UserReadGuard& user, Item item, int32_t count) 
         Refuse(ErrorCode::ExternalSlot_AdditionalSlotsLimitReached, "Additional external slots count limit reached");
 }
 
-/// Adds points for improving troops.
+/// Adds points that the player can use to improve troops.
 Undo AddLevelUpPoints(UserEditGuard& user, Item item, int32_t) {
     const int32_t points = item.LevelUpPointsData->LevelUpPoints;
     user.TroopsLevels().AddLevelUpPoints(points);

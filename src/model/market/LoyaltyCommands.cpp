@@ -51,13 +51,14 @@ void GiveLoyaltyProgramPrizeCmd::Validate(const UserReadGuard& user, const Input
         throw ClientLogicException(ErrorCode::LoyalityProgram_NoPrizeForSuchDay, "There is no prize for such day");
 }
 
-/// Gives the prizes of all days that the player hasn't claimed yet, before the server has answered. There is a prize
-/// for each day of play.
+/// Gives the player the prizes of these days and marks them as claimed, before the server has answered. There is a
+/// prize for each day of play.
 void GiveLoyaltyProgramPrizeCmd::PreEdit(UserEditGuard& user, const Input&) {
     _prize = New<UserPrize>();
     for (const auto& day : _days) {
-        user.LoyalityProgram().SetDayPrize(day->Day, false);
-        OnUndo([day](UserEditGuard& user) { user.LoyalityProgram().SetDayPrize(day->Day, true); });
+        constexpr bool CanBeClaimed = true;
+        user.LoyalityProgram().SetDayPrize(day->Day, !CanBeClaimed);
+        OnUndo([day](UserEditGuard& user) { user.LoyalityProgram().SetDayPrize(day->Day, CanBeClaimed); });
         _prize = _prize->Merge(day->Prize);
     }
     OnUndo([prize = _prize, state = user.Shop().GivePrize(*_prize)](UserEditGuard& user) {
@@ -78,7 +79,8 @@ static void CorrectItems(BlackMarketWrapper& market, const Dictionary<int32_t, i
     }
 }
 
-/// Corrects what the player has already got in advance, because only the server knows some rewards.
+/// Corrects the troops, resources, skill points, items and boosts that the client has already given, because the
+/// server's prize can differ. The troops of a prize are in the bunker.
 void GiveLoyaltyProgramPrizeCmd::Edit(UserEditGuard& user, const Input&, const Output& output) {
     if (output->BunkerUnit) {
         if (const auto unit = user.Units().FindInBunkerUnit())

@@ -36,7 +36,7 @@ VANTREL_TYPE(OfferMark, Object, nullptr,
 VANTREL_TYPE(MarkOffersInput, Object, nullptr, FIELD(MarkOffers, "o"))
 VANTREL_TYPE(GetUserPromotionPricesDto, Object, nullptr, FIELD(PriceById, "p"))
 
-/// Checks if the offer is free and wasn't taken yet.
+/// Checks that the offer is free and that the player hasn't taken it yet.
 void GetFreeOfferCmd::Validate(const UserReadGuard& user, const Ref<PromotionOfferInput>& input) {
     const auto offer = user.Promotions().GetOffer(input->PromotionOfferId);
     if (!offer) throw ClientLogicException(Format("No offer found with id {0}.", input->PromotionOfferId));
@@ -62,7 +62,8 @@ void GetFreeOfferCmd::Edit(UserEditGuard& user, const Ref<PromotionOfferInput>& 
     user.Promotions().OnChanged.Enqueue();
 }
 
-/// Checks if the pack has a prize for today. A retention pack gives the player a prize each day.
+/// Checks if the player can take a prize of this retention pack today. Such a pack gives a prize on each of several
+/// days.
 void TakeRetentionPackPrizeCmd::Validate(const UserReadGuard& user, const Ref<PromotionOfferInput>& input) {
     _offer = user.Promotions().GetOffer(input->PromotionOfferId);
     if (!_offer)

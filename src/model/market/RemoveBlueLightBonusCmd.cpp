@@ -27,7 +27,8 @@ static void TellOfChange(UserEditGuard& user, int64_t eventId) {
     user.Bluelight().OnChanged.Enqueue(user.Bluelight().GetState(eventId));
 }
 
-/// Removes the bonus before the server has answered.
+/// Removes the bonus from the list of bonuses that the player hasn't seen yet, before the server has answered. Does
+/// nothing if the bonus isn't in the list.
 void RemoveBlueLightBonusCmd::PreEdit(UserEditGuard& user, const Ref<RemoveBlueLightBonusInput>& input) {
     _isRemoved = user.Bluelight().RemoveBonus(input->Id, input->BonusId);
     if (!_isRemoved) return;

@@ -41,11 +41,12 @@ void ClaimSessionChestRewardCmd::Validate(const UserReadGuard& user) {
     if (!user.SessionChest().AvailableChestReward()) throw ClientLogicException("Reward not calculated");
 }
 
-/// Gives the reward of a chest before the server has answered. The player gets such a chest from time to time.
+/// Gives the player the reward of the chest and counts the chest, before the server has answered. The player can open
+/// such a chest from time to time.
 void ClaimSessionChestRewardCmd::PreEdit(UserEditGuard& user) {
     auto& chest = user.SessionChest();
     _reward = chest.AvailableChestReward();
-    _room = RewardRoom(user);
+    _room = RewardRoom(user);  // the notification needs the free space before the reward
     OnUndo([reward = _reward, state = user.Shop().GivePrize(*_reward)](UserEditGuard& user) {
         user.Shop().UndoGivePrize(*state, *reward);
     });

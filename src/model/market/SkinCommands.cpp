@@ -53,8 +53,8 @@ void BuySectorSkinCmd::Validate(const UserReadGuard& user, const int32_t& skinTy
     if (user.Sector().HasSkin(skinTypeId))
         throw ClientLogicException(ErrorCode::CitySkin_AlreadyPurchased, "Ты уже купил этот скин.");
     const auto status = static_cast<SectorSkinTypeStatuses>(type->Status);
-    if (status == SectorSkinTypeStatuses::Invisible || status == SectorSkinTypeStatuses::ForceDisabled ||
-        type->DateExpires < AppModel::ServerTime().UtcNow())
+    const bool isSold = status != SectorSkinTypeStatuses::Invisible && status != SectorSkinTypeStatuses::ForceDisabled;
+    if (!isSold || type->DateExpires < AppModel::ServerTime().UtcNow())
         throw ClientLogicException(ErrorCode::CitySkin_Expired, "Акция закончилась и этот скин больше не продается.");
     if (user.Experience().Level() < type->RequiredLevel)
         throw ClientLogicException(
@@ -109,7 +109,7 @@ ActivateTemporarySkinCmd::ActivateTemporarySkinCmd(int64_t skinTemplateId)
     : UserEditCmd("TemporarySkinManager.ActivateTempSkin",
                   MakeInput<ActivateTemporarySkinInput>([&](auto& input) { input.SkinTemplateId = skinTemplateId; })) {}
 
-/// Checks if the player has this temporary skin and no other one is active.
+/// Checks that the player has this temporary skin for the base, and that no other temporary skin is active.
 void ActivateTemporarySkinCmd::Validate(const UserReadGuard& user, const Input& input) {
     if (!Features()->BlackMarket->TemporarySkinsEnabled)
         throw ClientLogicException("Functionality is currently disabled");

@@ -27,7 +27,7 @@ namespace vantrel {
 
 namespace {
 
-/// Ends the subscription, and takes its bonuses away.
+/// The end of the player's subscription.
 class NEventSubscriptionExpired : public NEventOf<Subscription> {
 public:
     NEventSubscriptionExpired(const Ref<Subscription>& subscription, DateTime time,
@@ -35,14 +35,16 @@ public:
         : NEventOf(subscription, time), _reason(reason) {}
 
 protected:
+    /// Ends the subscription. Takes away its bonuses for robberies and the items that the player hasn't used.
     void PostProcess(UserEditGuard& user, DateTime) override {
         auto& subscriptions = user.Subscriptions();
         if (Subject->IsActive) subscriptions.OnStatusChanged.Enqueue();
         Subject->IsActive = false;
         if (!Subject->SuspensionReason) Subject->SuspensionReason = _reason;
         subscriptions.WithdrawPrizeFor(*Subject);
+        constexpr bool ActiveEffectsOnly = false;
         for (const auto effect : {EffectTypeId::RobberedResourcesBonus, EffectTypeId::PriotirisedRobberyResource})
-            user.Effect().RemoveWithSources(effect, EffectSource::Subscription, false);
+            user.Effect().RemoveWithSources(effect, EffectSource::Subscription, ActiveEffectsOnly);
         subscriptions.OnChanged.Enqueue();
     }
 
@@ -55,12 +57,15 @@ static bool HasAnotherPeriod(const Subscription& subscription) {
     return subscription.IsActive && Features()->Subscriptions->PeriodInDays > 0;
 }
 
-/// Ends a bonus period of the subscription. What is left of the insurance is spent on bringing back lost troops.
+/// The end of a bonus period of the subscription. In each period, the player gets items and an insurance for lost
+/// troops.
 class NEventSubscriptionBonusesExpired : public NEventOf<Subscription> {
 public:
     using NEventOf::NEventOf;
 
 protected:
+    /// Takes the unused items of the period away, and spends the rest of the insurance on bringing back lost troops. If
+    /// another period follows, gives the player new items and a new insurance.
     void PostProcess(UserEditGuard& user, DateTime fromTime) override {
         auto& subscriptions = user.Subscriptions();
         subscriptions.WithdrawPrizeFor(*Subject);
@@ -83,14 +88,15 @@ private:
         double Price;  // price for one unit, without the discount of the insurance
     };
 
-    /// Brings back troops that the player has lost in fights against other players. Strategy troops come first, then
-    /// the most expensive ones.
+    /// Brings back troops that the player has lost in fights against other players, as far as the insurance can pay for
+    /// them. Strategy troops come first, then the most expensive ones.
     void Resurrect(UserEditGuard& user, DateTime time) {
         auto losses = List<Loss>::New();
         for (const auto& kit : user.Resurrection().Kits()) {
-            if (!kit->IsPvP || kit->ExpirationDate <= time || kit->LossesType == LossesType::Free ||
-                kit->LossesType == LossesType::Massacre)
-                continue;
+            // The insurance doesn't cover losses that can be healed for free, or losses in the tournament about towers.
+            const bool isCovered =
+                kit->IsPvP && kit->LossesType != LossesType::Free && kit->LossesType != LossesType::Massacre;
+            if (!isCovered || kit->ExpirationDate <= time) continue;
             for (const auto& [typeId, count] : kit->Losses->CountByType) {
                 const auto type = StaticData::GetObjectType(typeId);
                 if (!type || !user.Shop().ContainsResurrectionPrice(typeId)) continue;
@@ -108,16 +114,19 @@ private:
         user.Troops().AddSectorTroops(*troops);
     }
 
-    /// Adds as many of the lost troops to `bought` as the insurance can pay for.
+    /// Adds as many of the lost troops to `bought` as the insurance can pay for, and counts what they cost. The
+    /// insurance gets a discount.
     void Buy(const UserReadGuard& user, const Loss& loss, Troops& bought) {
         const auto features = Features();
-        const double part = 1 - features->Hospital->InsuranceStaticDiscountPercent / 100;
-        const double price = features->BlackMarket->CeilingPriceRoundingEnabled
-                                 ? user.Shop().GetCeilingRoundedResurrectionPriceByTroops(loss.TypeId, 1, part)
-                                 : loss.Price * part;
-        const double left = Subject->InsuranceLimit - Subject->InsuranceUsed;
-        if (left <= 0 || left < price) return;
-        const double count = std::min(std::floor(left / price), static_cast<double>(loss.Count));
+        const double paidPart = 1 - features->Hospital->InsuranceStaticDiscountPercent / 100;
+        constexpr int64_t OneUnit = 1;
+        const double price =
+            features->BlackMarket->CeilingPriceRoundingEnabled
+                ? user.Shop().GetCeilingRoundedResurrectionPriceByTroops(loss.TypeId, OneUnit, paidPart)
+                : loss.Price * paidPart;
+        const double remainingInsurance = Subject->InsuranceLimit - Subject->InsuranceUsed;
+        if (remainingInsurance <= 0 || remainingInsurance < price) return;
+        const double count = std::min(std::floor(remainingInsurance / price), static_cast<double>(loss.Count));
         bought.AddTroops(loss.TypeId, static_cast<int64_t>(count));
         Subject->InsuranceUsed += count * price;
     }
@@ -125,17 +134,21 @@ private:
 
 }
 
-/// Returns the next event of the player's subscription: its end, or the end of a period with bonuses.
+/// Returns the next event of the player's subscription until `time`: its end, or the end of a bonus period. Returns
+/// null if there is none.
 Ref<INEvent> SubscriptionWrapper::GetNextEvent(UserEditGuard& user, DateTime time) {
     const auto current = Current();
     if (!current) return nullptr;
     using Reason = SubscriptionSuspensionReason;
-    const bool arePeriodsOver = current->BonusesExpirationTime <= time;
+    const bool isPeriodOver = current->BonusesExpirationTime <= time;
     if (current->IsActive && current->ExpirationDate <= time)
         return New<NEventSubscriptionExpired>(current, current->ExpirationDate, Reason::WaitingForExtend);
-    if (arePeriodsOver && (HasAnotherPeriod(*current) || current->InsuranceLimit > 0))
+    // After the last period, the rest of the insurance must still be spent once. This sets its limit to 0.
+    if (isPeriodOver && (HasAnotherPeriod(*current) || current->InsuranceLimit > 0))
         return New<NEventSubscriptionBonusesExpired>(current, current->BonusesExpirationTime);
-    if (!current->IsActive && current->RefundTime && *current->RefundTime <= time && !current->SuspensionReason)
+    // The store has returned the player's money. The event sets the reason, so it comes only once.
+    const bool isRefunded = !current->IsActive && current->RefundTime && *current->RefundTime <= time;
+    if (isRefunded && !current->SuspensionReason)
         return New<NEventSubscriptionExpired>(current, *current->RefundTime, Reason::Refund);
     return nullptr;
 }

@@ -13,24 +13,27 @@ VANTREL_TYPE(UnitedPrize, Object, "Assets.Core.Model.Gameplay.PromotionOffers.Da
 
 namespace {
 
-/// Fills the positions that are missing in `order` with those from `more`.
-void AddMissingPositions(UserPrizeOrder& order, const UserPrizeOrder& more) {
+/// Adds the positions from `other` that are missing in `order`. Positions that `order` already has stay.
+void AddMissingPositions(UserPrizeOrder& order, const UserPrizeOrder& other) {
     for (const auto position : {&UserPrizeOrder::ResourcesGoldOrder, &UserPrizeOrder::ResourcesBlackCrystalsOrder,
                                 &UserPrizeOrder::DragonResourcesJadeOrder, &UserPrizeOrder::DragonResourcesRubyOrder,
                                 &UserPrizeOrder::DragonResourcesOpalOrder, &UserPrizeOrder::ConstructionWorkersOrder,
                                 &UserPrizeOrder::SkillPointsOrder, &UserPrizeOrder::VipPointsOrder,
                                 &UserPrizeOrder::TempSkinOrder, &UserPrizeOrder::ResourcesTopazesOrder})
-        if (!(order.*position)) order.*position = more.*position;
+        if (!(order.*position)) order.*position = other.*position;
     for (const auto positions : {&UserPrizeOrder::BlackMarketItemsOrder, &UserPrizeOrder::TroopsOrder,
                                  &UserPrizeOrder::EffectsOrder, &UserPrizeOrder::InventoryItemsOrder}) {
-        if (!(more.*positions)) continue;
+        if (!(other.*positions)) continue;
         if (!(order.*positions)) order.*positions = Dictionary<int32_t, int32_t>::New();
-        for (const auto& position : more.*positions)
+        for (const auto& position : other.*positions)
             if (!(order.*positions).ContainsKey(position.Key)) (order.*positions).Add(position.Key, position.Value);
     }
 }
 
-Ref<UserPrize> Sum(const Ref<UserPrize>& a, const Ref<UserPrize>& b) { return a && b ? a->Merge(b) : a ? a : b; }
+Ref<UserPrize> Sum(const Ref<UserPrize>& first, const Ref<UserPrize>& second) {
+    if (!first) return second;
+    return second ? first->Merge(second) : first;
+}
 
 }
 
@@ -41,7 +44,8 @@ Ref<UnitedPrize> UnitedPrize::Clone() const {
     return clone;
 }
 
-/// Returns both parts of the prize as one. Its order says at which position each reward is shown.
+/// Returns both parts of the prize as one prize. The `Order` of the result contains the positions at which screens show
+/// the rewards. It is null if neither part has an order.
 Ref<UserPrize> UnitedPrize::ToUserPrize() const {
     auto totalPrize = New<UserPrize>();
     Ref<UserPrizeOrder> order;

@@ -40,7 +40,7 @@ List<DateTime> BmiBox::GetActiveExpiryDates(DateTime time) const {
     return ExpiryDates.Where([time](DateTime expiry) { return expiry > time; });
 }
 
-/// Notifies the player if a new bonus pack has arrived.
+/// Notifies the player if the number of items has grown and the item is a bonus pack.
 static void TellOfPack(UserEditGuard& user, int32_t typeId, int32_t countBefore, const BmiBox& box) {
     if (box.GetActiveCount(user.RawGameData()->NormalizationTime) <= countBefore) return;
     const auto item = StaticBlackMarketData::Find(typeId);
@@ -49,7 +49,8 @@ static void TellOfPack(UserEditGuard& user, int32_t typeId, int32_t countBefore,
             New<StaticBonusItemReceivedNotification>(static_cast<BlackMarketItemId>(typeId)));
 }
 
-/// Applies a newer version from the server. Tells the player about packs that are new.
+/// Replaces the data by a newer version from the server. Tells the player about new bonus packs. The counts of
+/// purchases stay, because the server sends them only once and the client counts further purchases itself.
 void UserBlackMarketData::Update(UserEditGuard& user, const Ref<UserBlackMarketData>& other) {
     auto boxes = BoxesItems;
     const auto purchases = PurchaseCountById;

@@ -27,8 +27,8 @@ VANTREL_TYPE(UserBluelightData, Object, "Assets.Core.Model.Gameplay.Bluelights.U
     FIELD(PointsOverflow, "p"),
     FIELD(LastBluelightEventId, "l"))
 
-/// Applies a newer version from the server. The player gets points for payments while such an event runs, and a chest
-/// after enough points.
+/// Replaces the player's progress in this event by a newer version from the server. While the event runs, payments earn
+/// points, and the player gets a chest for enough points.
 void BluelightState::Update(UserEditGuard& user, const Ref<BluelightState>& other) {
     bool isChanged = UpdatableUtils::Update(EventId, other->EventId);
     isChanged |= UpdatableUtils::Update(UserGroupId, other->UserGroupId);

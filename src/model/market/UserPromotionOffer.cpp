@@ -90,6 +90,8 @@ VANTREL_TYPE(UserPromotionOffer, Object, "Assets.Core.Model.Gameplay.PromotionOf
     FIELD(TopazesPrice, "tz"),
     FIELD(BonusPercents, "bp"))
 
+/// Returns the settings that describe how the offer is shown, or null if the server has sent none. Reads them from
+/// their text on the first call.
 const Ref<const PromotionOfferInterfaceSettings>& UserPromotionOffer::InterfaceSettings() const {
     if (!_interfaceSettings && !_interfaceSettingsJson.IsNull()) {
         try {
@@ -103,7 +105,8 @@ const Ref<const PromotionOfferInterfaceSettings>& UserPromotionOffer::InterfaceS
     return _interfaceSettings;
 }
 
-/// Replaces the offer by a newer version from the server. The parts are updated in place because others may hold them.
+/// Replaces the offer by a newer version from the server. The parts of the offer keep their objects, because other code
+/// may use them.
 void UserPromotionOffer::Update(UserEditGuard& user, const Ref<UserPromotionOffer>& other) {
     auto trigger = TriggerData;
     auto retention = RetentionData;

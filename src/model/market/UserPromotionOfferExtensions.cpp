@@ -25,8 +25,8 @@ int32_t UserPromotionOfferExtensions::GetTabIndex(const UserPromotionOffer& offe
     return tabs ? tabs.GetValueOrDefault(static_cast<int32_t>(offer.TypeId), 1) : 1;
 }
 
-/// Returns until when the offer has a special indicator, or an empty value if it has none. Without a duration, the
-/// indicator never ends.
+/// Returns until when screens show a special indicator for the offer, or an empty value if there is no indicator.
+/// Without a duration, the indicator never ends. It disappears when the player starts to buy the offer.
 std::optional<DateTime> UserPromotionOfferExtensions::GetSpecialIndicatorValidTillTime(
     const UserPromotionOffer& offer) {
     const auto& settings = offer.InterfaceSettings();
@@ -83,7 +83,8 @@ double UserPromotionOfferExtensions::GetWorth(const Ref<UnitedPrize>& prize, boo
     return worth;
 }
 
-/// Returns how much gold or topazes an offer contains in total. They can be in several parts of the offer.
+/// Returns how much gold or topazes the offer contains in total, depending on the currency of the offer. The amount
+/// comes from the offer itself, its prizes and the store's product.
 double UserPromotionOfferExtensions::GetOfferTotalWorth(const UserPromotionOffer& offer) {
     const bool isGold = offer.VirtualCurrencyType == VirtualCurrencyType::GoldMoney;
     double worth =
@@ -91,8 +92,8 @@ double UserPromotionOfferExtensions::GetOfferTotalWorth(const UserPromotionOffer
     if (offer.Prizes) worth += offer.Prizes.Sum([&](const auto& prize) { return GetWorth(prize, !isGold); });
     const auto product = GetProduct(offer);
     if (!product) return worth;
-    return worth + static_cast<double>(isGold ? product->GoldMoney + product->GoldMoneyBonus
-                                              : product->Topazes.value_or(0) + product->TopazesBonus.value_or(0));
+    if (isGold) return worth + static_cast<double>(product->GoldMoney + product->GoldMoneyBonus);
+    return worth + static_cast<double>(product->Topazes.value_or(0) + product->TopazesBonus.value_or(0));
 }
 
 }

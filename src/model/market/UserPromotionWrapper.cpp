@@ -96,19 +96,22 @@ Ref<UserPrize> UserPromotionWrapperReadOnly::GetRetentionPackCurrentDayPrize(con
     return dates.Last().Date() < Now().Date() ? GetRetentionPackCustomDayPrize(offer, dates.Count()) : nullptr;
 }
 
-/// Returns how long the player must wait for the prize of this day. Returns an empty value if the player already has
-/// the prize.
+/// Returns how long the player must wait for the prize with this number. Returns an empty value if the player already
+/// has the prize or hasn't taken any prize yet.
 std::optional<TimeSpan> UserPromotionWrapperReadOnly::GetPrizeAvailabilityTime(
     const Ref<UserPromotionOfferRetentionData>& retentionData, int32_t dayNumber) const {
     const auto dates = retentionData ? retentionData->PrizeReceivedDates : nullptr;
     if (!dates || dayNumber < dates.Count()) return std::nullopt;
     const auto today = GameData().NormalizationTime.Date();
     // The player gets one prize a day, so the next one comes tomorrow if today's prize was taken.
-    const int32_t hasTodays = dates.Count() > 0 && dates.Last().Date() >= today;
-    return today.AddDays(hasTodays + dayNumber - dates.Count()) - Now();
+    const bool isTodaysPrizeTaken = dates.Count() > 0 && dates.Last().Date() >= today;
+    const DateTime dayOfNextPrize = isTodaysPrizeTaken ? today.AddDays(1) : today;
+    const int32_t prizesBefore = dayNumber - dates.Count();
+    return dayOfNextPrize.AddDays(prizesBefore) - Now();
 }
 
-/// Returns the first of the items that the prize contains. An item also counts if it contains the skin.
+/// Returns the first of these ids that the prize contains, or an empty value if there is none. An id can belong to an
+/// item, or to a skin that an item contains.
 static std::optional<int32_t> FindItem(const Ref<UnitedPrize>& prize, const List<int32_t>& items) {
     const auto contents = prize && !items.IsNullOrEmpty() ? prize->ToUserPrize() : nullptr;
     if (!contents) return std::nullopt;
@@ -117,7 +120,8 @@ static std::optional<int32_t> FindItem(const Ref<UnitedPrize>& prize, const List
     return std::nullopt;
 }
 
-/// Returns the first of the items that the offer contains. Some offers have a prize for each day instead of one prize.
+/// Returns the first of these ids that the offer contains, or an empty value if there is none. Some offers have a prize
+/// for each of several days instead of one prize.
 static std::optional<int32_t> FindItem(const UserPromotionOffer& offer, const List<int32_t>& items) {
     if (offer.Prize) return FindItem(offer.Prize, items);
     if (offer.Prizes)
@@ -186,7 +190,7 @@ void UserPromotionWrapper::MarkOfferPurchaseAsRead(int64_t offerId) {
 }
 
 /// Gives the player today's prize of a retention pack. After buying such a pack, the player gets a prize on each of
-/// several days.
+/// several days. The last prize closes the pack and adds it to the list of completed packs.
 void UserPromotionWrapper::GiveRetentionPackPrize(int64_t offerId, const UserPrize& givenPrize) {
     const auto offer = GetOffer(offerId);
     if (!offer || !offer->RetentionData || offer->RetentionData->Closed) return;
@@ -194,7 +198,8 @@ void UserPromotionWrapper::GiveRetentionPackPrize(int64_t offerId, const UserPri
     auto& data = *offer->RetentionData;
     if (!data.PrizeReceivedDates) data.PrizeReceivedDates = List<DateTime>::New();
     data.PrizeReceivedDates.Add(Now().Date());
-    if (!offer->Prizes || data.PrizeReceivedDates.Count() >= offer->Prizes.Count()) {
+    const bool isLastPrize = !offer->Prizes || data.PrizeReceivedDates.Count() >= offer->Prizes.Count();
+    if (isLastPrize) {
         data.Closed = true;
         offer->StateId = PromotionOfferStateId::Closed;
         auto& completedOffers = GameData().Get<UserPromotionOfferData>()->CompletedOffersByTypeId;
@@ -219,8 +224,8 @@ void UserPromotionWrapper::Refresh() {
             New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None, 0)->SwitchNotifierToSyncMode());
 }
 
-/// Requests the texts and images that the offers need and that aren't loaded yet. Returns true if it has sent a
-/// request.
+/// Requests the texts and images that are missing for the offers that screens show. Returns true if a request was sent.
+/// Does nothing if the last request was only seconds ago, unless `skipTimeoutCheck` is true.
 bool UserPromotionWrapper::RefreshContent(bool skipTimeoutCheck) {
     if (String::IsNullOrEmpty(Features()->PromotionOffers->ContentUrl)) return false;
     const DateTime now = Now();
@@ -231,6 +236,7 @@ bool UserPromotionWrapper::RefreshContent(bool skipTimeoutCheck) {
     auto images = List<int32_t>::New();
     for (const auto& offer : GetPromotions()) {
         const auto& settings = offer->InterfaceSettings();
+        // A bought retention pack is still shown, because the player can take its prizes.
         const bool isShown = offer->IsActive() || (offer->TypeId == PromotionOfferTypeId::RetentionPack &&
                                                    offer->StateId == PromotionOfferStateId::Bought);
         if (!settings || !isShown) continue;

@@ -76,7 +76,8 @@ void VipSupportSetRatingCmd::Validate(const UserReadGuard&, const Ref<VipSupport
         throw ClientLogicException("Too long message.");
 }
 
-/// Stores that the player has read the support chat up to its last message.
+/// Stores that the player has read the chat with the VIP support up to its last message. Changes nothing if the player
+/// has no VIP support.
 void TrackLastVipChatMessageCmd::Execute() {
     Begin();
     const auto room = AppModel::Chat().GetVipRoom();
@@ -88,7 +89,8 @@ void TrackLastVipChatMessageCmd::Execute() {
             user.VipSupport().OnChange.Enqueue();
         }
     }
-    End(true);
+    constexpr bool IsOk = true;
+    End(IsOk);
 }
 
 }

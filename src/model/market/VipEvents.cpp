@@ -19,24 +19,25 @@ namespace vantrel {
 
 namespace {
 
-/// Ends the time of the VIP level, or renews it if the player wants that and can pay.
+/// The end of the time in which the player's VIP level works.
 class NEventVipState : public NEvent {
 public:
     explicit NEventVipState(const Ref<VipState>& state) : NEvent(state->EndTime, state), _state(state) {}
 
 protected:
+    /// Renews the time if the player has chosen this and can pay. Otherwise ends the bonuses of the VIP level.
     void PostProcess(UserEditGuard& user, DateTime) override {
         if (TryContinue(user)) return;
-        // The VIP level raises the number of allowed robberies, so ask for this bonus before it ends.
-        const bool hadRobberies = user.Vip().GetRobberyCounterBonus() != 0;
+        // The VIP level can allow more robberies. Read this bonus before it ends.
+        const bool hadRobberyBonus = user.Vip().GetRobberyCounterBonus() != 0;
         user.Vip().SetActiveState(nullptr);
-        if (hadRobberies && Features()->IsCheatGrabFixed) user.Units().RefreshNextAvailableRobberyDate();
+        if (hadRobberyBonus && Features()->IsCheatGrabFixed) user.Units().RefreshNextAvailableRobberyDate();
         user.ConstructionData()->UpdateAcceleration(user, Time());
     }
 
 private:
-    /// Buys the item again that has activated the VIP level, if the player has chosen this and can pay. Returns false
-    /// otherwise.
+    /// Buys the item again that has activated the VIP level, and extends the time by its duration. Returns false if the
+    /// player hasn't chosen this or can't pay.
     bool TryContinue(const UserEditGuard& user) const {
         const auto item = _state->Continue ? StaticBlackMarketData::Find(_state->ActivatorId) : nullptr;
         const auto price = item && item->VipActivatorData ? user.Shop().GetBlackMarketItemPrice(item) : nullptr;

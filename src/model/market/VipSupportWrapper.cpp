@@ -31,9 +31,11 @@ std::optional<int64_t> VipSupportWrapperReadOnly::LastVipChatMessageId() const {
 int32_t VipSupportWrapperReadOnly::GetUnreadMessagesCount() const {
     const auto room = HasData() ? AppModel::Chat().GetVipRoom() : nullptr;
     if (!room) return 0;
-    const auto& [read, joined] = std::tie(VipSupportData()->LastVipChatMessageId, VipSupportData()->JoinDate);
+    const auto& lastReadId = VipSupportData()->LastVipChatMessageId;
+    const auto& joinDate = VipSupportData()->JoinDate;
     return room->Messages.Count([&](const auto& message) {
-        return read ? message->Id > *read : joined && message->Time > *joined;
+        if (lastReadId) return message->Id > *lastReadId;
+        return joinDate && message->Time > *joinDate;
     });
 }
 

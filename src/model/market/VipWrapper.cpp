@@ -129,8 +129,9 @@ void VipWrapper::UndoAddPoints(const VipUndoState& state, int32_t points) {
 
 Ref<VipUndoState> VipWrapper::OnUserLevelUp() { return IsAllowed() ? ApplyPoints() : nullptr; }
 
-/// Raises the VIP level if the player has enough points. Each new level comes with an item that activates the VIP
-/// bonuses for a while. The first one is used at once if they aren't active.
+/// Raises the VIP level as long as the player has enough points, and returns the data for an undo. The player gets an
+/// item for each new level, which activates the bonuses of the VIP level for a while. If the bonuses aren't active, the
+/// first of these items is used at once.
 Ref<VipUndoState> VipWrapper::ApplyPoints() {
     auto& data = Data();
     const auto undoState = New<VipUndoState>();
@@ -153,13 +154,15 @@ Ref<VipUndoState> VipWrapper::ApplyPoints() {
         }
         for (; remainingItems > 0; --remainingItems)
             undoState->AppliedItems.Add(Owner().BlackMarket().ApplyItem(activator));
+        // A higher level can allow more robberies.
         Owner().Units().RefreshNextAvailableDateByVip(*undoState);
     }
     VipLevelChanged.Enqueue();
     return undoState;
 }
 
-/// Lowers the level again if the player no longer has enough points, and takes back what the levels gave.
+/// Undoes ApplyPoints(). Lowers the VIP level as long as the player has too few points for it, and takes back the items
+/// that the player got for the levels.
 void VipWrapper::UndoApplyPoints(const VipUndoState& state) {
     auto& data = Data();
     const int32_t oldLevel = data.VipLevel;
@@ -183,8 +186,8 @@ void VipWrapper::Open(const BlackMarketItem& activator) {
     UpdateAcceleration();
 }
 
-/// Activates the VIP level, or extends its time if it is already active. The bonuses of the VIP level work only in this
-/// time.
+/// Uses an item that activates the VIP level for some time, and returns the data for an undo. If the level is already
+/// active, extends its time. The bonuses of the VIP level work only in this time.
 Ref<VipUndoState> VipWrapper::ActivateOrProlongVipStateItem(const BlackMarketItem& activator) {
     if (const auto state = Data().ActiveState) {
         state->EndTime = state->EndTime.AddSeconds(activator.VipActivatorData->DurationSeconds);
@@ -197,7 +200,8 @@ Ref<VipUndoState> VipWrapper::ActivateOrProlongVipStateItem(const BlackMarketIte
     return undoState;
 }
 
-/// Shortens the time of the VIP level again. It can already be over by then.
+/// Undoes ActivateOrProlongVipStateItem() by shortening the time of the VIP level. If no time is left after that, the
+/// level is no longer active.
 void VipWrapper::UndoActivateOrProlongVipStateItem(const VipUndoState& undoState, const BlackMarketItem& activator) {
     if (const auto state = Data().ActiveState) {
         state->EndTime = state->EndTime.AddSeconds(-activator.VipActivatorData->DurationSeconds);
