@@ -158,7 +158,7 @@ void ImproveAbilityCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<ImproveA
 }
 
 bool ImproveAbilityCmd::Undo(UserEditGuard&, const Ref<ImproveAbilityInput>&) {
-    // If the research has finished in the meantime, the undo steps can't take the new level back. The result true makes
+    // If the research has finished in the meantime, the undo steps can't take the new level back. Returning true makes
     // the client request the complete state from the server.
     return _ability->Level() != _level;
 }
@@ -241,7 +241,8 @@ void SaveAbilitiesCmd::PreEdit(UserEditGuard& user, const Ref<SaveAbilitiesInput
         user.Dragon().Edit().SelectedAbilitiesLevelById = levels;
         user.Dragon().OnChanged.Enqueue();
     };
-    // The activation fills in the levels. Until then, the ids take their place, and nothing reads them.
+    // The values of this dictionary are levels, which are only known at the activation. Until then, the client stores
+    // the id of each ability as its value and doesn't use it.
     const auto selectedAbilities = input->AbilitiesIds.ToDictionary([](int32_t id) { return id; });
     OnUndo(Change(user, user.Dragon().Data().SelectedAbilitiesLevelById, selectedAbilities, setSelected));
 }
@@ -252,8 +253,7 @@ static TimeSpan ActivePeriod() { return TimeSpan::FromHours(Features()->Dragon->
 static int32_t CountActivationsOfToday(const UserReadGuard& user) {
     const auto& data = user.Dragon().Data();
     const DateTime today = user.Normalization().Time().Date();
-    const bool isCountFromEarlierDay =
-        data.ActivationFinishTime && *data.ActivationFinishTime - ActivePeriod() < today;
+    const bool isCountFromEarlierDay = data.ActivationFinishTime && *data.ActivationFinishTime - ActivePeriod() < today;
     return isCountFromEarlierDay ? 0 : data.TodayActivationCount;
 }
 

@@ -82,7 +82,8 @@ void DragonBuyHitsCmd::PreEdit(UserEditGuard& user) {
     OnUndo(_payment.Pay(user));
 }
 
-/// Starts the rest of the dragon if it has used all its hits. Gives it new hits if the rest is over.
+/// If the dragon has used all its hits, starts the waiting time for new ones. Gives the dragon new hits if this time is
+/// over.
 static void RefreshHits(UserEditGuard& user, DateTime now) {
     auto& data = user.Dragon().Edit();
     if (data.HitsCount > 0) return;
@@ -92,8 +93,8 @@ static void RefreshHits(UserEditGuard& user, DateTime now) {
     data.HitsRefreshTime.reset();
 }
 
-/// Gives the dragon new hits if its rest is over. If the monster is dead, gives the player the reward and counts a new
-/// fight. The server's answer contains the new monster.
+/// Gives the dragon new hits if its waiting time is over. If the monster is dead, gives the player the reward and
+/// counts a new fight. The server's answer contains the new monster.
 void DragonRefreshMonsterCmd::PreEdit(UserEditGuard& user) {
     const DateTime now = AppModel::ServerTime().UtcNow();
     auto& dragon = user.Dragon();
@@ -107,8 +108,9 @@ void DragonRefreshMonsterCmd::PreEdit(UserEditGuard& user) {
     if (isKilled && data.TodayFightsCount < Features()->Dragon->MaxFightsPerDay) {
         const double reward = dragon.BattleRewardPoints();
         data.DragonPoints += reward;
-        user.GlobalEvents().DragonMonsterHit(reward);
+        user.GlobalEvents().DragonMonsterHit(reward);  // tournaments count these points too
         OnUndo([reward](UserEditGuard& user) { user.GlobalEvents().DragonMonsterHit(-reward); });
+        // An effect can give the next monster more health, which also raises the reward.
         const double bonusPercent = user.Effect().GetPowerEffect(EffectTypeId::DragonPoints);
         data.MonsterMaxHealth = (bonusPercent / 100 + 1) * Features()->Dragon->MonsterMaxHealth;
         data.LastRefreshTime = now;

@@ -106,7 +106,7 @@ double DragonWrapperReadOnly::GetLeftBattlesRefreshSeconds() const {
     return (AppModel::ServerTime().UtcNow().Date().AddDays(1) - GameData().NormalizationTime).TotalSeconds();
 }
 
-/// Changes the time when the dragon gets new hits, after an effect that shortens its rest has begun or ended.
+/// Changes the time when the dragon gets new hits, after an effect that shortens the waiting time has begun or ended.
 void DragonWrapper::UpdateHitsRefreshTime(DateTime time) {
     const auto& data = GameData().DragonData;
     if (!data || !Features()->Dragon->Enabled) return;

@@ -53,7 +53,7 @@ public:
     using NEventOf::NEventOf;
 
 protected:
-    /// Gives the player the troops and calculates when the effect gives troops again.
+    /// Gives the player the troops that a periodic effect brings, and calculates when the effect brings troops again.
     void PostProcess(UserEditGuard& user, DateTime) override {
         auto& state = *Subject->ActiveState->PeriodicEffectActionState;
         const auto& action = state.ActionInfo->TroopsAction;
@@ -93,7 +93,7 @@ std::optional<DateTime> GetEnd(const EffectItem& effect) {
 /// until `time`.
 Ref<INEvent> EventSources::Effects(UserEditGuard& user, DateTime time) {
     const auto effects = user.Effect().EffectItems();
-    // FindNextDue() replaces these limits by the time that it has found.
+    // FindNextDue() sets these variables to the time of the effect that it finds.
     DateTime firstEnd = time, firstAction = time;
     const auto finishedEffect = FindNextDue(user, effects, &GetEnd, firstEnd);
     const auto effectWithAction = FindNextDue(user, effects, &GetActionTime, firstAction);

@@ -1,6 +1,5 @@
 #include "model/heroes/EffectWrapper.h"
 
-#include "base/Optional.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/economy/BoostTypeId.h"
 #include "model/economy/ResourcesConversionWrapper.h"
@@ -226,8 +225,9 @@ Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectWithUsagesForCurrentUser(E
                                                                                EffectSource source) const {
     return EffectItems()
         .Where([&](const auto& effect) {
-            return effect->TypeId == typeId && effect->OwnerUserId == effect->TargetUserId && IsActive(*effect) &&
-                   Known(effect->ActiveState->UsageLeft) > 0 && IsFrom(*effect, source);
+            if (effect->TypeId != typeId || !IsActive(*effect) || !IsFrom(*effect, source)) return false;
+            const bool isOnOwner = effect->OwnerUserId == effect->TargetUserId;
+            return isOnOwner && effect->ActiveState->UsageLeft.value_or(0) > 0;
         })
         .FindMin([](const auto& effect) {
             // Effects of the daily reward are used first, then effects without a source.

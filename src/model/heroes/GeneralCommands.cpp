@@ -173,8 +173,7 @@ static Action<UserEditGuard&> RemoveVictims(UserEditGuard& user, const List<int6
 FeedGeneralCmd::FeedGeneralCmd(int64_t predatorId, const List<int64_t>& victims)
     : UserEditCmd("FeedGeneral", MakeFeedInput(predatorId, victims)) {}
 
-/// Checks if a general can get experience from other generals, who are used up. The price depends on the ranks of the
-/// generals who are used up.
+/// Checks if a general can get experience by using up other generals. The ranks of the used generals decide the price.
 void FeedGeneralCmd::Validate(const UserReadGuard& user, const Ref<FeedGeneralInput>& input) {
     const auto predator = RequirePredator(user, *input);
     if (predator->Level == user.Generals().GetMaxLevel(*predator))
@@ -226,8 +225,8 @@ void RaiseGeneralRankCmd::Validate(const UserReadGuard& user, const Ref<FeedGene
         throw ClientLogicException(ErrorCode::Generals_WrongVictimRank, "Invalid parameters");
 }
 
-/// Gives a general one more star and removes the generals who are used up for this. The general begins again at level
-/// 1. The calls inside OnUndo() make these changes now and return the undo steps.
+/// Gives a general one more star and removes the generals who are used up for this. The general starts again at the
+/// first level. The calls inside OnUndo() make these changes now and return the undo steps.
 void RaiseGeneralRankCmd::PreEdit(UserEditGuard& user, const Ref<FeedGeneralInput>& input) {
     OnUndo(RemoveVictims(user, input->Victims));
     const auto predator = user.Generals().Get(input->PredatorId);

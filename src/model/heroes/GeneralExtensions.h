@@ -7,21 +7,25 @@ namespace vantrel {
 /// Tells which types of generals attack, defend or produce resources, and which element beats which.
 class GeneralExtensions {
 public:
+    /// Returns true if generals of this type help troops that attack.
     static constexpr bool IsAttacking(GeneralTypeId typeId) noexcept {
         using enum GeneralTypeId;
         return typeId == SectorAttackGeneral1 || typeId == DynamicMineAttackGeneral1 || typeId == TowerAttackGeneral1 ||
                typeId == AllianceCityAttackGeneral1 || typeId == RaidLocationAttack;
     }
+    /// Returns true if generals of this type help troops that defend.
     static constexpr bool IsDefensive(GeneralTypeId typeId) noexcept {
         using enum GeneralTypeId;
         return typeId == SectorDefenseGeneral1 || typeId == DynamicMineDefenseGeneral1 ||
                typeId == TowerDefenseGeneral1 || typeId == AllianceCityDefenseGeneral1 || typeId == RaidLocationDefence;
     }
+    /// Returns true if generals of this type increase the production of resources.
     static constexpr bool IsResourcesGeneral(GeneralTypeId typeId) noexcept {
         using enum GeneralTypeId;
         return typeId == TitaniumUranimGeneral1 || typeId == TitaniumMoneyGeneral1 || typeId == UraniumMoneyGeneral1;
     }
 
+    /// Returns true if the first element beats the second one, as in the game rock, paper, scissors.
     static constexpr bool CanBeat(GeneralElement first, GeneralElement second) noexcept {
         using enum GeneralElement;
         return (first == Rock && second == Scissors) || (first == Scissors && second == Paper) ||

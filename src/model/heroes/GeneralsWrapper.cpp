@@ -133,6 +133,7 @@ double GeneralsWrapperReadOnly::GetGeneralPower(const UserVantrelDataGeneral& ge
     const auto configuration = StaticData::Current()->GeneralsData;
     const auto skillId = static_cast<int32_t>(skillType);
     const auto typeId = static_cast<int32_t>(general.TypeId);
+    // `SkillPowers` has the same order as `SkillTypes`.
     const int32_t index = configuration->GetType(typeId)->SkillTypes.IndexOf(skillId);
     if (index < 0) return 0;
     const auto levelInfo = configuration->GetLevel(typeId, general.Rarity, general.Rank, general.Level);
@@ -182,8 +183,8 @@ void GeneralsWrapper::ExtendCollection(int32_t times) {
     OnChanged.Enqueue();
 }
 
-/// Adds experience and raises the general's level as long as there is enough. If the general reaches the highest level
-/// by this, gives the player a reward and returns it. Returns null if there is no reward.
+/// Adds experience and raises the general's level as long as there is enough. If this brings the general to the highest
+/// level, gives the player a reward and returns it. Returns null if there is no reward.
 Ref<const Resources> GeneralsWrapper::AddExperience(UserGeneralInfo& general, double experience) {
     const int32_t maxLevel = GetMaxLevel(general);
     if (general.Level >= maxLevel) return nullptr;

@@ -102,7 +102,7 @@ public:
 
     void Add(const Ref<UserGeneralInfo>& general);
     void Remove(const Ref<UserGeneralInfo>& general);
-    // These activate and deactivate a general in the base.
+    // An active general stays in the base and helps it.
     void Activate(const UserGeneralInfo& general);
     void Deactivate(const UserGeneralInfo& general);
     /// Raises the number of generals that the player can own, by `times` purchases. A negative number undoes purchases.

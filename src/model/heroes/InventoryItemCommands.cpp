@@ -94,11 +94,12 @@ void PowderInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<Inven
 void PowderInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().GetInventoryItem(input->InventoryItemId);
     const int32_t oldPowderedCount = user.Stats().PowderedInventoryItems();
-    const auto fixedSeconds = user.Inventory().GetFixedPowderSeconds();
+    const auto fixedSeconds =
+        user.Inventory().GetFixedPowderSeconds();  // depends on the effect, which is used up below
     const bool isFirstConversion = oldPowderedCount == 0;
-    const auto effect = isFirstConversion ? nullptr
-                                          : user.Effect().TryUseEffect(EffectTypeId::InventoryItemInstantPowdering,
-                                                                       EffectSource::All);
+    const auto effect =
+        isFirstConversion ? nullptr
+                          : user.Effect().TryUseEffect(EffectTypeId::InventoryItemInstantPowdering, EffectSource::All);
 
     OnUndo(KeepWork(*item));
     OnUndo([=](UserEditGuard& user) {
@@ -122,7 +123,7 @@ void PowderInventoryItemCmd::Edit(UserEditGuard& user, const Ref<InventoryItemIn
 }
 
 bool PowderInventoryItemCmd::Undo(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
-    // If the item has already become dust, the undo steps can't bring it back. The result true makes the client request
+    // If the item has already become dust, the undo steps can't bring it back. Returning true makes the client request
     // the complete state from the server.
     return !user.Inventory().GetInventoryItem(input->InventoryItemId);
 }
@@ -182,8 +183,7 @@ static Ref<const BlackMarketItem> FindKey(const UserReadGuard& user, const Inven
     const auto isOwnedKey = [&](const Ref<const BlackMarketItem>& item) {
         const auto& key = item->InventoryKeyData;
         if (!key) return false;
-        const bool fitsRareness =
-            key->Rareness == type.Rareness || key->Rareness == InventoryItemRareness::AllRareness;
+        const bool fitsRareness = key->Rareness == type.Rareness || key->Rareness == InventoryItemRareness::AllRareness;
         const bool fitsTier =
             key->RequiredTechnology == AllTiers ||
             (type.RequiredTier && key->RequiredTechnology == static_cast<int32_t>(*type.RequiredTier));

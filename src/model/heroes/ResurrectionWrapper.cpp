@@ -147,11 +147,12 @@ double ResurrectionWrapperReadOnly::GetFreeLossesPowerLimit() const {
 /// Returns how long the hospital needs to heal these troops. This is a percentage of the time for training new ones.
 /// Infantry has its own percentage.
 TimeSpan ResurrectionWrapperReadOnly::GetHealingTime(const Troops& troops) const {
+    constexpr int32_t FirstLevel = 1;
     const auto settings = Features()->Hospital;
     int64_t totalTicks = 0;
     for (const auto& [typeId, count] : troops.CountByType) {
         const auto type = StaticData::GetObjectType(typeId);
-        const auto levelInfo = type->SaleableInfo->GetLevelInfo(1);
+        const auto levelInfo = type->SaleableInfo->GetLevelInfo(FirstLevel);
         const int64_t ticks = GameData().ConstructionData->GetConstructionTicks2(*type, levelInfo->ConstructionSeconds);
         const bool isInfantry = TroopsTypeIdExtensions::ToRegular(type->TroopsInfo->GroupId) == TroopsGroupId::Infantry;
         const double percent = isInfantry ? settings->HealingTimePercentsInfantry : settings->HealingTimePercents;

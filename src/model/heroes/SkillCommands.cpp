@@ -77,8 +77,7 @@ void ImproveSkillCmd::Validate(const UserReadGuard& user, const Ref<ImproveSkill
     if (!type->GetLevelInfo(nextLevel))
         throw ClientLogicException(ErrorCode::Skill_MaximumLevelReached, "Skill maximum level reached");
     const bool needsOtherSkills = nextLevel == 1 && type->RequiredSkills;
-    if (needsOtherSkills &&
-        type->RequiredSkills.Any([&](const auto& required) { return IsMissing(user, *required); }))
+    if (needsOtherSkills && type->RequiredSkills.Any([&](const auto& required) { return IsMissing(user, *required); }))
         throw ClientLogicException(ErrorCode::Skill_RequiredSkillMissing, "Required skill missing");
 }
 
@@ -88,6 +87,7 @@ void ImproveSkillCmd::PreEdit(UserEditGuard& user, const Ref<ImproveSkillInput>&
     OnUndo(Raise(user.Skills().Edit(), &UserSkillData::SkillPoints, -1));
     auto skill = user.Skills().Get(input->SkillTypeId);
     if (!skill) {
+        // The player has never researched this skill, so the commander gets it with level 0.
         skill = New<Skill>();
         skill->TypeId = input->SkillTypeId;
         user.Skills().Add(skill);

@@ -68,7 +68,8 @@ void StorageWrapper::Refresh() {
     if (isChanged) OnChanged.Enqueue();
 }
 
-/// Moves an item to another slot. If that slot contains an item, the two change places.
+/// Moves an item to another slot. If that slot contains an item, the two items change places. The server learns the new
+/// order before the next action with an item.
 void StorageWrapper::Move(int64_t itemId, int32_t slotId) {
     const auto from = Slots().FirstOrDefault([&](const auto& slot) { return slot->Item && slot->Item->Id == itemId; });
     const auto to = Slots().FirstOrDefault([&](const auto& slot) { return slot->Id == slotId; });

@@ -129,7 +129,7 @@ void GeneralsWrapper::TryUpdateGenerals() {
             AddUnknownSupport(idsToRequest, *unit, known, ownUserId);
         }
     }
-    // Keep the generals of units that travel to other players. They come with requests about places on the map.
+    // Keep the generals of units that travel to other players. They were loaded together with places on the map.
     for (const auto& [ref, generals] : _generalsByUnit)
         if (!units.Contains(ref) && ref->TargetUserId != ownUserId) generalsByUnit.Set(ref, generals);
     _generalsByUnit = generalsByUnit;

@@ -22,6 +22,7 @@ VANTREL_TYPE(UserSkillData, Object, "Assets.Core.Model.Gameplay.Heroes.UserSkill
     FIELD(SkillPoints, "p"),
     FIELD(PointDiscardsCount, "d"))
 
+/// Merges a newer version of the skill from the server. Tells the player if the level has changed.
 void Skill::Update(UserEditGuard& user, const Ref<Skill>& other) {
     if (Level() != other->Level()) {
         user.Notifications().Enqueue(New<SkillResearchedNotification>(UserRef(user, Ref(this))));

@@ -32,7 +32,7 @@ public:
 
     // Total bonuses of the active skills, in percent.
 
-    /// Counts only the first bonus of this type of each skill.
+    /// Returns the total of the bonuses of this type. If a skill has several of them, only the first one counts.
     double GetBonus(WisdomSkillBonusType bonusType) const;
     double GetGeneralDefenceBonus() const;
     // Return the bonus for troops that fight at a tower or an alliance's city. They throw if `type` isn't a troops

@@ -232,8 +232,11 @@ std::optional<DateTime> BlackMarketWrapper::Take(int32_t typeId, std::optional<D
     const auto expiryDates = box->GetActiveExpiryDates(expiringAfter);
     if (!date && !expiryDates.IsNullOrEmpty()) date = expiryDates.Min(std::identity());
     const bool isOwned = !date || (expiryDates && expiryDates.Contains(*date));
-    if (isOwned && date) box->ExpiryDates.Remove(*date);
-    if (isOwned && --box->Count < 1) BoxesOf(GameData()).Remove(typeId);
+    if (isOwned) {
+        if (date) box->ExpiryDates.Remove(*date);
+        --box->Count;
+        if (box->Count < 1) BoxesOf(GameData()).Remove(typeId);
+    }
     ItemsChanged.Enqueue();
     return date;
 }

@@ -192,6 +192,7 @@ void BuyBlackMarketOfferCmd::ValidateBuilding(const UserReadGuard& user, const B
     };
     if (!input.SlotId) throw ArgumentException("SlotId is required");
     RequireLevel(user, market.BuildingsMinimalUserLevel);
+    // The server uses one error code for the daily limit and for a missing position.
     Require(user.BlackMarket().BuildingsPurchasesCount() < market.BuildingsPurchasesDailyLimit,
             ErrorCode::BlackMarket_BuildingPositionShouldBeSet, "Daily limit of purchased buildings is reached");
     constexpr int32_t AnyLevel = 0;

@@ -69,7 +69,7 @@ void OpenGachaChestCmd::PreEdit(UserEditGuard& user, const Input& input) {
     auto& market = user.BlackMarket();
     const auto& chest = input->BmiData;
     if (chest && !chest->ExpiryDate) {
-        // Any chest of this type will do. The undo step remembers which one was removed.
+        // Without a date, use the chest that expires first. The undo step remembers which one was removed.
         OnUndo(market.UseItem(chest->TypeId));
         return;
     }

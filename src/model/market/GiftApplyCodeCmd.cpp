@@ -38,8 +38,8 @@ void GiftApplyCodeCmd::Validate(const UserReadGuard& user, const Ref<GiftApplyCo
         throw ClientLogicException(ErrorCode::Gift_TodayLimitReached, "Today limit reached");
 }
 
-/// Counts the redeemed code, or the wrong one. After too many wrong codes, the player can't enter codes for some time.
-/// The gift itself comes with the player's new state from the server.
+/// Counts the gifts of today and the wrong codes in a row. After too many wrong codes, the player can't enter codes for
+/// some time. The gift itself comes with the player's new state from the server.
 void GiftApplyCodeCmd::Edit(UserEditGuard& user, const Ref<GiftApplyCodeInput>&,
                             const Ref<GiftApplyCodeOutput>& output) {
     auto& data = user.Gifts().Edit();
@@ -49,7 +49,8 @@ void GiftApplyCodeCmd::Edit(UserEditGuard& user, const Ref<GiftApplyCodeInput>&,
         return;
     }
     const auto& settings = *Features()->Gift;
-    if (++data.WrongAttempts >= settings.MaxWrongAttempts) {
+    ++data.WrongAttempts;
+    if (data.WrongAttempts >= settings.MaxWrongAttempts) {
         data.WrongAttempts = 0;
         data.BlockedTo = AppModel::ServerTime().UtcNow().AddMinutes(settings.BlockMinutes);
     }

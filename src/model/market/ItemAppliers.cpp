@@ -238,7 +238,7 @@ Undo LowerUpkeep(UserEditGuard& user, Item item, int32_t) {
     const auto oldBoosts = Copy(user.ConstructionData()->ResourceConsumptionBonusBoosts);
     if (const auto boost = UpkeepBoostOf(item); boost.Percentage > 0)
         ScheduleEndNotification(NotificationTypeId::ResourceConsumptionBoostExpired,
-                    AddBoost(user, boost, item.ResourceConsumptionData->DurationSeconds));
+                                AddBoost(user, boost, item.ResourceConsumptionData->DurationSeconds));
     user.Effect().MarkAsDirtyAdditionalEffects();
     return [oldBoosts](UserEditGuard& user) {
         user.ConstructionData()->UpdateResourceConsumptionBoosts(oldBoosts);

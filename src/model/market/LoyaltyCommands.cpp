@@ -56,9 +56,9 @@ void GiveLoyaltyProgramPrizeCmd::Validate(const UserReadGuard& user, const Input
 void GiveLoyaltyProgramPrizeCmd::PreEdit(UserEditGuard& user, const Input&) {
     _prize = New<UserPrize>();
     for (const auto& day : _days) {
-        constexpr bool CanBeClaimed = true;
-        user.LoyalityProgram().SetDayPrize(day->Day, !CanBeClaimed);
-        OnUndo([day](UserEditGuard& user) { user.LoyalityProgram().SetDayPrize(day->Day, CanBeClaimed); });
+        constexpr bool IsClaimable = true, IsClaimed = false;
+        user.LoyalityProgram().SetDayPrize(day->Day, IsClaimed);
+        OnUndo([day](UserEditGuard& user) { user.LoyalityProgram().SetDayPrize(day->Day, IsClaimable); });
         _prize = _prize->Merge(day->Prize);
     }
     OnUndo([prize = _prize, state = user.Shop().GivePrize(*_prize)](UserEditGuard& user) {

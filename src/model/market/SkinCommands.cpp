@@ -45,8 +45,8 @@ BuySectorSkinCmd::BuySectorSkinCmd(const Ref<const SectorSkinType>& type)
     EventCategory = EventCategory::Shop;
 }
 
-/// Checks if the player can buy this skin. Skins change how the player's base looks and can make it stronger. Some are
-/// sold only for a limited time.
+/// Checks if the player can buy this skin. Skins change how the player's base looks and can make the base stronger.
+/// Some skins are sold only for a limited time. Most of these error texts only exist in Russian.
 void BuySectorSkinCmd::Validate(const UserReadGuard& user, const int32_t& skinTypeId) {
     const auto type = FindSkin(skinTypeId);
     if (!type) throw ClientLogicException(ErrorCode::CitySkin_NotFound, "Скин сектора не найден.");
@@ -63,8 +63,8 @@ void BuySectorSkinCmd::Validate(const UserReadGuard& user, const int32_t& skinTy
     _payment.Require(user, user.Shop().GetSectorSkinPrice(*type), "Not enough resources to buy skin");
 }
 
-/// Takes the price and adds the skin before the server has answered. Put() adds it to the list now and returns the step
-/// that removes it.
+/// Takes the price and adds the skin before the server has answered. Put() adds the skin to the list now and returns
+/// the step that removes it.
 void BuySectorSkinCmd::PreEdit(UserEditGuard& user, const int32_t& skinTypeId) {
     if (!user.Sector().SkinData()) user.Sector().SetSkinData(UserCitySkinData::BuildNew());
     auto& purchasedSkins = user.Sector().SkinData()->PurchasedSkinTypeIds;

@@ -93,7 +93,7 @@ private:
     void Resurrect(UserEditGuard& user, DateTime time) {
         auto losses = List<Loss>::New();
         for (const auto& kit : user.Resurrection().Kits()) {
-            // The insurance doesn't cover losses that can be healed for free, or losses in the tournament about towers.
+            // The insurance doesn't cover losses that can be healed for free, or losses in the tower tournament.
             const bool isCovered =
                 kit->IsPvP && kit->LossesType != LossesType::Free && kit->LossesType != LossesType::Massacre;
             if (!isCovered || kit->ExpirationDate <= time) continue;

@@ -45,6 +45,7 @@ void BluelightState::Update(UserEditGuard& user, const Ref<BluelightState>& othe
     if (isChanged) user.Bluelight().OnChanged.Enqueue(Ref(this));
 }
 
+/// Merges a newer version of the data from the server. Raises `OnOpened` for each event that is new.
 void UserBluelightData::Update(UserEditGuard& user, const Ref<UserBluelightData>& other) {
     UpdatableUtils::UpdateAll(user, BluelightByEventIds, other->BluelightByEventIds,
                               [](UserEditGuard& user, int64_t, const auto& state) {

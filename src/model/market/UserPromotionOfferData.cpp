@@ -18,6 +18,7 @@ VANTREL_TYPE(RetentionPackage, Object, "Assets.Core.Model.Gameplay.PromotionOffe
     FIELD(PrizeByDay, "d"),
     FIELD(InterfaceSettingsJson, "s"))
 
+/// Merges a newer version of the data from the server. Requests texts and images that are missing for the offers.
 void UserPromotionOfferData::Update(UserEditGuard& user, const Ref<UserPromotionOfferData>& other) {
     NextOfferId = other->NextOfferId;
     bool isAnyNew = false;

@@ -26,7 +26,7 @@ int32_t UserPromotionOfferExtensions::GetTabIndex(const UserPromotionOffer& offe
 }
 
 /// Returns until when screens show a special indicator for the offer, or an empty value if there is no indicator.
-/// Without a duration, the indicator never ends. It disappears when the player starts to buy the offer.
+/// Without a duration, the indicator never ends. The indicator disappears when the player starts to buy the offer.
 std::optional<DateTime> UserPromotionOfferExtensions::GetSpecialIndicatorValidTillTime(
     const UserPromotionOffer& offer) {
     const auto& settings = offer.InterfaceSettings();
@@ -86,10 +86,10 @@ double UserPromotionOfferExtensions::GetWorth(const Ref<UnitedPrize>& prize, boo
 /// Returns how much gold or topazes the offer contains in total, depending on the currency of the offer. The amount
 /// comes from the offer itself, its prizes and the store's product.
 double UserPromotionOfferExtensions::GetOfferTotalWorth(const UserPromotionOffer& offer) {
-    const bool isGold = offer.VirtualCurrencyType == VirtualCurrencyType::GoldMoney;
+    const bool isGold = offer.VirtualCurrencyType == VirtualCurrencyType::GoldMoney, inTopazes = !isGold;
     double worth =
-        static_cast<double>(isGold ? offer.GoldMoneyPrice : offer.TopazesPrice) + GetWorth(offer.Prize, !isGold);
-    if (offer.Prizes) worth += offer.Prizes.Sum([&](const auto& prize) { return GetWorth(prize, !isGold); });
+        static_cast<double>(isGold ? offer.GoldMoneyPrice : offer.TopazesPrice) + GetWorth(offer.Prize, inTopazes);
+    if (offer.Prizes) worth += offer.Prizes.Sum([&](const auto& prize) { return GetWorth(prize, inTopazes); });
     const auto product = GetProduct(offer);
     if (!product) return worth;
     if (isGold) return worth + static_cast<double>(product->GoldMoney + product->GoldMoneyBonus);

@@ -96,8 +96,9 @@ Ref<UserPrize> UserPromotionWrapperReadOnly::GetRetentionPackCurrentDayPrize(con
     return dates.Last().Date() < Now().Date() ? GetRetentionPackCustomDayPrize(offer, dates.Count()) : nullptr;
 }
 
-/// Returns how long the player must wait for the prize with this number. Returns an empty value if the player already
-/// has the prize or hasn't taken any prize yet.
+/// Returns how long the player must wait for a prize of a retention pack, which gives one prize a day. `dayNumber` is
+/// the number of the prize, starting at 0. Returns an empty value if the player already has the prize or hasn't taken
+/// any prize yet.
 std::optional<TimeSpan> UserPromotionWrapperReadOnly::GetPrizeAvailabilityTime(
     const Ref<UserPromotionOfferRetentionData>& retentionData, int32_t dayNumber) const {
     const auto dates = retentionData ? retentionData->PrizeReceivedDates : nullptr;
