@@ -70,7 +70,7 @@ void TroopItemContext::Restrict(int64_t maxQuantity) {
 }
 
 void TroopItemContext::Select(const UserReadGuard& user, int64_t count) {
-    {
+    {  // OnSelected() ignores the change of the slider until the end of this block
         const ScopedFlag selecting(_isSelecting);
         Slider->SetValue(static_cast<int32_t>(std::min<int64_t>(count, Slider->MaxValue())));
     }
@@ -257,19 +257,19 @@ void TroopsContext::SelectCustomTroops(const UserReadGuard& user, const Dictiona
         if (const auto* count = counts.Find(item->TypeId())) item->Select(user, *count);
 }
 
-/// Shows in each row of strategic troops which troops they support. Each unit gets support only once, so the supported
-/// troops are removed from `unsupported` before the next row. Returns the troops that get no support.
-Dictionary<int32_t, int64_t> TroopsContext::ShareSupport(const Dictionary<int32_t, int64_t>& selected,
-                                                         Dictionary<int32_t, int64_t> unsupported) {
+/// Shows in each row of strategic troops which troops they support. `free` contains the troops without support. Each
+/// unit gets support only once, so the supported troops are removed from `free` before the next row. Returns the rest.
+Dictionary<int32_t, int64_t> TroopsContext::ShareSupport(const Dictionary<int32_t, int64_t>& chosen,
+                                                         Dictionary<int32_t, int64_t> free) {
     for (const auto& row : Items()) {
         const auto type = StaticData::GetObjectType(row->TypeId());
-        const auto count = selected.GetValueOrDefault(type->Id);
+        const auto count = chosen.GetValueOrDefault(type->Id);
         const bool givesSupport = count > 0 && type->TroopsInfo->IsStrategy();
         const auto supported =
-            givesSupport ? TroopsWrapperReadOnly::GetStrategyExistingSupportGroup(*type, unsupported, count) : nullptr;
-        if (supported) unsupported = TroopsSendingHelper::SubstractDictionaries(unsupported, supported);
+            givesSupport ? TroopsWrapperReadOnly::GetStrategyExistingSupportGroup(*type, free, count) : nullptr;
+        if (supported) free = TroopsSendingHelper::SubstractDictionaries(free, supported);
         row->SetSupport(supported);
     }
-    return unsupported;
+    return free;
 }
 }

@@ -218,7 +218,7 @@ void TroopsSendingHelper::OpenTroopsSending(TroopsOrderId order, const Ref<const
 void TroopsSendingHelper::CheckAndOpenRobbery(const Ref<const UserNote>& target, const Ref<State>& state) {
     if (!CheckIsUserNoteOnMap(target)) return;
     const char* warning = nullptr;
-    {
+    {  // release the player's state before a question opens
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& units = user.Units();
         if (IsAllied(user, *target))
@@ -257,7 +257,7 @@ Action<> TroopsSendingHelper::FindMissilesOnSale(const UserReadGuard& user, bool
     };
 }
 
-/// Tells the player that no missiles are left, and offers to open the shop if it sells some.
+/// Informs the player that no missiles are left. If a shop sells some, offers to open it.
 static void OfferMissiles(const UserReadGuard& user, bool onlyHidden) {
     const auto open = TroopsSendingHelper::FindMissilesOnSale(user, onlyHidden);
     if (!open)
@@ -479,7 +479,7 @@ Counts TroopsSendingHelper::GetTroopsByKindId(const Counts& troops, TroopsKindId
     return result;
 }
 
-/// Returns one group with the chosen troops from the base and from the bunker.
+/// Returns one payload with the selected troops from the base and from the bunker. It keeps the order and the generals.
 Ref<TroopsPayload> TroopsSendingHelper::GetGeneralSelectedTroopspayload(const Ref<TroopsPayload>& payload,
                                                                         const Ref<Troops>& bunkerTroops) {
     if (!bunkerTroops) return payload ? payload : New<TroopsPayload>();

@@ -39,7 +39,7 @@ public:
 
     // Actions against other players.
 
-    /// Runs the action, if need be after a question.
+    /// Runs the action if the rules for novices allow it. A novice may have to confirm a warning first.
     static void CheckAndWarnNewbie(const Ref<const UserNote>& target, TroopsOrderId order, Action<> action);
     /// Checks whether the player's own base is on the map.
     static bool IfUserOnMap();
@@ -55,7 +55,7 @@ public:
     static void CheckAndOpenMissile(const Ref<const UserNote>& target, const Ref<State>& state);
     /// Checks whether the player may send a missile now. The limit for allies differs from the one for other players.
     static bool CheckMissileStrikeAvailable(bool isAlly);
-    /// Opens where missiles are sold, a special offer or the market; null while none are.
+    /// Returns an action that opens a shop with missiles, or null if none are on sale.
     static Action<> FindMissilesOnSale(const UserReadGuard& user, bool onlyHidden);
     /// Checks whether the player has selected any troops. Both arguments can be null.
     static bool CheckTroopsSelection(const Ref<TroopsPayload>& payload, const Ref<Troops>& bunkerTroops);

@@ -115,8 +115,8 @@ void SkillsItemContext::Refresh(const UserReadGuard& user) {
 
 void SkillsItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto skill = _type ? user.Skills().Get(_type->Id) : nullptr;
-    const auto left = IsRunning(skill) ? skill->ConstructionInfo->LeftTime() : std::nullopt;
-    if (left) SetTime(*left);
+    const auto remainingTime = IsRunning(skill) ? skill->ConstructionInfo->LeftTime() : std::nullopt;
+    if (remainingTime) SetTime(*remainingTime);
 }
 
 void SkillsItemContext::OnOpenCallback() {

@@ -78,7 +78,7 @@ void UnitInfoBaseContext::ShowQuantity(const UserReadGuard& user) {
 /// Asks the player first if the income can't support this many new troops.
 void UnitInfoBaseContext::CheckConsumption(const SceneObjectType& type, int32_t count, Action<> action) {
     String question;
-    {
+    {  // release the player's state before the question opens
         const auto user = AppModel::ReadUserOrUseCurrent();
         if (!user.Troops().IsOperationSafe(type.Id, count))
             question = TroopsTexts::GetUpkeepQuestion(user, type.Id, count);
