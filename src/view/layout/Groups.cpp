@@ -12,6 +12,7 @@ namespace vantrel {
 VANTREL_TYPE(Padding, Component, "Assets.Mobile.View.Common.Padding", FIELD(Data))
 VANTREL_TYPE(HorizontalGroup, HorizontalLayoutGroup, "Assets.Mobile.View.Common.HorizontalGroup")
 VANTREL_TYPE(VerticalGroup, VerticalLayoutGroup, "Assets.Mobile.View.Common.VerticalGroup")
+VANTREL_TYPE(MiddleRow, HorizontalLayoutGroup, nullptr, FIELD(MaxWidth))
 VANTREL_TYPE(UUIGridLayout, LayoutGroup, "Assets.Mobile.View.Common.UUIGridLayout",
     FIELD(Spacing), FIELD(AlignEachRow), FIELD(AdjustSpaces), FIELD(MaxWidthSize), FIELD(MaxRowsAmount),
     FIELD(ChildControlSize))
@@ -36,6 +37,20 @@ void Padding::Apply(const std::vector<Link<RectTransform>>& children, int32_t ax
         child->SetOffsetMin(min);
         child->SetOffsetMax(max);
     }
+}
+
+void MiddleRow::Place(int32_t axis) {
+    const auto beside = axis == 0 ? static_cast<int32_t>(std::max(Rectangle().Width() - MaxWidth, 0.0f) / 2) : 0;
+    if (beside == 0) return HorizontalLayoutGroup::Place(axis);
+    // The padding is larger only while the children are placed, because the row itself mustn't ask for more space.
+    const auto pad = [&](int32_t more) {
+        Padding()->Left += more;
+        Padding()->Right += more;
+        MeasureAlong(axis, false);
+    };
+    pad(beside);
+    HorizontalLayoutGroup::Place(axis);
+    pad(-beside);
 }
 
 /// Returns the width that is available for a row.

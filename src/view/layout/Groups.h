@@ -30,6 +30,16 @@ public:
     }
 };
 
+/// A row that stays together in wide windows. Its children use only the middle of the row if it is wider than
+/// `MaxWidth`.
+class MiddleRow : public HorizontalLayoutGroup {
+    VANTREL_OBJECT(MiddleRow)
+public:
+    float MaxWidth = 1400;
+
+    void Place(int32_t axis) override;
+};
+
 /// Places children one after another and starts a new row when the current one is full.
 class UUIGridLayout : public LayoutGroup {
     VANTREL_OBJECT(UUIGridLayout)

@@ -65,6 +65,32 @@ TEST_F(LayoutsTest, BoxesThatAreTooHighAreScrolledFromTheirTop) {
     EXPECT_EQ(placeAt(400), 0);
 }
 
+TEST_F(LayoutsTest, ARowStaysTogetherInAWideWindow) {
+    const auto page = Show(R"(
+  - name: Window
+    RectTransform:
+    children:
+      - name: Row
+        RectTransform: {SizeDelta: [600, 100]}
+        MiddleRow: {MaxWidth: 800, Spacing: 20, Padding: {Left: 10, Right: 10}}
+        children: [{name: A, RectTransform:}, {name: B, RectTransform:}]
+)");
+    const auto rect = [&](const char* path) -> RectTransform& {
+        return *RectTransform::Of(page->FindChild(path).Get());
+    };
+    for (const auto& [width, expectedWidth, expectedMiddle] :
+         {std::tuple(600, 280, 150), {800, 380, 200}, {1000, 380, 200}, {600, 280, 150}}) {
+        rect("Window/Row").SetSize(0, static_cast<float>(width));
+        PlayFrames(2);
+        for (const auto& [name, side] : {std::pair("Window/Row/A", -1), {"Window/Row/B", 1}}) {
+            const auto& child = rect(name);
+            EXPECT_EQ(child.Width(), expectedWidth) << name << " in " << width;
+            EXPECT_EQ(child.LocalPosition().x + child.Rect().Center().x, side * expectedMiddle)
+                << name << " in " << width;
+        }
+    }
+}
+
 TEST_F(LayoutsTest, CellsStandInRows) {
     Show(R"(
   - name: Flow
