@@ -157,7 +157,7 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     });
     player.Tap("UnitShopForm/Header/Close");
     player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
-    player.Tap("Side/3");
+    player.TapCaption("forms-radar-tab-future");
     player.Await("RadarForm/Pages/Future/Content/Raids/List/2");
     player.TakePicture("FutureRaids");
     player.Tap("RadarForm/Pages/Future/Content/Raids/List/0/Place/Buttons/Attack");
