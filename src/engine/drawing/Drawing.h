@@ -15,6 +15,10 @@ public:
     virtual void DrawFrame() = 0;
     /// Draws one camera into its target immediately.
     virtual void Draw(const Camera& camera) = 0;
+    /// Fades from the current picture of the screen to the next ones, for example when a popup closes. This changes
+    /// only the picture, so taps already reach what is on the screen now.
+    virtual void Fade(float seconds) = 0;
+    virtual bool IsFading() const = 0;
 };
 
 /// Holds the current `IDrawing`. Without one, the engine does everything else, for example layout and pointer events.

@@ -6,6 +6,7 @@
 #include <tuple>
 #include <utility>
 
+#include "core/TimeCore.h"
 #include "engine/cameras/Camera.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/RectMask.h"
@@ -189,7 +190,42 @@ void SoftwareDrawing::DrawFrame() {
         if (canvas->Mode() == CanvasMode::ScreenOverlay ||
             (canvas->Mode() == CanvasMode::ScreenCamera && !canvas->WorldCamera()))
             Add(_screen, *canvas, overlay, AllLayers);
+    AddFadingPicture();
     Paint(_screen);
+}
+
+void SoftwareDrawing::Fade(float seconds) {
+    const auto& screen = *_screen.picture;
+    // If several popups close in one frame, the picture is still the same.
+    if (!_isSeen || screen.Pixels().empty() || (IsFading() && _fadeTime == 0)) return;
+    if (_fadingPicture->Width() != screen.Width() || _fadingPicture->Height() != screen.Height())
+        _fadingPicture->Resize(screen.Width(), screen.Height());
+    std::ranges::copy(screen.Pixels(), _fadingPicture->Row(0));
+    _fadingPicture->Changed();
+    _fadeDuration = seconds;
+    _fadeTime = 0;
+}
+
+/// Draws the old picture over the new one. It becomes more transparent in each frame.
+void SoftwareDrawing::AddFadingPicture() {
+    if (!IsFading()) return;
+    const auto whole = Whole(*_screen.picture);
+    _fadeTime += EngineFrame::Current().UnscaledDeltaTime;
+    // The window may have another size now.
+    if (_fadeTime >= _fadeDuration || whole != Whole(*_fadingPicture)) {
+        _fadeDuration = 0;
+        return;
+    }
+    const Matrix toPicture{
+        {static_cast<float>(whole.right), 0, 0}, {0, static_cast<float>(whole.top), 0}, {0, 0, 1}, {}};
+    _screen.items.push_back({.cameraNumber = ++_screen.cameraCount,
+                             .texture = _fadingPicture,
+                             .textureVersion = _fadingPicture->Version(),
+                             .view = {.toPicture = toPicture, .pixels = whole},
+                             .alpha = 1 - _fadeTime / _fadeDuration,
+                             .fill = Color32(255, 255, 255),
+                             .uv = {0, 0, 1, 1},
+                             .bounds = whole});
 }
 
 void SoftwareDrawing::Draw(const Camera& camera) {

@@ -25,13 +25,18 @@ public:
 
     void DrawFrame() override;
     void Draw(const Camera& camera) override;
+    void Fade(float seconds) override;
+    bool IsFading() const override { return _fadeDuration > 0; }
 
     /// The picture of the screen. Its size comes from `Screen`.
     const Texture& Screen() const noexcept { return *_screen.picture; }
     /// The parts of the screen that were painted in the last frame.
     const std::vector<PixelRect>& Painted() const noexcept { return _screen.painted.All(); }
     /// While the screen isn't visible, its picture doesn't change. `Draw` still works.
-    void SetSeen(bool isSeen) noexcept { _isSeen = isSeen; }
+    void SetSeen(bool isSeen) noexcept {
+        _isSeen = isSeen;
+        _fadeDuration = 0;
+    }
 
 private:
     /// How positions in the world are converted to pixels of a picture.
@@ -90,6 +95,7 @@ private:
     static void FindChanges(Surface& surface);
     static bool CanHideLaterItems(const Surface& surface, size_t count);
     static bool IsWorthKeeping(const Surface& surface, size_t count);
+    void AddFadingPicture();
     void AddToPainter(const Item& item);
     void Paint(Texture& picture, const PixelParts& parts, std::span<const Item> items, const Texture* keptPicture);
     void Paint(Surface& surface);
@@ -103,6 +109,10 @@ private:
     bool _isSeen = true;
     Surface _screen;
     std::vector<Surface> _targets;
+    /// The picture that disappears after `Fade`.
+    const Ref<Texture> _fadingPicture = New<Texture>();
+    float _fadeDuration = 0;  // 0 if nothing fades
+    float _fadeTime = 0;
     // These are only members to reuse their memory in each frame.
     std::vector<Canvas::VisibleGraphic> _shown;
     std::vector<VisibleItem> _visible;

@@ -39,8 +39,8 @@ namespace vantrel {
 
 VANTREL_TYPE(FeatureItemContext, SimpleContext,
     "Assets.Mobile.ViewModel.Base.Controls.FeatureItems.Core.FeatureItemContextBase",
-    FIELD(FeatureTypeId), FIELD(Name), FIELD(IsDisabled), FIELD(Amount), FIELD(HasNews), FIELD(IsShutdown),
-    METHOD(OnClick))
+    FIELD(FeatureTypeId), FIELD(Name), FIELD(IsDisabled), FIELD(Amount), FIELD(HasNews), FIELD(HasReward),
+    FIELD(IsShutdown), METHOD(OnClick))
 VANTREL_TYPE(FeaturesAgregatorContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.FeaturesAgregatorContext",
     FIELD(Features), METHOD(OnSettingsClick))
 
@@ -115,6 +115,7 @@ void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) 
         }
     };
     HasNews.Set(hasNews());
+    HasReward.Set(hasAward || hasWonEvent);
     IsShutdown.Set(isActive && !hasAward && activity.GetClanShutownTime());
 }
 

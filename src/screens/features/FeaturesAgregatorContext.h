@@ -18,6 +18,7 @@ class FeatureItemContext : public SimpleContext {
     BoolProperty IsDisabled;
     IntProperty Amount;    // number of new things
     BoolProperty HasNews;  // for example a discount or a reward to collect
+    BoolProperty HasReward;
     /// True if the alliance will be closed because its members are inactive.
     BoolProperty IsShutdown;
 

@@ -7,6 +7,7 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/TimeCore.h"
+#include "engine/drawing/Drawing.h"
 #include "engine/layout/RectTransform.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/nodes/Transform.h"
@@ -29,8 +30,15 @@ bool Movement::IsOn() {
     // While the model isn't active, there are no settings, so animations are shown.
     return !AppModel::IsActive() || AppModel::Settings().AnimationEnabled() != SettingState::Disabled;
 }
-bool Movement::IsAnimating() { return EngineFrame::Current().Number - 1 <= lastFrame; }
+bool Movement::IsAnimating() {
+    const auto drawing = Drawing::Current();
+    return EngineFrame::Current().Number - 1 <= lastFrame || (drawing && drawing->IsFading());
+}
 void Movement::ReportAnimation() { lastFrame = EngineFrame::Current().Number; }
+void Movement::FadeScreen() {
+    constexpr float Seconds = 0.12f;
+    if (const auto drawing = IsOn() ? Drawing::Current() : nullptr) drawing->Fade(Seconds);
+}
 
 bool AreButtonsAnimated() { return Movement::IsOn(); }
 

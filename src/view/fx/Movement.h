@@ -20,6 +20,8 @@ public:
     static bool IsAnimating();
     /// Animations must call this in each frame.
     static void ReportAnimation();
+    /// Fades from the current picture of the screen to the next ones. Call this when a screen or a popup closes.
+    static void FadeScreen();
 };
 
 /// Makes its node grow or move to its final position each time it is shown, for example with `AppearEffect: {Scale:

@@ -3,6 +3,7 @@
 #include "core/LogManager.h"
 #include "engine/input/TapGuard.h"
 #include "engine/nodes/SceneNode.h"
+#include "view/fx/Movement.h"
 #include "view/shell/LayerManager.h"
 #include "view/shell/ScreenTemplates.h"
 #include "viewmodel/AppViewModel.h"
@@ -176,6 +177,7 @@ void FormManager::LeaveSync(int32_t first, int32_t last) {
 void FormManager::OpenPreviousSync() {
     if (_chain.Count() == 0) return;
     if (_chain.Count() < 2) return CloseSync();
+    Movement::FadeScreen();
     Hide(_chain.Last().View);
     RemoveAt(_chain.Count() - 1);
     ShowTopForm();
@@ -192,7 +194,10 @@ void FormManager::RemovePreviousSync() {
 
 /// Closes all screens.
 void FormManager::CloseSync() {
-    if (_chain.Count() > 0) TapGuard::OnScreenChange(TapGuard::Change::Requested);
+    if (_chain.Count() > 0) {
+        TapGuard::OnScreenChange(TapGuard::Change::Requested);
+        Movement::FadeScreen();
+    }
     _layers->ShowLower(LayerId::Forms);
     for (const auto& form : _chain.ToList()) {
         form.View->Close();

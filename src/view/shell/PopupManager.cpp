@@ -4,6 +4,7 @@
 #include "core/Guarded.h"
 #include "engine/input/TapGuard.h"
 #include "engine/nodes/SceneNode.h"
+#include "view/fx/Movement.h"
 #include "view/shell/ScreenTemplates.h"
 #include "viewmodel/AppViewModel.h"
 
@@ -86,6 +87,7 @@ void PopupManager::CloseSync(PopupType type) {
     const auto popup = Find(type);
     if (!popup) return;
     const bool wasModal = popup->IsModal();
+    Movement::FadeScreen();
     DestroyPopup(popup);
     // The popup below is now on top.
     if (_openedLast == type) {

@@ -379,5 +379,24 @@ TEST_F(SoftwareDrawingTest, KeepsWhatLiesBelowTheRain) {
     }
 }
 
+TEST_F(SoftwareDrawingTest, FadesFromTheOldPictureToTheNextOnes) {
+    const auto below = AddWidget("Below", {0, 0, 400, 300}), popup = AddWidget("Popup", {100, 100, 200, 100});
+    below->SetColor({0, 0, 1, 1});
+    popup->SetColor({1, 0, 0, 1});
+    Frame();
+    ASSERT_EQ(At(200, 150), Red);
+    drawing->Fade(0.09f);
+    popup->Node()->DestroyNow();
+    int32_t frames = 0;
+    for (int32_t red = 255; drawing->IsFading(); ++frames) {
+        Frame();
+        EXPECT_LT(At(200, 150).r, red);
+        red = At(200, 150).r;
+        EXPECT_EQ(At(10, 10), Blue);
+    }
+    EXPECT_GT(frames, 2);
+    EXPECT_EQ(At(200, 150), Blue);
+}
+
 }
 }

@@ -83,9 +83,10 @@
 namespace vantrel {
 
 VANTREL_TYPE(MainUiButtonContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.MainUiButtonContext",
-    FIELD(Caption), FIELD(Picture), FIELD(Amount), FIELD(IsHighlighted), FIELD(Timer), METHOD(OnClick))
+    FIELD(Caption), FIELD(Picture), FIELD(Amount), FIELD(IsHighlighted), FIELD(IsReward), FIELD(Timer), METHOD(OnClick))
 VANTREL_TYPE(SideButtonsContext, RefreshableContext, nullptr,
-    FIELD(MainSceneMode), FIELD(Beside), FIELD(Rewards), FIELD(Others), FIELD(HiddenCount), FIELD(Change))
+    FIELD(MainSceneMode), FIELD(Beside), FIELD(Rewards), FIELD(Others), FIELD(HiddenCount), FIELD(HasHiddenReward),
+    FIELD(Change))
 
 using Button = std::optional<SideButton>;
 
@@ -284,7 +285,8 @@ static Button Events(const UserReadGuard& user) {
                       .OnClick = Open(FormType::TournamentSelectorForm),
                       .Amount = events.CompletedEventsCount,
                       .Until = events.Shown->End(),
-                      .IsFeature = true};
+                      .IsFeature = true,
+                      .IsReward = true};
 }
 
 /// Returns the button that opens the daily quests.
@@ -419,6 +421,7 @@ void MainUiButtonContext::Set(const SideButton& button) {
     Picture.Set(button.Picture);
     Amount.Set(button.Amount);
     IsHighlighted.Set(button.IsHighlighted);
+    IsReward.Set(button.IsReward);
     Timer->Set(button.Until, button.TimeFormat, {.IgnoreWeeks = true});
 }
 
@@ -517,11 +520,13 @@ void SideButtonsContext::Refresh(const UserReadGuard& user) {
     _places.clear();
     for (const auto& button : beside) _places.emplace_back(button.Caption);
     Beside->Set(beside);
-    const auto isHidden = [&](const SideButton& button) {
-        return MainSceneManager::Scene()->MapActive() || std::ranges::find(_places, button.Caption) == _places.end();
-    };
-    HiddenCount.Set(all.Count([&](const SideButton& button) { return button.HasNews() && isHidden(button); }) +
-                    user.Messages().GetGlobalMessagesUnreadCount());
+    const auto hidden = all.Where([&](const SideButton& button) {
+        const bool isVisible =
+            !MainSceneManager::Scene()->MapActive() && std::ranges::find(_places, button.Caption) != _places.end();
+        return button.HasNews() && !isVisible;
+    });
+    HiddenCount.Set(hidden.Count() + user.Messages().GetGlobalMessagesUnreadCount());
+    HasHiddenReward.Set(hidden.Any([](const SideButton& button) { return button.IsReward; }));
     const auto inMenu = all.Where([](const SideButton& button) { return !button.IsFeature; });
     Rewards->Set(inMenu.Where(&SideButton::IsReward));
     Others->Set(inMenu.Where([](const SideButton& button) { return !button.IsReward; }));

@@ -14,6 +14,7 @@ class MainUiButtonContext : public SimpleContext {
     StringProperty Caption, Picture;
     IntProperty Amount;
     BoolProperty IsHighlighted;
+    BoolProperty IsReward;  // true if the number counts rewards
     Child<CountdownTimerContext> Timer;
 
     void Set(const SideButton& button);
@@ -39,6 +40,8 @@ public:
     Child<ContextList<MainUiButtonContext>> Rewards, Others;
     /// The number of new things whose buttons aren't visible. On the map, no buttons are visible.
     IntProperty HiddenCount;
+    /// True if the player can collect a reward there.
+    BoolProperty HasHiddenReward;
     /// The time until one of the buttons changes.
     Child<CountdownTimerContext> Change;
 
