@@ -67,7 +67,7 @@ TEST_F(BankTest, AnOfferIsShownWithItsOwnIconOnceThatIsKnown) {
         OfferButtons::AddTo(buttons, AppModel::ReadUser());
         return buttons.Last().Picture;
     };
-    EXPECT_EQ(picture(), "Pictures/Rewards/GoldMoney");
+    EXPECT_EQ(picture(), "Pictures/Places/PriceTag");
     AppModel::Promotions().Content->Update(
         *JsonMain::FromJsonStr<PromotionContent>(R"({"i":[{"i":9,"u":"SaleIcon"}]})"));
     EXPECT_EQ(picture(), "SaleIcon");
