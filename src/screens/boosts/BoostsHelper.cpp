@@ -60,7 +60,7 @@ TimeSpan BoostsHelper::GetBoostLeftTime(const UserReadGuard& user, std::optional
 }
 
 bool BoostsHelper::IsSoonFree(const UserReadGuard& user, TimeSpan leftTime) {
-    return GetBoostLeftTime(user, leftTime) <= user.Shop().GetFreeBoostMinutes();
+    return leftTime > TimeSpan() && GetBoostLeftTime(user, leftTime) <= user.Shop().GetFreeBoostMinutes();
 }
 
 TimeSpan BoostsHelper::GetTotalQeueueTime(const UserReadGuard& user, const List<Ref<TroopsOrder>>& orders,

@@ -87,7 +87,8 @@ void PopupManager::CloseSync(PopupType type) {
     const auto popup = Find(type);
     if (!popup) return;
     const bool wasModal = popup->IsModal();
-    Movement::FadeScreen();
+    // Banners and tooltips don't darken the screen, so it doesn't have to brighten softly.
+    if (popup->Node()->FindChild("Shade")) Movement::FadeScreen();
     DestroyPopup(popup);
     // The popup below is now on top.
     if (_openedLast == type) {
