@@ -204,8 +204,10 @@ TEST_F(BankScreensTest, ThePlayerFollowsHisVipStatusAndDailyPrizes) {
         held->Update(user, next);
     }
     player.Await(day(today + 1));
+    player.Await("VipStatusForm/Tabs/Calendar/Count/Value", "4");
     player.Tap(day(today));
     player.AwaitGone(day(today));
+    player.Await("VipStatusForm/Tabs/Calendar/Count/Value", "3");
     player.Tap("VipStatusForm/Tabs/Chests");
     player.Await("VipStatusForm/Pages/Chests/Content/Chests/2");
     player.TakePicture("DailyChests");

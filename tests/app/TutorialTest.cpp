@@ -369,6 +369,11 @@ TEST_F(TutorialTest, WhoLeavesWithItsLastTapSeesTheFirstDailyPrizeWhenHeIsBack) 
     player.Quit();
     player.Start();
     player.Await("VipStatusForm/Pages/Chests/Content/Chests/0");
+    // The chest was given automatically, but the calendar has a prize to claim.
+    player.Await("VipStatusForm/Tabs/Calendar/Count/Value", "1");
+    player.Tap("VipStatusForm/Tabs/Calendar");
+    player.Tap("VipStatusForm/Pages/Calendar/Content/Days/0/Claim");
+    player.AwaitGone("VipStatusForm/Tabs/Calendar/Count");
 }
 
 TEST_F(TutorialTest, WhoSkipsItFindsHisFirstRaidByTheQuest) {

@@ -30,6 +30,12 @@ bool LoyalityProgramWrapperReadOnly::DayWithPrize(int32_t day) const {
     return day > 0 && day <= LoyalityDaysCount() && LoyalityProgramData()->DaysWithPrize[day - 1];
 }
 
+int32_t LoyalityProgramWrapperReadOnly::GetUnclaimedPrizesCount() const {
+    int32_t count = 0;
+    for (int32_t day = 1; Enabled() && day <= CurrentDay(); ++day) count += DayWithPrize(day);
+    return count;
+}
+
 std::optional<bool> LoyalityProgramWrapperReadOnly::IsLoyalityViewed() const {
     return HasData() ? LoyalityProgramData()->ViewedLoyalityData : std::nullopt;
 }

@@ -26,6 +26,8 @@ public:
     int32_t CurrentDay() const;
     /// Returns true if the player can claim the prize of this day.
     bool DayWithPrize(int32_t day) const;
+    /// Returns the number of prizes that the player can claim now, or 0 if the programme is disabled.
+    int32_t GetUnclaimedPrizesCount() const;
     std::optional<bool> IsLoyalityViewed() const;
     bool NewPrizeReceivedOnSignIn() const;
 };

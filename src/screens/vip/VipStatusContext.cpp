@@ -24,7 +24,7 @@ VANTREL_TYPE(VipInfoControlContext, RefreshableContext, nullptr,
     METHOD(ExplanationVipStatusClickHandler))
 VANTREL_TYPE(VipStatusContext, FormContextBase, nullptr,
     HIDDEN(VipInfoControl), HIDDEN(DailyLoyaltyInfoControl), HIDDEN(DailyReward), FIELD(Tabs),
-    FIELD(DailyLoyaltyEnabled), FIELD(NoviceProgramEnabled))
+    FIELD(DailyLoyaltyEnabled), FIELD(NoviceProgramEnabled), FIELD(UnclaimedPrizesCount))
 
 void VipProgressItemContext::Set(const Params& params) {
     Level.Set(params.Level);
@@ -90,6 +90,7 @@ void VipStatusContext::Subscribe(const UserReadGuard& user) {
 void VipStatusContext::Refresh(const UserReadGuard& user) {
     DailyLoyaltyEnabled.Set(user.DailyReward().Enabled() || user.LoyalityProgram().Enabled());
     NoviceProgramEnabled.Set(user.DailyReward().Enabled() && user.DailyReward().IsNoviceProgramActive());
+    UnclaimedPrizesCount.Set(user.LoyalityProgram().GetUnclaimedPrizesCount());
     auto& tab = NotEmptyState()->TabToOpen;
     if (tab == VipStatusTab::DailyLoyalty && !DailyLoyaltyEnabled) tab = VipStatusTab::Vip;
     Tabs->SetTab(static_cast<int32_t>(tab));

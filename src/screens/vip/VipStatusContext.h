@@ -54,6 +54,7 @@ class VipStatusContext : public FormContext<VipStatusState> {
     /// In the order of `VipStatusTab`.
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{VipInfoControl, DailyLoyaltyInfoControl, DailyReward}};
     BoolProperty DailyLoyaltyEnabled, NoviceProgramEnabled;
+    IntProperty UnclaimedPrizesCount;  // in the calendar
 
 protected:
     void SetUp() override { Tabs->OnTabIndexChange.Subscribe({this, &VipStatusContext::OnTabChange}); }

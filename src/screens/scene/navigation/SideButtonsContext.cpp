@@ -331,9 +331,7 @@ static Button Loyalty(const UserReadGuard& user) {
                               : rewards.Enabled() && rewards.GetCurrentDay() > 1;
     const bool isNew =
         user.Stats().IsFirstSignInToday() && hasPrize && !MainSceneManager::Scene()->DailyRewards->WasOpened;
-    int32_t uncollected = 0;
-    for (int32_t day = 1; program.Enabled() && day <= program.CurrentDay(); ++day)
-        uncollected += program.DayWithPrize(day);
+    const int32_t uncollected = program.GetUnclaimedPrizesCount();
     if (!isNew && uncollected == 0) return {};
     // Rewards from the calendar must be collected. New players' chests open automatically.
     const auto tab = uncollected == 0 && rewards.IsNoviceProgramActive() ? VipStatusTab::NoviceDailyReward
