@@ -269,6 +269,7 @@ void AllianceCityWrapper::UpdateCity(const Ref<Location>& city) {
     const auto allianceData = OwnData();
     if (!allianceData || allianceData->AllianceCityId != city->Id)
         return;  // the player has joined another alliance meanwhile
+    // If the client already knows this city, replace only its data, so that references to the object stay valid.
     if (_city && _city->Id == city->Id)
         _city->GameData = city->GameData;
     else

@@ -137,15 +137,20 @@ double AllianceTacticsWrapperReadOnly::GetOwnTournamentPoints(int32_t tournament
     return AddOwnFlagBonus(flags.Sum(&AllianceCityFlag::Points), hasOwnFlag);
 }
 
+/// Returns true if the server's list contains all flags that are in this city. Until the city has a league in the
+/// tournament, the list leaves out the city's own flag, although this flag is in the city.
+static bool IsFlagListComplete(const LocationNote& city, int32_t tournamentId) {
+    return city.CityInfo->ShouldHaveDummyFlag(city.Id, tournamentId);
+}
+
 /// Returns the points of a city in the tournament. The city gets points for each flag in it, and a bonus while its own
 /// flag is one of them. `leagueId` is the league of the city's alliance, or empty if it isn't known.
 double AllianceTacticsWrapperReadOnly::GetTournamentPoints(const City& city, std::optional<int32_t> leagueId) const {
     const auto tournamentId = GetActiveTournamentPrototypeId();
     if (!city || !city->CityInfo || !tournamentId) return 0;
-    // Until the city has a league in the tournament, the server doesn't list the city's own flag, although the flag is
-    // in the city. So the points of the flag are added here.
-    const bool isListComplete = leagueId && city->CityInfo->ShouldHaveDummyFlag(city->Id, *tournamentId);
+    const bool isListComplete = leagueId && IsFlagListComplete(*city, *tournamentId);
     double points = GetFlags(*city, *tournamentId).Sum(&AllianceCityFlag::Points);
+    // The city's own flag isn't in the list, so add its points. They depend on the league.
     if (leagueId && !isListComplete) points += GetFlagPointsWeightByLeagueId(*leagueId);
     const bool hasOwnFlag = !isListComplete || city->CityInfo->GetAllianceCityFlag(city->Id, *tournamentId);
     return AddOwnFlagBonus(points, hasOwnFlag);
@@ -175,10 +180,8 @@ int32_t AllianceTacticsWrapperReadOnly::GetLocationFlagsAmount(const City& city)
 int32_t AllianceTacticsWrapperReadOnly::GetLocationFlagsAmount(const City& city, int32_t tournamentId) {
     if (!city || !city->CityInfo || !city->CityInfo->TournamentFlags) return 0;
     const int32_t listedFlagCount = GetFlags(*city, tournamentId).Count();
-    const bool isListComplete = city->CityInfo->ShouldHaveDummyFlag(city->Id, tournamentId);
-    // Until the city has a league in the tournament, the server doesn't list the city's own flag, although the flag is
-    // in the city.
-    return isListComplete ? listedFlagCount : listedFlagCount + 1;
+    // If the list isn't complete, only the city's own flag is missing.
+    return IsFlagListComplete(*city, tournamentId) ? listedFlagCount : listedFlagCount + 1;
 }
 
 /// Returns the flags that the player's alliance can take from this city. The server doesn't list the own flag of a city
@@ -188,7 +191,8 @@ List<Ref<AllianceCityFlag>> AllianceTacticsWrapperReadOnly::GetAvailableFlagsToS
     const auto tournamentId = GetActiveTournamentPrototypeId();
     if (!tournamentId || !city || !city->CityInfo || !city->CityInfo->AllianceId) return nullptr;
     auto flags = GetFlags(*city, *tournamentId);
-    if (leagueId && city->CityInfo->HasDummyFlag(tournamentId)) {
+    const bool isOwnFlagMissing = leagueId && city->CityInfo->HasDummyFlag(tournamentId);
+    if (isOwnFlagMissing) {
         const auto ownFlag = New<AllianceCityFlag>();
         ownFlag->OwnerAllianceId = *city->CityInfo->AllianceId;
         ownFlag->League = *leagueId;

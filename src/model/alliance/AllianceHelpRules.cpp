@@ -130,11 +130,11 @@ int32_t AllianceHelpWrapperReadOnly::GetMaxResponsesCount() const {
     return cityLevelInfo ? maxResponses + cityLevelInfo->BonusHelpMembers : maxResponses;
 }
 
-/// Returns how many resources the player can request from the alliance: what fits into the storage, but not more than a
-/// fixed limit.
+/// Returns how many resources the player can request from the alliance: as many as the player's storage can hold, but
+/// not more than a fixed limit. The server's settings can allow twice as much money as the storage can hold.
 Ref<Resources> AllianceHelpWrapperReadOnly::GetResourceRequestLimit() const {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    constexpr bool ExcludeLocalStorage = true;
+    constexpr bool ExcludeLocalStorage = true;  // has no influence on `Limit`, which is all that is used here
     const auto sectorResources =
         NEventBase::CalculateSectorResources(user, GameData().NormalizationTime, ExcludeLocalStorage);
     const auto limit = sectorResources->Limit->Clone();

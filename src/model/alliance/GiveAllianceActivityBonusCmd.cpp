@@ -19,8 +19,9 @@ GiveAllianceActivityBonusCmd::GiveAllianceActivityBonusCmd(const Ref<AllianceAct
     : UserEditCmd("AllianceActivityManager.GiveBonus",
                   MakeInput<GiveAllianceActivityBonusInput>([&](auto& input) { input.BonusFromDay = day; })) {}
 
-/// Checks if the player can claim the reward for this day. Members get it if the alliance was active enough. Each
-/// member can claim it once, and only on the next day.
+/// Checks if the player can claim the reward for the alliance's activity on the day `BonusFromDay`. There is a reward
+/// if the alliance was active enough on that day. Each member can claim it once, and only on the day after
+/// `BonusFromDay`.
 void GiveAllianceActivityBonusCmd::Validate(const UserReadGuard& user, const Input& input) {
     const auto& alliance = user.Alliance();
     if (!Features()->AllianceActivity->Enabled) throw ClientLogicException("Feature is disabled.");

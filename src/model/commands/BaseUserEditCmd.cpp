@@ -50,7 +50,8 @@ void BaseUserEditCmd::ExecuteImpl() {
     BaseUserCmd::Execute();
 }
 
-/// Checks if the action is possible and shows its result at once. The request is sent afterwards.
+/// Checks if the action is possible and shows its result at once. Always returns false, which means that the request
+/// must be sent afterwards.
 bool BaseUserEditCmd::OnStarting() {
     auto user = AppModel::EditUserOrUseCurrent();
     // The state may still be that of the previous second, but the action begins now.
@@ -58,7 +59,8 @@ bool BaseUserEditCmd::OnStarting() {
     try {
         RunValidate(user);
     } catch (const ClientLogicException&) {
-        // The first tap may have made the second one impossible. The player sees no error then.
+        // If the player has tapped twice, the first action may have made the second one impossible. So if an equal
+        // action was still running when this one was started, OnError() shows no error.
         _isTooMany = _isRepeated;
         throw;
     }

@@ -87,7 +87,7 @@ static std::optional<DefensiveUpgrade> FindUpgrade(int32_t typeId, int32_t buyTy
                     {Id::BuildingIdWallLevel4Tower, Id::BuildingIdWallLevel4TowerBlue},
                     {Id::BuildingIdWallLevel4Gate, Id::BuildingIdWallLevel4GateBlue}};
 
-    // Both colours have the same next tier.
+    // Blue walls have the same next tier as plain ones, but `typesByTier` contains only the plain ones.
     for (const auto& variant : variants)
         if (typeId == variant.Blue) typeId = variant.Plain;
     for (const auto& types : typesByTier) {

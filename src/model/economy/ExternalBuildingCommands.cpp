@@ -384,7 +384,8 @@ void CollectPrizesCmd::Validate(const UserReadGuard& user, const Ref<Input>& inp
 /// Adds what the outpost has produced to the player's storage before the server has answered.
 void CollectPrizesCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     const auto building = user.ExternalBuildings().GetBuildingById(input->Id);
-    // An outpost that can't store more produces nothing. Now it can continue.
+    // An outpost stops its production when its own storage is full. The player empties this storage here, so the
+    // production can continue. If the server refuses, the storage is full again, and the production stops.
     const auto updateProduction = [building](UserEditGuard& user) {
         user.ExternalBuildings().UpdateBonuses(*building);
         OnBuildingsChanged(user);

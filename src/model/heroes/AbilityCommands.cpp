@@ -186,7 +186,7 @@ void CancelImproveAbilityCmd::Validate(const UserReadGuard& user, const Ref<Canc
 void CancelImproveAbilityCmd::PreEdit(UserEditGuard& user, const Ref<CancelImproveAbilityInput>& input) {
     if (_ability->Level() > 0) {
         OnUndo(KeepResearch(_ability->ConstructionInfo));
-        _ability->ConstructionInfo->Finish();
+        _ability->ConstructionInfo->Finish();  // only removes the times of the research and doesn't raise the level
         user.Dragon().OnChanged.Enqueue();
         return;
     }
@@ -241,8 +241,8 @@ void SaveAbilitiesCmd::PreEdit(UserEditGuard& user, const Ref<SaveAbilitiesInput
         user.Dragon().Edit().SelectedAbilitiesLevelById = levels;
         user.Dragon().OnChanged.Enqueue();
     };
-    // The values of this dictionary are levels, which are only known at the activation. Until then, the client stores
-    // the id of each ability as its value and doesn't use it.
+    // The dictionary contains the level of each ability, but the levels are only known when the player activates the
+    // abilities. Until then, only the keys are used, so the values don't matter. The ids are stored as values, too.
     const auto selectedAbilities = input->AbilitiesIds.ToDictionary([](int32_t id) { return id; });
     OnUndo(Change(user, user.Dragon().Data().SelectedAbilitiesLevelById, selectedAbilities, setSelected));
 }

@@ -188,6 +188,7 @@ StartHealingCmd::StartHealingCmd(const Ref<Troops>& troops, bool instant)
 
 /// Checks if the hospital can heal these troops and if the player can pay for this. The hospital heals one group of
 /// troops after another, and the queue of groups is limited. An instant healing doesn't need the queue.
+/// `LossesType::Free` contains the losses that the hospital can heal. The healing has a price, in spite of this name.
 void StartHealingCmd::Validate(const UserReadGuard& user, const Ref<StartHealingInput>& input) {
     if (!Features()->Hospital->HealingEnabled) throw ClientLogicException("Feature disabled");
     const auto& troops = *input->Troops;

@@ -8,8 +8,9 @@ namespace vantrel {
 
 static constexpr TimeSpan RetryInterval(TimeSpan::TicksPerMinute);
 
-/// Returns the ids that should be requested from the server now. An id is left out if it was requested within the last
-/// minute, or if the server has already answered it in this session.
+/// Returns those of the unknown ids that should be requested from the server now. Leaves out ids that were requested
+/// within the last minute, because the answer may still arrive. Also leaves out ids for which the server has already
+/// answered a request in this session, because a second request would bring nothing new.
 List<int64_t> AskedNotes::Ids::Take(const HashSet<int64_t>& unknown) {
     auto idsToRequest = List<int64_t>::New();
     if (!unknown) return idsToRequest;
@@ -32,7 +33,7 @@ List<int64_t> AskedNotes::Ids::Take(const HashSet<int64_t>& unknown) {
 
 void AskedNotes::Ids::Answered(const List<int64_t>& ids) {
     if (!ids) return;
-    // Don't request answered ids again in this session.
+    // Take() requests an id again when its time has come. For answered ids, this time never comes.
     const std::lock_guard lock(_lock);
     for (const int64_t id : ids)
         if (auto* nextRequestTime = _nextRequestTimes.Find(id)) *nextRequestTime = TimeSpan::MaxValue();

@@ -174,7 +174,7 @@ void UnitSendCmd::PreEdit(UserEditGuard& user, const Ref<UnitSendInput>& input) 
         user.Units().Add(_unit);
     }
     OnUndo([this](UserEditGuard& user) { TakeBack(user); });
-    _unit->WaitArrival();
+    _unit->WaitArrival();  // waits for the server's answer, not for the arrival at the target
     user.Units().OnUnitStateChanged.Enqueue(_unit);
 }
 

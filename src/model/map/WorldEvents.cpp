@@ -66,7 +66,7 @@ protected:
     }
 };
 
-/// From now on, the player gets resources from an occupied player.
+/// Happens some time after the start of an occupation: the occupant begins to get resources from the occupied player.
 class NEventOccupationStartCollection : public NEventOf<UserOccupationInfo> {
 public:
     using NEventOf::NEventOf;

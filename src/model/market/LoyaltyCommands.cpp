@@ -51,14 +51,19 @@ void GiveLoyaltyProgramPrizeCmd::Validate(const UserReadGuard& user, const Input
         throw ClientLogicException(ErrorCode::LoyalityProgram_NoPrizeForSuchDay, "There is no prize for such day");
 }
 
+enum class DayPrize { Claimed, Available };
+
+static void SetDayPrize(UserEditGuard& user, int32_t day, DayPrize state) {
+    user.LoyalityProgram().SetDayPrize(day, state == DayPrize::Available);
+}
+
 /// Gives the player the prizes of these days and marks them as claimed, before the server has answered. There is a
 /// prize for each day of play.
 void GiveLoyaltyProgramPrizeCmd::PreEdit(UserEditGuard& user, const Input&) {
     _prize = New<UserPrize>();
     for (const auto& day : _days) {
-        constexpr bool IsClaimable = true, IsClaimed = false;
-        user.LoyalityProgram().SetDayPrize(day->Day, IsClaimed);
-        OnUndo([day](UserEditGuard& user) { user.LoyalityProgram().SetDayPrize(day->Day, IsClaimable); });
+        SetDayPrize(user, day->Day, DayPrize::Claimed);
+        OnUndo([day](UserEditGuard& user) { SetDayPrize(user, day->Day, DayPrize::Available); });
         _prize = _prize->Merge(day->Prize);
     }
     OnUndo([prize = _prize, state = user.Shop().GivePrize(*_prize)](UserEditGuard& user) {

@@ -267,8 +267,9 @@ List<int32_t> MessageWrapperReadonly::GetServiceMessageIds() const {
     return _serviceMessages ? _serviceMessages.Select(&GlobalMessage::Id) : List<int32_t>::New();
 }
 
-/// Returns the news from the server that opens when the game starts, or an empty pair if none should open. The server's
-/// settings decide how the message is chosen. In a test, this depends on the group to which the player belongs.
+/// Returns the news message that opens when the game starts, together with its index. If none should open, the message
+/// in the returned pair is null. The server's settings decide how the message is chosen. The server can also compare
+/// two ways in an A/B test. Then the player's test group decides.
 MessagePair MessageWrapperReadonly::GetShowingMessage() const {
     const auto& mode = Features()->GlobalMessageShowMode;
     const auto onceADay = [&] { return OnceADay(mode->MinLevel, mode->DaysAfterRegistration); };

@@ -315,7 +315,9 @@ void StartSubscriptionCmd::OnChecked(const CheckSubscriptionCmd& check) {
     }
 }
 
-/// Creates a request that does what a store would do when the player changes or cancels the subscription there.
+/// Creates the request that changes or cancels a subscription on a machine without a store. Usually the player does
+/// this in the store, and the store informs the billing service. Without a store, the client informs the billing
+/// service.
 KeepOrEndSubscriptionCmd::KeepOrEndSubscriptionCmd(const Subscription& subscription, SubscriptionNotificationType type)
     : StoreCmd("KeepOrEndSubscriptionCmd") {
     const auto input = New<ProcessSubscriptionEditorInput>();

@@ -142,7 +142,7 @@ static Percents GetTroopsMoveToBunker(const List<Ref<const BuildingLevelInfo>>& 
     for (const auto& type : StaticData::Current()->SceneObjectTypes)
         if (type->IsTroop()) percentByGroup.Set(static_cast<int32_t>(type->TroopsInfo->GroupId), 0);
     for (const auto& level : buildings) AddTo(percentByGroup, level->TroopsMovedToBunkerAfterFinished);
-    // The percentages of several buildings are added up.
+    // Several buildings can move troops of the same group, so the sum of their percentages can be higher than 100.
     for (auto& percent : percentByGroup) percent.Value = std::min(percent.Value, 100.0);
     return percentByGroup;
 }

@@ -73,6 +73,8 @@ void ConstructionObjInfo::Update(UserEditGuard&, const Ref<ConstructionObjInfo>&
         if (Level != other->Level) _constructable->OnLevelChanged.Enqueue();
         if (ConstructionStartTime != other->ConstructionStartTime ||
             ConstructionFinishTime != other->ConstructionFinishTime) {
+            // If only the finish time of a running construction has changed, the screens must show the new time. They
+            // do this when a construction starts, so the same event is used.
             if (other->ConstructionStartTime)
                 _constructable->OnConstructionStarted.Enqueue();
             else

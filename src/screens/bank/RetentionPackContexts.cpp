@@ -45,7 +45,8 @@ bool RetentionPacks::CanClaim(const UserReadGuard& user, const UserRef<UserPromo
     return !offer.IsNull() && UserPromotionWrapper::GetRetentionPackCurrentDayPrize(*offer.Get(user));
 }
 
-/// Returns a command that takes today's reward, or null if there is none.
+/// Returns a command that takes today's reward from a retention pack, or null if there is none. The player buys or
+/// receives such a pack once, and can then take one reward on each of several days.
 static Ref<TakeRetentionPackPrizeCmd> MakeClaimCmd(const UserRef<UserPromotionOffer>& offer) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     return RetentionPacks::CanClaim(user, offer) ? New<TakeRetentionPackPrizeCmd>(offer.Get(user)->OfferId) : nullptr;
@@ -77,7 +78,8 @@ void RetentionPacks::ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Act
     });
 }
 
-/// Takes the first reward automatically after the purchase.
+/// Takes the first reward of each retention pack that the player has bought. Such a pack contains one reward for each
+/// of several days. If the storage is too small for a reward, the player can take it later.
 void RetentionPacks::TakeFirst(const UserReadGuard& user) {
     for (const auto& offer : user.Promotions().GetRetentionPromotions()) {
         if (OfferPacksHelper::GetRetentionPackPrizeDay(*offer) > 0) continue;
@@ -101,6 +103,8 @@ bool RetentionPackOfferContext::Hides(const UserReadGuard& user, TrophyTypes typ
            OfferPacksHelper::TryHideWorker(user, type) || OfferPacksHelper::IsSubscriptionBonus(type);
 }
 
+/// Shows a retention pack in the shop. Such a pack contains one reward for each of several days. After the purchase, it
+/// stays in the shop without a price, because the player takes the rewards there.
 void RetentionPackOfferContext::Refresh(const UserReadGuard& user) {
     PromotionPackContext::Refresh(user);
     if (!HasOffer()) return;

@@ -57,7 +57,7 @@ bool FormsHelper::CheckCanOpenRadar(const UserReadGuard& user) {
     return false;
 }
 
-/// Returns false if the shop is already open or has nothing to sell.
+/// Returns false if the shop is already open or has nothing to sell. If it has nothing to sell, a message says so.
 bool FormsHelper::IsBankCanBeShown(const UserReadGuard& user) {
     const auto current = AppViewModel::Forms()->CurrentForm();
     if (current && current->Type() == FormType::BankForm) return false;
@@ -79,7 +79,8 @@ bool FormsHelper::ValidateBuildingExistance(int32_t buildingTypeId) {
     return false;
 }
 
-/// Returns false if the shop is already open or has nothing to sell.
+/// Checks if the player can open a screen. `FormManager` calls this function before it opens a screen. If the player
+/// lacks something, for example the building to which the screen belongs, shows what is missing and returns false.
 static bool ValidateFormOpening(FormType type, const Ref<FormNavigationState>&) {
     switch (type) {
         case FormType::BankForm: return FormsHelper::IsBankCanBeShown(AppModel::ReadUserOrUseCurrent());

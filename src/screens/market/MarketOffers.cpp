@@ -220,8 +220,8 @@ static MarketOffer ToAlliances(const Ref<TrophyItemData>& icon, const char* text
             .UseText = Localized("forms-myItems-chests-toAlliances")};
 }
 
-/// Returns the player's chests, the expired ones and the ways to get more. If there are several, the first offer opens
-/// all of them.
+/// Returns the player's chests, the expired ones and the ways to get more. If the player has enough chests, the first
+/// offer opens all of them. Expired chests can't be opened any more, but the player can remove them.
 static List<MarketOffer> GetGachaChests(const UserReadGuard& user) {
     auto offers = BlackMarketItemsProvider::GetItems(user, Categories::GachaChests, MarketView::OwnItemsOnly)
                       .Select([&](const MarketStock& stock) { return OfferOf(user, stock, MarketView::OwnItemsOnly); });
@@ -258,7 +258,8 @@ static List<MarketOffer> GetGachaChests(const UserReadGuard& user) {
     return offers;
 }
 
-/// Returns the chests from the alliance's missions. Expired ones can be removed.
+/// Returns the player's chests from the alliance's missions. If some of them have expired, the last offer removes all
+/// expired ones. Players without an alliance also see where they can get such chests.
 static List<MarketOffer> GetMissionChests(const UserReadGuard& user) {
     auto offers = BlackMarketItemsProvider::GetItems(user, Categories::MissionChest, MarketView::OwnItemsOnly)
                       .Select([&](const MarketStock& stock) { return OfferOf(user, stock, MarketView::OwnItemsOnly); });

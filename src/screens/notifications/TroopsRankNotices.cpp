@@ -55,7 +55,8 @@ void BattleExperienceActivatedPopupContext::OnBuildingClick() {
 using Infos = List<Ref<TroopsTierBattleInfo>>;
 using enum NotificationDisplayState;
 
-/// Returns a normal troop type that represents the tier, or 0.
+/// Returns one troop type that represents a tier, which is a group of troops with a common rank. Returns 0 if the tier
+/// has no troops.
 static int32_t GetTroopsOf(int32_t tierId) {
     const auto tier = StaticData::Current()->GetTroopsTier(tierId);
     return tier && !tier->AffectedTroopsTypeIds.IsNullOrEmpty()
@@ -63,7 +64,8 @@ static int32_t GetTroopsOf(int32_t tierId) {
                : 0;
 }
 
-/// Returns true if the player can train any troops of this rank group.
+/// Returns true if the player can train any troops of this tier. Leaves out troops that nobody can train (their `Limit`
+/// is 0), and strategy units.
 static bool CanTrain(const UserReadGuard& user, int32_t tierId) {
     const auto tier = StaticData::Current()->GetTroopsTier(tierId);
     return tier && tier->AffectedTroopsTypeIds && tier->AffectedTroopsTypeIds.Any([&](int32_t id) {
@@ -83,7 +85,8 @@ static Infos GetInfos(const UserReadGuard& user, const BattleResult& battle) {
     return Infos::New();
 }
 
-/// Returns the troop types that have enough experience for their next rank after this battle.
+/// Returns the troop types that have enough experience for their next rank after this battle. Leaves out troops whose
+/// rank is already being raised, and troops that the player can't train.
 static List<int32_t> GetReadyTroops(const UserReadGuard& user, const Ref<Message>& message) {
     auto ready = List<int32_t>::New();
     if (!Features()->TroopsLevels->Enabled || !message || !message->Body->BattleResult) return ready;
@@ -99,7 +102,8 @@ static List<int32_t> GetReadyTroops(const UserReadGuard& user, const Ref<Message
     return ready;
 }
 
-/// Shows the troops whose rank the player can raise now.
+/// Shows some troops and the building that raises their rank. After a battle, these are the troops that have enough
+/// experience for their next rank. Otherwise, these are the troops that have just reached a new rank.
 void BattleExperienceActivatedPopupContext::Set() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& reportId = CurrentState()->BattleReportId;

@@ -92,7 +92,7 @@ struct Objection {
     /// Label and action of a button that solves the problem.
     String WayOut = nullptr;
     Action<> Leave = nullptr;
-    /// Label and action of a second button. Without it, the second button only closes the message.
+    /// Label and action of the second button. If they are null, this button only closes the message.
     String OtherWayOut = nullptr;
     Action<> LeaveOtherwise = nullptr;
     /// The item whose effect would be replaced, and the new item.

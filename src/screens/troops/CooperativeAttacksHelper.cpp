@@ -136,7 +136,8 @@ std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTota
     return {};
 }
 
-/// Returns how much more upkeep the troops in a joint attack may cost, or no limit if the attack isn't known.
+/// Returns how much more upkeep the troops in a joint attack may cost, or no limit if the attack isn't known. The
+/// player's own attacks and those of other members are stored in different lists.
 Limit CooperativeAttacksHelper::GetLeftConsumption(const UserReadGuard& user, int64_t initiatorId, int64_t attackId) {
     const auto& attacks = user.Alliance().CooperativeAttack();
     const auto getRemainingUpkeep = [](const auto& attack) {
@@ -372,8 +373,8 @@ void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Ac
     replacedItem ? ConfirmReplacement(replacedItem, item, attacksWithBonus, activate) : activate();
 }
 
-/// Asks whether the selected item shall replace the active one. The question also names the number of attacks if there
-/// are several.
+/// Asks whether the selected item shall replace the active one. `attacks` is the number of joint attacks that would
+/// lose their present bonus. The question names this number if it is higher than 1.
 void CooperativeAttacksHelper::ConfirmReplacement(const Item& active, const Item& chosen, int32_t attacks,
                                                   const Action<>& replace) {
     const auto activeName = LocalizedText::TextOf(active->Name), chosenName = LocalizedText::TextOf(chosen->Name);

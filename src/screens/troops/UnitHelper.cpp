@@ -164,7 +164,7 @@ List<UnitHelper::Params> UnitHelper::CreateAllyUnitsList(const Units& units, Tro
 }
 
 /// Creates the row with the total of all troops in a tower or an alliance city. Members with a low rank see only their
-/// own troops, and can't open the list of all troops.
+/// own troops, and can't open the list of all troops. "General" means the total here, not the commander of an army.
 UnitHelper::Params UnitHelper::GetEmitterGeneralTroopsCategory(const Units& units, int64_t locationId, bool isLowRang,
                                                                TroopsFilterCategories filter) {
     const auto visibleUnits = isLowRang ? GetYoursAllyUnits(units) : units.Where(UnitIs::InTargetSector);

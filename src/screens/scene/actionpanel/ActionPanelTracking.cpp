@@ -108,24 +108,25 @@ static Badges CountSentMarches(const UserReadGuard& user, const List<Ref<Unit>>&
     const auto limit = user.Technologies().GetMovingUnitCountLimit();
     const auto own = UnitIs::ThisUser && UnitIs::Outgoing;
     constexpr int64_t DemoUser = 0;
-    // These marches share one limit. Joint attacks, scouts, and marches to the bunker or to the demo player don't
-    // count.
-    const auto attack = own && UnitIs::TroopsPayload && !UnitIs::InCooperativeAttack() && !UnitIs::Intelligence &&
+    // All these marches share the limit `AttackCount`, even if they don't attack. Joint attacks, scouts, and marches to
+    // the bunker or to the demo player don't count.
+    const auto isLimited = own && UnitIs::TroopsPayload && !UnitIs::InCooperativeAttack() && !UnitIs::Intelligence &&
                         !UnitIs::InBunker && !UnitIs::WithTarget(user.Id()) && !UnitIs::WithTarget(DemoUser);
     const auto strikes = units.Count(own && UnitIs::MissileStrike),
                hunts = units.Count(own && UnitIs::TargetedToGeneralMonster);
-    auto attacks = units.Count(attack) - strikes - hunts;
+    auto limitedCount = units.Count(isLimited) - strikes - hunts;
     Badges badges;
     if (limit.RaidLocationsCount) {
         // Raids have their own limit. Troops that return from a raid count for it, too.
         badges.Raids = FormatHelper::AmountWithin(units.Count(UnitIs::ThisUser && UnitIs::TroopsPayload &&
                                                               UnitIs::Moving && UnitIs::TargetedToRaidLocation),
                                                   limit.RaidLocationsCount);
-        attacks -= units.Count(attack && UnitIs::TargetedToRaidLocation);
+        limitedCount -= units.Count(isLimited && UnitIs::TargetedToRaidLocation);
     }
-    // Reinforcements count as attacks. If there is nothing else, the number gets the symbol of reinforcements.
-    const bool areAllSupport = attacks > 0 && !units.Any(attack && !UnitIs::Reinforcement);
-    (areAllSupport ? badges.Reinforcement : badges.Outgoing) = FormatHelper::AmountWithin(attacks, limit.AttackCount);
+    // Reinforcements are included. If there are no other marches, the number gets the symbol of reinforcements.
+    const bool areAllSupport = limitedCount > 0 && !units.Any(isLimited && !UnitIs::Reinforcement);
+    (areAllSupport ? badges.Reinforcement : badges.Outgoing) =
+        FormatHelper::AmountWithin(limitedCount, limit.AttackCount);
     badges.Intelligence = FormatHelper::AmountWithin(units.Count(own && UnitIs::Intelligence), limit.ReconCount);
     badges.Caravans = FormatHelper::AmountWithin(
         units.Count(UnitIs::TradingPayload && UnitIs::ThisUser && UnitIs::Moving), limit.CaravansCount);

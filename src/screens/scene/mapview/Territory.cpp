@@ -18,7 +18,9 @@ TerritoryGrid::TerritoryGrid(const MapRectStruct& area, const std::vector<Territ
     const float rowHeight = rules.cellWidth / 2;
     x = cellAt(area.X1, rules.cellWidth);
     y = cellAt(area.Y1, rowHeight);
-    if (y % 2 == 0) ++y;  // the first row must be a shifted one
+    // Odd rows are shifted by half a hexagon. `TerritoryMesh` draws the first row as a shifted one, so begin with an
+    // odd row.
+    if (y % 2 == 0) ++y;
     // Include the last hexagon that begins in the area, so that no gap is visible at the edge.
     width = cellAt(area.X2, rules.cellWidth) - x + 1;
     height = std::max(cellAt(area.Y2, rowHeight) - y + 1, 0);

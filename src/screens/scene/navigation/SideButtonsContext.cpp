@@ -204,7 +204,7 @@ static Button PvpContacts(const UserReadGuard& user) {
 static Button Generals(const UserReadGuard& user) {
     if (!Features()->Generals->Enabled) return {};
     const bool isOpen = user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
-    // The quests for the headquarters begin at the required level.
+    // The player gets the quests for the headquarters at the required level. So if there are any, it is reached.
     const bool isLevelReached = user.Quests().GetGeneralsWizardQuests().Count() > 0;
     SideButton button{.Caption = "mainScene-generals",
                       .Picture = "Pictures/Places/Generals",

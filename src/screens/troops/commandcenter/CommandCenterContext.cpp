@@ -78,7 +78,8 @@ void CommandCenterContext::SetGarrisonsCount(const UserReadGuard& user) {
     show(CastleGarrisonCount,
          user.Troops().TroopsCount() + (missiles ? missiles->Capacity() : 0) + countTroops(isStationedAtHome));
 
-    // Buildings outside the base count as elsewhere, even if they are the player's own.
+    // The tab for troops elsewhere also counts the troops in buildings outside the base, even if these buildings belong
+    // to the player.
     const auto isInOuterBuilding = UnitIs::Reinforcement && UnitIs::InExternalSlot();
     show(FrontGarrisonCount, countTroops(UnitIs::ThisUser && (UnitIs::InOtherUserSector || isInOuterBuilding)));
 

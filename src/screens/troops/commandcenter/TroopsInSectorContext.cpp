@@ -129,7 +129,8 @@ void UnitsAtFrontContext::Refresh(const UserReadGuard& user) {
     fill(*UnitsAtExternalBuildings, UnitsAtExternalBuildingsCount, inBuildings, AllyUnitInExternalBuilding);
     fill(*UnitsInCooperativeAttacks, UnitsInCooperativeAttacksCount, inAttacks, ThisUserInCooperativeAttack);
 
-    // The server sends the details of a mine only to the player who holds it.
+    // The server sends the details of a mine only to the player who holds it. So leave out the mines of other players,
+    // where the player's troops only help.
     ShowMines(user, garrisons.Where([&](const Ref<Unit>& unit) {
         return UnitIs::InLocation()(unit) && !helpersInMines.Contains(unit);
     }));

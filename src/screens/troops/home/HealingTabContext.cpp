@@ -77,7 +77,8 @@ void HealingTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Sector().OnBuildingFinished);
 }
 
-/// Shows the wounded troops, the hospital's capacity and its queue.
+/// Shows the wounded troops, the hospital's capacity and its queue. There is no queue if the server's settings disable
+/// the healing.
 void HealingTabContext::Refresh(const UserReadGuard& user) {
     HasQueue.Set(CanHeal());
     const auto limit = user.Technologies().GetHospitalHealingQueueLimit();
@@ -90,7 +91,8 @@ void HealingTabContext::Refresh(const UserReadGuard& user) {
 }
 
 /// Explains why the player can't heal troops now: the player's level is too low for a hospital, the hospital isn't
-/// built, or its queue is full. Shows nothing if the player can heal troops.
+/// built, or its queue is full. Shows nothing if the player can heal troops, or if this game has no healing at all.
+/// `HasQueue` is false in the latter case.
 void HealingTabContext::ShowAlert(const UserReadGuard& user) {
     constexpr int32_t HospitalTypeId = BuildingTypeId::BuildingIdHospital, FirstLevel = 1;
     const auto type = StaticData::GetObjectType(HospitalTypeId);

@@ -39,6 +39,7 @@ HospitalContext::HospitalContext() {
 /// building itself. If the player has only troops that cost gold, opens their tab instead of an empty one.
 void HospitalContext::Initialize(const UserReadGuard& user) {
     const auto state = NotEmptyState();
+    // The game has two types of hospital. Unless the caller has chosen a building, the main hospital comes first.
     auto building = state->Building.Get(user);
     if (!building) building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdMainHospital, 0);
     if (!building) building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdHospital, 0);

@@ -20,7 +20,8 @@ VANTREL_TYPE(TroopsSendingDynamicMineContext, RefreshableContext, nullptr,
     FIELD(TotalCapacity), FIELD(CollectedCount), FIELD(FullProgress), FIELD(SelectedProgress))
 
 /// Shows the dynamic mine to which the troops go, or from which they return. Shows its progress only if the player's
-/// own troops return from it.
+/// own troops return from it. The client can know a mine in two forms: `note` contains the public data, and `location`
+/// contains the full data. Each of them can be null, so each use checks the form that it needs.
 void TroopsSendingDynamicMineContext::Set(const UserReadGuard& user, const Ref<vantrel::DynamicMineInfo>& mine,
                                           TroopsOrderId order, std::optional<int64_t> ownerId) {
     _mine = mine;

@@ -84,7 +84,8 @@ Counts TakeWithinBudget(const Counts& troops, double budget, GetCost getCost) {
     return taken;
 }
 
-/// Returns the given types with the number 0. Returns an empty dictionary if `troops` is null.
+/// Returns a selection that lists all types of `troops`, but selects none of them: each type has the number 0. Returns
+/// an empty dictionary if `troops` is null.
 Counts NoneOf(const Counts& troops) {
     constexpr bool Unselect = true;
     return troops ? Helper::GetTroopsByKindId(troops, TroopsKindId::All, Unselect) : Counts::New();
@@ -169,8 +170,8 @@ Counts TroopsSelectionContext::Selected() const {
     return Helper::AddTwoDictionaries(_sector->Troops->CountByType, _bunker->CountByType);
 }
 
-/// Returns the troops that are useful for this order, the strongest first. Future troops can attack and defend, so they
-/// suit every order except reconnaissance.
+/// Returns the troops that are useful for this order, the strongest first. Troops of the future city can attack and
+/// defend, so they suit every order except reconnaissance.
 Counts TroopsSelectionContext::GetSuitable(const Counts& troops) const {
     const auto& kinds = _params.SelectionOrder;
     const auto order = _params.State->FilterSettings.OrderId;

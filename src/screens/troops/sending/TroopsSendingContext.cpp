@@ -460,6 +460,8 @@ void TroopsSendingContext::JoinAttack(const Ref<TroopsDispatch>& army) {
             *settings.TargetId, *settings.CooperativeAttackId);
         if (!attack) return Log.Error("No cooperative attack data");
         const auto travelTime = BattlesParameters->TroopsTravelTime();
+        // The troops gather in the base of the player who has started the attack. If this is the player's own base, the
+        // troops are already there and can't be late.
         isLate = settings.TargetId != user.Id() && travelTime &&
                  attack->DepartureTime < user.Normalization().Time() + *travelTime;
     }

@@ -35,6 +35,7 @@ void SimpleWizardFormHelper::WhenDestroyed() {
     if (TabManager) TabManager->OnSelectedIndexChanged.Unsubscribe(_onTab);
 }
 
+/// Reacts to the opening of a tab after `StartDelay`. Does nothing if the player has opened another tab meanwhile.
 void SimpleWizardFormHelper::SelectedIndexChanged() {
     const int32_t change = ++_changes;
     if (StartDelay <= 0.001f) return ProcessTab();
@@ -43,6 +44,8 @@ void SimpleWizardFormHelper::SelectedIndexChanged() {
     });
 }
 
+/// Hides the question mark on tabs without a tutorial, if `HideOnNotHandledTabs` demands this. Then starts the tab's
+/// tutorial, if `RunWizardOnSwitchTab` demands this and the player hasn't completed it.
 void SimpleWizardFormHelper::ProcessTab() {
     const int32_t tab = TabManager->SelectedIndex();
     if (HideOnNotHandledTabs && !RunOnAnyTab)
@@ -50,7 +53,8 @@ void SimpleWizardFormHelper::ProcessTab() {
     if (RunWizardOnSwitchTab) RunTargetStep(false);
 }
 
-/// Starts the tutorial for the open tab. Completed tutorials start only if asked for.
+/// Starts the tutorial for the open tab. If `evenFinished` is false, doesn't start a tutorial that the player has
+/// already completed. Also starts nothing while one of the steps in `CancelStartWizards` is active on this tab.
 void SimpleWizardFormHelper::RunTargetStep(bool evenFinished) const {
     const auto& manager = WizardManager::Instance();
     if (!manager) return;
@@ -77,7 +81,8 @@ void WizardTabClient::OnDisabled() {
     if (TabManager) TabManager->OnSelectedIndexChanged.Unsubscribe(_onTab);
 }
 
-/// Closes or cancels the tutorial if the player leaves its tab.
+/// Hides or cancels the running tutorial if the player leaves the tab to which it belongs. With
+/// `ShowOnlyForCurrentTab`, shows it again when the player comes back.
 void WizardTabClient::HandleTab() const {
     if (Action == ActionType::SwitchTab || !IsWizardAtStep(RunOnSteps)) return;
     const auto& manager = WizardManager::Instance();
@@ -139,7 +144,8 @@ void WizardModeBinding::ApplyNewValue(double value) {
     if (value >= 2) StartRoutine(StartLater(static_cast<int32_t>(value)));
 }
 
-/// Starts the first possible tutorial of those that the given bits select.
+/// Starts the first possible tutorial of those that the bits of `mode` select. Bit 1 selects the first tutorial in
+/// `Wizards`, bit 2 the second one, and so on. Bit 0 selects none.
 Routine WizardModeBinding::StartLater(int32_t mode) {
     co_yield New<WaitForFrameEnd>();
     const auto& manager = WizardManager::Instance();
@@ -165,6 +171,8 @@ void WizardBooleanHelperBinding::ApplyNewValue(bool newValue) {
     if (HandlePropertyChanges) HandleWizardStep();
 }
 
+/// Completes the current tutorial step or cancels the tutorial, depending on `Action`. Does this only if the observed
+/// property is false and the tutorial is at one of the steps in `RunOnSteps`.
 void WizardBooleanHelperBinding::HandleWizardStep() const {
     if (_value || !IsWizardAtStep(RunOnSteps)) return;
     const auto& manager = WizardManager::Instance();
