@@ -40,6 +40,8 @@ public:
         Spent = Milliseconds(CLOCK_THREAD_CPUTIME_ID) - start;
     }
     void Draw(const Camera& camera) override { _drawing->Draw(camera); }
+    void Fade(float seconds) override { _drawing->Fade(seconds); }
+    bool IsFading() const override { return _drawing->IsFading(); }
 
     double Spent = 0;
 
