@@ -172,9 +172,11 @@ TEST_F(AllianceLeaderServerTest, WhatThePlayerDoesIsAsOnTheServer) { TryEach(All
 
 TEST_F(AllianceLeaderServerTest, AnyOrderComesToTheSame) {
     TryInAnyOrder(All());
-    // Some prices depend on what the alliance's city has. The client may still have an older state of the city when it
-    // computes them. The server's answer then corrects the payment, and `TryInAnyOrder` has checked the result.
-    std::erase_if(errors, [](const auto& error) { return error.starts_with("The client took a wrong price"); });
+    // The price of alliance cash depends on how much the city has. The client can know another amount than the server,
+    // depending on when it fetches the city. The server's answer then corrects the payment.
+    std::erase_if(errors, [](const auto& error) {
+        return error.starts_with("The client took a wrong price") && error.ends_with("(AllianceResourcePack)");
+    });
 }
 
 TEST_F(AllianceServerTest, APlayerLeavesAndFoundsHisOwn) {

@@ -84,7 +84,7 @@ int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
 bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<int64_t> targetId) const {
     if (!Features()->AllianceHelp->Enabled || !GetRequestType(typeId)) return true;
     int32_t count = GetUserRequestsCount(typeId);
-    // Only one request for an ability of the dragon can be open, whatever the configuration says.
+    // The configured limit doesn't apply to the dragon: only one request for its abilities can be open.
     if (typeId == RequestType::DragonAbility) return count > 0;
     const bool isForLocation = typeId == RequestType::AttackTower || typeId == RequestType::AttackAllianceCity;
     if (targetId && typeId == RequestType::AttackSector) count += GetAttackRequestsCount(*targetId);

@@ -29,7 +29,8 @@ Action<UserEditGuard&> Payment::Pay(UserEditGuard& user) const {
 void Payment::Settle(UserEditGuard& user, const Ref<Resources>& charged) {
     if (charged) {
         if (_price && !charged->Equals(_price))
-            Log.ErrorFormat("The client took a wrong price: {0} in place of {1}", _price, charged);
+            Log.ErrorFormat("The client took a wrong price: {0} in place of {1} ({2})", _price, charged,
+                            _category ? ToString(*_category) : String("no category"));
         user.Resources().Add(*(_price - charged));
         _price = charged;
     }

@@ -234,7 +234,7 @@ bool BuyingWrapper::ObjectOfSameGroupInProgress(const SceneObject& object) const
     const auto& construction = *GameData().ConstructionData;
     if (object.IsTechnology()) {
         if (!Features()->Technology->TechnologyDoubleQueueEnabled) return ResearchersAreBusy(object);
-        // With this setting, one new technology can be researched while another one is upgraded.
+        // `TechnologyDoubleQueueEnabled` allows one new technology to be researched while another one is upgraded.
         return (object.Level() > 0 ? _upgradingTechnologiesCount : _researchingTechnologiesCount) > 0;
     }
     // Troops, walls, decorations and the extractor rig need no worker.

@@ -188,7 +188,7 @@ std::optional<TimeSpan> TroopsFactoryWrapperReadOnly::GetOrderTotalTimeLeft(cons
                                                                             bool includeWaiting) const {
     if (!order) return std::nullopt;
     const auto remainingTime = order->ConstructionInfo->LeftTime();
-    // With this setting, the construction time applies to the whole order, and otherwise only to a single unit.
+    // The construction time is that of the whole order if troops are claimed, and otherwise that of a single unit.
     if (Features()->Shop->ClaimedTroopsOrdersEnabled && (remainingTime || !includeWaiting)) return remainingTime;
     if (!order->ConstructibleType()) return std::nullopt;
     // The units are trained one after another.
@@ -214,7 +214,7 @@ Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetOrderWithMinimalTotalTimeLeft(
 std::optional<DateTime> TroopsFactoryWrapperReadOnly::GetOrderTotalStartTime(const Ref<TroopsOrder>& order) const {
     const auto remainingTime = order ? order->ConstructionInfo->LeftTime() : std::nullopt;
     if (!remainingTime) return std::nullopt;
-    // With this setting, the construction time applies to the whole order, and otherwise only to a single unit.
+    // The construction time is that of the whole order if troops are claimed, and otherwise that of a single unit.
     if (Features()->Shop->ClaimedTroopsOrdersEnabled) return order->ConstructionInfo->ConstructionStartTime;
     if (!order->ConstructibleType()) return std::nullopt;
     // Units are trained one after another, so subtract the time for those that are already finished.

@@ -514,7 +514,7 @@ double GlobalMapLocationMenuContext::GetSpeed(const UserReadGuard& user) const {
 }
 
 /// Shows the resources of a mine and the player who occupies it. The menu also opens for locations that aren't mines.
-/// These only have a name and a picture.
+/// For them, it shows only a name and a picture.
 void GlobalMapLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto& note = *Note();
     Name.Set(LocationsHelper::GetLocationName(Note()));
