@@ -263,7 +263,7 @@ TEST_F(BankScreensTest, ASubscriptionIsChosenAndBought) {
     player.AwaitGone("Subscriptions/Content/Types/Cancelled");
     player.Tap("Subscriptions/Content/Types/End");
     player.Tap("AlertPopup/Box/Answers/First");
-    player.Await("Subscriptions/Content/Types/End/Caption", "End now");
+    player.Await("Subscriptions/Content/Types/End/Caption", "End subscription now");
     player.Tap("Subscriptions/Content/Types/End");
     player.Await("AlertPopup/Box/Message");
     EXPECT_TRUE(player.Tells("AlertPopup/Box/Message", "89"));
