@@ -814,7 +814,7 @@ TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
         attacks.OnChanged.Enqueue();
     };
     open(3, 1004);
-    player.Await("AlertPopup/Box/Message", "Another member has just opened this slot.");
+    player.Await("AlertPopup/Box/Message", "Another member has just unlocked this slot.");
     EXPECT_FALSE(player.Shows("CooperativeAttackSlotOpenPopup"));
     player.Tap("AlertPopup/Box/Answers/First");
     open(3, std::nullopt);
