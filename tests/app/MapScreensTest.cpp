@@ -163,6 +163,9 @@ TEST(MapScreensTest, TheMapOpensWhereThePlayerLivesAndShowsTheRaidsAround) {
         });
     });
     player.Await("Raids/Raid/Upright/March/Sign/Troops");
+    player.Await("RaidUnits/March/Line");
+    const auto onMap = map.RaidUnits->GetContexts().First();
+    EXPECT_EQ(static_cast<GlobalMapUnitContext&>(*onMap).ToMapPos.Value(), MapPosStruct(home.X + 2, home.Y + 1));
     player.TakePicture("MapRaids");
     // At first the key to what there is on the map says so.
     player.Tap("Introduction/Open/Title");

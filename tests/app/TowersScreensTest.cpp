@@ -2,14 +2,13 @@
 
 #include "app/ScreenPlayer.h"
 #include "engine/widgets/Image.h"
-#include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceTowerWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/map/Location.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/LocationTowerData.h"
 #include "model/map/LocationWrapper.h"
-#include "model/player/UserEditGuard.h"
+#include "model/player/UserReadGuard.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/MainSceneView.h"
@@ -66,11 +65,8 @@ TEST(TowersScreensTest, ATowerThatOthersTakeClosesWithAllOfIt) {
 TEST(TowersScreensTest, ATowerGrowsWhileThePlayerLooksOn) {
     ScreenPlayer player({"tower_resources_sendings_count:1"});
     player.server.Post("give", R"({"Money": 30000, "Uranium": 30000, "Titanite": 30000})");
+    player.server.Post("rank", R"({"RankId": "Leader"})");
     player.Enter();
-    {
-        const auto user = AppModel::EditUser();
-        user.Alliance().SetUserRankId(AllianceMemberRankId::Leader);
-    }
     AppViewModel::Forms()->Open(FormType::AllianceEmittersForm, New<AllianceFormState>(501));
     player.Tap("AllianceEmittersForm/Window/Content/List/1");
     player.Tap("EmitterInfoForm/Tabs/Units");
@@ -122,6 +118,7 @@ TEST(TowersScreensTest, WhoEntersATowerFromTheMapSeesWhereItsAntigenCanGo) {
 
 TEST(TowersScreensTest, TroopsBecomeMutantsInATower) {
     ScreenPlayer player;
+    player.server.Post("rank", R"({"RankId": "Leader"})");
     player.Enter();
     const auto open = [&] {
         AppViewModel::Forms()->Open(FormType::AllianceEmittersForm, New<AllianceFormState>(501));
@@ -137,7 +134,6 @@ TEST(TowersScreensTest, TroopsBecomeMutantsInATower) {
     player.TellTime();
     player.Tap("CommandCenter/Header/Back");
     player.Await("EmitterInfoForm/Pages/Units/Content/Ways/Return");  // as soon as they are there
-    AppModel::EditUser().Alliance().SetUserRankId(AllianceMemberRankId::Leader);
     open();
     player.Tap("EmitterInfoForm/Tabs/Conversion");
     const std::string page = "EmitterInfoForm/Pages/Conversion/";

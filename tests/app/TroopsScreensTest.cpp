@@ -6,7 +6,6 @@
 #include "base/Clone.h"
 #include "core/AppModel.h"
 #include "json/JsonMain.h"
-#include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
@@ -760,6 +759,7 @@ TEST(TroopsScreensTest, AShieldEndsWhenTheJointAttackLeaves) {
 
 TEST(TroopsScreensTest, AGarrisonIsAsStrongInItsListAsOnItsCard) {
     ScreenPlayer player;
+    player.server.Post("rank", R"({"RankId": "Leader"})");
     player.Enter();
     AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm);
     player.Tap("AllianceCityInfoForm/Tabs/Units");
@@ -767,7 +767,6 @@ TEST(TroopsScreensTest, AGarrisonIsAsStrongInItsListAsOnItsCard) {
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     AwaitUnits(player, [](const auto& units) { return units.Any(UnitIs::ThisUser && UnitIs::InTargetSector); });
-    AppModel::EditUser().Alliance().SetUserRankId(AllianceMemberRankId::Leader);
     AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm);
     player.Tap("AllianceCityInfoForm/Tabs/Units");
     const std::string card = "AllianceCityInfoForm/Pages/Units/Content/List/0/Card";

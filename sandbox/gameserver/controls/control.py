@@ -6,6 +6,7 @@ import json
 from threading import Thread
 from typing import Any, Callable
 
+from ..alliance.alliances import own_alliance
 from ..alliance.joint_attacks import plan_joint_attack
 from ..army.armies import troops_of
 from ..army.strength import Scene, attack_of, defence_of
@@ -19,7 +20,7 @@ from ..map.holdings import holdings
 from ..notes import location_note, user_note
 from ..opening import add_missing_records
 from ..players.neighbours import invade, march
-from ..records.enums import MarchOrderId
+from ..records.enums import AllianceMemberRankId, MarchOrderId
 from ..records.player import Message, MessageBody, TroopsPayload, User
 from ..services import SideServices
 from ..sign_in.login import LoginServices
@@ -66,6 +67,7 @@ class Control:
             "POST down": self._go_down,
             "POST give": self._give,
             "POST alliance": self._change_alliance,
+            "POST rank": self._set_rank,
             "POST attack": self._plan_attack,
             "POST invade": self._invade,
             "POST strength": self._strength,
@@ -132,6 +134,16 @@ class Control:
         data = self._game.alliance.AllianceData.data
         data |= sent | {"r": data["r"] + 1}
         self._game.changed()
+
+    def _set_rank(self, sent: dict[str, str]) -> None:
+        """Gives the player another rank in the alliance, for example {"RankId": "Leader"}. The client gets it with its
+        next refresh."""
+        rank = AllianceMemberRankId[sent["RankId"]]
+        self._game.data.AllianceData.RankId = rank
+        member = own_alliance(self._game).AllianceData.MembershipData.Members.find(UserId=self._game.user.Id)
+        if member:
+            member.RankId = rank
+        self._game.raise_revision()
 
     def _give(self, sent: dict[str, float]) -> Any:
         """Gives the player resources. The client gets them with its next refresh."""

@@ -3,6 +3,7 @@
 #include "base/Exception.h"
 #include "base/Register.h"
 #include "engine/input/Colliders.h"
+#include "engine/layout/RectTransform.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Shadow.h"
@@ -19,7 +20,7 @@ VANTREL_TYPE(UUITabSpriteButton, BaseTabButton, "Assets.Mobile.View.Common.UUITa
 VANTREL_TYPE(TabButtonBehaviour, Component, "Assets.Mobile.View.Common.TabButtonBehaviour", METHOD(OnClick))
 VANTREL_TYPE(UUITabButtonBehavior, TabButtonBehaviour, "Assets.Mobile.View.Common.UUITabButtonBehavior")
 VANTREL_TYPE(BaseTabManager, Component, "Assets.Mobile.View.Common.BaseTabManager",
-    FIELD(Buttons), FIELD(Tabs), FIELD(StartIndex), METHOD(SelectTabWithIndex))
+    FIELD(Buttons), FIELD(Tabs), FIELD(CommonPage), FIELD(StartIndex), METHOD(SelectTabWithIndex))
 VANTREL_TYPE(UUITabManager, BaseTabManager, "Assets.Mobile.View.Common.UUITabManager")
 VANTREL_TYPE(TabManager, BaseTabManager, "Assets.Mobile.View.Common.TabManager")
 
@@ -47,13 +48,39 @@ void BaseTabManager::WhenCreated() {
     for (int32_t i = 0; Buttons && i < Buttons.Count(); ++i)
         if (Buttons[i])
             AddClick(*Buttons[i])->SetClickCallback([self = Link<BaseTabManager>(this), i] {
-                if (self) self->SelectTabWithIndex(i);
+                if (self) self->OnTap(i);
             });
     if (Tabs)
         for (const auto& tab : Tabs)
             if (tab) tab->SetActive(false);
     SelectTabWithIndex(StartIndex);
     _isInited = true;
+}
+
+/// Selects a tab. Its page slides in from the side on which its button is.
+void BaseTabManager::OnTap(int32_t index) {
+    constexpr float Offset = 90;
+    const int32_t before = _selectedIndex;
+    SelectTabWithIndex(index);
+    if (_selectedIndex != before)
+        SlideIn(CommonPage ? CommonPage : _selectedTab, _selectedIndex > before ? Offset : -Offset);
+}
+
+/// Moves a page from a horizontal offset to its place.
+void BaseTabManager::SlideIn(const Link<SceneNode>& page, float offset) {
+    constexpr float Seconds = 0.12f;
+    _slide.Finish();
+    const auto* rect = page ? RectTransform::Of(page.Get()) : nullptr;
+    // Pages that aren't as wide as their parent can be in a layout group, which would move them too.
+    if (!rect || rect->AnchorMin().x == rect->AnchorMax().x) return;
+    const auto show = [page, offset, x = rect->AnchoredPosition().x](float part) {
+        auto* moved = page ? RectTransform::Of(page.Get()) : nullptr;
+        if (!moved) return;
+        if (part > 0) Movement::ReportAnimation();
+        // The movement becomes slower towards its end.
+        moved->SetAnchoredPosition({x + offset * part * part, moved->AnchoredPosition().y});
+    };
+    _slide.GoTo(*this, 1, 0, Seconds, show);
 }
 
 void BaseTabManager::SetSelectedIndex(int32_t index) {

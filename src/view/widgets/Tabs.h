@@ -4,6 +4,7 @@
 #include "engine/math/Color.h"
 #include "engine/math/Vector2.h"
 #include "engine/nodes/Component.h"
+#include "view/fx/Movement.h"
 #include "viewmodel/events/Notice.h"
 
 namespace vantrel {
@@ -96,6 +97,8 @@ class BaseTabManager : public Component {
     List<Link<SceneNode>> Buttons;
     /// The pages that belong to the buttons. There can be fewer pages than buttons.
     List<Link<SceneNode>> Tabs;
+    /// The page that shows the content of all tabs, if `Tabs` is empty. It slides in when the player taps a button.
+    Link<SceneNode> CommonPage;
     int32_t StartIndex = 0;
     Notice<> OnSelectedIndexChanged;
 
@@ -107,10 +110,15 @@ class BaseTabManager : public Component {
 protected:
     virtual Link<TabButtonBehaviour> AddClick(SceneNode& button) = 0;
     void WhenCreated() override;
+    void WhenDisabled() override { _slide.Finish(); }
     /// This component must start after its buttons, because they store their normal look first.
     int32_t HookOrder() const noexcept override { return 1; }
 
 private:
+    void OnTap(int32_t index);
+    void SlideIn(const Link<SceneNode>& page, float offset);
+
+    Glide _slide;
     bool _isInited = false;
     int32_t _selectedIndex = -1;
     Link<SceneNode> _selectedTab;

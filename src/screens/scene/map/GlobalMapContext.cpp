@@ -42,11 +42,12 @@ namespace vantrel {
 
 VANTREL_TYPE(GlobalMapContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapContext",
     FIELD(Sectors), FIELD(Locations), FIELD(TowerLocations), FIELD(AllianceCities), FIELD(CityPlaces),
-    FIELD(SectorTransfer), FIELD(Raids), FIELD(HasRaids), FIELD(Monsters), FIELD(Units), FIELD(OtherUnits),
-    FIELD(ExternalBuildings), FIELD(Place), FIELD(GlobalMapMode), FIELD(MapPosInput), FIELD(UnitInfo),
-    FIELD(SquadAmount), FIELD(CommandExecuting), FIELD(ShowPointerForAnnexTutorial), METHOD(OnGoHomeClick),
-    METHOD(OnGoToRaidersClick), METHOD(OnGoMapOwnSector), METHOD(OnGoToDemoUserClick), METHOD(OnGoToButtonClick),
-    METHOD(OnSwitchModeClick), METHOD(OnNotes), METHOD(OnRadarButtonClick), METHOD(OnExternalBuildingsClick))
+    FIELD(SectorTransfer), FIELD(Raids), FIELD(HasRaids), FIELD(Monsters), FIELD(Units), FIELD(RaidUnits),
+    FIELD(OtherUnits), FIELD(ExternalBuildings), FIELD(Place), FIELD(GlobalMapMode), FIELD(MapPosInput),
+    FIELD(UnitInfo), FIELD(SquadAmount), FIELD(CommandExecuting), FIELD(ShowPointerForAnnexTutorial),
+    METHOD(OnGoHomeClick), METHOD(OnGoToRaidersClick), METHOD(OnGoMapOwnSector), METHOD(OnGoToDemoUserClick),
+    METHOD(OnGoToButtonClick), METHOD(OnSwitchModeClick), METHOD(OnNotes), METHOD(OnRadarButtonClick),
+    METHOD(OnExternalBuildingsClick))
 
 /// Subscribes to the camera and to the tools of the map. Each movement of the camera requests the newly visible
 /// objects.
@@ -137,12 +138,14 @@ void GlobalMapContext::ShowTargets(const UserReadGuard& user) {
     }));
 }
 
-/// Shows the marches that the player knows in detail. Some have no route on the map. Troops on the way to or from the
-/// bunker stay in the base. Marches to the player's own raid locations are only shown as a time beside the location.
+/// Shows the marches that the player knows in detail. Troops on the way to or from the bunker stay in the base, so they
+/// have no route on the map.
 void GlobalMapContext::ShowUnits(const UserReadGuard& user) {
     constexpr int64_t DemoUser = 0;
-    Units->Set(user.Units().Get().Where(UnitIs::Moving && !UnitIs::TargetedToRaidLocation &&
-                                        !UnitIs::WithTarget(DemoUser) && !UnitIs::WithOrder(TroopsOrderId::Bunker)));
+    const auto moving = user.Units().Get().Where(UnitIs::Moving);
+    RaidUnits->Set(moving.Where(UnitIs::TargetedToRaidLocation));
+    Units->Set(moving.Where(!UnitIs::TargetedToRaidLocation && !UnitIs::WithTarget(DemoUser) &&
+                            !UnitIs::WithOrder(TroopsOrderId::Bunker)));
 }
 
 /// Requests the current data of mines that the player's troops have just occupied or left, so that the map shows the

@@ -39,6 +39,8 @@ public:
     BoolProperty HasRaids;  // true if raid locations are visible
     Child<ObservableSet<GlobalMapMonsterContext, UserMonster>> Monsters;
     Child<ObservableSet<GlobalMapUnitContext, Unit>> Units;
+    /// The player's marches to and from raid locations. They aren't among `Units`.
+    Child<ObservableSet<GlobalMapUnitContext, Unit>> RaidUnits;
     Child<ObservableSet<GlobalMapUnitContext, UnitNote>> OtherUnits;
     Child<GlobalMapExternalBuildingsContext> ExternalBuildings;
     /// The centre of the visible part. Setting this moves the camera.
