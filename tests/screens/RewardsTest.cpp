@@ -64,7 +64,7 @@ TEST_F(RewardsTest, EachItemIsOneIconThatTellsWhatItDoes) {
               "ShrinkArmy:2:1h:-50% BunkerTroopsCapacity:2:1h:+100% ");
     const auto chest = TrophyDataFactory::Get(AppModel::ReadUser(), Items({404}))[0];
     EXPECT_EQ(chest->AdditionalInformation,
-              "Possible contents:\n2 level 3-5 gems\nLevel 3: 33%\nLevel 4: 33%\nLevel 5: 33%");
+              "Possible contents:\n2 gems, level 3-5\nLevel 3: 33%\nLevel 4: 33%\nLevel 5: 33%");
 }
 
 TEST_F(RewardsTest, APartWithoutItsDataHidesNoOther) {
