@@ -176,7 +176,7 @@ TEST(MarketScreensTest, WhoReplacesEffectsKnowsWhich) {
     buy(204);
     player.Await([] {
         return ScreenPlayer::Tells("PurchaseConfirmationPopup",
-                                   "Titanite mining +50% is already active. Replace it with Titanite +25%?");
+                                   "Titanite production +50% is already active. Replace it with Titanite +25%?");
     });
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Cancel");
     for (const auto& [item, effect] :
