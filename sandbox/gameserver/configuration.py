@@ -52,10 +52,15 @@ def level_info(info, level: int):
 AMOUNTS = tuple(Resources.fields[name].wire for name in Resources.fields)
 
 
+def no_resources() -> list[float]:
+    """Returns an amount of 0 for each resource."""
+    return [0.0] * len(AMOUNTS)
+
+
 def amounts(resources: Resources | None) -> list[float]:
     """Returns the nine amounts of a record of resources in their order. Missing amounts are 0."""
     if resources is None:
-        return [0.0] * len(AMOUNTS)
+        return no_resources()
     return [resources.data.get(wire) or 0.0 for wire in AMOUNTS]
 
 

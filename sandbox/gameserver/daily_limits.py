@@ -40,7 +40,7 @@ def daily_counters(game: Game) -> Iterator[tuple[Record | None, tuple[str, ...]]
 def reset_former_limits(game: Game) -> None:
     """Resets the counters of a former day in a saved game of an older server, which compared their dates instead of
     resetting them at midnight."""
-    today = game.data.NormalizationTime // DAY_MS * DAY_MS
+    today = game.now // DAY_MS * DAY_MS
     help_data = game.data.AllianceData.AllianceHelpData
     if help_data is not None:
         if (help_data.ResponsesGivenCountActualDate or 0) < today:

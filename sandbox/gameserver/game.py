@@ -78,6 +78,12 @@ class Game:
         return self.user.GameData
 
     @property
+    def now(self) -> int:
+        """The time up to which the game has been computed, in milliseconds. During a request, this is the present.
+        While an event happens, this is the time of the event."""
+        return self.data.NormalizationTime
+
+    @property
     def players(self) -> list[UserNote]:
         """The other players. There may be thousands, so code that only sends some of them to the client reads `state`
         instead and creates no records."""
@@ -88,7 +94,7 @@ class Game:
         return [AllianceNote(note) for note in self.state.AllianceNotes]
 
     @property
-    def places(self) -> list[LocationNote]:
+    def locations(self) -> list[LocationNote]:
         """The mines, towers and cities on the map."""
         return [LocationNote(note) for note in self.state.LocationNotes]
 
@@ -135,18 +141,23 @@ class Game:
     def start_session(self) -> str:
         """Starts a new session, which ends the former one."""
         self.state.Session = secrets.token_hex(16)
-        self.changed()
+        self.save_soon()
         return self.state.Session
 
-    def changed(self) -> None:
-        """Asks for the game to be saved soon."""
+    def save_soon(self) -> None:
+        """Asks for the game to be saved soon, because it has changed."""
         self._changed.set()
 
     def raise_revision(self) -> None:
-        """Raises the revision of the player's state. If a request caused the change, the client gets the new revision
-        with the answer. After any other change the client's revision is old, so the client gets the whole state."""
+        """Raises the revision of the player's state after a request that has changed the state. The client gets the new
+        revision with the answer, because it has made the same change itself."""
         self.data.Revision += 1
-        self.changed()
+        self.save_soon()
+
+    def refresh_client(self) -> None:
+        """Lets the client get the player's whole state with its next answer. Call this after a change that the client
+        can't compute itself. The client's revision is then too old, so the server sends the state."""
+        self.raise_revision()
 
     def fail(self, time: int, happen: Callable[..., Any], error: Exception) -> None:
         """Reports a fault of this server in an event. The game goes on without this event."""
@@ -188,7 +199,7 @@ class Game:
                     print_word("full" if error.errno in (ENOSPC, EDQUOT) else "unsaved")
                 self._is_unsaved = True
                 self._pause = RETRY_DELAY_S
-                self.changed()
+                self.save_soon()
                 return False
             self._is_unsaved = False
             return True

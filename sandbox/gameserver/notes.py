@@ -10,9 +10,15 @@ def alliance_note(game: Game, alliance_id: int | None) -> AllianceNote | None:
     return next((note for note in game.alliances if note.Id == alliance_id), None)
 
 
+def target_id(location_id: int) -> int:
+    """Returns the id that marches have for a location as their target. It is negative, because the target of a march
+    can also be a player, whose id is positive."""
+    return -location_id
+
+
 def location_note(game: Game, target: int) -> LocationNote | None:
-    """Returns the note of a location. `target` is its id as marches have it, which is negative."""
-    return next((note for note in game.places if note.Id == -target), None)
+    """Returns the note of the location that is the target of a march. The target is its id from `target_id`."""
+    return next((note for note in game.locations if note.Id == -target), None)
 
 
 def user_note(game: Game, user_id: int | None) -> UserNote | None:

@@ -106,7 +106,7 @@ def replace_state(game: Game, state: GameState) -> None:
     game.failed.clear()
     if neighbours is not None:
         play(game, neighbours.Seed)
-    game.changed()
+    game.save_soon()
 
 
 def new_key() -> str:
@@ -135,7 +135,7 @@ def add_missing_records(game: Game) -> None:
     make_garrisons(game)
     make_towers(game)
     make_history(game)
-    game.state.Glory.setdefault("since", game.data.NormalizationTime)
+    game.state.Glory.setdefault("since", game.now)
 
 
 def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game:
@@ -197,7 +197,7 @@ def catch_up(game: Game, new: dict, known: dict[str, list[int]] | None) -> None:
             open_beside(game, quest)
     reached = {*(state.QuestId for state in quests.OpenedStates), quests.LastQuestId, *game.state.StoryEnds}
     reached.difference_update(game.state.StoryQuests)
-    for quest in game.world.following_quests(game.data.NormalizationTime):
+    for quest in game.world.following_quests(game.now):
         if (is_new_since_save(quest.QuestId, known, "quests")
                 and not reached.isdisjoint(game.world.quests_after(quest.QuestId))
                 and not may_have_done(game, quest, first, known)):

@@ -110,7 +110,7 @@ class SideServices:
                 return PurchaseInfo(OrderId=order, PurchaseResult=DUPLICATE)
             deliver_purchase(self._game, purchase)
             closed.append(BillingTransactionInfo(ClientTransactionId=order, Date=self._game.clock.now()))
-            self._game.raise_revision()
+            self._game.refresh_client()
         return PurchaseInfo(OrderId=order, PurchaseResult=SENT_TO_GAME_SERVER)
 
     def _subscribe(self, purchase: StorePurchase) -> PurchaseInfo:
@@ -127,7 +127,7 @@ class SideServices:
             else:
                 subscribe(self._game, plan, transaction, purchase.ExpirationDate,
                           purchase.Notification == CHANGE_OF_PLAN)
-            self._game.raise_revision()
+            self._game.refresh_client()
         return PurchaseInfo(OrderId=order, PurchaseResult=SENT_TO_GAME_SERVER)
 
 

@@ -29,17 +29,18 @@ from .market import subscriptions  # noqa: F401  This module registers timed eve
 from .players.glory import FIRST_MONDAY_MS
 from .players.neighbours import forget_player
 from .quests.daily import open_for_today
-from .quests.deeds import Periodic, building_finished, collect_points, fulfil_all, technology_finished, troops_trained
+from .quests.deeds import (
+    Periodic, add_quest_points, building_finished, complete_fulfilled_quests, technology_finished, troops_trained)
 from .quests.rewards import add_experience, open_skills
 from .records.common import Resources
 from .records.dragon import Ability
 from .records.enums import BoostTypeId, DefensiveKind, MessageTypeId, ObjectTypeId, TroopsGroupId, TroopsKindId
 from .records.player import MessageBody, ResourceMiningBoost, SceneObject, Troops, TroopsOrder
 from .sector.bonuses import (
-    FIRST_ONES, are_claimed, construction_ticks, fast_seconds, start_work, update_bonuses, whole_second_after)
+    FIRST_ONES, construction_ticks, fast_seconds, player_claims_troops, start_work, update_bonuses, whole_second_after)
 from .sector.economy import accrue, charge_player
 from .sector.experience import FUNCTIONAL, experience_for
-from .timed_events import Work, next_event, run, settle, source
+from .timed_events import TimedEvent, event_source, next_event, run, settle
 from .times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS, WEEK_MS, whole_second
 
 BUILT_WITH_SECOND_LEVEL = (ObjectTypeId.BuildingIdUraniumMine, ObjectTypeId.BuildingIdTitaniumShaft,
@@ -79,14 +80,14 @@ def normalize(game: Game, is_away: bool = False) -> None:
     larger steps, which is faster."""
     game.is_away = is_away
     target = game.target = whole_second(game.clock.now())
-    if game.data.NormalizationTime > target:
+    if game.now > target:
         return
     forget_player(game, target)
     while (event := next_event(game, target)) is not None:
         time, step = event
         pass_time(game, time)
-        run(game, time, step, game.data.NormalizationTime)
-    if target > game.data.NormalizationTime:
+        run(game, time, step, game.now)
+    if target > game.now:
         pass_time(game, target)
     settle(game, target)
 
@@ -94,31 +95,31 @@ def normalize(game: Game, is_away: bool = False) -> None:
 def pass_time(game: Game, time: int) -> None:
     """Moves the game's time on, and adds production and energy. Production that doesn't fit into the stores is lost,
     even if no time passes."""
-    start = game.data.NormalizationTime
+    start = game.now
     end = max(time, start)
     accrue(game, start, end)
     regain_energy(game, start, end)
     game.data.NormalizationTime = end
 
 
-@source
-def midnight(game: Game) -> Iterator[Work]:
+@event_source
+def midnight(game: Game) -> Iterator[TimedEvent]:
     """Stops the time at each midnight, because what mines bring depends on the day."""
-    yield (game.data.NormalizationTime // DAY_MS + 1) * DAY_MS, lambda game, now: begin_day(game)
+    yield (game.now // DAY_MS + 1) * DAY_MS, lambda game, now: begin_day(game)
 
 
 def begin_day(game: Game) -> None:
     """Does what happens at midnight. The client only learns of it with the next refresh."""
     # The quests must be checked at each midnight, even if the player comes back only days later.
-    if forget_reports(game) | fulfil_all(game) | reset_daily_limits(game):
-        game.raise_revision()
+    if forget_reports(game) | complete_fulfilled_quests(game) | reset_daily_limits(game):
+        game.refresh_client()
     open_for_today(game)
-    if (game.data.NormalizationTime - FIRST_MONDAY_MS) % WEEK_MS == 0:
+    if (game.now - FIRST_MONDAY_MS) % WEEK_MS == 0:
         announce(game, News.WeekRated)
 
 
-@source
-def constructions(game: Game) -> Iterator[Work]:
+@event_source
+def constructions(game: Game) -> Iterator[TimedEvent]:
     return ((building.ConstructionInfo.ConstructionFinishTime,
              lambda game, now, building=building: finish_building(game, building, now))
             for building in game.data.Sector.SectorScene.SceneObjects)
@@ -157,9 +158,9 @@ def count_building(game: Game, building: SceneObject) -> None:
                          else "DecorBuildingsFinished", 1)
 
 
-@source
-def research(game: Game) -> Iterator[Work]:
-    start = game.data.NormalizationTime
+@event_source
+def research(game: Game) -> Iterator[TimedEvent]:
+    start = game.now
     return ((technology.ConstructionInfo.ConstructionFinishTime,
              lambda game, now, technology=technology: finish_technology(game, technology, start, now))
             for technology in game.data.TechnologyCenter.ReasearchedTechnologies)
@@ -186,11 +187,11 @@ def reward_full_research(game: Game) -> None:
     if not construction.FreeTechnologiesResearched and all(
             each.TypeId in researched for each in game.configuration.data.TechnologyTreeData):
         construction.FreeTechnologiesResearched = True
-        game.raise_revision()
+        game.refresh_client()
 
 
-@source
-def dragon_abilities(game: Game) -> Iterator[Work]:
+@event_source
+def dragon_abilities(game: Game) -> Iterator[TimedEvent]:
     abilities = game.data.DragonData.Abilities if game.data.DragonData and game.setting("ds:") else ()
     return ((ability.ConstructionInfo.ConstructionFinishTime,
              lambda game, now, ability=ability: finish_ability(game, ability)) for ability in abilities)
@@ -208,8 +209,8 @@ def finish_ability(game: Game, ability: Ability) -> None:
     select_better_abilities(game)
 
 
-@source
-def training(game: Game) -> Iterator[Work]:
+@event_source
+def training(game: Game) -> Iterator[TimedEvent]:
     for order in game.data.TroopsData.TroopsFactory.Orders:
         time = order.ConstructionInfo.ConstructionFinishTime
         if time is not None:
@@ -230,7 +231,7 @@ def troops_finished_together(game: Game, order: TroopsOrder, remaining_time: int
 
 def train_troops(game: Game, order: TroopsOrder, time: int, built: int) -> None:
     """Finishes some troops of an order, or all of them if the player has paid gold for that."""
-    waits = are_claimed(game)
+    waits = player_claims_troops(game)
     built = order.PendingCount if order.FinishAll else built
     if waits:
         count_fast_troops(game, order.TypeId, built)
@@ -280,7 +281,7 @@ def start_next_order(game: Game, done: TroopsOrder, time: int) -> TroopsOrder | 
 def add_troops(game: Game, type_id: int, built: int, is_trained: bool = True) -> None:
     """Adds trained or bought troops. Bought troops stay at the base, and they also count as ordered."""
     if not is_trained:
-        collect_points(game, Periodic.TroopsOrdered, built)
+        add_quest_points(game, Periodic.TroopsOrdered, built)
     if is_missile(game, type_id):
         store_missiles(game, type_id, built)
         return troops_trained(game, type_id, built)
@@ -311,8 +312,8 @@ def queue_of(game: Game, order: TroopsOrder) -> int:
     return game.configuration.types[order.TypeId].TroopsInfo.GroupId
 
 
-@source
-def resource_boosts(game: Game) -> Iterator[Work]:
+@event_source
+def resource_boosts(game: Game) -> Iterator[TimedEvent]:
     mining, upkeep = (game.data.ConstructionData.ResourceMiningBoosts,
                       game.data.ConstructionData.ResourceConsumptionBonusBoosts)
     for boost in mining:
@@ -336,8 +337,8 @@ def end_mining_boost(game: Game, boost: ResourceMiningBoost) -> None:
     construction.ResourceMiningBoosts.remove(boost)
 
 
-@source
-def hired_workers(game: Game) -> Iterator[Work]:
+@event_source
+def hired_workers(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which hired workers, researchers and destroyers leave."""
     construction = game.data.ConstructionData
     return ((time, lambda game, now, hired=hired, time=time: hired.remove(time))
@@ -347,8 +348,8 @@ def hired_workers(game: Game) -> Iterator[Work]:
             for time in hired)
 
 
-@source
-def marches(game: Game) -> Iterator[Work]:
+@event_source
+def marches(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which the units on the map arrive at their target, come home or start their return."""
     for unit in game.data.WorldData.Units:
         forward = unit.StateMovingForward
@@ -362,20 +363,20 @@ def marches(game: Game) -> Iterator[Work]:
             yield pending.DesiredDepartureTime, lambda game, now, unit=unit: start_return(game, unit, now)
 
 
-@source
-def robbery_renewals(game: Game) -> Iterator[Work]:
+@event_source
+def robbery_renewals(game: Game) -> Iterator[TimedEvent]:
     """Yields the time at which the player can start one more of the day's robberies."""
     yield game.data.WorldData.NextAvailableRobberyDate, lambda game, now: change_robberies(game, 1)
 
 
-@source
-def missile_renewals(game: Game) -> Iterator[Work]:
+@event_source
+def missile_renewals(game: Game) -> Iterator[TimedEvent]:
     """Yields the time at which the player can fire one more of the day's missiles."""
     yield game.data.WorldData.NextAvailableMissileStrikeDate, lambda game, now: change_strikes(game, 1)
 
 
-@source
-def joint_attack_departures(game: Game) -> Iterator[Work]:
+@event_source
+def joint_attack_departures(game: Game) -> Iterator[TimedEvent]:
     """Returns the departures of joint attacks. They come after all other events at their time, so that troops that
     arrive then take part."""
     for own_attack in own_attacks(game):
@@ -386,16 +387,16 @@ def joint_attack_departures(game: Game) -> Iterator[Work]:
             yield planned.DepartureTime, lambda game, now, attack=planned: start_attack_of_member(game, attack)
 
 
-@source
-def joint_attack_renewals(game: Game) -> Iterator[Work]:
+@event_source
+def joint_attack_renewals(game: Game) -> Iterator[TimedEvent]:
     """Yields the time at which the player can start one more of the day's joint attacks."""
     attacks = game.data.WorldData.CooperativeAttackData
     if attacks and attacks.NextAvaliableAttackDate is not None:
         yield whole_second(attacks.NextAvaliableAttackDate), lambda game, now: change_counter(game, 1, True)
 
 
-@source
-def expired_losses(game: Game) -> Iterator[Work]:
+@event_source
+def expired_losses(game: Game) -> Iterator[TimedEvent]:
     """Removes the troops that nobody brought back in time. This happens after all other events."""
     losses_data = game.data.ResurrectionData
     for kit in losses_data.ResurrectionKits if losses_data else ():

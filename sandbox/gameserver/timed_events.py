@@ -11,8 +11,8 @@ from .game import Game
 
 # An event: its time, or None if it won't happen, and the function that runs it. The function gets the game and the
 # time.
-Work = tuple[int | None, Callable[[Game, int], Any]]
-Source = Callable[[Game], Iterator[Work]]
+TimedEvent = tuple[int | None, Callable[[Game, int], Any]]
+Source = Callable[[Game], Iterator[TimedEvent]]
 
 # A source is a function that yields timed events. These are the names of all sources whose events can change battles,
 # marches, constructions or resources. The game's time stops at each event, so that all later events see its result. If
@@ -38,12 +38,12 @@ SOURCES: list[Source] = []
 ASIDE: list[Source] = []
 
 
-def source(find: Source) -> Source:
+def event_source(find: Source) -> Source:
     """Registers a source of events at which the game's time stops. SOURCE_ORDER must contain its name."""
     return _register(find, SOURCES, SOURCE_ORDER)
 
 
-def aside(find: Source) -> Source:
+def background_event_source(find: Source) -> Source:
     """Registers a source of events that can wait until the game's time has reached the present. ASIDE_ORDER must
     contain its name."""
     return _register(find, ASIDE, ASIDE_ORDER)
@@ -57,10 +57,10 @@ def _register(find: Source, sources: list[Source], order: tuple[str, ...]) -> So
     return find
 
 
-def next_event(game: Game, target: int) -> Work | None:
+def next_event(game: Game, target: int) -> TimedEvent | None:
     """Returns the earliest event up to the target time at which the game's time stops, or None if there is none. If a
     source has several events with the same time, the last one happens first."""
-    found: Work | None = None
+    found: TimedEvent | None = None
     for find in reversed(SOURCES):
         for time, step in game.expected(find):
             if time is not None and time <= target and not game.has_failed(time, step):

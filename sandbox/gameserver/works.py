@@ -22,12 +22,12 @@ from .records.belongings import UserGeneralInfo
 from .records.player import ConstructionObjInfo, EffectItemState, SceneObject, TroopsTierObjLevelInfo
 from .sector.bonuses import building_sum, technology_levels, update_bonuses
 from .sector.economy import charge_player
-from .timed_events import Work, source
+from .timed_events import TimedEvent, event_source
 from .times import SECOND_MS, TICKS_PER_MS
 
 
-@source
-def skill_upgrades(game: Game) -> Iterator[Work]:
+@event_source
+def skill_upgrades(game: Game) -> Iterator[TimedEvent]:
     return ((skill.ConstructionInfo.ConstructionFinishTime,
                 lambda game, now, skill=skill: finish_skill(game, skill.ConstructionInfo, now))
                for skill in (game.data.SkillData.Skills if game.data.SkillData else ()) if skill.ConstructionInfo)
@@ -43,12 +43,12 @@ def finish_skill(game: Game, work: ConstructionObjInfo, now: int) -> None:
     finish_level(work)
     if most_robberies(game) > robberies:
         set_next_robbery(game)
-    deeds.collect_points(game, deeds.Periodic.Skills, 1)
+    deeds.add_quest_points(game, deeds.Periodic.Skills, 1)
     update_bonuses(game, now)
 
 
-@source
-def tier_upgrades(game: Game) -> Iterator[Work]:
+@event_source
+def tier_upgrades(game: Game) -> Iterator[TimedEvent]:
     if not game.has_feature("troops_levels_enabled"):
         return iter(())
     return ((tier.ConstructionInfo.ConstructionFinishTime,
@@ -69,8 +69,8 @@ def finish_tier(game: Game, tier_id: int, tier: TroopsTierObjLevelInfo) -> None:
         experience[tier_id] = experience.get(tier_id, 0.0) - reached.BattleExperienceRequired
 
 
-@source
-def item_upgrades(game: Game) -> Iterator[Work]:
+@event_source
+def item_upgrades(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which the work on the hero's items is finished. If several are finished at the same time,
     upgrades come before items that become dust."""
     if not game.data.InventoryData or not game.has_feature("inventory_settings_enabled"):
@@ -88,8 +88,8 @@ def finish_find(game: Game, item: SceneObject) -> None:
         finish_level(work)
         work.Level += int(work.ConstructionBonusPowerByEffectTypeId.get(Effect.UpgradeLevels, 0))
         work.ConstructionBonusPowerByEffectTypeId = None
-        return deeds.collect_points(game, deeds.Periodic.ItemsUpgraded, 1)
-    deeds.collect_points(game, deeds.Periodic.ItemsGround, 1)
+        return deeds.add_quest_points(game, deeds.Periodic.ItemsUpgraded, 1)
+    deeds.add_quest_points(game, deeds.Periodic.ItemsGround, 1)
     inventory = game.data.InventoryData
     inventory.DustAmount += dust_of(game, item)
     del inventory.InventoryItemsById[item.Id]
@@ -107,14 +107,14 @@ def dust_of(game: Game, item: SceneObject) -> float:
     return (1 + bonus + more / 100) * info.LevelInfos[level].PowderDustAmount
 
 
-@source
-def effect_ends(game: Game) -> Iterator[Work]:
+@event_source
+def effect_ends(game: Game) -> Iterator[TimedEvent]:
     effects = game.data.EffectData.EffectItems if game.data.EffectData else []
     return ((effect.ActiveState.Until, end_effects) for effect in effects if effect.ActiveState)
 
 
-@source
-def effect_gifts(game: Game) -> Iterator[Work]:
+@event_source
+def effect_gifts(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which effects give the player troops. The last gift comes before the effect ends."""
     effects = game.data.EffectData.EffectItems if game.data.EffectData else []
     states = [effect.ActiveState
@@ -157,7 +157,7 @@ def give_up_places(game: Game) -> None:
     excess = len(external_slots(game).Slots) - max_external_slots(game) if standing else 0
     for building in sorted(standing, key=lambda each: (each.ConstructionInfo.Level, each.SlotId))[:max(excess, 0)]:
         if leave_place(game, building.SlotId) or factory_of(building):
-            game.raise_revision()  # The client would leave the troops there and lose the products.
+            game.refresh_client()  # The client would leave the troops there and lose the products.
         store_building(game, building, keeps_made=True)
     if excess > 0:
         go_on_with_paused(game)
@@ -174,8 +174,8 @@ def end_skin(game: Game, now: int) -> None:
             skins.CurrentSkinTypeId = temporary.PreviousActiveOrdinarySkinId
 
 
-@source
-def general_revivals(game: Game) -> Iterator[Work]:
+@event_source
+def general_revivals(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which dead generals are revived."""
     if not game.data.GeneralsData or not game.has_feature("generals_enabled"):
         return iter(())
@@ -187,8 +187,8 @@ def clear_death(general: UserGeneralInfo) -> None:
     general.OriginalDeadFrom = general.DeadFrom = general.DeadUntil = None
 
 
-@source
-def vip_end(game: Game) -> Iterator[Work]:
+@event_source
+def vip_end(game: Game) -> Iterator[TimedEvent]:
     state = game.data.VipData.ActiveState if game.data.VipData and game.has_feature("vip") else None
     return iter([(state.EndTime, end_vip)] if state else [])
 

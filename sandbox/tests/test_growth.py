@@ -658,7 +658,7 @@ class WorldTest(unittest.TestCase):
     def test_points_count_for_the_alliance_after_the_trial(self) -> None:
         """As the client reckons: only if the trial ended in the first half of the tournament, or for towers."""
         game, _ = open_game(World(f"{FOLDER}/world.json"), Clock(), None, False)
-        now, own = game.data.NormalizationTime, game.data.AllianceData
+        now, own = game.now, game.data.AllianceData
         shoulder_to_shoulder, towers = (401, Deed.Buildings), (49, Deed.Massacre)
         for (quest, deed), alliance, trial_end, counts in (
                 (shoulder_to_shoulder, 501, None, True), (shoulder_to_shoulder, 501, now - DAY_MS, True),
@@ -702,7 +702,7 @@ class WorldTest(unittest.TestCase):
         game, _ = open_game(World(f"{FOLDER}/world.json"), Clock(), None, False)
         deposit = location_note(game, -2020)
         for number in range(1, 80):
-            deposit.OccupationStartTime, deposit.MineInfo.Resources = game.data.NormalizationTime, 100_000.0
+            deposit.OccupationStartTime, deposit.MineInfo.Resources = game.now, 100_000.0
             unit = Unit(UnitId=1, TargetUserId=-2020, TroopsPayload=TroopsPayload(Troops=troops_of({1: number})))
             most = possible_load(game, deposit, unit)
             load_from_deposit(game, deposit, unit, full_at(game, deposit, unit))
@@ -712,10 +712,10 @@ class WorldTest(unittest.TestCase):
         """With whom wants to learn it, also when their alliance holds all towers."""
         game, _ = open_game(World(f"{FOLDER}/beginner.json"), Clock(), None, False)
         join(game, 501, AllianceMemberRankId.Recruit)
-        game.data.QuestData.OpenedStates.append(game.world.next_quest(59, game.data.NormalizationTime))
+        game.data.QuestData.OpenedStates.append(game.world.next_quest(59, game.now))
         for holder in (501, 502):
             game.state.JointAttacks = []
-            for note in game.places:
+            for note in game.locations:
                 if note.TowerInfo:
                     note.OccupantAllianceId = holder
             normalize(game)
@@ -728,14 +728,14 @@ class WorldTest(unittest.TestCase):
         """The city learns a technology, and the missions follow each other."""
         clock = Clock(rate=0)
         game, _ = open_game(World(f"{FOLDER}/world.json"), clock, None, False)
-        start, technology = game.data.NormalizationTime, game.state.City.TechnologyData.Technologies[0]
+        start, technology = game.now, game.state.City.TechnologyData.Technologies[0]
         technology.ConstructionObjInfo = ConstructionObjInfo(Level=1, ConstructionFinishTime=start + DAY_MS)
         clock.set(start + 5 * DAY_MS)
         normalize(game, is_away=True)
         self.assertEqual(technology.ConstructionObjInfo, ConstructionObjInfo(Level=2))
         missions = game.alliance.AllianceData.MissionData.Missions
         self.assertEqual([mission.DateFrom for mission in missions][1:], [mission.DateTo for mission in missions][:-1])
-        self.assertGreater(missions[-1].DateTo, game.data.NormalizationTime)
+        self.assertGreater(missions[-1].DateTo, game.now)
 
     def test_no_two_quests_share_an_id(self) -> None:
         with tempfile.TemporaryDirectory() as folder:

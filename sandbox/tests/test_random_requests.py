@@ -129,7 +129,7 @@ class RandomRequestsTest(unittest.TestCase):
         configured: dict[str, set[int]] = defaultdict(set)
         collect_ids(User, game.user.data, self.ids)
         collect_ids(StaticData, game.configuration.data.data, configured)
-        for note in game.places:
+        for note in game.locations:
             self.ids["TowerId" if note.TowerInfo else "LocationId"].add(note.Id)
         self.ids["UserId"].update(note.Id for note in game.players)
         self.ids["BoostId"] = self.ids["ItemId"]

@@ -13,7 +13,7 @@ from ..errors import (
 from ..game import Game
 from ..heroes.powers import Tactics, sum_of_tactics
 from ..notes import alliance_note, user_note
-from ..quests.deeds import Periodic, collect_points
+from ..quests.deeds import Periodic, add_quest_points
 from ..records.alliance import (
     Alliance, AllianceActivityData, AllianceActivityDayHistory, AllianceAppearanceData, AllianceGameData,
     AllianceInvitation, AllianceMember, AllianceMembershipData, AllianceMissionData, AlliancePermissionData,
@@ -26,7 +26,7 @@ from ..records.configuration import AlianceAchievementBonusInfo
 from ..records.enums import AllianceMemberRankId, MessageTypeId
 from ..records.player import ConstructionObjInfo, UserAllianceInvitation, UserAllianceRequest
 from ..records.social import AllianceNote
-from ..timed_events import Work, aside, source
+from ..timed_events import TimedEvent, background_event_source, event_source
 from ..times import DAY_MS, HOUR_MS, SECOND_MS
 from .flags import update_flag_places
 from .missions import begin_mission, show_achievements, skip_former_progress
@@ -72,7 +72,7 @@ def influence(game: Game) -> dict[int, int]:
         bonuses = achievement_bonuses(game, note)
         points[note.Id] += round(points[note.Id] * sum(bonus.BonusAllianceRatingK for bonus in bonuses))
         points[note.Id] += sum(round(bonus.InfluencePoints * POINTS_OF_ACHIEVEMENTS) for bonus in bonuses)
-    for place in game.places:
+    for place in game.locations:
         if place.CityInfo and place.CityInfo.AllianceId in points:
             points[place.CityInfo.AllianceId] += levels[place.CityInfo.Level - 1].StaticInfluenceBonus
     return {note.Id: round(points[note.Id] * (1 + sum_of_tactics(game, note.ActiveTacticsEffects,
@@ -90,7 +90,7 @@ def achievement_bonuses(game: Game, note: AllianceNote) -> list[AlianceAchieveme
 def territory(game: Game) -> dict[int, int]:
     """Returns the area that the towers of each alliance cover. The radius of a tower grows by 28 with each level."""
     areas = {note.Id: 0.0 for note in game.alliances}
-    for note in game.places:
+    for note in game.locations:
         if note.TowerInfo and note.OccupantAllianceId in areas:
             areas[note.OccupantAllianceId] += math.pi * (28 * note.TowerInfo.Level) ** 2
     return {alliance_id: round(area) for alliance_id, area in areas.items()}
@@ -116,7 +116,7 @@ def count_towers(game: Game, alliance: Alliance) -> None:
     """Updates the list of the alliance's towers and the area that they cover."""
     data = alliance.AllianceData
     area = float(territory(game).get(alliance.AllianceId, 0))
-    towers = [note.Id for note in game.places if note.TowerInfo and note.OccupantAllianceId == alliance.AllianceId]
+    towers = [note.Id for note in game.locations if note.TowerInfo and note.OccupantAllianceId == alliance.AllianceId]
     if data.TowerData is None:
         data.TowerData = AllianceTowerData()
     if (list(data.TowerData.OccupiedTowerIds), data.TowerData.OccupiedTeritoryPure) != (towers, area):
@@ -194,7 +194,7 @@ def members_changed(game: Game, alliance: Alliance) -> None:
 
 def join(game: Game, alliance_id: int, rank: AllianceMemberRankId) -> AllianceMember:
     """Makes the player a member of an alliance."""
-    membership, now = game.data.AllianceData, game.data.NormalizationTime
+    membership, now = game.data.AllianceData, game.now
     if membership.AllianceId is not None:
         raise Refusal(ALREADY_IN_ALLIANCE, "User is already in alliance")
     alliance = alliance_of(game, alliance_id)
@@ -208,7 +208,7 @@ def join(game: Game, alliance_id: int, rank: AllianceMemberRankId) -> AllianceMe
     membership.TrialFinishExpectedDate = now + PROBATION_MS if rank == AllianceMemberRankId.Trainee else None
     membership.Requests = membership.Invitations = None
     update_rooms(game)
-    collect_points(game, Periodic.AllianceJoined, 1)
+    add_quest_points(game, Periodic.AllianceJoined, 1)
     return member
 
 
@@ -268,7 +268,7 @@ def switch_alliance(game: Game, alliance: Alliance) -> None:
     game.state.City.TournamentData = make_city(game, alliance).TournamentData
     update_flag_places(game)
     make_alliance_records(alliance)
-    data, now = alliance.AllianceData, game.data.NormalizationTime
+    data, now = alliance.AllianceData, game.now
     data.TacticsData = public_tactics(require_alliance_note(game, alliance.AllianceId))
     if data.MissionData is None:
         data.MissionData = AllianceMissionData(CurrentMisssionId=1, MissionNormalizationTime=now, Missions=[])
@@ -297,7 +297,7 @@ def make_city(game: Game, alliance: Alliance) -> LocationCityData:
     city = LocationCityData(
         AllianceId=alliance.AllianceId, TechnologyData=CityTechnologyData(Technologies=technologies))
     city_data = alliance.AllianceData.AllianceCityData
-    seen = next((note.CityInfo for note in game.places if city_data and note.Id == city_data.AllianceCityId), None)
+    seen = next((note.CityInfo for note in game.locations if city_data and note.Id == city_data.AllianceCityId), None)
     if seen is not None:
         city.Level = city.HighestLevel = seen.Level
         city.TimeCreated = seen.TimeCreated
@@ -313,11 +313,11 @@ def end_membership(game: Game) -> None:
     membership.Members = [member for member in membership.Members if member.UserId != game.user.Id]
     members_changed(game, alliance)
     own_data.LastAllianceId = own_data.AllianceId
-    own_data.LeavingDate = game.data.NormalizationTime
+    own_data.LeavingDate = game.now
     own_data.AllianceId = own_data.RankId = None
     own_data.JoinDate = own_data.TrialFinishExpectedDate = None
     own_data.AllianceChatRooms = own_data.AllianceHelpData = None
-    game.raise_revision()
+    game.refresh_client()
 
 
 def add_member(game: Game, alliance: Alliance, user_id: int) -> AllianceMember:
@@ -326,7 +326,7 @@ def add_member(game: Game, alliance: Alliance, user_id: int) -> AllianceMember:
     if note is not None:
         note.AllianceId = alliance.AllianceId
         note.AllianceRankId = AllianceMemberRankId.Recruit
-    now = game.data.NormalizationTime
+    now = game.now
     member = AllianceMember(UserId=user_id, RankId=AllianceMemberRankId.Recruit, JoinDate=now, LastVisitDate=now)
     alliance.AllianceData.MembershipData.Members.append(member)
     members_changed(game, alliance)
@@ -342,8 +342,8 @@ def update_rooms(game: Game) -> None:
         if membership.RankId == AllianceMemberRankId.Leader or membership.RankId in room.AllowedRanks}
 
 
-@source
-def alliance_answers(game: Game) -> Iterator[Work]:
+@event_source
+def alliance_answers(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which alliances answer the player's requests to join, and at which players answer
     invitations. Each answer comes after a minute."""
     membership = game.data.AllianceData
@@ -355,8 +355,8 @@ def alliance_answers(game: Game) -> Iterator[Work]:
                     for invitation in game.alliance.AllianceData.MembershipData.InvitationsSent)
 
 
-@aside
-def probation_end(game: Game) -> Iterator[Work]:
+@background_event_source
+def probation_end(game: Game) -> Iterator[TimedEvent]:
     """Yields the time when the player's probation as a trainee ends."""
     membership = game.data.AllianceData
     if membership.RankId == AllianceMemberRankId.Trainee and membership.JoinDate is not None:

@@ -7,8 +7,8 @@ from typing import Any, Iterator
 from ..errors import CITY_IS_RESEARCHING, NOT_CONSTRUCTING, NOT_ENOUGH_RESOURCES, OBJECT_NOT_FOUND, Refusal
 from ..fields import Record
 from ..game import Game
-from ..mail.mailbox import inform
-from ..notes import location_note
+from ..mail.mailbox import notify_player
+from ..notes import location_note, target_id
 from ..records.alliance import Alliance
 from ..records.cities import (
     AllianceCityLevelInfo, AllianceCityTechnology, AllianceCityTechnologyLevelInfo, AllianceResources,
@@ -16,7 +16,7 @@ from ..records.cities import (
 from ..records.enums import MessageTypeId
 from ..records.player import AllianceCityMessageInfo, ConstructionObjInfo
 from ..records.social import LocationNote
-from ..timed_events import Work, aside, source
+from ..timed_events import TimedEvent, background_event_source, event_source
 from ..times import HOUR_MS, SECOND_MS
 from .alliances import Permission, place_by_influence, require_permission
 from .money import change_resources
@@ -42,14 +42,14 @@ def may_build(game: Game, alliance: Alliance) -> bool:
 
 def city_of(game: Game, alliance: Alliance) -> tuple[LocationNote, LocationCityData]:
     """Returns the city as everybody sees it, and as its alliance sees it."""
-    note = location_note(game, -(alliance.AllianceData.AllianceCityData.AllianceCityId or 0))
+    note = location_note(game, target_id(alliance.AllianceData.AllianceCityData.AllianceCityId or 0))
     if note is None:
         raise Refusal(OBJECT_NOT_FOUND, "Alliance has no city")
     return note, game.state.City
 
 
-@source
-def city_works(game: Game) -> Iterator[Work]:
+@event_source
+def city_works(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which the upgrade and the technologies of the alliance's city are finished. The technologies
     help in battles, even while the player is away."""
     city = game.state.City
@@ -77,13 +77,13 @@ def record_city_level(game: Game, place: LocationNote) -> None:
     fallen[str(place.Id)] = max(fallen.get(str(place.Id), 0), place.CityInfo.Level)
 
 
-@aside
-def city_rebuildings(game: Game) -> Iterator[Work]:
+@background_event_source
+def city_rebuildings(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which other alliances rebuild their cities. The player can then defeat them again."""
     levels = game.configuration.data.AllianceCityData.CityLevelInfos
     fallen = game.state.FallenCities
     own_city = game.alliance.AllianceData.AllianceCityData.AllianceCityId
-    for place in game.places if fallen else ():
+    for place in game.locations if fallen else ():
         city = place.CityInfo
         if city and city.Level < fallen.get(str(place.Id), 0) and place.Id != own_city:
             begin = max(city.LastDowngradeTime, game.state.Rebuilt.get(str(place.Id), 0))
@@ -117,7 +117,7 @@ def start_upgrade(game: Game, alliance: Alliance, user_id: int) -> float:
     level = levels[city.Level]
     pay_from_alliance(game, alliance, CASH, level.UpgradePriceCash,
                       CityUpgrade=CityUpgradeItem(UserId=user_id, ToLevel=city.Level + 1))
-    city.UpgradeStartTime = game.data.NormalizationTime
+    city.UpgradeStartTime = game.now
     city.UpgradeFinishTime = city.UpgradeStartTime + int(level.UpgradeTimeHrs * HOUR_MS)
     return level.UpgradePriceCash
 
@@ -147,7 +147,7 @@ def start_technology(game: Game, alliance: Alliance, type_id: int) -> None:
     work = technology.ConstructionObjInfo
     pay_from_alliance(game, alliance, POINTS, level.AllianceTechPointsPrice,
                       CityTechnologyUpgrade=CityTechnologyUpgradeItem(TechnologyTypeId=type_id, ToLevel=work.Level + 1))
-    work.ConstructionStartTime = game.data.NormalizationTime
+    work.ConstructionStartTime = game.now
     work.ConstructionFinishTime = work.ConstructionStartTime + int(level.ConstructionSeconds * SECOND_MS)
 
 
@@ -162,7 +162,7 @@ def meets_requirements(game: Game, city: LocationCityData, level: AllianceCityLe
     """Returns true if the alliance meets the requirements of the city's next level, except for the price."""
     own_alliance_id = game.alliance.AllianceId
     towers = sum(bool(note.TowerInfo and note.OccupantAllianceId == own_alliance_id
-                      and note.TowerInfo.Level >= (level.RequiredEmittersMinLevel or 0)) for note in game.places)
+                      and note.TowerInfo.Level >= (level.RequiredEmittersMinLevel or 0)) for note in game.locations)
     place = 1 + place_by_influence(game, own_alliance_id)
     return (towers >= (level.RequiredEmittersCount or 0) and place <= (level.RequiredAllianceRank or place)
             and (city.Level < city.HighestLevel or has_defeated_cities(game, level.RequiredDowngrades)))
@@ -175,7 +175,7 @@ def lacks(city: LocationCityData, required: list[RequiredCityTechnology]) -> boo
 
 def report_city_work(game: Game, kind: MessageTypeId, user_id: int, **what: Any) -> None:
     """Sends the player a message about what an ally has done for the city."""
-    inform(game, kind, game.data.NormalizationTime, UserIdFrom=0,
+    notify_player(game, kind, game.now, UserIdFrom=0,
            AllianceCityMessageInfo=AllianceCityMessageInfo(UserInitiator=user_id, **what))
 
 

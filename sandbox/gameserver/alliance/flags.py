@@ -8,7 +8,7 @@ from typing import Iterator
 from ..army.armies import unit_staying_at
 from ..fields import Items
 from ..game import Game
-from ..notes import alliance_note, location_note
+from ..notes import alliance_note, location_note, target_id
 from ..records.alliance import AllianceTacticsData, AllianceTacticsEffect, TacticsEffectsBonuses
 from ..records.battles import AllianceCityBattleFlagResult
 from ..records.cities import (
@@ -17,7 +17,7 @@ from ..records.configuration import AllianceTacticsBonuses
 from ..records.quests import Quest, QuestCompletionTournament, QuestState
 from ..records.settings import AllianceCityFlagSettings
 from ..records.social import AllianceNote, LocationNote
-from ..timed_events import Work, aside
+from ..timed_events import TimedEvent, background_event_source
 from ..times import HOUR_MS
 
 PEACE_HOURS = 4
@@ -59,7 +59,7 @@ def capture_flags(game: Game, city: LocationNote, time: int) -> AllianceCityBatt
     battle report, or None if there are no flags to take. For some hours afterwards, a city can lose flags only to the
     alliance that owns one of them."""
     flags = list(city.CityInfo.TournamentFlags)
-    own_city_note = location_note(game, -(own_city(game) or 0))
+    own_city_note = location_note(game, target_id(own_city(game) or 0))
     if own_city_note is None or not flags:
         return None
     peace = city.CityInfo.CooloffData
@@ -76,7 +76,7 @@ def capture_flags(game: Game, city: LocationNote, time: int) -> AllianceCityBatt
 def lose_own_flag(game: Game, random: Random) -> str | None:
     """Lets another alliance take the flag of the player's alliance from its city, unless the player's troops are there.
     Returns the name of that alliance, or None if nobody took the flag."""
-    own_city_note = location_note(game, -(own_city(game) or 0))
+    own_city_note = location_note(game, target_id(own_city(game) or 0))
     others = [city for alliance_id, city in cities_by_alliance(game).items() if alliance_id != game.alliance.AllianceId]
     if own_city_note is None or not has_own_flag(own_city_note) or not others:
         return None
@@ -102,7 +102,7 @@ def has_own_flag(city: LocationNote) -> bool:
 
 def cities_by_alliance(game: Game) -> dict[int, LocationNote]:
     """Returns the city of each alliance by the id of the alliance."""
-    return {city.CityInfo.AllianceId: city for city in game.places
+    return {city.CityInfo.AllianceId: city for city in game.locations
             if city.CityInfo and city.CityInfo.AllianceId is not None}
 
 
@@ -164,8 +164,8 @@ def reward_alliances(game: Game, state: QuestState, quest: Quest, now: int) -> N
             ExpirationDate=now + int(flag_tournament_settings(game).BonusesDurationHours * HOUR_MS)))
 
 
-@aside
-def tactics_ends(game: Game) -> Iterator[Work]:
+@background_event_source
+def tactics_ends(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which effects of tactics expire. They are removed then, because the number of effects is
     limited."""
     for note in game.alliances:

@@ -13,7 +13,7 @@ from ..army.strength import Scene, attack_of, defence_of, scene_of
 from ..errors import ATTACK_NOT_FOUND, Refusal
 from ..game import Game
 from ..heroes.powers import drop_shield
-from ..mail.mailbox import inform
+from ..mail.mailbox import notify_player
 from ..notes import location_note, user_note
 from ..players.others import base_troops
 from ..quests.deeds import asks_for_joint_attack, open_conditions
@@ -23,7 +23,7 @@ from ..records.enums import AllianceMemberRankId, MarchOrderId, MessageTypeId, O
 from ..records.player import EffectItem, SupportGeneralsSquad, SupportTroops, TroopsPayload, Unit
 from ..records.social import LocationNote, UserNote
 from ..sector.bonuses import technology_levels
-from ..timed_events import Work, aside
+from ..timed_events import TimedEvent, background_event_source
 from ..times import MINUTE_MS, TICKS_PER_MS
 from .alliances import Permission, has_permission, own_alliance
 
@@ -133,9 +133,9 @@ def plan_joint_attack(game: Game, note: UserNote, target: LocationNote, minutes:
     slots[0].UserId, slots[0].TroopsInfo = note.Id, troops_info(game, base_troops(note))
     game.state.JointAttacks.append(AllianceCooperativeAttack(
         InitiatorUserId=note.Id, AttackId=game.data.Revision, TargetSectorId=-target.Id, Slots=slots,
-        MaxConsuption=upkeep_limit_of(game, note), DepartureTime=game.data.NormalizationTime + minutes * MINUTE_MS,
+        MaxConsuption=upkeep_limit_of(game, note), DepartureTime=game.now + minutes * MINUTE_MS,
         MovingToTargetTime=5 * MINUTE_MS * TICKS_PER_MS, Comment=game.translated(CALL).format(target.Name)).data)
-    game.raise_revision()
+    game.refresh_client()
 
 
 def slots_for(opener: int, opened: int, number: int) -> list[CooperativeAttackSlot]:
@@ -147,8 +147,8 @@ def enemy_places(game: Game) -> list[LocationNote]:
     """Returns the locations that the player's alliance can attack: towers that it doesn't hold, or else the cities of
     other alliances."""
     own_alliance_id = game.data.AllianceData.AllianceId
-    towers = [note for note in game.places if note.TowerInfo and note.OccupantAllianceId != own_alliance_id]
-    return towers or [note for note in game.places if note.CityInfo and note.CityInfo.AllianceId != own_alliance_id]
+    towers = [note for note in game.locations if note.TowerInfo and note.OccupantAllianceId != own_alliance_id]
+    return towers or [note for note in game.locations if note.CityInfo and note.CityInfo.AllianceId != own_alliance_id]
 
 
 def ease_of_attack(note: LocationNote) -> tuple[bool, int]:
@@ -156,8 +156,8 @@ def ease_of_attack(note: LocationNote) -> tuple[bool, int]:
     return note.OccupantAllianceId is None and note.CityInfo is None, -(note.TowerInfo or note.CityInfo).Level
 
 
-@aside
-def joint_attack_lessons(game: Game) -> Iterator[Work]:
+@background_event_source
+def joint_attack_lessons(game: Game) -> Iterator[TimedEvent]:
     """Yields the time at which an ally plans a joint attack, if a quest asks the player to take part in one and the
     player's rank allows it."""
     own_alliance_id, me = game.data.AllianceData.AllianceId, game.user.Id
@@ -172,7 +172,7 @@ def joint_attack_lessons(game: Game) -> Iterator[Work]:
         leader, target = max(allies, key=lambda note: note.Level), max(places, key=ease_of_attack)
         way_there = travel_time(game, {int(ObjectTypeId.InfantryUnit1): 1}, leader.Id, 0, MarchOrderId.Reinforcement)
         minutes = way_there // MINUTE_MS + LESSON_MINUTES
-        yield game.data.NormalizationTime, lambda game, now: plan_joint_attack(game, leader, target, minutes)
+        yield game.now, lambda game, now: plan_joint_attack(game, leader, target, minutes)
 
 
 def order_for(game: Game, target: int) -> MarchOrderId:
@@ -200,7 +200,7 @@ def change_counter(game: Game, by: int, moves_date: bool) -> None:
         attacks.NextAvaliableAttackDate += recovery
 
 
-def own_share(game: Game, initiator: int, attack_id: int) -> list[Unit]:
+def own_units_in_attack(game: Game, initiator: int, attack_id: int) -> list[Unit]:
     """Returns the player's units that wait for this joint attack or are on their way to it. Recalled units don't take
     part."""
     return [unit for unit in game.data.WorldData.Units
@@ -211,7 +211,7 @@ def own_share(game: Game, initiator: int, attack_id: int) -> list[Unit]:
 def check_share(game: Game, attack: JointAttack, leader: int, attack_id: int, army: Counts) -> None:
     """Refuses troops for a joint attack if the player sends more than in an attack alone, or if all members together
     send more than the leader can command."""
-    sent = [counts_of(unit.TroopsPayload.Troops) for unit in own_share(game, leader, attack_id)]
+    sent = [counts_of(unit.TroopsPayload.Troops) for unit in own_units_in_attack(game, leader, attack_id)]
     check_army_size(game, total_counts(army, *sent), army_limit(game, leader, 0))
     present_upkeep = sum(slot.TroopsInfo.MoneyConsumption for slot in attack.Slots if slot.TroopsInfo)
     most = limit_or_none(attack.MaxConsuption)
@@ -228,7 +228,7 @@ def return_from_own_attack(unit: Unit, time: int) -> None:
 def withdraw_from_attack(game: Game, unit: Unit) -> None:
     """Sends a unit home from another player's joint attack. A unit that hasn't arrived there needs as long for its way
     back as it has travelled."""
-    now, forward = game.data.NormalizationTime, unit.StateMovingForward
+    now, forward = game.now, unit.StateMovingForward
     go_home(unit, now, now - forward.DepartureTime if forward else travel_time(
         game, counts_of(unit.TroopsPayload.Troops), unit.TargetUserId, 0, MarchOrderId.Return))
 
@@ -243,11 +243,11 @@ def update_own_slot(game: Game, unit: Unit) -> None:
         slot = attack.Slots.find(UserId=game.user.Id)
         if slot is None or (unit.TargetUserId, unit.CooperativeAttackId) != (leader, number):
             continue
-        if share := own_share(game, leader, number):
+        if share := own_units_in_attack(game, leader, number):
             update_shown_troops(game, attack, share)
         else:
             slot.UserId = slot.TroopsInfo = None
-        game.raise_revision()
+        game.refresh_client()
 
 
 def update_slot_of_friend(game: Game, unit: Unit) -> None:
@@ -266,14 +266,14 @@ def cancel_own_attack(game: Game, attack: UserCooperativeAttack) -> None:
     me, world = game.user.Id, game.data.WorldData
     world.CooperativeAttackData.Attacks.remove(attack)
     change_counter(game, 1, False)
-    share = own_share(game, me, attack.Id)
+    share = own_units_in_attack(game, me, attack.Id)
     for other in list(world.Units):
         if other.CooperativeAttackId == attack.Id and other.TargetUserId == me and other.OwnerUserId != me:
             world.Units.remove(other)
     for unit in share:
-        return_from_own_attack(unit, game.data.NormalizationTime)
+        return_from_own_attack(unit, game.now)
     if len(share) > 1:
-        game.raise_revision()  # The client would let the units on their way arrive.
+        game.refresh_client()  # The client would let the units on their way arrive.
 
 
 def leave_attacks(game: Game) -> None:
@@ -281,7 +281,7 @@ def leave_attacks(game: Game) -> None:
     for own_attack in own_attacks(game):
         cancel_own_attack(game, own_attack)
     for attack in alliance_attacks(game):
-        for unit in own_share(game, attack.InitiatorUserId, attack.AttackId):
+        for unit in own_units_in_attack(game, attack.InitiatorUserId, attack.AttackId):
             withdraw_from_attack(game, unit)
             update_own_slot(game, unit)
 
@@ -299,11 +299,11 @@ def remove_participant(game: Game, attack: UserCooperativeAttack, user_id: int) 
 def cancel_joint_attack(game: Game, attack: AllianceCooperativeAttack) -> None:
     """Cancels the joint attack of another member."""
     game.state.JointAttacks.remove(attack.data)
-    for unit in own_share(game, attack.InitiatorUserId, attack.AttackId):
+    for unit in own_units_in_attack(game, attack.InitiatorUserId, attack.AttackId):
         withdraw_from_attack(game, unit)
-    inform(game, MessageTypeId.CooperativeAttackCancelled, game.data.NormalizationTime,
+    notify_player(game, MessageTypeId.CooperativeAttackCancelled, game.now,
            UserIdFrom=attack.InitiatorUserId)
-    game.raise_revision()
+    game.refresh_client()
 
 
 def cancel_attacks_on(game: Game, target: int) -> None:
@@ -311,7 +311,7 @@ def cancel_attacks_on(game: Game, target: int) -> None:
     for own_attack in own_attacks(game):
         if own_attack.TargetSectorId == target:
             cancel_own_attack(game, own_attack)
-            game.raise_revision()
+            game.refresh_client()
     for attack in alliance_attacks(game):
         if attack.TargetSectorId == target:
             cancel_joint_attack(game, attack)
@@ -325,13 +325,13 @@ def replace_bonuses(game: Game, effect: EffectItem, goes_on: bool) -> None:
         if not goes_on or attack.BuffUsed in (None, item):
             attack.BuffUsed = item
             attack.BuffExpirationTime = effect.ActiveState.Until
-            game.raise_revision()
+            game.refresh_client()
 
 
 def send_to_target(game: Game, unit: Unit, attack: JointAttack) -> None:
     """Starts the march of a joint attack to its target. The bonus of the attack applies if it hasn't expired. Troops of
     the future may have special abilities."""
-    now = game.data.NormalizationTime
+    now = game.now
     target = unit.TargetUserId
     order = unit.TroopsPayload.Order
     army = counts_of(unit.TroopsPayload.Troops)
@@ -344,7 +344,7 @@ def send_to_target(game: Game, unit: Unit, attack: JointAttack) -> None:
     if abilities:
         unit.SpecialAbilities = abilities
         hide_sudden_attack(game, unit)
-        game.raise_revision()  # The client doesn't know these abilities.
+        game.refresh_client()  # The client doesn't know these abilities.
 
 
 def start_own_attack(game: Game, attack: UserCooperativeAttack) -> Unit | None:
@@ -363,9 +363,9 @@ def start_own_attack(game: Game, attack: UserCooperativeAttack) -> Unit | None:
         if unit.CooperativeAttackId != attack.Id or unit.TargetUserId != me:
             continue
         if unit.OwnerUserId == me and unit.StateInTargetSector is None:
-            return_from_own_attack(unit, game.data.NormalizationTime)
-            inform(game, MessageTypeId.CooperativeAttackUnitWasLate, game.data.NormalizationTime)
-            game.raise_revision()  # The client takes these troops for lost.
+            return_from_own_attack(unit, game.now)
+            notify_player(game, MessageTypeId.CooperativeAttackUnitWasLate, game.now)
+            game.refresh_client()  # The client takes these troops for lost.
             continue
         world.Units.remove(unit)
         if unit.OwnerUserId != me and unit.StateInTargetSector is not None:
@@ -386,17 +386,17 @@ def start_own_attack(game: Game, attack: UserCooperativeAttack) -> Unit | None:
 def start_attack_of_member(game: Game, attack: AllianceCooperativeAttack) -> None:
     """Starts the joint attack of another member. The player's troops take part if they have arrived there."""
     game.state.JointAttacks.remove(attack.data)
-    now = game.data.NormalizationTime
+    now = game.now
     target = attack.TargetSectorId
     initiator = attack.InitiatorUserId
-    for unit in own_share(game, initiator, attack.AttackId):
+    for unit in own_units_in_attack(game, initiator, attack.AttackId):
         if unit.StateInTargetSector is None:
             if unit.StateMovingForward is not None:
-                inform(game, MessageTypeId.CooperativeAttackUnitWasLate, now, UserIdFrom=initiator)
+                notify_player(game, MessageTypeId.CooperativeAttackUnitWasLate, now, UserIdFrom=initiator)
             withdraw_from_attack(game, unit)
             continue
         note = user_note(game, initiator)
         unit.TargetUserId, unit.TroopsPayload.Order = target, order_for(game, target)
         unit.TroopsPayload.SupportTroops = [SupportTroops(OwnerUserId=initiator, Troops=troops_of(base_troops(note)))]
         send_to_target(game, unit, attack)
-    game.raise_revision()
+    game.refresh_client()

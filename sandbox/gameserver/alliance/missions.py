@@ -15,7 +15,7 @@ from ..records.alliance import (
 from ..records.cities import MissionBonusObtainItem
 from ..records.enums import MessageTypeId
 from ..records.player import AllianceAchievementUserInfo, AllianceAchievementUserLevelInfo
-from ..timed_events import Work, source
+from ..timed_events import TimedEvent, event_source
 from ..times import DAY_MS, SECOND_MS
 from .money import win_resources
 from .news import send_alliance_news
@@ -34,8 +34,8 @@ RAIDERS = 2  # the achievement that counts raid locations
 BONUS_EARNED = 2
 
 
-@source
-def missions(game: Game) -> Iterator[Work]:
+@event_source
+def missions(game: Game) -> Iterator[TimedEvent]:
     """Yields the next time at which the progress of the alliance's mission is counted. This also happens at its end."""
     alliance = game.alliance
     mission_data = alliance.AllianceData.MissionData
@@ -72,7 +72,7 @@ def update_mission(game: Game, now: int) -> None:
         mission.MissionState = OVER
         make_mission_progress(game, alliance.AllianceId, mission.Id).State = OVER
         begin_mission(game, mission_data, now)
-        game.raise_revision()
+        game.refresh_client()
     data.Revision += 1
 
 
@@ -124,7 +124,7 @@ def count_raids(game: Game, number: int) -> None:
     while achievement.Level < len(kind.LevelInfos) and achievement.Value >= kind.LevelInfos[achievement.Level].Value:
         achievement.Level += 1
         show_achievements(game, alliance)
-        now = game.data.NormalizationTime
+        now = game.now
         send_alliance_news(game, alliance.AllianceId, MessageTypeId.AllianceAchievementCompleted, now,
                            AllianceAchievementTypeId=RAIDERS, AllianceAchievementLevel=achievement.Level)
         announce(game, News.AchievementReached, AllianceNameA=alliance.Name, AchievementTypeId=RAIDERS,
@@ -138,7 +138,7 @@ def count_raids(game: Game, number: int) -> None:
         if achievement.Level not in own_achievement.LevelsInfo:
             own_achievement.LevelsInfo[achievement.Level] = AllianceAchievementUserLevelInfo(
                 BonusState=BONUS_EARNED, AppendAllianceId=alliance.AllianceId, CompletedAllianceId=alliance.AllianceId)
-        game.raise_revision()
+        game.refresh_client()
 
 
 def show_achievements(game: Game, alliance: Alliance) -> None:
@@ -150,7 +150,7 @@ def show_achievements(game: Game, alliance: Alliance) -> None:
     if note is not None and list(note.CompletedAchievementLevels) != levels:
         note.CompletedAchievementLevels = levels
         note.Revision += 1
-        game.changed()
+        game.save_soon()
 
 
 def add_progress(mission: AllianceMission, user_id: int, amount: float) -> None:
@@ -169,7 +169,7 @@ def reward_step(game: Game, mission: AllianceMission, step: int, now: int) -> No
     add_items(game, item_type(game, chest))
     win_resources(game, market.StaticBonusPacks.get(chest),
                   MissionBonusObtain=MissionBonusObtainItem(MissionStatsType=mission.StatsType))
-    game.raise_revision()
+    game.refresh_client()
 
 
 def make_mission_progress(game: Game, alliance_id: int, mission_id: int) -> AllianceMissionForUser:

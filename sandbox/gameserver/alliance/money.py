@@ -28,6 +28,6 @@ def change_resources(game: Game, alliance: Alliance, change: AllianceResources, 
     history = data.ResourcesHistory
     history.LastTransactionId += 1
     entry = AllianceResourcesHistoryItem(
-        TransactionId=history.LastTransactionId, Resources=change, Time=game.data.NormalizationTime, **reason)
+        TransactionId=history.LastTransactionId, Resources=change, Time=game.now, **reason)
     history.Items = [*history.Items, entry][-LONGEST_HISTORY:]
     alliance.AllianceData.Revision += 1

@@ -5,7 +5,7 @@ from __future__ import annotations
 from typing import Any
 
 from ..game import Game
-from ..mail.mailbox import inform
+from ..mail.mailbox import notify_player
 from ..notes import alliance_note
 from ..records.enums import MessageTypeId
 
@@ -15,5 +15,5 @@ def send_alliance_news(game: Game, alliance_id: int, kind: MessageTypeId, time: 
     `members` has another `UserIdFrom`."""
     note = alliance_note(game, alliance_id)
     leader = note.OwnerUserId if note else None
-    inform(game, kind, time, AllianceId=alliance_id, **{"UserIdFrom": leader} | members)
-    game.raise_revision()
+    notify_player(game, kind, time, AllianceId=alliance_id, **{"UserIdFrom": leader} | members)
+    game.refresh_client()

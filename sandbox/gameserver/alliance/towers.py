@@ -7,6 +7,7 @@ from typing import Iterator
 from ..army.armies import Counts, counts_without, troops_of, unit_staying_at
 from ..fields import Items
 from ..game import Game
+from ..notes import target_id
 from ..players.others import location_guards
 from ..records.cities import (
     LocationTowerData, TowerFortification, TowerFortificationData, TowerUnitSlot, TowerUnitSlotInfo)
@@ -14,7 +15,7 @@ from ..records.common import Resources
 from ..records.enums import MarchOrderId, TroopsKindId
 from ..records.player import TroopsPayload, Unit
 from ..records.social import LocationNote
-from ..timed_events import Work, aside
+from ..timed_events import TimedEvent, background_event_source
 from ..times import DAY_MS
 
 FIRST_ANTIGEN = 120.5
@@ -24,7 +25,7 @@ GUARDS = 10_000_000  # Unit ids of guards are this number plus the id of their l
 def make_towers(game: Game) -> None:
     """Creates the missing records of towers."""
     towers = game.state.Towers
-    for note in game.places:
+    for note in game.locations:
         if not note.TowerInfo:
             continue
         if str(note.Id) not in towers:
@@ -61,11 +62,11 @@ def end_upgrades(note: LocationNote, tower: LocationTowerData, now: int) -> None
             note.Revision += 1
 
 
-@aside
-def tower_upgrades(game: Game) -> Iterator[Work]:
+@background_event_source
+def tower_upgrades(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which upgrades of towers end. They end even if nobody looks at the tower, because the map
     shows its level and territory."""
-    for note in game.places:
+    for note in game.locations:
         if not note.TowerInfo:
             continue
         tower = tower_of(game, note)
@@ -88,7 +89,7 @@ def slots_of_level(game: Game, tower: LocationTowerData) -> list[TowerUnitSlotIn
 def allies_at(game: Game, note: LocationNote) -> Unit | None:
     """Returns the troops of another member that guard a tower or the city of the player's alliance, or None. Troops
     that were sent home return after a day."""
-    now, key = game.data.NormalizationTime, str(note.Id)
+    now, key = game.now, str(note.Id)
     own_alliance_id = game.data.AllianceData.AllianceId
     sent = game.state.SentHome.get(key, 0)
     owner = next((each for each in game.players if each.AllianceId == own_alliance_id and each.Id != game.user.Id),
@@ -98,7 +99,7 @@ def allies_at(game: Game, note: LocationNote) -> Unit | None:
     troops = location_guards(note)
     if now < game.state.AttackersSentHome.get(key, 0) + DAY_MS:
         troops = counts_without(troops, troops_that_attack(game, troops))
-    return Unit(UnitId=GUARDS + note.Id, OwnerUserId=owner.Id, TargetUserId=-note.Id, TargetTypeId=0,
+    return Unit(UnitId=GUARDS + note.Id, OwnerUserId=owner.Id, TargetUserId=target_id(note.Id), TargetTypeId=0,
                 StateInTargetSector={}, TroopsPayload=TroopsPayload(
                     Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops)))
 
@@ -118,7 +119,7 @@ def tower_slots(game: Game, note: LocationNote) -> list[TowerUnitSlot]:
     bought = {slot.SlotId for slot in tower.UnitSlots if slot.Bought}
     slots = [TowerUnitSlot(SlotId=each.Id, Bought=each.Price is None or each.Id in bought)
              for each in slots_of_level(game, tower)]
-    if slots and unit_staying_at(game, -note.Id) is not None:
+    if slots and unit_staying_at(game, target_id(note.Id)) is not None:
         slots[0].UserId = game.user.Id
     if len(slots) > 1 and ally is not None:
         slots[1].UserId = ally.OwnerUserId

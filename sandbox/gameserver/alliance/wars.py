@@ -157,7 +157,7 @@ def round_points(game: Game, state: QuestState, alliance_id: int | None) -> int:
     standing = state.Completions[0].Tournament
     if alliance_id not in alliances_in_league(game, state):  # Nobody sees their single deeds.
         pace = Random(f"{standing.TournamentStartDate}/{alliance_id}").uniform(10, 40)
-        until = min(game.data.NormalizationTime, standing.TournamentEndDate)
+        until = min(game.now, standing.TournamentEndDate)
         return int(pace * (until - standing.TournamentStartDate) / HOUR_MS)
     scores = [note.TournamentIdToUserScores.get(state.PrototypeId) for note in game.players
               if note.AllianceId == alliance_id]

@@ -91,8 +91,8 @@ def unit_staying_at(game: Game, target: int, attack: int | None = None, slot: in
 def occupies(game: Game, target: int) -> bool:
     """Returns true if the player's troops occupy a base. They get a share of its resources without using up one of the
     day's robberies."""
-    stayed = unit_staying_at(game, target)
-    return stayed is not None and stayed.TroopsPayload.Order == MarchOrderId.Occupation
+    stationed = unit_staying_at(game, target)
+    return stationed is not None and stationed.TroopsPayload.Order == MarchOrderId.Occupation
 
 
 def troops_level(game: Game, kind: int) -> TroopsLevelInfo:
@@ -180,13 +180,13 @@ def future_percents(game: Game) -> float:
 def is_massacre(game: Game) -> bool:
     """Returns true during the tournament in which alliances fight at towers."""
     state = game.data.QuestData.OpenedStates.find(PrototypeId=MASSACRE)
-    return state is not None and state.StateId == RUNS and state.TimeDeadline > game.data.NormalizationTime
+    return state is not None and state.StateId == RUNS and state.TimeDeadline > game.now
 
 
 def save_from_massacre(game: Game, lost: Counts) -> Counts:
     """Saves most of the troops that were lost in a massacre. The player gets them back for free when it is over.
     Returns the other losses."""
-    now = game.data.NormalizationTime
+    now = game.now
     percents = float(game.setting("massacre_losses_main_percents:") or 0)
     saved = {kind: int(number * percents / 100) for kind, number in lost.items()}
     if any(saved.values()):
@@ -213,7 +213,7 @@ def record_losses(game: Game, lost: Counts, place: TargetObjectTypeId, attacking
     """Lets the player heal one part of the losses and buy back another part. The level of the hospital decides how many
     can be healed."""
     rules = game.configuration.data.ResurrectionData
-    now = game.data.NormalizationTime
+    now = game.now
     hospital = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdHospital)
     level = game.configuration.building_level(hospital) if hospital is not None and level_of(hospital) else None
     free = 0.0

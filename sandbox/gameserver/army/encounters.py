@@ -10,13 +10,13 @@ from ..alliance.flags import capture_flags
 from ..alliance.help_given import count_help
 from ..alliance.joint_attacks import cancel_attacks_on
 from ..alliance.towers import add_antigen, tower_of
-from ..configuration import amounts, resources_of
+from ..configuration import amounts, no_resources, resources_of
 from ..game import Game
 from ..heroes.finds import find_in_raid, find_scroll
 from ..heroes.generals import fight_monster
 from ..heroes.powers import Effect, effect_bonus, general_power
 from ..mail.chat_rooms import tower_taken
-from ..mail.mailbox import inform
+from ..mail.mailbox import notify_player
 from ..map import raids
 from ..market.item_boxes import item_type
 from ..notes import location_note, user_note
@@ -77,7 +77,7 @@ def resolve_arrival(game: Game, unit: Unit, time: int) -> None:
         arrive_at_outpost(game, unit, time)
     else:
         arrive_at_player(game, unit, time)
-    game.raise_revision()
+    game.refresh_client()
 
 
 def army_of(unit: Unit) -> Counts:
@@ -115,7 +115,7 @@ def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, atta
         record_losses(game, lost, place, attacks, place != TargetObjectTypeId.RaidLocation)
     me, other = game.user.Id, unit.TargetUserId
     report = BattleResult(
-        Time=game.data.NormalizationTime, SectorUserId=other, SectorTypeId=unit.TargetTypeId,
+        Time=game.now, SectorUserId=other, SectorTypeId=unit.TargetTypeId,
         AttackerUserId=me if attacks else other, DefenderUserId=other if attacks else me,
         AttackerTroopsOrder=unit.TroopsPayload.Order if attacks else MarchOrderId.Attack, AttackerWon=is_won == attacks,
         TroopsInitial=troops_of(own_troops), TroopsLosses=troops_of(lost), OpponentTroopsInitial=troops_of(enemy),
@@ -137,7 +137,7 @@ def gather_antigen(game: Game, report: BattleResult, place: MapPos) -> None:
     """Gives antigen to the nearest tower of the player's alliance for all troops that fell in a battle."""
     own_alliance_id = game.data.AllianceData.AllianceId
     fallen_ones = total_counts(counts_of(report.TroopsLosses), counts_of(report.OpponentTroopsLosses))
-    towers = [note for note in game.places if note.TowerInfo and note.OccupantAllianceId == own_alliance_id]
+    towers = [note for note in game.locations if note.TowerInfo and note.OccupantAllianceId == own_alliance_id]
     gained = sum(fallen_ones.values()) // FALLEN_FOR_ANTIGEN
     if own_alliance_id is None or not towers or not gained:
         return
@@ -167,7 +167,7 @@ def arrive_at_raid_location(game: Game, unit: Unit, time: int) -> None:
     result = RaidResult(LocationStrengthLeft=location.Strength, Kind=raids.type_of(game, location.TypeId).KindId)
     finds = []
     if report.AttackerWon == attacks:
-        found = [0.0] * 9
+        found = no_resources()
         for kind in (MONEY, URANIUM, TITANITE):
             found[kind] = RAID_LOOT * worth
         if raids.is_future_location(game, location.TypeId):
@@ -275,7 +275,7 @@ def arrive_at_player(game: Game, unit: Unit, time: int) -> None:
     if order in PEACEFUL:
         is_joint = unit.CooperativeAttackId is not None
         kind = MessageTypeId.CooperativeAttackIsArrivedToSlot if is_joint else MessageTypeId.ReinforcmentArrived
-        inform(game, kind, time, UserIdFrom=game.user.Id, UserIdTo=note.Id,
+        notify_player(game, kind, time, UserIdFrom=game.user.Id, UserIdTo=note.Id,
                Troops=copy_of_troops(unit.TroopsPayload.Troops))
         return stay_at_target(game, unit)
     if is_protected(game, note, unit.StateMovingForward.DepartureTime):
@@ -294,7 +294,7 @@ def arrive_at_player(game: Game, unit: Unit, time: int) -> None:
     if order == MarchOrderId.Robbery:
         # The player can rob only a few times a day. Joint attacks don't count, so they may always rob.
         may_rob = unit.TroopsPayload.RobResources or unit.CooperativeAttackId is not None
-        loot = take_loot(game, unit, note, more_loot) if report.AttackerWon and may_rob else [0.0] * 9
+        loot = take_loot(game, unit, note, more_loot) if report.AttackerWon and may_rob else no_resources()
         report.RobberyResult = RobberyResult(Status=0, Resources=resources_of(loot))
         robbed(game, report.AttackerWon)
         if report.AttackerWon:
@@ -313,7 +313,7 @@ def take_loot(game: Game, unit: Unit, note: UserNote, more_loot: float) -> list[
     robbed_resources = others.rob_player(game, note, room, unit.TroopsPayload.PrioritizedRobberyResourceType)
     # Troops with the ability BunkerRobbery also take resources that the enemy has hidden in the bunker.
     hidden = min(ability_power(unit.SpecialAbilities, Ability.BunkerRobbery), room - sum(robbed_resources))
-    loot = [0.0] * 9
+    loot = no_resources()
     for kind in others.LOOT:
         found = robbed_resources[kind] + int(hidden / len(others.LOOT))
         loot[kind] = float(int(found * more_loot * loot_factor(game, unit, kind)))
@@ -354,7 +354,7 @@ def turn_back(game: Game, unit: Unit, time: int) -> None:
         DefenderUserId=unit.TargetUserId, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=False,
         TroopsInitial=copy_of_troops(unit.TroopsPayload.Troops), TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
         OpponentTroopsLosses=Troops())
-    inform(game, MessageTypeId.UserUnderNoviceProtection, time, UserIdFrom=unit.TargetUserId,
+    notify_player(game, MessageTypeId.UserUnderNoviceProtection, time, UserIdFrom=unit.TargetUserId,
            Troops=copy_of_troops(unit.TroopsPayload.Troops), BattleResult=report)
     go_home(unit, time)
 
@@ -373,7 +373,8 @@ def arrive_at_outpost(game: Game, unit: Unit, time: int) -> None:
     if unit.TroopsPayload.Order == MarchOrderId.Intelligence:
         return report_scouting(game, unit, outposts.outpost_guards(place), time, owner.Id, outside=result)
     if building.IsBroken:
-        inform(game, MessageTypeId.ExternalBuildingIsBroken, time, UserIdFrom=owner.Id, ExternalBuildingInfo=building)
+        notify_player(game, MessageTypeId.ExternalBuildingIsBroken, time, UserIdFrom=owner.Id,
+                      ExternalBuildingInfo=building)
         return go_home(unit, time)
     report = fight(game, unit, outposts.outpost_guards(place), TargetObjectTypeId.Sector)
     report.ExternalSlotResult = result
@@ -400,7 +401,7 @@ def count_loot(game: Game, player: int, amount: float) -> None:
     if game.data.AllianceData.AllianceId is not None:
         game.data.AllianceData.ResourcesRobbed += amount
     world.ResourcesRobbed += amount
-    world.LastResourcesRobbedDate = game.data.NormalizationTime
+    world.LastResourcesRobbedDate = game.now
     record_exchange(game, player, amount)
 
 

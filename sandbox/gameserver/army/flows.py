@@ -14,7 +14,7 @@ from ..times import DAY_MS
 
 def today(game: Game) -> int:
     """Returns the start of the present day."""
-    return game.data.NormalizationTime // DAY_MS * DAY_MS
+    return game.now // DAY_MS * DAY_MS
 
 
 def received_balance(game: Game, player: int) -> float:
@@ -77,4 +77,4 @@ def count_caravan(game: Game, player: int, load: TradingPayload, by: int = 1) ->
         record_exchange(game, player, -caravan_worth(load) * by)
         for counted in (world, make_flow(game, player)):
             counted.ResourceCaravansSentToday = max(counted.ResourceCaravansSentToday + by, 0)
-    game.raise_revision()
+    game.refresh_client()

@@ -7,7 +7,7 @@ from ..game import Game
 from ..heroes.powers import Effect, running_effects
 from ..mail.mailbox import report_later
 from ..map.external_buildings import time_to_place
-from ..notes import location_note
+from ..notes import location_note, target_id
 from ..quests import deeds
 from ..records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId
 from ..records.player import MessageBody, TroopsPayload, Unit
@@ -75,7 +75,7 @@ def come_home(game: Game, unit: Unit, time: int) -> None:
     if note and is_deposit(note) and any(amounts(goods)):
         deeds.brought_from_deposit(game, sum(amounts(goods)))
         report_later(game, MessageBody(TypeId=MessageTypeId.DynamicMineResourcesArrived, Time=time,
-                                       UserIdFrom=-note.Id, UserIdTo=game.user.Id, Resources=goods))
+                                       UserIdFrom=target_id(note.Id), UserIdTo=game.user.Id, Resources=goods))
 
 
 def leave_place(game: Game, slot: int) -> bool:
@@ -86,9 +86,9 @@ def leave_place(game: Game, slot: int) -> bool:
              if (unit.OwnerUserId, unit.TargetUserId, unit.TargetExternalSlotId) == (me, me, slot)]
     for unit in there:
         if unit.StateInTargetSector is not None:
-            go_home(unit, game.data.NormalizationTime, time_to_place(game))
+            go_home(unit, game.now, time_to_place(game))
         else:
-            come_home(game, unit, game.data.NormalizationTime)
+            come_home(game, unit, game.now)
     return bool(there)
 
 
@@ -99,4 +99,4 @@ def clear_away(game: Game, monster_id: int) -> None:
     if monster and monster.HpLeft <= 0 and not any(
             unit.TargetTypeId == MapObjectTypeId.GeneralMonster and unit.TargetUserId == monster_id for unit in units):
         monsters.remove(monster)
-        game.raise_revision()
+        game.refresh_client()

@@ -5,13 +5,13 @@ from __future__ import annotations
 from typing import Iterator
 
 from ..game import Game
-from ..mail.mailbox import inform
+from ..mail.mailbox import notify_player
 from ..map.deposits import bring_in, expiry_of, full_at, last_return, load_from_deposit, renew_mine
-from ..notes import location_note
+from ..notes import location_note, target_id
 from ..records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId
 from ..records.player import Troops, TroopsPayload, Unit
 from ..records.social import LocationNote
-from ..timed_events import Work, aside, source
+from ..timed_events import TimedEvent, background_event_source, event_source
 from . import encounters
 from .armies import add_to, bunker_unit, copy_of_troops, counts_of, take_from, unit_staying_at
 from .marches import go_home, is_deposit, occupy, set_state, stay_at_target, travel_time
@@ -43,7 +43,7 @@ def start_return(game: Game, unit: Unit, time: int) -> None:
     go_home(unit, time, length)
     if is_own and unit_staying_at(game, unit.TargetUserId) is None:
         occupy(note, None, time)
-    game.raise_revision()
+    game.refresh_client()
 
 
 def end_reinforcements(game: Game, member: int, time: int) -> None:
@@ -58,15 +58,15 @@ def end_reinforcements(game: Game, member: int, time: int) -> None:
         if unit.StateMovingForward is not None:
             go_home(unit, time, time - unit.StateMovingForward.DepartureTime)
         elif unit.OwnerUserId == me:
-            inform(game, MessageTypeId.ReturnNonAllianceReinforcements, time, UserIdFrom=member)
+            notify_player(game, MessageTypeId.ReturnNonAllianceReinforcements, time, UserIdFrom=member)
             start_return(game, unit, time)
         else:
             go_home(unit, time, travel_time(game, counts_of(unit.TroopsPayload.Troops), member, 0, MarchOrderId.Return))
-        game.raise_revision()
+        game.refresh_client()
 
 
-@source
-def loaded_units(game: Game) -> Iterator[Work]:
+@event_source
+def loaded_units(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which troops leave a deposit, because they can't carry more or the deposit is empty."""
     for unit in game.data.WorldData.Units:
         if unit.OwnerUserId != game.user.Id or unit.StateInTargetSector is None or unit.TargetUserId >= 0:
@@ -76,11 +76,11 @@ def loaded_units(game: Game) -> Iterator[Work]:
             yield full_at(game, note, unit), lambda game, now, unit=unit: start_return(game, unit, now)
 
 
-@aside
-def expired_settlements(game: Game) -> Iterator[Work]:
+@background_event_source
+def expired_settlements(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which settlements close, and at which they open somewhere else. A settlement is a mine that
     isn't a deposit."""
-    for note in game.places:
+    for note in game.locations:
         if note.MineInfo and not is_deposit(note):
             end, is_held = expiry_of(note.MineInfo), note.OccupantUserId
             yield (end if is_held else max(end, last_return(game, note)),
@@ -91,8 +91,8 @@ def close_mine(game: Game, note: LocationNote, time: int) -> None:
     """Closes a mine. A player who holds it gets the resources that it has produced, and the troops return."""
     if note.OccupantUserId == game.user.Id:
         bring_in(game, note, time)
-    if garrison := unit_staying_at(game, -note.Id):
-        inform(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=0,
+    if garrison := unit_staying_at(game, target_id(note.Id)):
+        notify_player(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=0,
                Troops=copy_of_troops(garrison.TroopsPayload.Troops))
         start_return(game, garrison, time)
     occupy(note, None, time)

@@ -150,7 +150,7 @@ def leave_full_bunker(game: Game) -> None:
     bunker = bunker_unit(game)
     length = game.configuration.data.BunkerUnitTime // TICKS_PER_MS
     new_unit(game, game.user.Id, game.user.Id, TargetTypeId=0, TroopsPayload=moving,
-             StateMovingBack=moving_state(game.data.NormalizationTime, length))
+             StateMovingBack=moving_state(game.now, length))
     take_from(bunker.TroopsPayload.Troops, counts_of(moving.Troops))
     if not counts_of(bunker.TroopsPayload.Troops):
         game.data.WorldData.Units.remove(bunker)

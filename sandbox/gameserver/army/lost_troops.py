@@ -6,7 +6,7 @@ from ..configuration import amounts
 from ..errors import WRONG_TROOPS_COUNT, Refusal
 from ..game import Game
 from ..heroes.powers import Wisdom, wisdom_bonus
-from ..market.prices import gold, round_half_up, round_up, troops_price
+from ..market.prices import in_gold, round_half_up, round_up, troops_price
 from ..records.configuration import SceneObjectType
 from ..records.enums import TroopsGroupId
 from ..records.player import ConstructionObjInfo, ResurrectionKit, TroopsHealing
@@ -43,9 +43,9 @@ def healing_cost(game: Game, troops: Counts, instant: bool) -> list[float]:
         part = float(game.setting("hospital_HealingInstantPricePercents:") or 0) / 100
         each = resurrection_prices(game)
         prices = [max(round_half_up(each.get(kind, 0.0) * part * number), 1.0) for kind, number in troops.items()]
-        return gold(sum(prices))
+        return in_gold(sum(prices))
     part = float(game.setting("hospital_HealingPricePercents:") or 0) / 100
-    cost = gold(0.0)
+    cost = in_gold(0.0)
     for kind, number in troops.items():
         cost = add_amounts(cost, troops_price(game, game.configuration.types[kind], number, False))
     return [round_up(amount * part) for amount in cost]
@@ -58,7 +58,7 @@ def loss_records(game: Game, losses: int) -> list[ResurrectionKit]:
     kits = data.ResurrectionKits if data else ()
     if losses == INSURED_LOSSES:
         chosen = [kit for kit in kits if kit.IsPvP and kit.LossesType not in (FREE_LOSSES, MASSACRE_LOSSES)
-                  and kit.ExpirationDate > game.data.NormalizationTime]  # Expired records are removed later.
+                  and kit.ExpirationDate > game.now]  # Expired records are removed later.
     else:
         chosen = [kit for kit in kits if kit.LossesType == losses]
     return sorted(chosen, key=lambda kit: kit.ExpirationDate)
@@ -103,7 +103,7 @@ def heal_next(game: Game) -> TroopsHealing | None:
     queue = game.data.TroopsData.HealingTroops
     if not len(queue) or any(each.ConstructionInfo is not None for each in queue):
         return None
-    now = game.data.NormalizationTime
+    now = game.now
     queue[0].ConstructionInfo = ConstructionObjInfo(
         ConstructionStartTime=now, ConstructionFinishTime=now + healing_time(game, counts_of(queue[0].Troops)))
     return queue[0]

@@ -54,9 +54,9 @@ def change_strikes(game: Game, by: int) -> None:
         strikes = limit  # The player has never fired a missile.
     strikes += by
     if by < 0:
-        date = date or game.data.NormalizationTime + pause
+        date = date or game.now + pause
     else:
-        date = (date or game.data.NormalizationTime) + pause if strikes < limit else None
+        date = (date or game.now) + pause if strikes < limit else None
     world.MissileStrikesCounter = min(strikes, limit)
     world.NextAvailableMissileStrikeDate = date
 

@@ -43,6 +43,6 @@ def lesson(game: Game) -> BattleResult:
         SpecialAbilityBattleInfo(SpecialAbilityTypeId=Ability.WeakerWalls, AbilityActive=False, AbilityPower=0.25,
                                  Probability=0.35, AffectedTroopsTypeIds=[10004])]
     return BattleResult(
-        Time=game.data.NormalizationTime, SectorUserId=0, SectorTypeId=0, AttackerUserId=game.user.Id, DefenderUserId=0,
+        Time=game.now, SectorUserId=0, SectorTypeId=0, AttackerUserId=game.user.Id, DefenderUserId=0,
         AttackerWon=True, AttackerTroopsOrder=MarchOrderId.Attack, TroopsInitial=army, TroopsLosses=Troops(),
         OpponentTroopsInitial=enemy, OpponentTroopsLosses=enemy, OwnSpecialAbilities=abilities)

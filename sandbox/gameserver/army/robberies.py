@@ -46,7 +46,7 @@ def set_next_robbery(game: Game) -> None:
     """Sets the time when the player can make another robbery. Each one comes back after its part of the day."""
     world = game.data.WorldData
     limit = most_robberies(game)
-    now = game.data.NormalizationTime
+    now = game.now
     following = world.NextAvailableRobberyDate
     if world.RobberyCounter >= limit:
         world.NextAvailableRobberyDate = None

@@ -6,10 +6,10 @@ from random import Random
 from typing import Any
 
 from ..alliance.joint_attacks import update_slot_of_friend
-from ..configuration import amounts, level_of, resources_of
+from ..configuration import amounts, level_of, no_resources, resources_of
 from ..game import Game
 from ..heroes.powers import Effect, running_effects
-from ..mail.mailbox import inform
+from ..mail.mailbox import notify_player
 from ..map.holdings import defend_building, place_in_report
 from ..players import acquaintances
 from ..records.battles import BattleResult, IntelligenceResult, LightEffectItem, RobberyResult, SpecialAbilityBattleInfo
@@ -38,14 +38,15 @@ def receive_visitor(game: Game, unit: Unit, time: int) -> None:
     owner = unit.OwnerUserId
     if unit.TradingPayload is not None:
         add_resources(game, amounts(unit.TradingPayload.Resources))
-        inform(game, MessageTypeId.ResourcesArrived, time, UserIdFrom=owner, Resources=unit.TradingPayload.Resources)
+        notify_player(game, MessageTypeId.ResourcesArrived, time, UserIdFrom=owner,
+                      Resources=unit.TradingPayload.Resources)
         record_exchange(game, owner, caravan_worth(unit.TradingPayload))
         acquaintances.record_interaction(game, owner, acquaintances.GOT_RESOURCES)
         game.data.WorldData.Units.remove(unit)
     elif unit.TroopsPayload.Order == MarchOrderId.Reinforcement:
         is_joint = unit.CooperativeAttackId is not None
         kind = MessageTypeId.CooperativeAttackIsArrivedToSlot if is_joint else MessageTypeId.ReinforcmentArrived
-        inform(game, kind, time, UserIdFrom=owner, Troops=copy_of_troops(unit.TroopsPayload.Troops))
+        notify_player(game, kind, time, UserIdFrom=owner, Troops=copy_of_troops(unit.TroopsPayload.Troops))
         acquaintances.record_interaction(game, owner, acquaintances.GOT_TROOPS)
         stay_at_target(game, unit)
     elif shields := shields_against(game, unit):
@@ -167,7 +168,7 @@ def remove_fallen_guests(game: Game, guests: Unit, own_power: float, power: floa
 
 def rob_base(game: Game, unit: Unit, time: int) -> list[float]:
     """Lets attackers take a part of the player's resources, as far as they can carry it. Returns their loot."""
-    loot = [0.0] * 9
+    loot = no_resources()
     resources = amounts(game.data.Account.Resources)
     room = capacity(game, counts_of(unit.TroopsPayload.Troops)) / 3
     for kind in (MONEY, URANIUM, TITANITE):
@@ -198,7 +199,7 @@ def defend_base(game: Game, unit: Unit, time: int) -> None:
     unit.TroopsPayload.Troops = troops_of(counts_without(attackers, attackers_lost))
     friends_lost = total_counts(*(remove_fallen_guests(game, each, own_power, power) for each in guests))
     record_losses(game, lost, TargetObjectTypeId.Sector, False, True)
-    loot = [0.0] * 9
+    loot = no_resources()
     if power > own_power:
         loot = rob_base(game, unit, time)
         break_buildings(game, unit)

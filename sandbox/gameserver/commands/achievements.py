@@ -14,7 +14,7 @@ from ..quests.rewards import add_skill_points
 from ..records.envelope import AchievementInput
 from ..records.quests import QuestCompletion, QuestCompletionByStats, QuestState
 from ..sector.economy import GOLD, add_resources
-from ..timed_events import Work, aside
+from ..timed_events import TimedEvent, background_event_source
 from .registry import query, refreshing_action
 
 FIRST_LEVEL = 4
@@ -42,8 +42,8 @@ def report_shared_link(game: Game, sent: dict[str, Any]) -> None:
     share_link(game)
 
 
-@aside
-def statue_achievements(game: Game) -> Iterator[Work]:
+@background_event_source
+def statue_achievements(game: Game) -> Iterator[TimedEvent]:
     """Yields the quests for the next achievements. Each achievement lets the player buy a statue."""
     for kind in game.configuration.data.QuestData.StatsQuestTypes if game.data.Account.Level >= FIRST_LEVEL else ():
         for number, level in enumerate(kind.Levels, 1):
@@ -53,7 +53,7 @@ def statue_achievements(game: Game) -> Iterator[Work]:
             if game.data.QuestData.OpenedStates.find(PrototypeId=prototype) is None:
                 wanted = QuestCompletionByStats(StatsTypeId=kind.StatsId, ValueRequired=level.RequiredValue,
                                                 Level=number, MaxLevel=len(kind.Levels))
-                yield game.data.NormalizationTime, lambda game, now, prototype=prototype, wanted=wanted: open_quest(
+                yield game.now, lambda game, now, prototype=prototype, wanted=wanted: open_quest(
                     game, now, prototype, wanted)
             break
 
@@ -63,4 +63,4 @@ def open_quest(game: Game, now: int, prototype: int, wanted: QuestCompletionBySt
     game.data.QuestData.OpenedStates.append(QuestState(
         QuestId=quest.Id, PrototypeId=prototype, StateId=IN_PROGRESS, TimeOpened=now,
         Completions=[QuestCompletion(ByStats=wanted)]))
-    game.raise_revision()
+    game.refresh_client()

@@ -14,7 +14,7 @@ from ..army.journeys import end_reinforcements
 from ..configuration import amounts
 from ..errors import LEADER_ON_TRIAL, LOW_MEMBER_RANK, Refusal
 from ..game import Game
-from ..mail.mailbox import inform
+from ..mail.mailbox import notify_player
 from ..notes import user_note
 from ..players.glory import FIRST_MONDAY_MS, WEEK_MS
 from ..players.others import base_troops
@@ -72,8 +72,8 @@ class AllianceAction(AllianceCommand):
             own = game.data.AllianceData.data.copy()
             update_rooms(game)
             if game.data.AllianceData.data != own:
-                game.raise_revision()
-        game.changed()
+                game.refresh_client()
+        game.save_soon()
         return answer
 
 
@@ -87,7 +87,7 @@ def alliance_action(method: str, expected: type | None = None) -> Callable:
 
 def visit_own_alliance(game: Game, alliance: Alliance) -> None:
     """Records the player's visit, and what the other members have done meanwhile."""
-    now = member_of(alliance, game.user.Id).LastVisitDate = game.data.NormalizationTime
+    now = member_of(alliance, game.user.Id).LastVisitDate = game.now
     record_activities(game, now)
 
 
@@ -121,12 +121,12 @@ def add_members_strength(game: Game, alliance: Alliance, answer: AllianceRespons
     armies = {note.Id: base_troops(note) for note in game.players}
     armies[game.user.Id] = counts_of(game.data.TroopsData.Troops)
     answer.UserTroopsStats = {member: strength_by_group(game, armies[member]) for member in members & armies.keys()}
-    guards = [(note, allies_at(game, note)) for note in game.places
+    guards = [(note, allies_at(game, note)) for note in game.locations
               if note.TowerInfo and note.OccupantAllianceId == alliance.AllianceId]
     answer.TowerUnitsStats = {note.Id: {unit.OwnerUserId: strength_by_group(game, counts_of(unit.TroopsPayload.Troops))}
                               for note, unit in guards if unit is not None}
     member_troops = game.state.MemberTroops
-    week = (game.data.NormalizationTime - FIRST_MONDAY_MS) // WEEK_MS
+    week = (game.now - FIRST_MONDAY_MS) // WEEK_MS
     if member_troops.get("week") != week:
         member_troops.update(week=week, before=member_troops.get("last", {}))
     member_troops["last"] = {str(member): stats.data for member, stats in answer.UserTroopsStats.items()}
@@ -201,9 +201,9 @@ def send_alliance_message(game: Game, alliance: Alliance, sent: AllianceMessageI
     setattr(counters, member, getattr(counters, member) + 1)
     counters.MessageSentDate = game.clock.now()
     alliance.AllianceData.MessageData = counters
-    inform(game, MessageTypeId.AllianceGlobalMessage, game.data.NormalizationTime, UserIdFrom=game.user.Id,
+    notify_player(game, MessageTypeId.AllianceGlobalMessage, game.now, UserIdFrom=game.user.Id,
            Text=sent.Text)
-    game.raise_revision()
+    game.refresh_client()
     return SendAllianceMessageOutput(LeaderDailyMessagesSent=counters.LeaderDailyMessagesSent,
                                      DeputiesDailyMessagesSent=counters.DeputiesDailyMessagesSent)
 
@@ -299,8 +299,8 @@ def remove_member(game: Game, alliance: Alliance, user_id: int) -> None:
             cancel_joint_attack(game, attack)
     for own_attack in own_attacks(game):
         remove_participant(game, own_attack, user_id)
-    end_reinforcements(game, user_id, game.data.NormalizationTime)
-    game.raise_revision()
+    end_reinforcements(game, user_id, game.now)
+    game.refresh_client()
     members_changed(game, alliance)
 
 

@@ -11,15 +11,15 @@ from ..game import Game
 from ..quests.rewards import give_prize
 from ..records.alliance import (
     AllianceActivityDayHistory, GiveAllianceActivityBonusInput, UserAllianceActivityData, UserAllianceMissionStateInput)
-from ..timed_events import Work, source
+from ..timed_events import TimedEvent, event_source
 from ..times import DAY_MS
 from .registry import action, query
 
 DAYS_KEPT = 30
 
 
-@source
-def activity_days(game: Game) -> Iterator[Work]:
+@event_source
+def activity_days(game: Game) -> Iterator[TimedEvent]:
     """Yields the time at which the alliance begins to count its active members for a new day."""
     if game.data.AllianceData.AllianceId is None:
         return
@@ -46,7 +46,7 @@ def give_activity_bonus(game: Game, sent: GiveAllianceActivityBonusInput) -> Non
     """Gives the player the bonus for yesterday's activity. Each member gets it once."""
     activity = own_alliance(game).AllianceData.ActivityData
     day = sent.BonusFromDay
-    yesterday = game.data.NormalizationTime // DAY_MS * DAY_MS - DAY_MS
+    yesterday = game.now // DAY_MS * DAY_MS - DAY_MS
     if not day or day.Date != yesterday or not activity or day not in activity.Histories:
         raise Refusal(OBJECT_NOT_FOUND, "No active awards found.")
     taken = (game.data.AllianceData.ActivityData or UserAllianceActivityData()).LastActivatedBonusFromDay

@@ -8,7 +8,7 @@ from ..army.armies import add_to, counts_of
 from ..errors import CANNOT_TAKE_BONUS, OBJECT_NOT_FOUND, TRIAL_PERIOD, Refusal
 from ..game import Game
 from ..heroes.powers import active_tactics
-from ..notes import location_note
+from ..notes import location_note, target_id
 from ..quests.rewards import add_skill_points
 from ..quests.tournaments import fights_for_flags
 from ..records.alliance import Alliance, AllianceTacticsData, AllianceTacticsEffect, ApplyEffectsInput, ReturnFlagInput
@@ -24,7 +24,7 @@ def apply_effects(game: Game, alliance: Alliance, sent: ApplyEffectsInput) -> No
     """Applies tactics effects to an alliance. Good effects are for the player's own alliance, and bad ones for others.
     Each one uses up one that the alliance has earned."""
     require_permission(game, alliance, Permission.City)
-    now = game.data.NormalizationTime
+    now = game.now
     tactics = alliance.AllianceData.TacticsData or AllianceTacticsData()
     note = require_alliance_note(game, sent.AllianceId)
     wanted = sent.EffectTypesIds.raw
@@ -55,7 +55,7 @@ def take_achievement_bonus(game: Game, type_id: int) -> None:
     kind = rules.AchievementTypes.find(TypeId=type_id)
     if achievement is None or kind is None or membership.AllianceId is None:
         raise Refusal(CANNOT_TAKE_BONUS, "Cannot get bonus")
-    if (membership.TrialFinishExpectedDate or 0) > game.data.NormalizationTime:
+    if (membership.TrialFinishExpectedDate or 0) > game.now:
         raise Refusal(TRIAL_PERIOD, "User should be in alliance for more then X days")
     for level, part in achievement.LevelsInfo.items():
         if part.BonusState == EARNED:
@@ -72,8 +72,8 @@ def return_flag(game: Game, alliance: Alliance, sent: ReturnFlagInput) -> None:
     ranking has to stay as it is, because the rewards have been given."""
     if not fights_for_flags(game):
         raise Refusal(OBJECT_NOT_FOUND, "The tournament is over")
-    own_city_note = location_note(game, -sent.OwnCityId)
-    owner = location_note(game, -sent.FlagOwnerCityId)
+    own_city_note = location_note(game, target_id(sent.OwnCityId))
+    owner = location_note(game, target_id(sent.FlagOwnerCityId))
     flags = list(own_city_note.CityInfo.TournamentFlags) if own_city_note and own_city_note.CityInfo else []
     flag = next((each for each in flags if (each.OwnerCityId, each.TournamentId) ==
                  (sent.FlagOwnerCityId, sent.TournamentId)), None)

@@ -53,7 +53,7 @@ def ban(game: Game, alliance: Alliance, sent: AllianceChatBanInput) -> None:
         room = chat.Rooms[COMMON_ROOM] = AllianceChatRoomData(Name="Common")
         alliance.AllianceData.ChatData = chat
     room.BannedMembers[sent.UserId] = AllianceChatBannedMember(
-        UserId=sent.UserId, BannedUntil=game.data.NormalizationTime + sent.Time // TICKS_PER_MS)
+        UserId=sent.UserId, BannedUntil=game.now + sent.Time // TICKS_PER_MS)
 
 
 @alliance_action("AllianceManager.ChatUnbanUser", AllianceChatUnbanInput)

@@ -26,7 +26,7 @@ from ..records.enums import ObjectTypeId
 from ..records.player import ConstructionObjInfo
 from ..records.social import UserNote
 from ..sector.economy import add_amounts
-from ..timed_events import Work, source
+from ..timed_events import TimedEvent, event_source
 from ..times import DAY_MS, HOUR_MS, SECOND_MS
 from .alliance import alliance_action
 from .registry import action, refreshing_action
@@ -68,7 +68,7 @@ def find_work(game: Game, type_id: int, object_id: int | None) -> tuple[int, Con
 def ask_alliance(game: Game, sent: AddAllianceHelpRequestInput) -> None:
     """Asks the alliance for help. The request is in the player's own record, and in the alliance's record for the
     others."""
-    alliance, now = own_alliance(game), game.data.NormalizationTime
+    alliance, now = own_alliance(game), game.now
     kind = game.configuration.data.AllianceData.AllianceHelpRequestTypes.find(TypeId=sent.TypeId)
     if kind is None:
         raise Refusal(HELP_TYPE_NOT_FOUND, "Request type is not found")
@@ -126,7 +126,7 @@ def count_attack(game: Game, own_help_data: UserAllianceHelpData) -> None:
 
 
 def today_of(game: Game) -> int:
-    return game.data.NormalizationTime // DAY_MS * DAY_MS
+    return game.now // DAY_MS * DAY_MS
 
 
 @action("AllianceHelp.CloseRequest", int)
@@ -152,7 +152,7 @@ def remove_help_request(game: Game, alliance: Alliance, sent: RemoveRequestAllia
         require_rank(game)
     shared.remove(request)
     own_help(game).Requests = [each for each in own_requests(game) if each.Id != sent.RequestId]
-    game.raise_revision()
+    game.refresh_client()
 
 
 def responses_left(game: Game) -> int:
@@ -191,9 +191,9 @@ def respond_to_all(game: Game, sent: RespondAllAllianceHelpInput) -> None:
     """Answers all requests that the daily limit allows, with the oldest first."""
     waiting = [each for each in own_alliance(game).AllianceData.HelpData.Requests
                if each.TypeId in sent.RequestTypeIds and awaits_player(game, each)
-               and each.ValidUntil > game.data.NormalizationTime]
+               and each.ValidUntil > game.now]
     respond_to(game, sorted(waiting, key=lambda each: each.RequestTime)[:max(responses_left(game), 0)])
-    game.raise_revision()  # The client doesn't count these answers itself.
+    game.refresh_client()  # The client doesn't count these answers itself.
 
 
 def own_requests(game: Game) -> list[UserAllianceHelpRequest]:
@@ -201,8 +201,8 @@ def own_requests(game: Game) -> list[UserAllianceHelpRequest]:
     return list(own_help_data.Requests) if own_help_data else []
 
 
-@source
-def alliance_helpers(game: Game) -> Iterator[Work]:
+@event_source
+def alliance_helpers(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which members help the player, and at which requests for help end. Each member helps once
     with construction or research, up to the limit of the consulate. Some members send troops or resources, or
     attack."""
@@ -267,7 +267,7 @@ def help_player(game: Game, request: UserAllianceHelpRequest) -> None:
     """Lets another member answer the player's request for help. This shortens the work that the request is about."""
     helper = next_helper(game, request)
     request.RespondedUserIds.append(helper)
-    record_activity(game, helper, game.data.NormalizationTime)
+    record_activity(game, helper, game.now)
     request.ResponsesCount = len(request.RespondedUserIds)
     try:
         _, work = find_work(game, request.TypeId, request.UpgradableObjectInfo.ObjId)
@@ -279,7 +279,7 @@ def help_player(game: Game, request: UserAllianceHelpRequest) -> None:
     request.ValidTill = work.ConstructionFinishTime
     if len(request.RespondedUserIds) >= consulate(game).AllianceHelpMaxMembersAbleToRespond:
         expire_help_request(game, request)
-    game.raise_revision()
+    game.refresh_client()
 
 
 def come_to_help(game: Game, request: UserAllianceHelpRequest, time: int) -> None:
@@ -301,7 +301,7 @@ def come_to_help(game: Game, request: UserAllianceHelpRequest, time: int) -> Non
             expire_help_request(game, request)
     else:
         carry_out_attack(game, note, request.AttackInfo.EntityId, time)
-    game.raise_revision()
+    game.refresh_client()
 
 
 def carry_out_attack(game: Game, note: UserNote, target: int, time: int) -> None:

@@ -10,12 +10,13 @@ from ..alliance.alliances import (
 from ..alliance.joint_attacks import leave_attacks
 from ..army.armies import unit_staying_at
 from ..army.journeys import end_reinforcements, start_return
-from ..configuration import amounts
+from ..configuration import amounts, no_resources
 from ..errors import (
     ALLIANCE_NOT_FOUND, ALREADY_IN_ALLIANCE, ALREADY_INVITED, ALREADY_REQUESTED, EXTENSION_IS_BOUGHT,
     INSUFFICIENT_LEVEL, INVITATION_NOT_FOUND, NEW_MEMBERS_DISABLED, NO_MOBILIZERS, NOT_UNDER_DELETION,
     REQUEST_NOT_FOUND, Refusal)
 from ..game import Game
+from ..notes import target_id
 from ..records.alliance import (
     AddAllianceMobilizerInput, AddAllianceRequestInput, Alliance, AllianceAppearanceData, AllianceExtendInput,
     AllianceGameData, AllianceInvitation, AllianceJoinAcademyInput, AllianceMember, AllianceMembershipData,
@@ -27,7 +28,7 @@ from ..records.enums import AllianceMemberRankId
 from ..records.player import UserAllianceRequest
 from ..records.social import AllianceNote
 from ..sector.economy import GOLD, charge_player
-from ..timed_events import Work, aside
+from ..timed_events import TimedEvent, background_event_source
 from ..times import DAY_MS
 from .alliance import alliance_action
 from .registry import action, query, refreshing_action
@@ -48,13 +49,13 @@ def request_membership(game: Game, sent: AddAllianceRequestInput) -> AddAlliance
         raise Refusal(ALREADY_REQUESTED, "User already requested")
     if own_data.AllianceId is None and own_data.Invitations.find(AllianceId=sent.AllianceId):
         member = join(game, sent.AllianceId, AllianceMemberRankId.Recruit)
-        game.raise_revision()
+        game.refresh_client()
         return AddAllianceRequestOutput(AllianceMember=member)
     if game.data.Account.Level < (require_alliance_note(game, sent.AllianceId).RequiredMemberLevel or 0):
         raise Refusal(INSUFFICIENT_LEVEL, "Insufficient user level")
-    request = UserAllianceRequest(AllianceId=sent.AllianceId, Date=game.data.NormalizationTime)
+    request = UserAllianceRequest(AllianceId=sent.AllianceId, Date=game.now)
     own_data.Requests.append(request)
-    game.changed()
+    game.save_soon()
     return AddAllianceRequestOutput(AllianceRequest=request)
 
 
@@ -97,7 +98,7 @@ def join_academy(game: Game, sent: AllianceJoinAcademyInput) -> None:
         raise Refusal(NEW_MEMBERS_DISABLED, "Academy disabled")
     join(game, sent.AllianceId, AllianceMemberRankId.Trainee)
     game.data.CommonData.JoinAcademyCompleted = True
-    game.raise_revision()
+    game.refresh_client()
 
 
 @refreshing_action("Alliance.JoinRandomAcademy")
@@ -116,18 +117,18 @@ def join_random_academy(game: Game) -> AllianceJoinRandomAcademyOutput:
 def respond_join_academy(game: Game, sent: RespondJoinAcademyInput) -> None:
     """Records that the player doesn't want to join an academy now, so the client doesn't ask again for a while."""
     game.data.CommonData.LastJoinAcademyAskTime = game.clock.now()
-    game.changed()
+    game.save_soon()
 
 
 @query("LeaveAlliance", int)
 def leave_alliance(game: Game, alliance_id: int) -> LeaveAllianceOutput:
     """Removes the player from the alliance. If the leader leaves, the alliance is dissolved a day later."""
     alliance = own_alliance(game, alliance_id).AllianceData
-    game.changed()
+    game.save_soon()
     if game.data.AllianceData.RankId == AllianceMemberRankId.Leader:
         alliance.DeletionInProgress, alliance.DeletionTime = True, game.clock.now() + DAY_MS
         return LeaveAllianceOutput(DeletionTime=alliance.DeletionTime)
-    recall_alliance_troops(game, alliance_id, game.data.NormalizationTime)
+    recall_alliance_troops(game, alliance_id, game.now)
     end_membership(game)
     return LeaveAllianceOutput()
 
@@ -139,14 +140,14 @@ def recall_alliance_troops(game: Game, alliance_id: int, time: int) -> None:
     for member in game.players:
         if member.Id != game.user.Id and member.AllianceId == alliance_id:
             end_reinforcements(game, member.Id, time)
-    for note in game.places:
+    for note in game.locations:
         if not note.MineInfo and note.OccupantAllianceId == alliance_id:
-            while stayed := unit_staying_at(game, -note.Id):
-                start_return(game, stayed, time)
+            while stationed := unit_staying_at(game, target_id(note.Id)):
+                start_return(game, stationed, time)
 
 
-@aside
-def alliance_dissolution(game: Game) -> Iterator[Work]:
+@background_event_source
+def alliance_dissolution(game: Game) -> Iterator[TimedEvent]:
     alliance = game.alliance
     if alliance.AllianceData.DeletionInProgress and game.data.AllianceData.AllianceId == alliance.AllianceId:
         yield alliance.AllianceData.DeletionTime, lambda game, now: dissolve(game, alliance.AllianceId, now)
@@ -160,12 +161,12 @@ def dissolve(game: Game, alliance_id: int, time: int) -> None:
         if note.AllianceId == alliance_id:
             note.AllianceId = note.AllianceRankId = None
             note.Revision += 1
-    for place in game.places:
+    for place in game.locations:
         if place.TowerInfo and place.OccupantAllianceId == alliance_id:
             place.OccupantAllianceId = None
             place.Revision += 1
     game.state.LocationNotes = [
-        place.data for place in game.places if not place.CityInfo or place.OccupantAllianceId != alliance_id]
+        place.data for place in game.locations if not place.CityInfo or place.OccupantAllianceId != alliance_id]
     game.alliance.AllianceData.AllianceCityData = None
     make_alliance_records(game.alliance)
     game.state.AllianceNotes = [note.data for note in game.alliances if note.Id != alliance_id]
@@ -181,7 +182,7 @@ def cancel_deletion(game: Game, alliance_id: int) -> None:
     alliance.DeletionInProgress = False
     alliance.DeletionTime = None
     alliance.Revision += 1
-    game.changed()
+    game.save_soon()
 
 
 @action("CreateAlliance", CreateAllianceInput)
@@ -191,7 +192,7 @@ def create_alliance(game: Game, sent: CreateAllianceInput) -> CreateAllianceOutp
     if player.AllianceId is not None:
         raise Refusal(ALREADY_IN_ALLIANCE, "The player is in an alliance")
     require_free_names(game, sent.Name, sent.ShortName)
-    price = [0.0] * 9
+    price = no_resources()
     price[GOLD] = rules.AllianceCreationGoldMoneyPrice
     charge_player(game, price)
     now = game.clock.now()
@@ -222,7 +223,7 @@ def invite_user(game: Game, alliance: Alliance, user_id: int) -> AllianceInviteU
         return AllianceInviteUserOutput(Member=accept_request(game, alliance, user_id))
     if membership.Members.find(UserId=user_id) or membership.InvitationsSent.find(UserId=user_id):
         raise Refusal(ALREADY_INVITED, "User already invited")
-    invitation = AllianceInvitation(UserId=user_id, InviterUserId=game.user.Id, Date=game.data.NormalizationTime)
+    invitation = AllianceInvitation(UserId=user_id, InviterUserId=game.user.Id, Date=game.now)
     membership.InvitationsSent.append(invitation)
     return AllianceInviteUserOutput(Invitation=invitation)
 

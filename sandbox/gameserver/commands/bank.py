@@ -40,7 +40,7 @@ def take_free_offer(game: Game, sent: PromotionOfferInput) -> GetFreeOfferOutput
     if offer.RetentionData is None and offer.Prize:
         for part in parts(offer.Prize):
             give_prize(game, part)
-        game.raise_revision()  # The answer doesn't have the change.
+        game.refresh_client()  # The answer doesn't have the change.
     return GetFreeOfferOutput(Offer=offer)
 
 
@@ -51,7 +51,7 @@ def take_prize_of_today(game: Game, sent: PromotionOfferInput) -> TakeRetentionP
     if offer.RetentionData is None:
         raise Refusal(UNKNOWN, f"Offer {offer.OfferId} has no prizes for each day")
     taken = offer.RetentionData.PrizeReceivedDates
-    now = game.data.NormalizationTime
+    now = game.now
     today = now - now % DAY_MS
     if offer.StateId != BOUGHT or taken.raw and taken.raw[-1] >= today:
         raise Refusal(UNKNOWN, f"Offer {offer.OfferId} has no prize today")
@@ -59,7 +59,7 @@ def take_prize_of_today(game: Game, sent: PromotionOfferInput) -> TakeRetentionP
     for part in given:
         give_prize(game, part)
     if len(given) > 1:
-        game.raise_revision()  # The answer has only the first part of the prize.
+        game.refresh_client()  # The answer has only the first part of the prize.
     taken.append(today)
     if len(taken.raw) == len(offer.Prizes.raw):
         offer.StateId = CLOSED

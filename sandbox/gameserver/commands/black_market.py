@@ -9,11 +9,11 @@ from ..errors import CANNOT_USE_ITEM, ITEM_TYPE_NOT_FOUND, PURCHASE_LIMIT_REACHE
 from ..game import Game
 from ..heroes.generals import add_monster
 from ..heroes.powers import Effect, start_effect
-from ..market.item_boxes import add_items, held_count, item_type, take_expired, take_items
+from ..market.item_boxes import add_items, item_type, owned_count, take_expired, take_items
 from ..market.prices import item_price
 from ..market.subscriptions import FROM_SUBSCRIPTION, period_length
 from ..market.triggers import offer_after
-from ..quests.deeds import Periodic, collect_points
+from ..quests.deeds import Periodic, add_quest_points
 from ..quests.events import count_scroll
 from ..quests.rewards import give_prize, use_item_now
 from ..records.belongings import UserGeneralInfo
@@ -56,7 +56,7 @@ def buy_item(game: Game, sent: BuyItemInput) -> BuyItemOutput:
     if sent.Activate or item.ActivateImmediately:
         try:
             answer.ActivateResult = result_of(game, item, sent.Count)
-            collect_points(game, Periodic.ItemsUsed, sent.Count, item.Id)
+            add_quest_points(game, Periodic.ItemsUsed, sent.Count, item.Id)
         except Refusal:
             game.data.Account.Resources = resources
             raise
@@ -74,12 +74,12 @@ def buy_item(game: Game, sent: BuyItemInput) -> BuyItemOutput:
 def activate_item(game: Game, sent: ActivateItemInput) -> ActivateItemOutput:
     """Uses one or more copies of an item that the player has."""
     item = item_type(game, sent.TypeId)
-    count = held_count(game, item.Id) if sent.ActivateAll else sent.Count
-    if not 1 <= count <= held_count(game, item.Id):
+    count = owned_count(game, item.Id) if sent.ActivateAll else sent.Count
+    if not 1 <= count <= owned_count(game, item.Id):
         raise Refusal(CANNOT_USE_ITEM, "Item not found")
     result = result_of(game, item, count)
     take_items(game, item.Id, count)
-    collect_points(game, Periodic.ItemsUsed, count, item.Id)
+    add_quest_points(game, Periodic.ItemsUsed, count, item.Id)
     return ActivateItemOutput(result.data, Count=count)
 
 
@@ -97,7 +97,7 @@ def result_of(game: Game, item: BlackMarketItem, count: int) -> ActivateResult:
                    for kind, power in ((Effect.ChosenLoot, 1), (Effect.MoreLoot, 1.25))]
         for effect in effects:
             start_effect(game, effect, effect.TimeSeconds, FROM_SUBSCRIPTION)
-        game.raise_revision()  # The client doesn't add these itself.
+        game.refresh_client()  # The client doesn't add these itself.
         return ActivateResult(SubscriptionBonusActivationResult=UserPrize(
             dict(GIFT_OF_THE_MONTH.data), EffectInfos=effects))
     until = use_item_now(game, item, count)
@@ -125,7 +125,7 @@ def read_scroll(game: Game, scroll: BlackMarketItem) -> UserGeneralInfo:
     generals.GeneralCollection.append(general)
     if not any(monster.HpLeft > 0 for monster in game.data.MonstersData.Monsters):
         add_monster(game, 1)
-        game.raise_revision()
+        game.refresh_client()
     return general
 
 

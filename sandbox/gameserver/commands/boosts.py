@@ -16,12 +16,12 @@ from ..game import Game
 from ..heroes.powers import Effect
 from ..map.external_buildings import external_slots_settings, find_external_building
 from ..market.item_boxes import item_type, take_items
-from ..market.prices import finish_price, gold, healing_price, training_price, wait_price
+from ..market.prices import finish_price, healing_price, in_gold, training_price, wait_price
 from ..records.belongings import ExternalBuilding
 from ..records.enums import BoostTypeId
 from ..records.envelope import AutoRenewalInput, BuyBoostInput, BuyBoostOutput
 from ..records.player import ConstructionObjInfo, ResourceMiningBoost, TroopsOrder
-from ..sector.bonuses import are_claimed, construction_ticks, update_bonuses, whole_second_after
+from ..sector.bonuses import construction_ticks, player_claims_troops, update_bonuses, whole_second_after
 from ..sector.economy import charge_player
 from ..simulation import RENEWALS, add_troops, normalize, pass_time, queue_of, start_next_order
 from ..times import HOUR_MS, MINUTE_MS, SECOND_MS, TICKS_PER_MS
@@ -45,7 +45,7 @@ def buy_boost(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
         output = boost_work(game, sent)
     else:
         output = boost_mining(game, sent)
-    update_bonuses(game, game.data.NormalizationTime)
+    update_bonuses(game, game.now)
     return output
 
 
@@ -112,16 +112,16 @@ def boost_work(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
         raise Refusal(NOT_CONSTRUCTING, "Object not found or not constructing")
     if sent.BlackMarketItemId is not None:
         finished = shorten(game, work, time_of_items(game, sent))
-        cost = gold(0.0)
+        cost = in_gold(0.0)
     elif sent.TypeId == BoostTypeId.InstantExternalBuildingForScrews:
         pay_screws(game, thing, work)
-        cost, finished = gold(0.0), True
+        cost, finished = in_gold(0.0), True
     else:
         cost = work_price(game, sent.TypeId, thing)
         charge_player(game, cost)
         finished = True
     if finished:
-        work.ConstructionFinishTime = game.data.NormalizationTime
+        work.ConstructionFinishTime = game.now
         if sent.TypeId == BoostTypeId.InstantBuilding:
             game.finished_with_gold.add(thing.Id)
         if sent.TypeId == BoostTypeId.InstantHospital:
@@ -134,7 +134,7 @@ def return_healed_troops(game: Game, healed: Any) -> None:
     """Adds healed troops to the base. Otherwise the player would have to send for them."""
     add_to(game.data.TroopsData.Troops, counts_of(healed.Troops))
     game.data.TroopsData.HealingTroops.remove(healed)
-    update_bonuses(game, game.data.NormalizationTime)  # The next troops are healed with these bonuses.
+    update_bonuses(game, game.now)  # The next troops are healed with these bonuses.
     heal_next(game)
 
 
@@ -144,7 +144,7 @@ def pay_screws(game: Game, building: ExternalBuilding, work: ConstructionObjInfo
     if not building.IsBroken:
         raise Refusal(EXTERNAL_BUILDING_IDLE, "Boost for screws is only allowed for repairment")
     a_minute = external_slots_settings(game).BuildingsSettings.UpgradeBoostScrewsPricePerMinute
-    screws = ceil(a_minute * (work.ConstructionFinishTime - game.data.NormalizationTime) / MINUTE_MS)
+    screws = ceil(a_minute * (work.ConstructionFinishTime - game.now) / MINUTE_MS)
     if buildings_data.Screws < screws:
         raise Refusal(NOT_ENOUGH_SCREWS, "Not enough screws to boost ExternalBuilding")
     buildings_data.Screws -= screws
@@ -165,7 +165,7 @@ def time_of_items(game: Game, sent: BuyBoostInput) -> int:
 
 def shorten(game: Game, work: ConstructionObjInfo, by: int) -> bool:
     """Shortens a work by some milliseconds. Returns true if it is finished now."""
-    if work.ConstructionFinishTime - by <= game.data.NormalizationTime:
+    if work.ConstructionFinishTime - by <= game.now:
         return True
     work.ConstructionStartTime -= by
     work.ConstructionFinishTime -= by
@@ -177,7 +177,7 @@ def boost_daily(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
     state = game.data.QuestData.OpenedStates.find(QuestId=sent.ObjectId, StateId=IN_PROGRESS)
     if state is None or state.TimeDeadline is None or state.TimeStarted is None:
         raise Refusal(NOT_CONSTRUCTING, "Quest not found or not in progress")
-    cost, by = gold(0.0), state.TimeDeadline - game.data.NormalizationTime
+    cost, by = in_gold(0.0), state.TimeDeadline - game.now
     if sent.BlackMarketItemId is not None:
         by = time_of_items(game, sent)
     else:
@@ -185,9 +185,9 @@ def boost_daily(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
         charge_player(game, cost)
     state.TimeDeadline -= by
     state.TimeStarted -= by
-    if state.TimeDeadline <= game.data.NormalizationTime:
+    if state.TimeDeadline <= game.now:
         complete_quest(state)
-        game.raise_revision()
+        game.refresh_client()
     return BuyBoostOutput(Price=resources_of(cost))
 
 
@@ -200,16 +200,16 @@ def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
         raise Refusal(NOT_CONSTRUCTING, "Object not found or not constructing")
     if sent.BlackMarketItemId is not None:
         remaining: int | None = time_of_items(game, sent) * TICKS_PER_MS
-        pass_time(game, game.data.NormalizationTime)
+        pass_time(game, game.now)
         for order in orders:
             remaining = train_sooner(game, order, remaining)
             if remaining is None:
                 break
-        return BuyBoostOutput(Price=resources_of(gold(0.0)))
+        return BuyBoostOutput(Price=resources_of(in_gold(0.0)))
     cost = training_price(game, orders)
     charge_player(game, cost)
     for order in orders:
-        order.ConstructionInfo.ConstructionFinishTime = game.data.NormalizationTime
+        order.ConstructionInfo.ConstructionFinishTime = game.now
         order.FinishAll = True
         # Finishes this order before the next one gets its finish time. Otherwise the start of the next order would
         # overwrite that time.
@@ -220,7 +220,7 @@ def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
 def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
     """Shortens an order of troops by some ticks. Returns the ticks that are left if the whole order is finished, or
     None."""
-    work, now = order.ConstructionInfo, game.data.NormalizationTime
+    work, now = order.ConstructionInfo, game.now
     unit = construction_ticks(game, order, 0)
     first = ((work.ConstructionFinishTime or now) - now) * TICKS_PER_MS
     if ticks < first:
@@ -234,7 +234,7 @@ def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
         built, rest = built + more, rest - more * unit
     done = built == order.PendingCount
     order.PendingCount -= built
-    waits = are_claimed(game)
+    waits = player_claims_troops(game)
     if done:
         add_troops(game, order.TypeId, order.TotalCount if waits else built)
         start_next_order(game, order, now)
@@ -257,7 +257,7 @@ def boost_mining(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
         raise Refusal(BOOST_IS_ACTIVE, "Boost is already added")
     cost = amounts(kind.Price)
     charge_player(game, cost)
-    until = game.data.NormalizationTime + int(kind.Period * HOUR_MS)
+    until = game.now + int(kind.Period * HOUR_MS)
     construction.ResourceMiningBoosts.append(ResourceMiningBoost(
         TypeId=sent.TypeId, BoostPercentage=kind.Percentage, Until=until))
     construction.ResourceMiningBoostAutoRenewal = sent.AutoRenewal

@@ -52,7 +52,7 @@ def buy_scene_object(game: Game, sent: BuyInput) -> BuyOutput:
     if thing.Id < 0:
         use_drawing(game, kind)
         place(game, kind, thing)
-    start_work(game, thing, game.data.NormalizationTime, bool(sent.BuyInstantly), others)
+    start_work(game, thing, game.now, bool(sent.BuyInstantly), others)
     if sent.BuyInstantly:
         game.finished_with_gold.add(thing.Id)
     if thing.GraphicsInfo is not None:
@@ -128,7 +128,7 @@ def repair_building(game: Game, sent: BuildingIdInput) -> RepairBuildingOutput:
         raise Refusal(OBJECT_NOT_FOUND, "There is no such broken building")
     work = building.ConstructionInfo
     level = game.configuration.building_level(building)
-    work.ConstructionStartTime = game.data.NormalizationTime
+    work.ConstructionStartTime = game.now
     work.ConstructionFinishTime = whole_second(
         work.ConstructionStartTime + level.RepairSeconds * SECOND_MS)
     return RepairBuildingOutput(ConstructionStartTime=work.ConstructionStartTime,
@@ -155,7 +155,7 @@ def upgrade_robot(game: Game, sent: UpgradeRobotInput) -> UpgradeRobotOutput:
     others = sum(building.TypeId == new.Id for building in buildings)
     robot.TypeId = new.Id
     robot.ConstructionInfo.Level = 0
-    start_work(game, robot, game.data.NormalizationTime, False, others)
+    start_work(game, robot, game.now, False, others)
     return UpgradeRobotOutput(UpgradedRobot=robot, Price=resources_of(cost))
 
 

@@ -19,7 +19,8 @@ from ..fields import Flag, Int, Long, Part, Record, String
 from ..game import Game
 from ..map.pattern import taken_positions
 from ..market.item_boxes import take_items
-from ..market.prices import gold, wait_price
+from ..market.prices import in_gold, wait_price
+from ..notes import target_id
 from ..records.alliance import Alliance
 from ..records.answers import AllianceCitySearchOutput, CitySearchItem, PriceOutput, TeleportCityOutput
 from ..records.cities import AllianceResources, Location, LocationGameData, LocationWorldData, ResourcesBuyItem
@@ -130,8 +131,8 @@ def create_city(game: Game, alliance: Alliance, sent: PlaceInput) -> None:
         raise Refusal(PLACE_IS_TAKEN, "Alliance has a city")
     check_city_place(game, sent.Pos)
     rules = game.configuration.data.AllianceCityData
-    now = game.data.NormalizationTime
-    city_data.AllianceCityId = 1 + max(note.Id for note in game.places)
+    now = game.now
+    city_data.AllianceCityId = 1 + max(note.Id for note in game.locations)
     game.state.LocationNotes.append(LocationNote(
         Id=city_data.AllianceCityId, SegmentId=0, Revision=1, MapPos=sent.Pos, Name=alliance.Name,
         OccupantAllianceId=alliance.AllianceId,
@@ -140,7 +141,7 @@ def create_city(game: Game, alliance: Alliance, sent: PlaceInput) -> None:
     game.state.City = make_city(game, alliance)
     require_alliance_note(game, alliance.AllianceId).AllianceCityId = city_data.AllianceCityId
     alliance.AllianceData.Revision += 1
-    game.changed()
+    game.save_soon()
 
 
 @query("GetAllianceCity", CityOfAllianceInput)
@@ -150,7 +151,7 @@ def get_city(game: Game, sent: CityOfAllianceInput) -> Location | None:
     if sent.AllianceId != alliance.AllianceId or not alliance.AllianceData.AllianceCityData.AllianceCityId:
         return None
     note, city = city_of(game, alliance)
-    staying = [unit_staying_at(game, -note.Id), allies_at(game, note)]
+    staying = [unit_staying_at(game, target_id(note.Id)), allies_at(game, note)]
     return Location(Id=note.Id, GameData=LocationGameData(
         Revision=note.Revision, MapPos=note.MapPos, Name=note.Name, OccupantAllianceId=alliance.AllianceId,
         AllianceCityData=city, WorldData=LocationWorldData(Units=[unit for unit in staying if unit is not None])))
@@ -207,7 +208,7 @@ def buy_missing(game: Game, alliance: Alliance, kind: str, price: float, each: f
     missing = price - getattr(alliance.AllianceData.AllianceCityData.Resources, kind)
     if missing <= 0:
         raise Refusal(NOT_ENOUGH_RESOURCES, "No need to buy more")
-    cost = gold(missing * each)
+    cost = in_gold(missing * each)
     charge_player(game, cost)
     change_resources(game, alliance, AllianceResources(**{kind: missing}), **bought_by(game))
     return resources_of(cost)
@@ -284,7 +285,7 @@ def move_city(game: Game, sent: PlaceInput) -> TeleportCityOutput:
     rules = game.configuration.data.AllianceCityData
     note, city = city_of(game, alliance)
     require_city_permission(game, alliance)
-    now, last = game.data.NormalizationTime, city.LastTeleportationTime
+    now, last = game.now, city.LastTeleportationTime
     if last is not None and now - last < rules.AllianceCityTeleportationPeriodHours * HOUR_MS:
         raise Refusal(ITEM_NOT_HELD, "Cannot move city often")
     check_city_place(game, sent.Pos)
@@ -299,7 +300,7 @@ def move_city(game: Game, sent: PlaceInput) -> TeleportCityOutput:
 def search_cities(game: Game, sent: CitySearchInput) -> AllianceCitySearchOutput:
     """Returns a page of the cities of other alliances."""
     own_alliance_id, points, (x, y) = game.data.AllianceData.AllianceId, influence(game), base_position(game)
-    notes = [note for note in game.places
+    notes = [note for note in game.locations
              if note.CityInfo and note.OccupantAllianceId != own_alliance_id
              and note.CityInfo.Level >= sent.SearchLevel]
     if sent.OrderTypeId == BY_INFLUENCE:

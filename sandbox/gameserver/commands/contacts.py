@@ -107,7 +107,7 @@ def radar_locations(game: Game) -> MapNotes:
         return (hypot(note.MapPos.X - home.X, note.MapPos.Y - home.Y) <= reach or note.OccupantUserId == game.user.Id
                 or alliance is not None and note.OccupantAllianceId == alliance)
 
-    found = [note for note in game.places if is_found(note)]
+    found = [note for note in game.locations if is_found(note)]
     holders = {note.OccupantUserId for note in found}
     return MapNotes(UserNotes=[note for note in game.players if note.Id in holders], LocationNotes=found)
 

@@ -11,7 +11,7 @@ from ..records.configuration import ResourcesConversionJobType
 from ..records.envelope import ConversionInput, ConversionOutput
 from ..records.player import ResourcesConversionJob, UserResourcesConversionData
 from ..sector.economy import add_amounts, add_resources, charge_player, sector_rates
-from ..timed_events import Work, source
+from ..timed_events import TimedEvent, event_source
 from ..times import HOUR_MS
 from .registry import action
 
@@ -26,7 +26,7 @@ def convert(game: Game, sent: ConversionInput) -> ConversionOutput:
         if game.data.ResourcesConversionData is None:
             game.data.ResourcesConversionData = UserResourcesConversionData(
                 NextJobId=0, CurrentAcceleration=0.0, CurrentJobs=[])
-        data, now = game.data.ResourcesConversionData, game.data.NormalizationTime
+        data, now = game.data.ResourcesConversionData, game.now
         if data.CurrentJobs.find(OutResourceTypeId=kind.OutResourceTypeId):
             raise Refusal(CONVERSION_IN_PROGRESS, "Another job is already in progress")
         check_room(game, kind, 1)
@@ -56,13 +56,13 @@ def check_room(game: Game, kind: ResourcesConversionJobType, times: int) -> None
     if running:
         resources = add_amounts(resources, amounts(running.OutResources))
     remaining = [amount - paid * times for amount, paid in zip(resources, amounts(kind.InResources))]
-    limit = sector_rates(game, game.data.NormalizationTime).limit
+    limit = sector_rates(game, game.now).limit
     if any(amount and amount > most for amount, most in zip(remaining, limit)):
         raise Refusal(NO_ROOM_FOR_CONVERSION, "Storage limit will be exceeded after conversion")
 
 
-@source
-def resource_conversions(game: Game) -> Iterator[Work]:
+@event_source
+def resource_conversions(game: Game) -> Iterator[TimedEvent]:
     conversion_data = game.data.ResourcesConversionData
     return ((job.ConversionFinishTime, lambda game, now, job=job: finish_conversion(game, job))
             for job in (conversion_data.CurrentJobs if conversion_data else ()))

@@ -2,7 +2,7 @@
 
 from __future__ import annotations
 
-from ..configuration import amounts, level_of, resources_of
+from ..configuration import amounts, level_of, no_resources, resources_of
 from ..errors import OBJECT_NOT_FOUND, OBJECT_TYPE_NOT_FOUND, Refusal
 from ..game import Game
 from ..records.answers import BuyDefenseCenterTechOutput
@@ -24,7 +24,7 @@ def buy_defence_technology(game: Game, sent: DefenceTechnologyInput) -> BuyDefen
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "There is no such technology")
     data = game.data.DefenseCenterData or DefenseCenterData(LastId=0, Technologies=[])
     technology = data.Technologies.find(TypeId=sent.TypeId)
-    cost = amounts(None)
+    cost = no_resources()
     for level in range(level_of(technology) if technology else 0, sent.Level):
         cost = add_amounts(cost, amounts(kind.SaleableInfo.LevelInfos[level].Price))
     charge_player(game, cost)

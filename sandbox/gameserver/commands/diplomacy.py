@@ -15,7 +15,7 @@ from ..records.alliance import (
 from ..records.answers import (
     AllianceEvent, AlliancesPublicEventInfo, GetAllianceEventsOutput, GetAllianceProposalsOutput)
 from ..records.enums import AllianceMemberRankId
-from ..timed_events import Work, source
+from ..timed_events import TimedEvent, event_source
 from ..times import DAY_MS
 from .alliance import alliance_action, member_of
 from .registry import query
@@ -47,7 +47,7 @@ def initiate_relationship(game: Game, alliance: Alliance, sent: InitiateAlliance
         relation = KnownAlliance(AllianceId=sent.AllianceId)
         relations.KnownAlliances.append(relation)
     relation.InitiatingState = KnownAllianceStateInitiating(
-        Type=sent.Type, InitiatedDate=game.data.NormalizationTime, Cancelling=False)
+        Type=sent.Type, InitiatedDate=game.now, Cancelling=False)
 
 
 @alliance_action("Alliance.AcceptRelationship", int)
@@ -58,7 +58,7 @@ def accept_relationship(game: Game, alliance: Alliance, alliance_id: int) -> Non
     if request is None:
         raise Refusal(RELATION_NOT_FOUND, "Cannot find alliance relation")
     relations.KnownAllianceRequests.remove(request)
-    active = KnownAllianceStateActive(Type=request.Type, ActivatedDate=game.data.NormalizationTime)
+    active = KnownAllianceStateActive(Type=request.Type, ActivatedDate=game.now)
     relations.KnownAlliances = [*(each for each in relations.KnownAlliances if each.AllianceId != alliance_id),
                                 KnownAlliance(AllianceId=alliance_id, ActiveState=active)]
 
@@ -79,7 +79,7 @@ def cancel_relationship(game: Game, alliance: Alliance, alliance_id: int) -> Non
 def terminate_relationship(game: Game, alliance: Alliance, alliance_id: int) -> int:
     """Cancels a relationship with another alliance. It ends a day later. Returns that time."""
     relation = relation_to(require_diplomat(game, alliance), alliance_id)
-    end = game.data.NormalizationTime + DAY_MS
+    end = game.now + DAY_MS
     relation.TerminatingState = KnownAllianceStateTerminating(
         TerminationDate=end, TerminatorAllianceId=alliance.AllianceId, Confirmed=False, Cancelling=False)
     return end
@@ -103,7 +103,7 @@ def set_diplomatic_status(game: Game, alliance: Alliance, sent: DiplomaticStatus
 @alliance_action("Alliance.AddKnownAllianceProposal", AddAllianceKnownProposalInput)
 def propose(game: Game, alliance: Alliance, sent: AddAllianceKnownProposalInput) -> KnownAllianceProposal:
     relations = require_diplomat(game, alliance)
-    relations.Proposal = KnownAllianceProposal(Type=sent.Type, Date=game.data.NormalizationTime)
+    relations.Proposal = KnownAllianceProposal(Type=sent.Type, Date=game.now)
     return relations.Proposal
 
 
@@ -131,8 +131,8 @@ def get_events(game: Game, sent: dict[str, Any]) -> GetAllianceEventsOutput:
         for relation in relations if relation.ActiveState])
 
 
-@source
-def diplomacy_answers(game: Game) -> Iterator[Work]:
+@event_source
+def diplomacy_answers(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which other alliances accept proposals, and at which cancelled relationships end."""
     own_alliance_id = game.data.AllianceData.AllianceId
     if own_alliance_id is None or game.alliance.AllianceId != own_alliance_id:

@@ -4,7 +4,7 @@ from __future__ import annotations
 
 from copy import deepcopy
 
-from ..configuration import amounts, resources_of
+from ..configuration import amounts, no_resources, resources_of
 from ..errors import (
     ABILITIES_ARE_ACTIVE, ABILITY_IN_PROGRESS, CANNOT_BUY_HITS, NOT_ENOUGH_RESOURCES, NOTHING_TO_CANCEL,
     OBJECT_NOT_FOUND, OBJECT_TYPE_NOT_FOUND, REQUIRED_ABILITY_MISSING, TOO_LATE_TO_CANCEL, TOO_MANY_ABILITIES, UNKNOWN,
@@ -12,7 +12,7 @@ from ..errors import (
 from ..game import Game
 from ..heroes.belongings import dragon_settings, new_hits
 from ..heroes.powers import Effect, effect_bonus, start_effect
-from ..market.prices import gold, learning_price
+from ..market.prices import in_gold, learning_price
 from ..records.answers import (
     ActivateAbilitiesOutput, CancelImproveAbilityOutput, DragonRefreshMonsterOutput, ImproveAbilityOutput)
 from ..records.dragon import Ability, AbilityImprovementPrice, AbilityTypeLevelInfo, DragonResources, UserDragonData
@@ -83,7 +83,7 @@ def improve_ability(game: Game, sent: ImproveAbilityInput) -> ImproveAbilityOutp
     if found is None:
         found = Ability(TypeId=sent.AbilityTypeId, ConstructionInfo=ConstructionObjInfo())
         dragon.Abilities.append(found)
-    work, now = found.ConstructionInfo, game.data.NormalizationTime
+    work, now = found.ConstructionInfo, game.now
     work.ConstructionStartTime = now
     usual_ticks = int(info.ImprovementSeconds * SECOND_MS) * TICKS_PER_MS
     ticks = shortened_duration(game, usual_ticks, effect_bonus(game, Effect.DragonAbilities))
@@ -100,7 +100,7 @@ def cancel_ability_improvement(game: Game, sent: AbilityInput) -> CancelImproveA
     if found is None or found.ConstructionInfo.ConstructionStartTime is None:
         raise Refusal(NOTHING_TO_CANCEL, "Nothing is researched")
     work = found.ConstructionInfo
-    if game.data.NormalizationTime - work.ConstructionStartTime >= MINUTE_MS:
+    if game.now - work.ConstructionStartTime >= MINUTE_MS:
         raise Refusal(TOO_LATE_TO_CANCEL, "Cancellation period is over")
     price = ability_level_info(game, sent.AbilityTypeId, work.Level + 1).ImprovementPrice or AbilityImprovementPrice()
     work.ConstructionStartTime = work.ConstructionFinishTime = None
@@ -119,7 +119,7 @@ def require_choice(game: Game, type_ids: list[int]) -> None:
     vips = sum(kind.GroupId == VIP for kind in types if kind.Id in type_ids)
     if len(type_ids) > dragon.MaxActiveAbilitites or vips > VIPS_AT_ONCE:
         raise Refusal(TOO_MANY_ABILITIES, "Active abilities limit reached")
-    if (dragon.ActivationFinishTime or 0) > game.data.NormalizationTime:
+    if (dragon.ActivationFinishTime or 0) > game.now:
         raise Refusal(ABILITIES_ARE_ACTIVE, "Abilities are at work")
 
 
@@ -135,7 +135,7 @@ def choose(game: Game, sent: SaveAbilitiesInput) -> None:
 @action("Dragon.ActivateAbilities")
 def activate_abilities(game: Game) -> ActivateAbilitiesOutput:
     """Activates the selected abilities. Some give something at once, and others last for an hour."""
-    dragon, now = game.data.DragonData, game.data.NormalizationTime
+    dragon, now = game.data.DragonData, game.now
     require_choice(game, [type_id for type_id, _ in dragon.SelectedAbilitiesLevelById.items()])
     hours = dragon_settings(game).AbilityExpirationTimeInHours
     chosen = {type_id: ability_level(dragon, type_id) for type_id, _ in dragon.SelectedAbilitiesLevelById.items()}
@@ -148,7 +148,7 @@ def activate_abilities(game: Game) -> ActivateAbilitiesOutput:
     dragon.TodayActivationCount += 1
     dragon.ActivationFinishTime = now + period
 
-    brought, effects = [0.0] * 9, []
+    brought, effects = no_resources(), []
     troops: dict[int, int] = {}
     for type_id, info in infos.items():
         kind = game.configuration.data.DragonAbilitiesData.AbilityTypes.find(Id=type_id).EffectTypeId
@@ -172,7 +172,7 @@ def activate_abilities(game: Game) -> ActivateAbilitiesOutput:
 def rename_dragon(game: Game, sent: RenameDragonInput) -> None:
     dragon = game.data.DragonData
     if dragon.RenameCount > 0:
-        charge_player(game, gold(dragon_settings(game).RenamePrice))
+        charge_player(game, in_gold(dragon_settings(game).RenamePrice))
     dragon.DragonName = sent.Name
     dragon.RenameCount += 1
 
@@ -182,7 +182,7 @@ def buy_hits(game: Game) -> None:
     dragon = game.data.DragonData
     if dragon.HitsCount > 0:
         raise Refusal(CANNOT_BUY_HITS, "There are hits left")
-    charge_player(game, gold(dragon_settings(game).HitsRefreshPrice))
+    charge_player(game, in_gold(dragon_settings(game).HitsRefreshPrice))
     dragon.HitsCount = dragon_settings(game).MaxHits
     dragon.HitsRefreshTime = None
 
@@ -191,7 +191,7 @@ def buy_hits(game: Game) -> None:
 def refresh_monster(game: Game) -> DragonRefreshMonsterOutput:
     """Restores the dragon's hits after its rest, and replaces a killed monster by the next one."""
     dragon = game.data.DragonData
-    now = game.data.NormalizationTime
+    now = game.now
     rules = dragon_settings(game)
     if dragon.HitsCount < 1:
         if dragon.HitsRefreshTime is None:

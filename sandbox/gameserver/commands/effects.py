@@ -35,7 +35,7 @@ def activate_effect(game: Game, sent: ActivateEffectItemInput) -> EffectItem:
         effect.ActiveState.Until += int(info.TimeSeconds * SECOND_MS)
     if info.TypeId == Effect.JointAttacks:
         replace_bonuses(game, effect, goes_on)
-    update_bonuses(game, game.data.NormalizationTime)
+    update_bonuses(game, game.now)
     return effect
 
 
@@ -46,7 +46,7 @@ def end_alternatives(game: Game, kind: int) -> None:
     for effect in list(effects):
         if effect.Source == FROM_ITEM and effect.TypeId in alternatives and effect.ActiveState:
             effects.remove(effect)
-            game.raise_revision()  # The answer doesn't have the change.
+            game.refresh_client()  # The answer doesn't have the change.
 
 
 @action("EffectManager.RemoveFinishedStates")

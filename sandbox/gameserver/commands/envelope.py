@@ -39,7 +39,7 @@ def apply_piggyback(game: Game, sent: RequestDto) -> None:
         replace_favourite(data.KnownUsersData.FavoriteUsers, favourite, "UserId")
     for favourite in sent.FavoriteLocations:
         replace_favourite(data.KnownUsersData.KnownLocations, favourite, "Id")
-    game.changed()
+    game.save_soon()
 
 
 def collect_finds(game: Game, sent: RequestDto) -> Callable[[], None]:
@@ -100,6 +100,6 @@ def fill_answer(game: Game, sent: RequestDto, answer: ResponseDto, current: bool
     if sent.IsForceRefresh or not current:
         answer.UserGameData = game.data
     else:
-        answer.UserNormalizationTime = game.data.NormalizationTime
+        answer.UserNormalizationTime = game.now
     if sent.RefreshRequests is not None and sent.RefreshRequests.RefreshKnownUserNotes:
         answer.RefreshResults = RefreshResultsDto({"n": game.state.UserNotes})

@@ -8,7 +8,7 @@ from typing import Any
 from ..army.limits import check_marches
 from ..army.marches import moving_state, unit_settings
 from ..army.reports import in_report
-from ..configuration import amounts, level_of, resources_of
+from ..configuration import amounts, level_of, no_resources, resources_of
 from ..errors import (
     CANNOT_USE_ITEM, GENERAL_IS_ACTIVE, GENERAL_IS_DEAD, GENERAL_NEEDS_MAX_LEVEL, GENERAL_NOT_FOUND,
     GENERAL_OF_MAX_LEVEL, GENERAL_OF_MAX_RANK, INVALID_GENERAL, OBJECT_NOT_FOUND, WRONG_VICTIM_RANK, Refusal)
@@ -59,13 +59,13 @@ def available_general(game: Game, general_id: int) -> UserGeneralInfo:
     return general
 
 
-def alive(general: UserGeneralInfo) -> UserGeneralInfo:
+def require_alive(general: UserGeneralInfo) -> UserGeneralInfo:
     if general.DeadUntil is not None:
         raise Refusal(GENERAL_IS_DEAD, "General is dead")
     return general
 
 
-def idle(game: Game, general: UserGeneralInfo) -> UserGeneralInfo:
+def require_idle(game: Game, general: UserGeneralInfo) -> UserGeneralInfo:
     if general.Id in game.data.GeneralsData.CurrentActiveGenerals:
         raise Refusal(GENERAL_IS_ACTIVE, "General is active")
     return general
@@ -79,7 +79,7 @@ def activate_general(game: Game, sent: ActivateGeneralInput) -> None:
     if leaving is not None and leaving not in active:
         raise Refusal(GENERAL_NOT_FOUND, "General not found")
     if sent.GeneralToActivate is not None:
-        general = alive(general_at_home(game, sent.GeneralToActivate))
+        general = require_alive(general_at_home(game, sent.GeneralToActivate))
         if any(find_general(game, each).TypeId == general.TypeId for each in active if each != leaving):
             raise Refusal(INVALID_GENERAL, "Generals of the same types cannot be activated!")
         active.append(general.Id)
@@ -103,7 +103,7 @@ def chosen_victims(game: Game, sent: FeedGeneralInput) -> list[UserGeneralInfo]:
         raise Refusal(INVALID_GENERAL, "Invalid parameters")
     if sent.PredatorId in ids:
         raise Refusal(GENERAL_NOT_FOUND, "General not found")
-    return [idle(game, general_at_home(game, general_id)) for general_id in ids]
+    return [require_idle(game, general_at_home(game, general_id)) for general_id in ids]
 
 
 def remove_generals(game: Game, victims: list[UserGeneralInfo]) -> None:
@@ -115,11 +115,11 @@ def remove_generals(game: Game, victims: list[UserGeneralInfo]) -> None:
 def feed(game: Game, sent: FeedGeneralInput) -> None:
     """Gives a general experience. This uses up other generals, the victims."""
     victims = chosen_victims(game, sent)
-    predator = alive(general_at_home(game, sent.PredatorId))
+    predator = require_alive(general_at_home(game, sent.PredatorId))
     if predator.Level == max_level(game, predator):
         raise Refusal(GENERAL_OF_MAX_LEVEL, "General is already of max level")
     ranks = [generals_rules(game).RankInfos.get(victim.Rank) for victim in victims]
-    price = [0.0] * 9
+    price = no_resources()
     for rank in ranks:
         price = add_amounts(price, amounts(rank.FeedingPrice))
     charge_player(game, price)
@@ -131,14 +131,14 @@ def feed(game: Game, sent: FeedGeneralInput) -> None:
 def raise_in_rank(game: Game, sent: FeedGeneralInput) -> None:
     """Raises a general's rank. This uses up as many generals of the same rank as the rank has stars."""
     victims = chosen_victims(game, sent)
-    predator = alive(general_at_home(game, sent.PredatorId))
+    predator = require_alive(general_at_home(game, sent.PredatorId))
     if predator.Level != max_level(game, predator):
         raise Refusal(GENERAL_NEEDS_MAX_LEVEL, "Predator needs to be max level")
     if predator.Rank == SIX_STARS:
         raise Refusal(GENERAL_OF_MAX_RANK, "Upgrate maximum reached")
     if len(victims) < predator.Rank:
         raise Refusal(GENERAL_NOT_FOUND, "General not found")
-    if any(alive(victim).Rank != predator.Rank for victim in victims):
+    if any(require_alive(victim).Rank != predator.Rank for victim in victims):
         raise Refusal(WRONG_VICTIM_RANK, "Invalid parameters")
     remove_generals(game, victims)
     predator.Rank += 1
@@ -149,8 +149,8 @@ def raise_in_rank(game: Game, sent: FeedGeneralInput) -> None:
 @action("AwakenGeneral", AwakenGeneralInput)
 def awaken(game: Game, sent: AwakenGeneralInput) -> None:
     """Awakens a general, which raises their maximum level. This uses up another general of the same type and rarity."""
-    victim = idle(game, alive(general_at_home(game, sent.VictimId)))
-    predator = alive(general_at_home(game, sent.PredatorId))
+    victim = require_idle(game, require_alive(general_at_home(game, sent.VictimId)))
+    predator = require_alive(general_at_home(game, sent.PredatorId))
     if predator.AwakeningLevel >= generals_rules(game).MaxAwakeningLevel:
         raise Refusal(CANNOT_USE_ITEM, "Max awakening level reached")
     if predator.Id == victim.Id or (predator.TypeId, predator.Rarity) != (victim.TypeId, victim.Rarity):
@@ -164,7 +164,7 @@ def improve_general_skill(game: Game, sent: ImproveGeneralSkillInput) -> Improve
     """Improves the general's lowest skill."""
     if not item_type(game, sent.ItemId).GeneralSkillImprovementData:
         raise Refusal(CANNOT_USE_ITEM, "Item type is not correct")
-    general = alive(general_at_home(game, sent.GeneralId))
+    general = require_alive(general_at_home(game, sent.GeneralId))
     rules = generals_rules(game)
     skill = min(rules.GeneralTypeInfos.get(general.TypeId).SkillTypes,
                 key=lambda each: general.SkillLevels.get(each, 0))
@@ -182,7 +182,7 @@ def revive_general(game: Game, sent: ReviveGeneralInput) -> PriceOutput:
     if general.DeadUntil is None:
         raise Refusal(INVALID_GENERAL, "General is alive")
     rank = generals_rules(game).RankInfos.get(general.Rank)
-    part = (general.DeadUntil - game.data.NormalizationTime) * TICKS_PER_MS / rank.FreezingTime
+    part = (general.DeadUntil - game.now) * TICKS_PER_MS / rank.FreezingTime
     price = [float(floor(amount * part + 0.5)) for amount in amounts(rank.RevivePrice)]
     price[TOPAZES] = max(price[TOPAZES], LEAST_REVIVAL_PRICE)
     charge_player(game, price)
@@ -204,7 +204,7 @@ def revive_sooner(game: Game, sent: RevivalInput) -> None:
         general.DeadUntil -= shift
         if general.DeadFrom is not None:
             general.DeadFrom -= shift
-        if general.DeadUntil <= game.data.NormalizationTime:
+        if general.DeadUntil <= game.now:
             clear_death(general)
 
 
@@ -218,11 +218,11 @@ def attack_monster(game: Game, sent: SendGeneralToMonsterInput) -> Unit:
         raise Refusal(OBJECT_NOT_FOUND, "Monster not found")
     if monsters.EnergyPoints < cost:
         raise Refusal(CANNOT_USE_ITEM, "Not enough energy to send general")
-    general = alive(available_general(game, sent.GeneralId))
+    general = require_alive(available_general(game, sent.GeneralId))
     minutes = unit_settings(game).MinutesMovingToMonster * (100 - vip_bonus(game, "GeneralSpeedBoostToMonster")) / 100
     unit = Unit(UnitId=world.LastUnitId + 1, OwnerUserId=game.user.Id, TargetUserId=sent.MonsterId,
                 TargetTypeId=MapObjectTypeId.GeneralMonster,
-                StateMovingForward=moving_state(game.data.NormalizationTime, int(minutes * MINUTE_MS)),
+                StateMovingForward=moving_state(game.now, int(minutes * MINUTE_MS)),
                 TroopsPayload=TroopsPayload(Order=MarchOrderId.GeneralMonsterAttack, RobResources=False,
                                             GeneralsSquad=GeneralsSquad(GeneralIds=[general.Id])))
     check_marches(game, unit)

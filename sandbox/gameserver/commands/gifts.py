@@ -112,7 +112,7 @@ def apply_code(game: Game, sent: GiftCodeInput) -> GiftCodeOutput:
 @action("CalculateReward")
 def look_into_chest(game: Game) -> CalculateRewardOutput:
     chest = game.data.SessionChestData
-    if (chest.NextChestFinishTime or 0) > game.data.NormalizationTime:
+    if (chest.NextChestFinishTime or 0) > game.now:
         raise Refusal(OBJECT_NOT_FOUND, "The next chest isn't there yet")
     prize = chest.AvailableChestReward = UserPrize(Resources=IN_A_CHEST)
     return CalculateRewardOutput(Prize=prize)
@@ -127,5 +127,5 @@ def empty_chest(game: Game) -> ClaimSessionChestRewardOutput:
     add_resources(game, amounts(chest.AvailableChestReward.Resources))
     chest.AvailableChestReward = None
     chest.CompletedChestCount += 1
-    chest.NextChestFinishTime = game.data.NormalizationTime + HOUR_MS
+    chest.NextChestFinishTime = game.now + HOUR_MS
     return ClaimSessionChestRewardOutput(NextChestFinishTime=chest.NextChestFinishTime)

@@ -11,7 +11,7 @@ from ..configuration import resources_of
 from ..errors import HEALING_QUEUE_IS_FULL, NOT_ENOUGH_RESOURCES, OBJECT_NOT_FOUND, UNKNOWN, Refusal
 from ..fields import Flag, Int, List, Long, Part, Record
 from ..game import Game
-from ..market.prices import gold
+from ..market.prices import in_gold
 from ..market.subscriptions import current_subscription
 from ..records.answers import EndHealingOutput, PriceOutput, RemoveHealingOutput, StartHealingOutput
 from ..records.heroes import StartHealingInput
@@ -66,8 +66,8 @@ def resurrect(game: Game, sent: ResurrectionInput) -> PriceOutput:
         if losses == INSURED_LOSSES:
             charge_insurance(game, cost)
         else:
-            charge_player(game, gold(cost))
-        answer.Price = resources_of(gold(cost))
+            charge_player(game, in_gold(cost))
+        answer.Price = resources_of(in_gold(cost))
     take_losses(game, troops, losses)
     add_to(game.data.TroopsData.Troops, troops)
     return answer
@@ -92,7 +92,7 @@ def start_healing(game: Game, sent: StartHealingInput) -> StartHealingOutput:
 
 def check_queue(game: Game, troops: Counts) -> None:
     """Refuses the request if the healing queue is too long."""
-    queue, now = game.data.TroopsData.HealingTroops, game.data.NormalizationTime
+    queue, now = game.data.TroopsData.HealingTroops, game.now
     if len(queue) >= float(game.setting("hospital_MaxHealingQueueSize:") or 0):
         raise Refusal(HEALING_QUEUE_IS_FULL, "Healing queue limit reached (count)")
     length = healing_time(game, troops) + sum(
@@ -111,7 +111,7 @@ def end_healing(game: Game, sent: HealingInput) -> EndHealingOutput:
     army = game.data.TroopsData
     healed = army.HealingTroops.find(Id=sent.Id)
     work = healed and healed.ConstructionInfo
-    if not work or work.ConstructionFinishTime > game.data.NormalizationTime:
+    if not work or work.ConstructionFinishTime > game.now:
         raise Refusal(OBJECT_NOT_FOUND, "Troops not healed yet")
     army.HealingTroops.remove(healed)
     add_to(army.Troops, counts_of(healed.Troops))
@@ -121,7 +121,7 @@ def end_healing(game: Game, sent: HealingInput) -> EndHealingOutput:
 @action("RemoveHealing", TroopsTypesInput)
 def give_up_healing(game: Game, sent: TroopsTypesInput) -> RemoveHealingOutput:
     """Stops offering to heal these troops. The player can then only buy them back."""
-    free, now = troops_lost(game, FREE_LOSSES), game.data.NormalizationTime
+    free, now = troops_lost(game, FREE_LOSSES), game.now
     troops = {kind: free[kind] for kind in sent.TroopsTypes if kind in free}
     take_losses(game, troops, FREE_LOSSES)
     kits = game.data.ResurrectionData.ResurrectionKits

@@ -5,13 +5,13 @@ from __future__ import annotations
 from math import ceil
 from typing import Any
 
-from ..configuration import amounts, resources_of
+from ..configuration import amounts, no_resources, resources_of
 from ..errors import (
     CONTACTS_LIMIT_REACHED, DRAWINGS_ARE_SOLD_OUT, EXPERIENCE_IS_NOT_SOLD, FULL_CARAVANS, LEADERS_ARE_SOLD_OUT,
     LEVEL_IS_REACHED, LOW_LEVEL_FOR_OFFER, OBJECT_TYPE_NOT_FOUND, TROOPS_ARE_SOLD_OUT, UNKNOWN_CARAVANS_BOOST,
     UNKNOWN_CONTACTS_BOOST, WRONG_TROOPS_COUNT, Refusal)
 from ..game import Game
-from ..market.prices import gold, market_price
+from ..market.prices import in_gold, market_price
 from ..quests.rewards import add_drawing_part, add_experience, add_skill_points
 from ..records.answers import PriceOutput
 from ..records.configuration import SceneObjectType
@@ -79,7 +79,7 @@ def widen_caravans(game: Game, sent: KindOfBoostInput) -> None:
         raise Refusal(FULL_CARAVANS, "Maximum boost reached")
     charge_player(game, amounts(boost.Price))
     construction.CaravanCapacityPercentBoost = min(present_boost + boost.BoostValue, most)
-    update_bonuses(game, game.data.NormalizationTime)
+    update_bonuses(game, game.now)
 
 
 def contacts_boost(game: Game, sent: KindOfBoostInput) -> ExtraFavoriteUsersBoostType:
@@ -129,7 +129,7 @@ def buy_level(game: Game, level: int) -> dict[str, Any]:
         raise Refusal(LEVEL_IS_REACHED, "Level is already reached")
     points = int(min(thresholds[account.Level] - account.Experience, rule("max_count")))
     cost = ceil(max(points * rule("crystal_price"), rule("min_price")) / 10) * 10
-    charge_player(game, gold(cost))
+    charge_player(game, in_gold(cost))
     add_experience(game, points)
     return {"Item1": cost, "Item2": points}
 
@@ -142,7 +142,7 @@ def buy_skill_points(game: Game, count: int) -> None:
     each = game.configuration.data.BlackMarketData.SkillPointBlackCrystalPrice
     if not each:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "Not for sale")
-    cost = amounts(None)
+    cost = no_resources()
     cost[CRYSTALS] = each * count
     charge_player(game, cost)
     add_skill_points(game, count)

@@ -2,12 +2,12 @@
 
 from __future__ import annotations
 
-from ..configuration import amounts, level_of, resources_of
+from ..configuration import amounts, level_of, no_resources, resources_of
 from ..errors import CANNOT_USE_ITEM, NOT_ENOUGH_DUST, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..heroes.finds import add_find, free_storage, is_gone, places_taken, tier_of
 from ..heroes.powers import Effect, effect_bonus, use_effect
-from ..market.item_boxes import add_items, held_count, take_items
+from ..market.item_boxes import add_items, owned_count, take_items
 from ..records.answers import PriceOutput
 from ..records.belonging_types import InventoryItemTypeInfo
 from ..records.heroes import (
@@ -39,7 +39,7 @@ def idle_item(game: Game, item_id: int) -> SceneObject:
 
 def start(game: Game, item: SceneObject, seconds: float, is_destruction: bool) -> int:
     """Starts a work on an item. Returns when it will be finished."""
-    work, now = item.ConstructionInfo, game.data.NormalizationTime
+    work, now = item.ConstructionInfo, game.now
     work.IsDestruction = is_destruction
     work.ConstructionStartTime = now
     work.ConstructionFinishTime = whole_second(now + int(seconds * SECOND_MS))
@@ -121,7 +121,7 @@ def upgrade_item(game: Game, sent: InventoryItemInput) -> UpgradeInventoryItemOu
     if more and game.configuration.saleable_level(item.TypeId, level_of(item) + 2 + more) \
             and use_effect(game, Effect.UpgradeLevels):
         item.ConstructionInfo.ConstructionBonusPowerByEffectTypeId = {Effect.UpgradeLevels: float(more)}
-        game.raise_revision()  # The answer doesn't have the change.
+        game.refresh_client()  # The answer doesn't have the change.
     seconds = game.configuration.saleable_level(item.TypeId, level_of(item) + 1).ConstructionSeconds
     return UpgradeInventoryItemOutput(DustPrice=level.DustPrice, FinishTime=start(game, item, seconds, False))
 
@@ -132,7 +132,7 @@ def key_for(game: Game, info: InventoryItemTypeInfo) -> BlackMarketItem:
         key = item.InventoryKeyData
         fits = (key is not None and key.Rareness in (info.Rareness, ANY_RARENESS)
                 and key.RequiredTechnology in (info.RequiredTier, ANY_TIER))
-        if fits and held_count(game, item.Id):
+        if fits and owned_count(game, item.Id):
             return item
     raise Refusal(CANNOT_USE_ITEM, "The player has no key")
 
@@ -190,7 +190,7 @@ def buy_storage_slots(game: Game) -> PriceOutput:
     following = [inventory.InventorySlotsById.get(inventory.LastUnlockedSlotId + 1 + number) for number in range(count)]
     if not count or any(slot is None or not slot.Locked for slot in following):
         raise Refusal(CANNOT_USE_ITEM, "Invalid slot data")
-    cost = [0.0] * 9
+    cost = no_resources()
     for slot in following:
         cost = add_amounts(cost, amounts(prices[slot.Id]))
     charge_player(game, cost)

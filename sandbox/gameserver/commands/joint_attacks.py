@@ -7,8 +7,8 @@ from typing import Any
 from ..alliance.alliances import require_rank
 from ..alliance.joint_attacks import (
     alliance_attacks, cancel_joint_attack, cancel_own_attack, change_counter, check_share, find_attack, find_own_attack,
-    free_slot, order_for, own_attacks, own_share, own_troops_info, remove_participant, slots_for, start_own_attack,
-    upkeep_limit, withdraw_from_attack)
+    free_slot, order_for, own_attacks, own_troops_info, own_units_in_attack, remove_participant, slots_for,
+    start_own_attack, upkeep_limit, withdraw_from_attack)
 from ..army.armies import Counts, troops_of, unit_staying_at
 from ..army.limits import army_limit, check_army_size, limit_or_none
 from ..army.marches import moving_state, new_unit, place_of, travel_time
@@ -19,7 +19,7 @@ from ..game import Game
 from ..heroes.generals import record_use_of_generals
 from ..heroes.powers import Effect, running_effects
 from ..market.item_boxes import take_items
-from ..market.prices import gold
+from ..market.prices import in_gold
 from ..notes import location_note
 from ..players import acquaintances
 from ..records.answers import AllianceCooperativeAttackData
@@ -76,7 +76,7 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
     attack = UserCooperativeAttack(
         Id=attacks.NextScheduledAttackId, TargetSectorId=target, TargetTypeId=int(kind),
         MovingToTargetTime=length * TICKS_PER_MS, MaxConsuption=upkeep_limit(game), Slots=slots,
-        DepartureTime=game.data.NormalizationTime + sent.ScheduledMinutes * MINUTE_MS)
+        DepartureTime=game.now + sent.ScheduledMinutes * MINUTE_MS)
     if sent.Comment is not None:
         attack.Comment = sent.Comment
     if sent.ItemId is not None:
@@ -144,7 +144,7 @@ def open_all(game: Game, slots: list[CooperativeAttackSlot]) -> None:
 
 
 def price_of(game: Game, slot: int) -> list[float]:
-    return gold(float(game.configuration.data.CooperativeAttackData.SlotsPrices[slot]))
+    return in_gold(float(game.configuration.data.CooperativeAttackData.SlotsPrices[slot]))
 
 
 @refreshing_action("ApplyCooperativeAttackBonus", AttackBonusInput)
@@ -190,7 +190,7 @@ def join_attack(game: Game, sent: JoinAttackInput) -> JoinAttackOutput:
     output.JoinedUnit = new_unit(
         game, me, sent.InitiatorUserId, TargetTypeId=0, CooperativeAttackId=sent.CooperativeAttackId,
         TroopsPayload=waiting_troops(army, sent.Generals),
-        StateMovingForward=moving_state(game.data.NormalizationTime, length))
+        StateMovingForward=moving_state(game.now, length))
     free.UserId, free.TroopsInfo = me, own_troops_info(game, [output.JoinedUnit])
     add_to_statistic(game, "ReinforcementTroopsSent", sum(army.values()))
     return output
@@ -206,9 +206,9 @@ def exclude_participant(game: Game, sent: ExcludeFromAttackInput) -> None:
         raise Refusal(UNKNOWN, "User is not supporter")
     if sent.SupporterId == me:
         slot.UserId = slot.TroopsInfo = None
-        for unit in own_share(game, sent.InitiatorUserId, sent.CooperativeAttackId):
+        for unit in own_units_in_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId):
             withdraw_from_attack(game, unit)
-        return game.raise_revision()  # The client gets the way home with the whole state.
+        return game.refresh_client()  # The client gets the way home with the whole state.
     remove_participant(game, find_own_attack(game, sent.CooperativeAttackId), sent.SupporterId)
 
 

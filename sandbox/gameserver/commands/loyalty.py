@@ -2,7 +2,7 @@
 
 from __future__ import annotations
 
-from ..configuration import amounts, resources_of
+from ..configuration import amounts, no_resources, resources_of
 from ..errors import NO_LOYALTY_PRIZE, Refusal
 from ..game import Game
 from ..quests.rewards import give_prize
@@ -20,7 +20,7 @@ def give_prizes(game: Game, sent: DaysInput) -> GiveLoyaltyProgramPrizeOutput:
     if len(set(sent.Days.raw)) < len(sent.Days) or not all(
             1 <= day <= len(open_days) and open_days[day - 1] and rules.get(day) for day in sent.Days):
         raise Refusal(NO_LOYALTY_PRIZE, "There is no prize for such day")
-    answer, resources = GiveLoyaltyProgramPrizeOutput(), [0.0] * 9
+    answer, resources = GiveLoyaltyProgramPrizeOutput(), no_resources()
     for day in sent.Days:
         open_days[day - 1] = 0
         prize = rules[day]

@@ -52,7 +52,7 @@ class MessagesCommand(Command):
         envelope = MessagesDto(sent)
         mark_read(game, envelope.MessagesMarkAsReadIds.raw)
         delete_messages(game, envelope.MessagesRemoveIds.raw)
-        game.changed()
+        game.save_soon()
         return [message.data for message in game.data.MessageData.Messages
                 if self.handle(message, MessagesInput(envelope.Value or {}))]
 

@@ -9,7 +9,7 @@ from ..army.homecoming import take_in
 from ..army.journeys import start_return
 from ..army.marches import go_home
 from ..army.robberies import give_robbery_back
-from ..configuration import resources_of
+from ..configuration import no_resources, resources_of
 from ..errors import (
     BOOST_FOR_TROOPS_ONLY, CANNOT_USE_ITEM, NOT_MOVING_FORWARD, TOO_LATE_TO_CANCEL, UNIT_NOT_FOUND, Refusal)
 from ..game import Game
@@ -40,7 +40,7 @@ def own_unit(game: Game, unit_id: int) -> Unit:
 def cancel_march(game: Game, sent: UnitCancelInput) -> None:
     """Calls a march back. That is possible in its first minute, or later with an item. It is home at once from raid
     locations and the bunker. Otherwise the way back takes as long as the way so far."""
-    unit, now = own_unit(game, sent.UnitId), game.data.NormalizationTime
+    unit, now = own_unit(game, sent.UnitId), game.now
     forward = unit.StateMovingForward
     if forward is None:
         raise Refusal(NOT_MOVING_FORWARD, "Could cancel moving forward unit only")
@@ -83,14 +83,14 @@ def undo_departure(game: Game, unit: Unit) -> None:
 def return_all(game: Game, sent: UnitIdsInput) -> UnitReturnAllOutput:
     """Calls back units that help or occupy somewhere."""
     wanted, me = set(sent.UnitIds.raw), game.user.Id
-    stayed = [unit for unit in game.data.WorldData.Units
+    stationed = [unit for unit in game.data.WorldData.Units
               if unit.UnitId in wanted and unit.OwnerUserId == me and unit.TargetUserId != me
               and unit.StateInTargetSector is not None and unit.TroopsPayload is not None]
-    if not stayed:
+    if not stationed:
         raise Refusal(UNIT_NOT_FOUND, "There are no appropriate units to return.")
-    for unit in stayed:
-        start_return(game, unit, game.data.NormalizationTime)
-    return UnitReturnAllOutput(ReturningUnits=stayed)
+    for unit in stationed:
+        start_return(game, unit, game.now)
+    return UnitReturnAllOutput(ReturningUnits=stationed)
 
 
 def returning(game: Game, sent: UnitReturnInput) -> Unit:
@@ -103,7 +103,7 @@ def returning(game: Game, sent: UnitReturnInput) -> Unit:
 
 def return_units_instantly(game: Game, units: list[Unit]) -> UnitReturnOutput:
     """Ends the way home of these units for gold. The price depends on the remaining time."""
-    now, price = game.data.NormalizationTime, [0.0] * 9
+    now, price = game.now, no_resources()
     for unit in units:
         price = add_amounts(price, wait_price(game, unit.StateMovingBack.ArrivalTime, limited=False))
     charge_player(game, price)
@@ -141,8 +141,8 @@ def boost_return(game: Game, sent: UnitReturnBoostInput) -> UnitReturnOutput:
     take_items(game, sent.BlackMarketItemId, items)
     back = unit.StateMovingBack
     back.ArrivalTime = max(back.ArrivalTime - int(boost.TimeSeconds * items * SECOND_MS),
-                           game.data.NormalizationTime)
-    return UnitReturnOutput(Price=resources_of([0.0] * 9), ArrivalTime=back.ArrivalTime)
+                           game.now)
+    return UnitReturnOutput(Price=resources_of(no_resources()), ArrivalTime=back.ArrivalTime)
 
 
 @action("UnitManager.ApplyMovementBoost", MovementBoostInput)
@@ -156,7 +156,7 @@ def boost_march(game: Game, sent: MovementBoostInput) -> MovementBoostOutput:
     if boost is None or not boost.SpeedUpCoeficient:
         raise Refusal(CANNOT_USE_ITEM, "Item is not boost")
     take_items(game, sent.BoostId, 1)
-    now = game.data.NormalizationTime
+    now = game.now
     arrival = now + int((forward.ArrivalTime - now) * boost.SpeedUpCoeficient)
     if forward.UnveilTime:
         forward.UnveilTime -= forward.ArrivalTime - arrival

@@ -7,7 +7,7 @@ from ..army.marches import is_deposit
 from ..errors import OBJECT_NOT_FOUND, TOO_LATE_TO_CANCEL, Refusal
 from ..game import Game
 from ..map.deposits import bring_in, collected_at, mining_speed, resource_of
-from ..notes import location_note
+from ..notes import location_note, target_id
 from ..records.social import DynamicMineData, LocationMineData, LocationNote
 from ..records.units import MineInput
 from ..sector.bonuses import troop_types
@@ -35,7 +35,7 @@ def mine_data(game: Game, note: LocationNote) -> LocationMineData:
 
 @query("CollectMineResources", MineInput)
 def collect_mine_resources(game: Game, sent: MineInput) -> int:
-    note, now = location_note(game, -sent.LocationId), game.clock.now()
+    note, now = location_note(game, target_id(sent.LocationId)), game.clock.now()
     if not note or not note.MineInfo or is_deposit(note) or note.OccupantUserId != game.user.Id:
         raise Refusal(OBJECT_NOT_FOUND, "The player doesn't hold this mine")
     if now < collected_at(game, note) + note.MineInfo.CollectionTimeDelayHours * HOUR_MS:

@@ -15,8 +15,8 @@ from ..market.item_boxes import item_type, take_items
 from ..quests.announcements import announced_events
 from ..quests.daily import open_for_today, replace_daily_quests
 from ..quests.deeds import (
-    COMPLETED, IN_PROGRESS, SPECIAL_ACTIVE, SPECIAL_CLOSED, SPECIAL_COMPLETED, Periodic, count_buildings, fulfil_all,
-    fulfil_conditions, special_entry, special_quest_closed)
+    COMPLETED, IN_PROGRESS, SPECIAL_ACTIVE, SPECIAL_CLOSED, SPECIAL_COMPLETED, Periodic, complete_conditions,
+    complete_fulfilled_quests, count_buildings, special_entry, special_quest_closed)
 from ..quests.rewards import give_prize
 from ..quests.tournaments import counts_together, gets_award, is_for_flags, standing_in, tournament_begins
 from ..quests.visits import give_prize_in_packs
@@ -26,7 +26,7 @@ from ..records.quests import (
     BonusScale, PeriodicQuestData, Quest, QuestCompletion, QuestCompletionDaily, QuestCompletionPeriodic,
     QuestCompletionTournament, QuestState, UserPeriodicQuestData, UserPeriodicQuestGroupData,
     UserPeriodicQuestStateData, UserQuestDataFutureCity, UserQuestDataWizard)
-from ..timed_events import Work, aside, source
+from ..timed_events import TimedEvent, background_event_source, event_source
 from ..times import DAY_MS, MINUTE_MS
 from .registry import action, query, refreshing_action
 
@@ -61,9 +61,12 @@ def complete_quest(state: QuestState) -> None:
 
 @refreshing_action("TryCompleteQuest", TryCompleteInput)
 def try_complete(game: Game, sent: TryCompleteInput) -> int:
+    """Completes the quests whose conditions are met now, by what the client reports or by the player's state. Returns 1
+    if any quest has ended, and otherwise 0."""
     has_ended = end_overdue(game)
-    return int(fulfil_conditions(game,
-                                 lambda condition: is_reported(game, condition, sent)) or fulfil_all(game) or has_ended)
+    is_any_complete = (complete_conditions(game, lambda condition: is_reported(game, condition, sent))
+                       or complete_fulfilled_quests(game))
+    return int(is_any_complete or has_ended)
 
 
 def is_reported(game: Game, condition: QuestCompletion, sent: TryCompleteInput) -> bool:
@@ -117,7 +120,7 @@ def add_wizards(game: Game, wizards: list[int]) -> None:
     wizard_data = game.data.QuestData.WizardData
     completed_wizards = wizard_data.CompletedWizards.raw if wizard_data else ()
     game.data.QuestData.WizardData = UserQuestDataWizard(CompletedWizards=sorted({*completed_wizards, *wizards}))
-    game.raise_revision()
+    game.refresh_client()
 
 
 def find_completed(game: Game, quest: QuestToClose) -> QuestState:
@@ -136,7 +139,7 @@ def close_state(game: Game, state: QuestState, chosen: list[int],
         left_to_server = (prize.VipPoints, prize.LevelUpPoints, prize.DragonPoints, prize.DragonResources,
                           prize.TemporarySkins, len(prize.EffectInfos))
         if any(left_to_server):
-            game.raise_revision()
+            game.refresh_client()
     quests = game.data.QuestData
     quests.OpenedStates.remove(state)
     entry = special_entry(game, state.PeriodicQuestGroupId, state.QuestId)
@@ -149,13 +152,13 @@ def close_state(game: Game, state: QuestState, chosen: list[int],
             quests.FutureCityQuestData = UserQuestDataFutureCity(CompletedWizardPrototypes=[])
         quests.FutureCityQuestData.CompletedWizardPrototypes.append(state.PrototypeId - FUTURE_CITY)
     open_next_quest(game, state.QuestId)
-    if state.TimeDeadline is not None and state.TimeDeadline <= game.data.NormalizationTime:
+    if state.TimeDeadline is not None and state.TimeDeadline <= game.now:
         open_for_today(game)  # The closed quest was the one of an earlier day.
 
 
 def open_next_quest(game: Game, closed: int | None) -> None:
     """Opens the quest that follows a closed one. `closed` is None when the city of the future is opened."""
-    now, early = game.data.NormalizationTime, game.state.StoryQuests
+    now, early = game.now, game.state.StoryQuests
     following = None if closed in early else game.world.next_quest(closed, now)
     if following and following.QuestId in early:
         following = game.world.next_quest(following.QuestId, now)
@@ -167,14 +170,14 @@ def open_next_quest(game: Game, closed: int | None) -> None:
         return
     if standing_in(following):
         for now, begins in tournament_begins(game):
-            if now <= game.data.NormalizationTime:
+            if now <= game.now:
                 begins(game, now)
         return
     game.data.QuestData.OpenedStates.append(following)
     game.data.QuestData.LastQuestId = following.QuestId
     if following.PrototypeId == FUTURE_CITY + ABILITIES_LESSON:
         mark_read(game, [send_report(game, lesson(game))])  # The client would open an unread report by itself.
-    game.raise_revision()
+    game.refresh_client()
 
 
 def rewards(game: Game, state: QuestState, chosen: list[int]) -> list[UserPrize]:
@@ -246,8 +249,8 @@ def close_quest(game: Game, sent: QuestToClose) -> None:
     close_state(game, find_completed(game, sent), sent.SelectableBonusesIds.raw)
 
 
-@aside
-def fruitless_tournaments(game: Game) -> Iterator[Work]:
+@background_event_source
+def fruitless_tournaments(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which tournaments without a reward for the player close. That is a day after their end.
     Rounds of a war stay until the war is over."""
     for state in game.data.QuestData.OpenedStates:
@@ -258,7 +261,7 @@ def fruitless_tournaments(game: Game) -> Iterator[Work]:
 
 def close_fruitless(game: Game, state: QuestState) -> None:
     close_state(game, state, [])
-    game.raise_revision()
+    game.refresh_client()
 
 
 @action("CloseQuests", CloseQuestsInput)
@@ -280,8 +283,8 @@ def refresh_periodic(game: Game) -> None:
     renew_packs(game, game.clock.now())
 
 
-@source
-def quest_packs(game: Game) -> Iterator[Work]:
+@event_source
+def quest_packs(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which new packs of special quests begin while the player is away. If the player is there, the
     client asks for the next pack itself, because the player may be taking a prize of the former one."""
     periodic_data, now = game.data.QuestData.PeriodicData, game.clock.now()
@@ -291,7 +294,7 @@ def quest_packs(game: Game) -> Iterator[Work]:
 
 def renew_while_away(game: Game, now: int) -> None:
     renew_packs(game, now)
-    game.raise_revision()
+    game.refresh_client()
 
 
 def renew_packs(game: Game, now: int) -> None:
@@ -307,7 +310,7 @@ def renew_packs(game: Game, now: int) -> None:
             continue
         ending = [state for state in quests.OpenedStates if state.PeriodicQuestGroupId == pack["GroupId"]]
         for state in sorted(ending, key=lambda state: state.PrototypeId == Periodic.QuestsClosed):
-            fulfil_all(game)  # This can complete the quest that asks for all others.
+            complete_fulfilled_quests(game)  # This can complete the quest that asks for all others.
             if state.StateId == COMPLETED:
                 close_state(game, state, [], give_prize_in_packs)
             else:
@@ -347,7 +350,7 @@ def special_quest(group_id: int, quest: dict[str, Any], now: int) -> QuestState:
 
 def all_quests(game: Game) -> list[QuestState]:
     """Returns the states of all quests that open later."""
-    now = game.data.NormalizationTime
+    now = game.now
     return game.world.all_quests(now) + [
         special_quest(pack["GroupId"], quest, now)
         for pack in game.world["SpecialQuests"] for quest in [*pack["Quests"], *pack.get("InTurn", [])]]

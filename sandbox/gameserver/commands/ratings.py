@@ -8,7 +8,7 @@ from ..alliance import wars
 from ..alliance.alliances import influence, territory
 from ..alliance.flags import LEAGUE
 from ..game import Game
-from ..mail.mailbox import inform
+from ..mail.mailbox import notify_player
 from ..players.glory import FIRST_MONDAY_MS, WEEK_MS, Period, Rating, glory_points, glory_points_of_other
 from ..quests import tournaments
 from ..quests.visits import give_prize_in_packs
@@ -24,7 +24,7 @@ from ..records.envelope import (
 from ..records.quests import Quest
 from ..records.social import (
     GetRatingTopOutput, RatingItem, RatingOutput, RatingPrizes, RatingTop, UserRating, UserRatingsOutput)
-from ..timed_events import Work, source
+from ..timed_events import TimedEvent, event_source
 from .notes import own_note
 from .registry import query
 
@@ -65,8 +65,8 @@ def places_in_ratings(game: Game, user_id: int) -> UserRatingsOutput:
         RaidsRating=of(Rating.Raids), FutureRaidsRating=of(Rating.FutureRaids))
 
 
-@source
-def rating_weeks(game: Game) -> Iterator[Work]:
+@event_source
+def rating_weeks(game: Game) -> Iterator[TimedEvent]:
     """Yields the time on Monday at which the best players of the week get a prize. Without other players there is no
     competition."""
     if game.state.Neighbours is not None:
@@ -83,8 +83,8 @@ def reward_week(game: Game, now: int) -> None:
         give_prize_in_packs(game, won[place])
     if places:
         text = game.translated(BEST_OF_WEEK)
-        inform(game, MessageTypeId.UserMessage, now, UserIdFrom=0, Text=text)
-        game.raise_revision()
+        notify_player(game, MessageTypeId.UserMessage, now, UserIdFrom=0, Text=text)
+        game.refresh_client()
 
 
 @query("Rating.GetTop", RatingTopInput)

@@ -42,8 +42,8 @@ def tell_of_city(game: Game) -> None:
         return
     note, city = city_of(game, alliance)
     city_data.AllianceCityUpgrading = city.UpgradeFinishTime is not None
-    stayed = unit_staying_at(game, -city_data.AllianceCityId)
-    now = deepcopy({"city": city.data, "troops": stayed and stayed.data, "revision": note.Revision})
+    stationed = unit_staying_at(game, -city_data.AllianceCityId)
+    now = deepcopy({"city": city.data, "troops": stationed and stationed.data, "revision": note.Revision})
     before = game.state.SeenCity
     game.state.SeenCity = now
     if before == now:
@@ -51,7 +51,7 @@ def tell_of_city(game: Game) -> None:
     told = LocationCityData(before["city"]) if before else None
     # If the city is new or belongs to another alliance than before, there is no earlier state to compare it with.
     if told is None or told.TimeCreated != city.TimeCreated:
-        if game.data.NormalizationTime - city.TimeCreated < MINUTE_MS:
+        if game.now - city.TimeCreated < MINUTE_MS:
             tell_members(game,
                          AllianceNotification(Type=CITY_FOUNDED, Data=AllianceNotificationData(Position=note.MapPos)))
         return
@@ -76,7 +76,7 @@ def tell_of_city(game: Game) -> None:
 def tell_of_towers(game: Game) -> None:
     """Tells the members which upgrades of towers have ended."""
     told, own_alliance_id = game.state.ToldOfTowers, game.data.AllianceData.AllianceId
-    for note in game.places:
+    for note in game.locations:
         saved_tower = game.state.Towers.get(str(note.Id))
         if saved_tower is None or own_alliance_id is None or note.OccupantAllianceId != own_alliance_id:
             continue

@@ -9,7 +9,7 @@ from ..fields import Record, WireError
 from ..game import Game
 from ..mail.mailbox import send_reports
 from ..map.raids import update_strengths
-from ..quests.deeds import fulfil_all, watch_deposits
+from ..quests.deeds import complete_fulfilled_quests, watch_deposits
 from ..quests.tournaments import update_tournament_places
 from ..records.envelope import RequestDto, ResponseDto
 from ..simulation import normalize
@@ -89,9 +89,9 @@ class Action(Command):
             # the whole state.
             current = current and game.data.Revision == before + 1
             game.finished_with_gold.clear()
-        if (watch_deposits(game) | fulfil_all(game) | update_strengths(game) | update_tournament_places(game)
-                | send_reports(game)):
-            game.raise_revision()
+        if (watch_deposits(game) | complete_fulfilled_quests(game) | update_strengths(game)
+                | update_tournament_places(game) | send_reports(game)):
+            game.refresh_client()
             current = False
         apply_piggyback(game, envelope)
         fill_answer(game, envelope, answer, current)

@@ -9,11 +9,11 @@ from ..errors import (
     EXTENSION_NOT_FOUND, INVALID_AVATAR, INVALID_SECTOR_NAME, NO_ITEM_TO_RENAME, OBJECT_NOT_FOUND,
     OBJECT_TYPE_NOT_FOUND, SLOT_IS_BOUGHT, UNKNOWN, Refusal)
 from ..game import Game
-from ..market.item_boxes import held_count, item_type, take_items
+from ..market.item_boxes import item_type, owned_count, take_items
 from ..market.prices import item_price
 from ..notes import user_note
 from ..players.others import equipment
-from ..quests.deeds import fulfil_conditions
+from ..quests.deeds import complete_conditions
 from ..records.answers import UserGameDataOutput
 from ..records.belongings import UserCharacterData
 from ..records.common import Resources
@@ -59,8 +59,8 @@ def set_name_for_item(game: Game, sent: RenameInput) -> None:
         raise Refusal(INVALID_SECTOR_NAME, "Invalid sector name")
     pay_with_item(game, RENAMING, sent.BuyBlackMarketItem)
     game.data.Sector.Name = name
-    if fulfil_conditions(game, lambda wanted: wanted.ByServer is not None and wanted.ByServer.Code == CHANGED_NAME):
-        game.raise_revision()
+    if complete_conditions(game, lambda wanted: wanted.ByServer is not None and wanted.ByServer.Code == CHANGED_NAME):
+        game.refresh_client()
 
 
 @action("SetAvatar", AvatarInput)
@@ -76,7 +76,7 @@ def pay_with_item(game: Game, type_id: int, buy: bool) -> None:
     """Uses an item that the player has, or buys it."""
     if buy:
         charge_player(game, item_price(item_type(game, type_id)))
-    elif held_count(game, type_id) < 1:
+    elif owned_count(game, type_id) < 1:
         raise Refusal(NO_ITEM_TO_RENAME, "User dont have item to rename sector")
     else:
         take_items(game, type_id, 1)
@@ -99,7 +99,7 @@ def change_character(game: Game, character_id: int, replaces_deleted_avatar: boo
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "There is no such character")
     take_items(game, CHOOSING_CHARACTER, 1)
     game.data.CharacterData = UserCharacterData(TypeId=character_id)
-    update_bonuses(game, game.data.NormalizationTime)
+    update_bonuses(game, game.now)
 
     avatars = game.configuration.data.AvatarInfosData
     avatar = game.data.Sector.Avatar

@@ -25,13 +25,13 @@ def save_notification_settings(game: Game, sent: NotificationSettingsInput) -> N
         notification_data.NotificationSettings = sent.Settings
     if len(sent.InternalSettings):
         notification_data.InternalNotificationSettings = sent.InternalSettings
-    game.changed()
+    game.save_soon()
 
 
 @query("SetUserLocale", str)
 def set_locale(game: Game, locale: str) -> None:
     game.data.UserGameSettings.LocaleName = game.user.SocialData.Locale = locale
-    game.changed()
+    game.save_soon()
 
 
 @action("SetUserInviter", InviterInput)

@@ -47,7 +47,7 @@ def translate_world(game: Game) -> None:
     data = game.data
     alliance = game.alliance.AllianceData
     names = {place["Id"]: place["Name"] for place in game.world["Start"].get("LocationNotes", ())}
-    for place in game.places:
+    for place in game.locations:
         if place.Name in versions(names.get(place.Id)):
             place.Name = game.translated(names[place.Id])
     for message in data.MessageData.Messages:
@@ -84,7 +84,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     update_tournament_places(game)
     generals_events = update_generals_event(game, now) + scrolls_event(game)
     translate_world(game)
-    game.raise_revision()
+    game.refresh_client()
 
     chat = game.world["Chat"]
     locale = game.user.SocialData.Locale or game.world["Cluster"]["Locale"]

@@ -63,7 +63,7 @@ def improve_skill(game: Game, sent: ImproveSkillInput) -> ImproveSkillOutput:
         skills.Skills.append(skill)
     skills.SkillPoints -= 1
     work = skill.ConstructionInfo
-    work.ConstructionStartTime = game.data.NormalizationTime
+    work.ConstructionStartTime = game.now
     work.ConstructionFinishTime = whole_second(
         work.ConstructionStartTime + levels[level].ImprovementSeconds * SECOND_MS)
     return ImproveSkillOutput(Skill=skill)
@@ -84,7 +84,7 @@ def discard_skill_points(game: Game, sent: DiscardPointsInput, pay: Callable[[in
         skills.Skills.find(TypeId=type_id).ConstructionInfo.Level -= points
         skills.SkillPoints += points
     skills.PointDiscardsCount += 1
-    update_bonuses(game, game.data.NormalizationTime)
+    update_bonuses(game, game.now)
     if most_robberies(game) < robberies:
         set_next_robbery(game)
     return paid
@@ -145,7 +145,7 @@ def activate_wisdom(game: Game, sent: WisdomSkillInput) -> None:
         raise Refusal(WISDOM_TOO_LOW, "Wisdom level is less than required for requested skill")
     others = [skill for skill in wisdom_data.ActiveWisdomSkills if wisdom_level(game, skill.Id) != level]
     wisdom_data.ActiveWisdomSkills = [*others, UserWisdomSkill(Id=sent.SkillId)]
-    update_bonuses(game, game.data.NormalizationTime)
+    update_bonuses(game, game.now)
 
 
 @action("BuyWisdomSkill", WisdomSkillInput)
@@ -163,4 +163,4 @@ def buy_wisdom(game: Game, sent: WisdomSkillInput) -> None:
     charge_player(game, [float(floor(amount * (100 - discount) / 100 + 0.5)) for amount in amounts(price)])
     wisdom_data.CurrentWisdomLevel = max(wisdom_data.CurrentWisdomLevel, level)
     wisdom_data.ActiveWisdomSkills.append(UserWisdomSkill(Id=sent.SkillId))
-    update_bonuses(game, game.data.NormalizationTime)
+    update_bonuses(game, game.now)

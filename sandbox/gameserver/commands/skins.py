@@ -53,10 +53,10 @@ def activate_temporary_skin(game: Game, sent: ActivateTemporarySkinInput) -> Act
     if not box.Count:
         del temporary.SkinBoxes[sent.SkinTemplateId]
     skin = temporary.CurrentActiveSkin = box.Skin
-    temporary.LastActivationTime = game.data.NormalizationTime
+    temporary.LastActivationTime = game.now
     temporary.PreviousActiveOrdinarySkinId = game.data.CitySkinsData.CurrentSkinTypeId
     game.data.CitySkinsData.CurrentSkinTypeId = NO_SKIN
     started = [start_effect(game, info, skin.SkinEffectInfo.TimeSeconds, FROM_TEMPORARY_SKIN)
                for info in [skin.SkinEffectInfo, *skin.AdditionalEffectInfos]]
-    update_bonuses(game, game.data.NormalizationTime)
+    update_bonuses(game, game.now)
     return ActivateTemporarySkinOutput(ActivatedEffects=started)

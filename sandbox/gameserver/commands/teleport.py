@@ -5,7 +5,7 @@ from __future__ import annotations
 from ..army.homecoming import leave_place
 from ..errors import MOVED_LATELY, MOVED_LATELY_EXACTLY, MOVES_ALREADY, PLACE_IS_TAKEN, Refusal
 from ..game import Game
-from ..mail.mailbox import inform
+from ..mail.mailbox import notify_player
 from ..map.external_buildings import all_buildings, store_building
 from ..map.pattern import free_place, is_for_players, taken_positions
 from ..market.item_boxes import take_items
@@ -42,7 +42,7 @@ def move_base(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool
     settings = game.settings("st:", SectorTeleportationSettings)
     last = (data.MapData or {}).get("r" if is_random else "l")
     delay = settings.RandomTeleportationDelayDays if is_random else settings.RegularTeleportationDelayDays
-    if delay and last is not None and data.NormalizationTime - last <= delay * DAY_MS:
+    if delay and last is not None and game.now - last <= delay * DAY_MS:
         raise Refusal(MOVED_LATELY_EXACTLY if is_exact else MOVED_LATELY, "Teleportation delay period is not over")
     if is_random:
         jump = 7 * data.Revision % FARTHEST_JUMP
@@ -62,8 +62,8 @@ def move_base(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool
             store_building(game, building)
     former = data.MapPos
     data.MapPos = MapPos(X=x, Y=y)
-    inform(game, MessageTypeId.TeleportationSucceeded, data.NormalizationTime, FromMapPos=former, ToMapPos=data.MapPos)
+    notify_player(game, MessageTypeId.TeleportationSucceeded, game.now, FromMapPos=former, ToMapPos=data.MapPos)
     data.MapStateId = MapStateId.Active
     data.ChangingToMapPos = None
-    data.MapData = (data.MapData or {}) | {"r" if is_random else "l": data.NormalizationTime}
+    data.MapData = (data.MapData or {}) | {"r" if is_random else "l": game.now}
     return TeleportOutput(NewMapPos=data.MapPos)

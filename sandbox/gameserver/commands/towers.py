@@ -11,13 +11,13 @@ from ..alliance.towers import (
 from ..army.armies import Counts, add_to, counts_of, take_from, troops_level, troops_of, unit_staying_at
 from ..army.journeys import split_off, start_return
 from ..army.marches import new_unit
-from ..configuration import amounts, resources_of
+from ..configuration import amounts, no_resources, resources_of
 from ..errors import INVALID_OFFER, LOW_MEMBER_RANK, OBJECT_NOT_FOUND, SLOT_IS_BOUGHT, UNIT_NOT_FOUND, UNKNOWN, Refusal
 from ..fields import Double, Flag, Int, Long, Part, Record
 from ..game import Game
 from ..market.item_boxes import item_type, take_items
-from ..market.prices import gold, round_half_up
-from ..notes import location_note
+from ..market.prices import in_gold, round_half_up
+from ..notes import location_note, target_id
 from ..records.answers import MutateTroopsOutput, PriceOutput, SendAntigenOutput
 from ..records.belongings import GeneralsSquad
 from ..records.cities import (
@@ -97,7 +97,7 @@ class TowerIdInput(Record):
 
 def held_tower(game: Game, tower_id: int) -> tuple[LocationNote, LocationTowerData]:
     """Returns the note and the data of a tower. Refuses the request if the player's alliance doesn't hold it."""
-    note = location_note(game, -tower_id)
+    note = location_note(game, target_id(tower_id))
     own_alliance_id = game.data.AllianceData.AllianceId
     if not note or not note.TowerInfo or own_alliance_id is None or note.OccupantAllianceId != own_alliance_id:
         raise Refusal(INVALID_OFFER, "There is no such tower")
@@ -110,7 +110,7 @@ def get_own_locations(game: Game, sent: LocationIdsInput) -> dict[str, Any]:
 
     def data_of(note: LocationNote) -> LocationGameData:
         """Returns the data of one location with the troops that stay there."""
-        staying = [unit_staying_at(game, -note.Id), allies_at(game, note) if note.TowerInfo else None]
+        staying = [unit_staying_at(game, target_id(note.Id)), allies_at(game, note) if note.TowerInfo else None]
         data = LocationGameData(
             Revision=note.Revision, MapPos=note.MapPos, Name=note.Name, OccupantUserId=note.OccupantUserId,
             OccupationStartTime=note.OccupationStartTime,
@@ -122,7 +122,7 @@ def get_own_locations(game: Game, sent: LocationIdsInput) -> dict[str, Any]:
         return data
 
     return {"l": [Location(Id=note.Id, GameData=data_of(note)).data
-                  for note in game.places if note.Id in sent.LocationIds]}
+                  for note in game.locations if note.Id in sent.LocationIds]}
 
 
 def accepted_resources(upgraded: LocationTowerData | TowerFortification, price: list[float],
@@ -141,7 +141,7 @@ def is_full(upgraded: LocationTowerData | TowerFortification, price: list[float]
 
 
 def record_contribution(game: Game, upgraded: LocationTowerData | TowerFortification, taken: list[float]) -> None:
-    transfer = ResourceTransfer(UserId=game.user.Id, Date=game.data.NormalizationTime, Resources=resources_of(taken))
+    transfer = ResourceTransfer(UserId=game.user.Id, Date=game.now, Resources=resources_of(taken))
     upgraded.ResourceTransferHistory = [transfer, *upgraded.ResourceTransferHistory][:LONGEST_HISTORY]
 
 
@@ -156,9 +156,9 @@ def finishing_price(game: Game, upgraded: LocationTowerData | TowerFortification
     """Returns the price in gold to finish an upgrade now. It falls every minute during the upgrade. Before that, the
     missing resources also cost gold."""
     if finish is not None:
-        return gold(max(round_half_up((finish - game.clock.now()) / MINUTE_MS * GOLD_PER_MINUTE), 1.0))
+        return in_gold(max(round_half_up((finish - game.clock.now()) / MINUTE_MS * GOLD_PER_MINUTE), 1.0))
     missing = sum(amounts(price)) - sum(amounts(upgraded.Resources))
-    return gold(round_half_up(seconds // 60 * GOLD_PER_MINUTE + max(missing, 0.0) * GOLD_PER_MATERIAL))
+    return in_gold(round_half_up(seconds // 60 * GOLD_PER_MINUTE + max(missing, 0.0) * GOLD_PER_MATERIAL))
 
 
 def tower_price(game: Game, tower: LocationTowerData) -> list[float]:
@@ -168,7 +168,7 @@ def tower_price(game: Game, tower: LocationTowerData) -> list[float]:
     if game.has_feature("towers_delay_upgrade_enabled"):
         return finishing_price(game, tower, tower.UpgradeFinishTime, rules.UpgradeSeconds[tower.Level - 1], price)
     given = sum(amounts(tower.Resources)) / sum(price_without_gold(price))
-    return gold(max(round_half_up(price.GoldMoney * (1 - given)), LEAST_AT_ONCE))
+    return in_gold(max(round_half_up(price.GoldMoney * (1 - given)), LEAST_AT_ONCE))
 
 
 def count_contribution(game: Game) -> None:
@@ -177,7 +177,7 @@ def count_contribution(game: Game) -> None:
 
 def check_offer(offered: list[float]) -> None:
     """Refuses the resources unless they are only gold, or equal amounts of money, uranium and titanite."""
-    same = [0.0] * 9
+    same = no_resources()
     same[MONEY] = same[URANIUM] = same[TITANITE] = offered[MONEY]
     if min(offered) < 0 or (offered != same and sum(offered) != offered[GOLD]):
         raise Refusal(INVALID_OFFER, "Wrong resources")
@@ -210,7 +210,7 @@ def contribute_to_tower(game: Game, sent: ContributeResourcesInput) -> Resources
     count_contribution(game)
     if sent.StartUpgrade and is_full(tower, price):
         if game.has_feature("towers_delay_upgrade_enabled"):
-            tower.UpgradeStartTime = game.data.NormalizationTime
+            tower.UpgradeStartTime = game.now
             tower.UpgradeFinishTime = tower.UpgradeStartTime + rules.UpgradeSeconds[tower.Level - 1] * SECOND_MS
             tower.Resources = Resources()
         else:
@@ -243,7 +243,7 @@ def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> 
     fortification, level = next_fortification(game, tower, sent.FortificationTypeId)
     offered, price = amounts(sent.Resources), price_without_gold(level.Price)
     check_offer(offered)
-    taken, is_running = [0.0] * 9, fortification.FinishUpgradeTime is not None
+    taken, is_running = no_resources(), fortification.FinishUpgradeTime is not None
     if offered[GOLD] > 0:
         cost = finishing_price(game, fortification, fortification.FinishUpgradeTime, level.ConstructionSeconds,
                                level.Price)
@@ -263,7 +263,7 @@ def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> 
         fill(game, fortification, taken)
     is_any_running = any(each.FinishUpgradeTime is not None for each in fortifications(tower))
     if sent.StartUpgrade and not is_any_running and is_full(fortification, price):
-        fortification.StartUpgradeTime = game.data.NormalizationTime
+        fortification.StartUpgradeTime = game.now
         fortification.FinishUpgradeTime = fortification.StartUpgradeTime + int(level.ConstructionSeconds * SECOND_MS)
         fortification.Resources = Resources()
     return resources_of(taken)
@@ -283,7 +283,7 @@ def boost_upgrade(game: Game, sent: BoostTowerInput) -> None:
     if boost is None or upgraded is None or getattr(upgraded, end) is None:
         raise Refusal(UNKNOWN, "Nothing is built there that this item would hurry")
     take_items(game, sent.BoostId, 1)
-    remaining_time = getattr(upgraded, end) - game.data.NormalizationTime
+    remaining_time = getattr(upgraded, end) - game.now
     cut = int(boost.BoostValue * (remaining_time if boost.IsCoefficient else SECOND_MS))
     for time in (start, end):
         setattr(upgraded, time, getattr(upgraded, time) - cut)
@@ -321,21 +321,21 @@ def mutant_of(game: Game, tower: LocationTowerData, kind: int) -> int | None:
 def mutate_troops(game: Game, sent: MutationInput) -> MutateTroopsOutput:
     """Changes troops in a tower into mutants, which are stronger. This costs antigen."""
     _, tower = held_tower(game, sent.TowerId)
-    stayed = unit_staying_at(game, -sent.TowerId)
+    stationed = unit_staying_at(game, target_id(sent.TowerId))
     wanted = counts_of(sent.Troops)
     changed = {kind: mutant_of(game, tower, kind) for kind in wanted}
-    if stayed is None or not wanted or None in changed.values():
+    if stationed is None or not wanted or None in changed.values():
         raise Refusal(UNIT_NOT_FOUND, "Nobody there can be changed")
     spent = -sum(number * troops_level(game, kind).Antigen for kind, number in wanted.items())
     if spent > tower.Antigen:
         raise Refusal(INVALID_OFFER, "Not enough antigen")
-    take_from(stayed.TroopsPayload.Troops, wanted)
-    add_to(stayed.TroopsPayload.Troops, {changed[kind]: number for kind, number in wanted.items()})
+    take_from(stationed.TroopsPayload.Troops, wanted)
+    add_to(stationed.TroopsPayload.Troops, {changed[kind]: number for kind, number in wanted.items()})
     tower.Antigen -= spent
-    mutation = AntigenMutation(UserId=game.user.Id, Date=game.data.NormalizationTime, AntigenSpent=spent)
+    mutation = AntigenMutation(UserId=game.user.Id, Date=game.now, AntigenSpent=spent)
     tower.AntigenMutationHistory.append(mutation)
-    game.raise_revision()
-    return MutateTroopsOutput(AntigenUsed=spent, ChangedTroops=stayed.TroopsPayload.Troops, Mutation=mutation)
+    game.refresh_client()
+    return MutateTroopsOutput(AntigenUsed=spent, ChangedTroops=stationed.TroopsPayload.Troops, Mutation=mutation)
 
 
 @query("SendAntigen", AntigenInput)
@@ -354,21 +354,21 @@ def send_antigen(game: Game, sent: AntigenInput) -> SendAntigenOutput:
         + rules.AntigenTransferPenaltyPerTowerLevel * max(target.Level - source.Level, 0), 1.0)
     source.Antigen -= sent.Antigen
     add_antigen(game, target, sent.Antigen * (1 - lost))
-    transfer = AntigenTransfer(UserId=game.user.Id, Date=game.data.NormalizationTime, AntigenSent=sent.Antigen,
+    transfer = AntigenTransfer(UserId=game.user.Id, Date=game.now, AntigenSent=sent.Antigen,
                                SourceTowerId=sent.SourceTowerId, TargetTowerId=sent.DestinationTowerId)
     for tower in (source, target):
         tower.AntigenTransferHistory.append(transfer)
-    game.changed()
+    game.save_soon()
     return SendAntigenOutput(Transfer=transfer)
 
 
-def send_tower_troops_home(game: Game, stayed: Unit, counts: Counts, generals: GeneralsSquad | None) -> None:
+def send_tower_troops_home(game: Game, stationed: Unit, counts: Counts, generals: GeneralsSquad | None) -> None:
     """Sends some of the player's troops home from a tower."""
     troops = TroopsPayload(Order=MarchOrderId.Return, RobResources=False, GeneralsSquad=generals,
                            Troops=troops_of(counts))
-    split_off(game, stayed, troops)
-    start_return(game, new_unit(game, game.user.Id, stayed.TargetUserId, TargetTypeId=0, TroopsPayload=troops),
-                 game.data.NormalizationTime)
+    split_off(game, stationed, troops)
+    start_return(game, new_unit(game, game.user.Id, stationed.TargetUserId, TargetTypeId=0, TroopsPayload=troops),
+                 game.now)
 
 
 def require_return_permission(game: Game, permitted_members: Iterable[int]) -> None:
@@ -384,18 +384,18 @@ def return_attackers(game: Game, sent: TowerIdInput) -> None:
     note, _ = held_tower(game, sent.TowerId)
     rights = game.alliance.AllianceData.TowerData
     require_return_permission(game, rights.MembersPermittedToReturnTowerTroops if rights else ())
-    game.state.AttackersSentHome[str(note.Id)] = game.data.NormalizationTime
+    game.state.AttackersSentHome[str(note.Id)] = game.now
     note.Revision += 1
-    game.changed()
-    stayed = unit_staying_at(game, -sent.TowerId)
-    if stayed is None:
+    game.save_soon()
+    stationed = unit_staying_at(game, target_id(sent.TowerId))
+    if stationed is None:
         return
-    counts = troops_that_attack(game, counts_of(stayed.TroopsPayload.Troops))
-    generals = stayed.TroopsPayload.GeneralsSquad
+    counts = troops_that_attack(game, counts_of(stationed.TroopsPayload.Troops))
+    generals = stationed.TroopsPayload.GeneralsSquad
     if generals and not any(find_general(game, each).TypeId in ATTACKING_GENERALS for each in generals.GeneralIds):
         generals = None
     if counts or generals:
-        send_tower_troops_home(game, stayed, counts, generals)
+        send_tower_troops_home(game, stationed, counts, generals)
 
 
 @query("ReturnUnitFromTowerSlot", ReturnFromTowerInput)
@@ -403,14 +403,14 @@ def return_from_tower(game: Game, sent: ReturnFromTowerInput) -> None:
     """Sends troops home from a slot of a tower. If they belong to another member, all of them leave."""
     note, _ = held_tower(game, sent.TowerId)
     slot = next((each for each in tower_slots(game, note) if each.SlotId == sent.SlotId), None)
-    stayed = unit_staying_at(game, -sent.TowerId)
+    stationed = unit_staying_at(game, target_id(sent.TowerId))
     if slot is not None and slot.UserId not in (None, game.user.Id):
         rights = game.alliance.AllianceData.TowerData
         require_return_permission(game, rights.MemberPermittedToReturnTroopsFromSlots if rights else ())
-        game.state.SentHome[str(note.Id)] = game.data.NormalizationTime
+        game.state.SentHome[str(note.Id)] = game.now
         note.Revision += 1
         return
-    if stayed is None or slot is None or slot.UserId is None:
+    if stationed is None or slot is None or slot.UserId is None:
         raise Refusal(UNIT_NOT_FOUND, "Unit not found")
-    leaving = stayed.TroopsPayload if sent.ReturnAll or sent.TroopsPayload is None else sent.TroopsPayload
-    send_tower_troops_home(game, stayed, counts_of(leaving.Troops), leaving.GeneralsSquad)
+    leaving = stationed.TroopsPayload if sent.ReturnAll or sent.TroopsPayload is None else sent.TroopsPayload
+    send_tower_troops_home(game, stationed, counts_of(leaving.Troops), leaving.GeneralsSquad)

@@ -14,13 +14,13 @@ from ..game import Game
 from ..market.item_boxes import take_items
 from ..market.prices import troops_price
 from ..market.purchase_rules import check_requirements, refuse
-from ..quests.deeds import Periodic, base_power, collect_points
+from ..quests.deeds import Periodic, add_quest_points, base_power
 from ..quests.rewards import add_level_points
 from ..records.configuration import SceneObjectType
 from ..records.enums import AllianceMemberRankId, TroopsGroupId, TroopsKindId
 from ..records.envelope import BuyOutput, ClaimTroopsOutput, OrderInput, TierInput, TierOutput, TierPointsInput
 from ..records.player import ConstructionObjInfo, SceneObject, TroopsOrder, TroopsTierObjLevelInfo
-from ..sector.bonuses import FIRST_ONES, are_claimed, fast_seconds, start_work
+from ..sector.bonuses import FIRST_ONES, fast_seconds, player_claims_troops, start_work
 from ..sector.economy import charge_player
 from ..simulation import add_troops, queue_of, start_next_order
 from ..times import SECOND_MS, whole_second
@@ -59,10 +59,10 @@ def buy_troops(game: Game, kind: SceneObjectType, sent: SceneObject, instantly: 
         bought.TroopsPurchasesCount += 1
     else:
         finish = add_orders(game, kind, number, sent.TroopsInfo.AdditionalQueueIndex)
-    if fast_seconds(game, kind) and not are_claimed(game):
+    if fast_seconds(game, kind) and not player_claims_troops(game):
         setattr(game.data.ConstructionData, FIRST_ONES[kind.Id], False)
     return BuyOutput(Id=0, Price=resources_of(cost), ConstructionBlockPrice=0,
-                     Time=game.data.NormalizationTime, FinishTime=finish)
+                     Time=game.now, FinishTime=finish)
 
 
 def earn_alliance_points(game: Game, kind: SceneObjectType, number: int) -> None:
@@ -75,7 +75,7 @@ def earn_alliance_points(game: Game, kind: SceneObjectType, number: int) -> None
 def add_orders(game: Game, kind: SceneObjectType, number: int, queue: int | None) -> int | None:
     """Adds troops to the last order of the queue, and creates new orders for the others. If the queue was empty, the
     first order starts at once, and the function returns the time when its first unit is ready."""
-    collect_points(game, Periodic.TroopsOrdered, number)
+    add_quest_points(game, Periodic.TroopsOrdered, number)
     factory = game.data.TroopsData.TroopsFactory
     largest = largest_order(game, kind)
     wanted = queue_of(game, TroopsOrder(TypeId=kind.Id, AdditionalQueueIndex=queue))
@@ -94,7 +94,7 @@ def add_orders(game: Game, kind: SceneObjectType, number: int, queue: int | None
                                 PendingCount=part, FinishAll=False, AdditionalQueueIndex=queue,
                                 ConstructionInfo=ConstructionObjInfo(Level=0))
             if not group:
-                start_work(game, order, game.data.NormalizationTime)
+                start_work(game, order, game.now)
                 finish = order.ConstructionInfo.ConstructionFinishTime
             factory.Orders.append(order)
         number -= part
@@ -105,7 +105,7 @@ def order_with_room(game: Game, kind: SceneObjectType, group: list[TroopsOrder],
     """Returns the order to which more troops of this type can be added, or None. That is the last one, or, if troops
     wait in their orders until the player claims them, the first one that is still in training."""
     candidates = group[-1:]
-    if are_claimed(game):
+    if player_claims_troops(game):
         pending = [order for order in group if order.PendingCount > 0]
         candidates = pending if kind.TroopsInfo.GroupId == TroopsGroupId.Traps else pending[:1]
     return next((order for order in candidates if order.TypeId == kind.Id and order.TotalCount < largest), None)
@@ -114,7 +114,7 @@ def order_with_room(game: Game, kind: SceneObjectType, group: list[TroopsOrder],
 def largest_order(game: Game, kind: SceneObjectType) -> float:
     """Returns how many troops of this type the player can order at once."""
     info = kind.TroopsInfo
-    if are_claimed(game):
+    if player_claims_troops(game):
         if info.GroupId == TroopsGroupId.Traps:
             most = unit_settings(game).SectorTrapsPackLimit
         else:
@@ -139,7 +139,7 @@ def upgrade_tier(game: Game, sent: TierInput) -> TierOutput:
     if work.ConstructionFinishTime is not None or work.Level >= len(rules.LevelInfos):
         raise Refusal(INVALID_TIER, "The tier can't rise now")
     level = rules.LevelInfos[work.Level]
-    work.ConstructionStartTime = game.data.NormalizationTime
+    work.ConstructionStartTime = game.now
     work.ConstructionFinishTime = whole_second(work.ConstructionStartTime + level.ConstructionSeconds * SECOND_MS)
     add_level_points(game, -level.LevelUpPointsRequired)
     tier_levels[sent.TierId] = tier
@@ -157,7 +157,7 @@ def claim_troops(game: Game, sent: OrderInput) -> ClaimTroopsOutput:
     order.TotalCount = order.PendingCount
     if order.TotalCount > 0:
         return ClaimTroopsOutput(ChangedOrder=order)
-    return ClaimTroopsOutput(StartedOrder=start_next_order(game, order, game.data.NormalizationTime))
+    return ClaimTroopsOutput(StartedOrder=start_next_order(game, order, game.now))
 
 
 def tier_points(tier: TroopsTierObjLevelInfo) -> list[int]:

@@ -4,7 +4,7 @@ from __future__ import annotations
 
 from math import ceil
 
-from ..alliance.joint_attacks import check_share, find_attack, own_share, update_shown_troops
+from ..alliance.joint_attacks import check_share, find_attack, own_units_in_attack, update_shown_troops
 from ..army.abilities import Ability, abilities_in_attack, ability_power, hide_sudden_attack, roll_abilities
 from ..army.armies import (
     Counts, bunker_unit, counts_of, occupies, require_troops, take_from, total_counts, troops_of, unit_staying_at)
@@ -33,7 +33,7 @@ from ..records.social import LocationNote
 from ..sector.economy import charge_player
 from ..simulation import add_to_statistic
 from ..times import SECOND_MS
-from .generals import alive, available_general
+from .generals import available_general, require_alive
 from .registry import action
 
 
@@ -77,7 +77,7 @@ def check_army(game: Game, troops: Troops | None, bunker_troops: Troops | None, 
     if len(set(generals)) < len(generals):
         raise Refusal(GENERAL_NOT_FOUND, "A general goes once")
     for general_id in generals:
-        alive(available_general(game, general_id))
+        require_alive(available_general(game, general_id))
     if not home and not hidden and not generals:
         raise Refusal(WRONG_TROOPS_COUNT, "Somebody has to go")
     return total_counts(home, hidden)
@@ -111,7 +111,7 @@ def send_missiles(game: Game, sent: UnitSendInput) -> Unit:
     if sent.TargetUserId > 0:
         acquaintances.record_sending(game, sent.TargetUserId, payload.Order)
     strike = new_unit(game, sent.OwnerUserId, sent.TargetUserId, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
-                      StateMovingForward=moving_state(game.data.NormalizationTime, MISSILE_MS))
+                      StateMovingForward=moving_state(game.now, MISSILE_MS))
     drop_shield(game, strike)
     return strike
 
@@ -154,7 +154,7 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
         record_departure(game, target, place, order, army)
     unit = new_unit(game, sent.OwnerUserId, target, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
                     TargetExternalSlotId=sent.TargetExternalSlotId,
-                    StateMovingForward=moving_state(game.data.NormalizationTime, length),
+                    StateMovingForward=moving_state(game.now, length),
                     SpecialAbilities=abilities or None)
     if more_loot:
         game.state.MoreLoot[str(unit.UnitId)] = more_loot
@@ -188,12 +188,12 @@ def strengthen_attack(game: Game, sent: UnitSendInput) -> Unit:
     payload.Troops = troops_of(army)
     unit = new_unit(game, sent.OwnerUserId, leader, TargetTypeId=0, TroopsPayload=payload,
                     CooperativeAttackId=sent.CooperativeAttackId,
-                    StateMovingForward=moving_state(game.data.NormalizationTime, length))
-    update_shown_troops(game, attack, own_share(game, leader, sent.CooperativeAttackId))
+                    StateMovingForward=moving_state(game.now, length))
+    update_shown_troops(game, attack, own_units_in_attack(game, leader, sent.CooperativeAttackId))
     add_to_statistic(game, "ReinforcementTroopsSent", sum(army.values()))
     if leader != game.user.Id:
         acquaintances.record_sending(game, leader, payload.Order)
-    game.raise_revision()  # The client doesn't compute the resources of the location.
+    game.refresh_client()  # The client doesn't compute the resources of the location.
     return unit
 
 
@@ -215,13 +215,13 @@ def send_caravan(game: Game, sent: UnitSendInput) -> Unit:
     acquaintances.record_sending(game, sent.TargetUserId, None)
     length = caravan_time(game, rules.CaravanSpeed, sent.TargetUserId)
     return new_unit(game, sent.OwnerUserId, sent.TargetUserId, TargetTypeId=sent.TargetTypeId, TradingPayload=load,
-                    StateMovingForward=moving_state(game.data.NormalizationTime, length))
+                    StateMovingForward=moving_state(game.now, length))
 
 
 def use_bunker(game: Game, payload: TroopsPayload) -> Unit:
     """Moves troops into the bunker, or out of it. That takes a second."""
     me, hides = game.user.Id, payload.Order == MarchOrderId.Bunker
-    way_there = moving_state(game.data.NormalizationTime, SECOND_MS)
+    way_there = moving_state(game.now, SECOND_MS)
     from_base, from_bunker = (payload.Troops, None) if hides else (None, payload.Troops)
     army = check_army(game, from_base, from_bunker, None)
     if hides:
@@ -241,10 +241,10 @@ def use_place(game: Game, sent: UnitSendInput) -> Unit:
         raise Refusal(OBJECT_NOT_FOUND, "The player has no such place")
     state = "StateMovingBack" if payload.Order == MarchOrderId.Return else "StateMovingForward"
     if payload.Order == MarchOrderId.Return:
-        stayed = unit_staying_at(game, me, slot=slot)
-        if stayed is None:
+        stationed = unit_staying_at(game, me, slot=slot)
+        if stationed is None:
             raise Refusal(UNIT_NOT_FOUND, "Unit not found")
-        split_off(game, stayed, payload)
+        split_off(game, stationed, payload)
     else:
         army = check_army(game, payload.Troops, sent.BunkerTroops, payload.GeneralsSquad)
         check_army_size(game, army, army_limit(game, me, 0))
@@ -252,26 +252,26 @@ def use_place(game: Game, sent: UnitSendInput) -> Unit:
         payload.Troops = troops_of(army)
         add_to_statistic(game, "ReinforcementTroopsSent", sum(army.values()))
     return new_unit(game, me, me, TargetTypeId=0, TargetExternalSlotId=slot, TroopsPayload=payload,
-                    **{state: moving_state(game.data.NormalizationTime, time_to_place(game))})
+                    **{state: moving_state(game.now, time_to_place(game))})
 
 
 def recall_stationed_troops(game: Game, sent: UnitSendInput) -> Unit:
     """Calls back troops that stay somewhere. They leave a second later."""
-    stayed = unit_staying_at(game, sent.TargetUserId, slot=sent.TargetExternalSlotId)
-    if stayed is None:
+    stationed = unit_staying_at(game, sent.TargetUserId, slot=sent.TargetExternalSlotId)
+    if stationed is None:
         raise Refusal(UNIT_NOT_FOUND, "Unit not found")
     if not counts_of(sent.TroopsPayload.Troops) and not sent.TroopsPayload.GeneralsSquad:
         raise Refusal(WRONG_TROOPS_COUNT, "Somebody has to go")
-    split_off(game, stayed, sent.TroopsPayload)
-    departure = UnitStatePendingDepartureBack(DesiredDepartureTime=game.data.NormalizationTime + SECOND_MS)
-    leaving = new_unit(game, sent.OwnerUserId, sent.TargetUserId, TargetTypeId=stayed.TargetTypeId,
+    split_off(game, stationed, sent.TroopsPayload)
+    departure = UnitStatePendingDepartureBack(DesiredDepartureTime=game.now + SECOND_MS)
+    leaving = new_unit(game, sent.OwnerUserId, sent.TargetUserId, TargetTypeId=stationed.TargetTypeId,
                        TargetExternalSlotId=sent.TargetExternalSlotId, TroopsPayload=sent.TroopsPayload,
                        StatePendingDepartureBack=departure)
     note = location_note(game, sent.TargetUserId)
     if note and is_deposit(note) and note.OccupantUserId == game.user.Id:
         load_from_deposit(game, note, leaving,
                           # The leaving troops get their share of what has been mined until now.
-                          game.data.NormalizationTime)
+                          game.now)
     return leaving
 
 
@@ -285,4 +285,4 @@ def send_guests_home(game: Game, sent: UnitSendInput) -> Unit:
     split_off(game, guests, sent.TroopsPayload)
     length = travel_time(game, counts_of(sent.TroopsPayload.Troops), sent.OwnerUserId, 0, MarchOrderId.Return)
     return new_unit(game, sent.OwnerUserId, game.user.Id, TargetTypeId=0, TroopsPayload=sent.TroopsPayload,
-                    StateMovingBack=moving_state(game.data.NormalizationTime, length))
+                    StateMovingBack=moving_state(game.now, length))

@@ -20,8 +20,8 @@ def confirm_code(game: Game, sent: VipSupportCodeInput) -> None:
     invitation.StateId = COMPLETED
     game.data.VipSupportData = UserVipSupportData(
         JoinedProgram=True, ConfirmedCode=True, HasVipPanelSectorName=True,
-        JoinDate=game.data.NormalizationTime)
-    game.raise_revision()
+        JoinDate=game.now)
+    game.refresh_client()
 
 
 @action("VipSupport.SetRating", VipSupportRatingInput)

@@ -17,7 +17,7 @@ from ..http import HttpServer, Request, Response
 from ..mail.chat_rooms import add_chat_message
 from ..mail.mailbox import add_mail
 from ..map.holdings import holdings
-from ..notes import location_note, user_note
+from ..notes import location_note, target_id, user_note
 from ..opening import add_missing_records
 from ..players.neighbours import invade, march
 from ..records.enums import AllianceMemberRankId, MarchOrderId
@@ -97,7 +97,7 @@ class Control:
         self._game.replace_user(sent)
         self._game.data.Revision = revision
         add_missing_records(self._game)
-        self._game.raise_revision()
+        self._game.refresh_client()
 
     def _set_faults(self, rules: list[dict[str, Any]] | dict[str, Any]) -> Any:
         self._faults.set(rules if isinstance(rules, list) else [rules])
@@ -133,7 +133,7 @@ class Control:
         """Changes members of the data of the player's alliance, in wire form."""
         data = self._game.alliance.AllianceData.data
         data |= sent | {"r": data["r"] + 1}
-        self._game.changed()
+        self._game.save_soon()
 
     def _set_rank(self, sent: dict[str, str]) -> None:
         """Gives the player another rank in the alliance, for example {"RankId": "Leader"}. The client gets it with its
@@ -150,13 +150,13 @@ class Control:
         resources = self._game.data.Account.Resources
         for name, amount in sent.items():
             setattr(resources, name, getattr(resources, name) + amount)
-        self._game.raise_revision()
+        self._game.refresh_client()
         return resources.describe()
 
     def _plan_attack(self, sent: dict[str, Any]) -> None:
         game = self._game
         leader = user_note(game, sent["UserId"])
-        target = location_note(game, -sent["LocationId"])
+        target = location_note(game, target_id(sent["LocationId"]))
         plan_joint_attack(game, leader, target, sent["Minutes"])
 
     def _invade(self, sent: dict[str, Any]) -> None:
@@ -168,11 +168,11 @@ class Control:
         if "SlotId" not in sent and "LocationId" not in sent:
             march(game, note, troops, time, 900_000, TroopsPayload=TroopsPayload(
                 Order=MarchOrderId.Robbery, RobResources=True, Troops=troops_of(troops)))
-            return game.raise_revision()
+            return game.refresh_client()
         target = (next(each for each in holdings(game) if getattr(each, "SlotId", None) == sent["SlotId"])
-                  if "SlotId" in sent else location_note(game, -sent["LocationId"]))
+                  if "SlotId" in sent else location_note(game, target_id(sent["LocationId"])))
         invade(game, note, target, troops, time, 900_000)
-        game.raise_revision()
+        game.refresh_client()
 
     def _strength(self, sent: dict[str, Any]) -> float:
         """Returns the strength of one soldier of the player. An example of `sent`:
@@ -188,7 +188,7 @@ class Control:
         body = MessageBody.parse({"TypeId": "UserMessage", "Time": "now", **sent},
                                  game.clock.now())
         body.UserIdTo = game.user.Id
-        game.raise_revision()
+        game.refresh_client()
         return add_mail(game, Message(Body=body))
 
     def _chat(self, sent: dict[str, Any]) -> Any:

@@ -11,7 +11,7 @@ from ..configuration import level_of
 from ..errors import Refusal
 from ..game import Game
 from ..market.prices import (
-    gold, instant_price, item_price, market_price, price, refund_for_cancelling, training_price, troops_price,
+    in_gold, instant_price, item_price, market_price, price, refund_for_cancelling, training_price, troops_price,
     wait_price)
 from ..market.purchase_rules import check_purchase
 from ..records.enums import BoostTypeId
@@ -69,8 +69,8 @@ def prices_to_buy(game: Game) -> Iterator[dict[str, Any]]:
             yield price_entry("TroopsAtOnce", kind.Id, troops_price(game, kind, SOME, True))
             yield price_entry("Healing", kind.Id, healing_cost(game, some, False))
             yield price_entry("HealingAtOnce", kind.Id, healing_cost(game, some, True))
-            yield price_entry("HealingTime", kind.Id, gold(healing_time(game, some)))
-            yield price_entry("Resurrection", kind.Id, gold(resurrection_cost(game, some, PAID_LOSSES)))
+            yield price_entry("HealingTime", kind.Id, in_gold(healing_time(game, some)))
+            yield price_entry("Resurrection", kind.Id, in_gold(resurrection_cost(game, some, PAID_LOSSES)))
         elif kind.BuildingInfo or kind.TechnologyInfo:
             others = sum(building.TypeId == kind.Id for building in buildings)
             for level in range(len(kind.SaleableInfo.LevelInfos)):

@@ -59,7 +59,7 @@ def open_generals(game: Game) -> None:
     built = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdGeneralHeadquarters)
     if generals_data and built and level_of(built) and INTRODUCTION not in generals_data.CompletedWizardPrototypes:
         generals_data.CompletedWizardPrototypes.append(INTRODUCTION)
-        game.raise_revision()
+        game.refresh_client()
 
 
 def dragon_settings(game: Game) -> DragonSettings:
@@ -75,7 +75,7 @@ def select_better_abilities(game: Game) -> None:
     """Replaces selected abilities of the dragon by better ones that it has learned. It waits while abilities are
     active."""
     dragon = game.data.DragonData
-    if not dragon or (dragon.ActivationFinishTime or 0) > game.data.NormalizationTime:
+    if not dragon or (dragon.ActivationFinishTime or 0) > game.now:
         return
     levels = {ability.TypeId: ability.ConstructionInfo.Level for ability in dragon.Abilities}
     chosen = dragon.SelectedAbilitiesLevelById

@@ -3,7 +3,7 @@
 from __future__ import annotations
 
 from ..game import Game
-from ..mail.mailbox import inform
+from ..mail.mailbox import notify_player
 from ..market.item_boxes import add_items, item_type
 from ..quests.events import SCROLLS_IN_RAIDS, is_event_running
 from ..records.belongings import SealedInventoryItemData
@@ -37,7 +37,7 @@ def tier_of(chest: SealedInventoryItemData) -> int:
 
 def add_find(game: Game, place: int, rareness: int, technology: int) -> None:
     """Adds a sealed item to the inventory."""
-    inventory, now = game.data.InventoryData, game.data.NormalizationTime
+    inventory, now = game.data.InventoryData, game.now
     groups = [group for each in game.configuration.types.values()
               if each.InventoryItemInfo and each.InventoryItemInfo.RequiredTier == technology
               for group in each.InventoryItemInfo.AffectedTroopsGroups]
@@ -58,7 +58,7 @@ def is_gone(game: Game, item: SceneObject) -> bool:
     """Returns true for an item that has waited too long for a free slot."""
     info = item.InventoryItemInfo
     kept = int(game.setting("inventory_keep_dropped_item_sec:") or 0) * SECOND_MS
-    return info.SlotId in temporary_places(game) and info.IssueTime + kept <= game.data.NormalizationTime
+    return info.SlotId in temporary_places(game) and info.IssueTime + kept <= game.now
 
 
 def temporary_places(game: Game) -> list[int]:
@@ -85,7 +85,7 @@ def find_in_raid(game: Game, location: RaidLocation) -> list[MessageInventoryIte
     tier = TIERS[min((location.Level - 1) // LEVELS_FOR_A_TIER, len(TIERS) - 1)]
     rareness = IN_RAIDS[location.Id // LOCATIONS_FOR_A_FIND % len(IN_RAIDS)]
     add_find(game, free[0], rareness, tier)
-    game.raise_revision()
+    game.refresh_client()
     return [MessageInventoryItemData(Rareness=rareness, Tier=tier)]
 
 
@@ -93,6 +93,6 @@ def find_scroll(game: Game, location: RaidLocation, time: int) -> None:
     """Gives the player a scroll from a raid location during the event for scrolls."""
     if is_event_running(game, SCROLLS_IN_RAIDS) and location.Id % LOCATIONS_FOR_A_FIND == 1:
         add_items(game, item_type(game, SCROLL), 1)
-        inform(game, MessageTypeId.UserMessage, time, UserIdFrom=0,
+        notify_player(game, MessageTypeId.UserMessage, time, UserIdFrom=0,
                Text=game.translated(SCROLL_FOUND))
-        game.raise_revision()
+        game.refresh_client()

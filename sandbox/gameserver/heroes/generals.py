@@ -87,7 +87,7 @@ def record_use_of_generals(game: Game, squad: GeneralsSquad | None, target_type:
             continue
         generals_data.LastUsedGeneralsByUsageType[use] = general_id
         if use != MONSTER:
-            game.raise_revision()  # The client itself records only attacks on monsters.
+            game.refresh_client()  # The client itself records only attacks on monsters.
 
 
 def regain_energy(game: Game, start: int, end: int) -> None:

@@ -92,7 +92,7 @@ def vip_bonus(game: Game, bonus: str) -> float:
     """Returns a bonus of the player's VIP level, or 0 if it isn't active."""
     vip_data = game.data.VipData
     state = vip_data.ActiveState if vip_data else None
-    if state is None or (state.EndTime or 0) <= game.data.NormalizationTime:
+    if state is None or (state.EndTime or 0) <= game.now:
         return 0
     level = game.configuration.data.VipData.VipLevels.find(Level=vip_data.VipLevel)
     return getattr(level, bonus) if level else 0
@@ -113,7 +113,7 @@ def skill_bonus(game: Game, kind: Skill) -> float:
 
 
 def is_effect_running(game: Game, effect: EffectItem) -> bool:
-    return bool(effect.ActiveState) and effect.ActiveState.Until > game.data.NormalizationTime
+    return bool(effect.ActiveState) and effect.ActiveState.Until > game.now
 
 
 def running_effects(game: Game, *kinds: Effect) -> list[EffectItem]:
@@ -152,7 +152,7 @@ def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item
     replaces the last one, and the remaining time is added for the same item."""
     if game.data.EffectData is None:
         game.data.EffectData = EffectData(NextObjectId=1)
-    data, now = game.data.EffectData, game.data.NormalizationTime
+    data, now = game.data.EffectData, game.now
     alike = [each for each in data.EffectItems
              if each.TypeId == info.TypeId and each.Source == source and each.TargetUserId == game.user.Id]
     active = [each for each in alike if is_effect_running(game, each)]
@@ -194,7 +194,7 @@ def drop_shield(game: Game, unit: Unit) -> None:
     game.data.EffectData.EffectItems = [each for each in game.data.EffectData.EffectItems
                                         if each.TypeId != lost or not each.ActiveState]
     if not fights:
-        game.raise_revision()  # The client would keep the shield.
+        game.refresh_client()  # The client would keep the shield.
 
 
 def effect_bonus(game: Game, *kinds: Effect) -> float:
@@ -229,7 +229,7 @@ def is_full_member(game: Game) -> bool:
     troops."""
     membership = game.data.AllianceData
     is_member = membership.AllianceId == game.alliance.AllianceId
-    return is_member and (membership.TrialFinishExpectedDate or 0) <= game.data.NormalizationTime
+    return is_member and (membership.TrialFinishExpectedDate or 0) <= game.now
 
 
 def city_levels(game: Game) -> list[AllianceCityTechnologyLevelInfo]:
@@ -253,7 +253,7 @@ def tactics_bonus(game: Game, bonus: Tactics) -> float:
 
 def active_tactics(game: Game, given: Iterable[AllianceTacticsEffect]) -> list[AllianceTacticsEffect]:
     """Returns the tactics effects that are active now."""
-    return [effect for effect in given if effect.FromTime <= game.data.NormalizationTime < effect.ToTime]
+    return [effect for effect in given if effect.FromTime <= game.now < effect.ToTime]
 
 
 def sum_of_tactics(game: Game, given: Iterable[AllianceTacticsEffect], bonus: Tactics) -> float:

@@ -24,7 +24,7 @@ def add_chat_message(game: Game, room: str, user_id: int, name: str, text: str, 
     message = ChatMessage(Id=last + 1, Time=time or game.clock.now(), UserId=user_id, UserSegmentId=0,
                           UserName=name, Text=text, ClearRoom=False)
     rooms[room] = [*rooms.get(room, []), message.data][-game.world["Chat"]["MaxMessagesPerRoom"]:]
-    game.changed()
+    game.save_soon()
     return message
 
 

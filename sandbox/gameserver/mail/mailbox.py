@@ -70,14 +70,14 @@ def make_room(game: Game, group: int) -> None:
 
 def forget_reports(game: Game) -> bool:
     """Deletes old reports that the player has read and that aren't worth keeping. Returns true if there were any."""
-    before = game.data.NormalizationTime - KEPT_MS
+    before = game.now - KEPT_MS
     old = [message.Header.Id for message in game.data.MessageData.Messages
            if message.Header.IsRead and message.Body.TypeId in PASSING and message.Body.Time < before]
     delete_messages(game, old)
     return bool(old)
 
 
-def inform(game: Game, kind: MessageTypeId, time: int, **members: Any) -> None:
+def notify_player(game: Game, kind: MessageTypeId, time: int, **members: Any) -> None:
     """Puts a message into the player's mail. `members` are further members of its body."""
     add_mail(game, Message(Body=MessageBody(TypeId=kind, Time=time, **{"UserIdTo": game.user.Id} | members)))
 

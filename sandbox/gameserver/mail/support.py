@@ -7,7 +7,7 @@ from typing import Iterator
 from ..game import Game
 from ..quests.deeds import COMPLETED
 from ..records.quests import QuestState
-from ..timed_events import Work, aside
+from ..timed_events import TimedEvent, background_event_source
 from ..times import DAY_MS
 from .chat_rooms import add_chat_message
 
@@ -34,12 +34,12 @@ def count_payment(game: Game, dollars: float) -> None:
     if (game.state.Paid >= FOR_DOLLARS and game.state.Neighbours is not None and game.data.VipSupportData is None
             and quests.find(QuestId=INVITATION) is None):
         quests.append(QuestState(
-            QuestId=INVITATION, PrototypeId=INVITATION, StateId=0, TimeOpened=game.data.NormalizationTime))
-        game.raise_revision()
+            QuestId=INVITATION, PrototypeId=INVITATION, StateId=0, TimeOpened=game.now))
+        game.refresh_client()
 
 
-@aside
-def support_gifts(game: Game) -> Iterator[Work]:
+@background_event_source
+def support_gifts(game: Game) -> Iterator[TimedEvent]:
     """Lets the player choose one of several gifts from time to time. The choice ends after some days."""
     waiting = game.data.QuestData.OpenedStates.find(QuestId=CHOICE)
     if waiting is not None:
@@ -56,19 +56,19 @@ def offer_choice(game: Game, now: int) -> None:
         {"QuestId": CHOICE, "PrototypeId": CHOICE, "StateId": COMPLETED, "TimeOpened": "now",
          "TimeDeadline": f"now+{CHOICE_LASTS}d",
          "SelectableBonuses": [{"Bonuses": game.world["SupportChoices"]}]}, now))
-    game.raise_revision()
+    game.refresh_client()
 
 
 def remove_choice(game: Game, state: QuestState) -> None:
     game.data.QuestData.OpenedStates.remove(state)
-    game.raise_revision()
+    game.refresh_client()
 
 
 def welcome_back(game: Game, days_away: int) -> None:
     quests = game.data.QuestData.OpenedStates
     if days_away >= LONG_AWAY and game.data.VipSupportData is not None and quests.find(QuestId=FOR_COMING_BACK) is None:
         quests.append(QuestState(QuestId=FOR_COMING_BACK, PrototypeId=FOR_COMING_BACK, StateId=COMPLETED,
-                                 TimeOpened=game.data.NormalizationTime))
+                                 TimeOpened=game.now))
 
 
 def answer_player(game: Game) -> None:

@@ -6,11 +6,12 @@ from typing import Iterator
 
 from ..army.armies import counts_of, own_capacity, unit_staying_at
 from ..army.marches import base_position, is_deposit, load_goods
-from ..configuration import amounts, resources_of
+from ..configuration import amounts, no_resources, resources_of
 from ..game import Game
 from ..heroes.powers import Effect, Wisdom, effect_bonus, wisdom_bonus
 from ..mail.chat_rooms import News, announce
-from ..mail.mailbox import inform
+from ..mail.mailbox import notify_player
+from ..notes import target_id
 from ..quests import deeds
 from ..records.common import MapPos
 from ..records.enums import MessageTypeId
@@ -19,7 +20,7 @@ from ..records.settings import DynamicMinesConfiguration
 from ..records.social import LocationNote, MineNote
 from ..sector.bonuses import building_levels, technology_levels
 from ..sector.economy import MINED, add_resources
-from ..timed_events import Work, aside
+from ..timed_events import TimedEvent, background_event_source
 from ..times import DAY_MS, HOUR_MS
 from .pattern import free_place
 
@@ -63,7 +64,7 @@ def load_from_deposit(game: Game, note: LocationNote, unit: Unit, time: int) -> 
     share = capacity / all_capacity if all_capacity else 0
     amount = float(int(min(possible_load(game, note, unit), max(hours, 0.0) * pace * share)))
     note.OccupationStartTime += int(amount / pace * HOUR_MS)
-    found = [0.0] * 9
+    found = no_resources()
     found[MINED[note.MineInfo.ResourceTypeId]] = amount
     load_goods(unit, found)
     note.MineInfo.Resources -= amount
@@ -87,21 +88,22 @@ def is_exhausted(game: Game, note: LocationNote) -> bool:
     """Returns true for an empty deposit and an expired settlement. Both stay on the map until the player's last troops
     have returned from there."""
     mine = note.MineInfo
-    return mine.Resources < 1 if is_deposit(note) else expiry_of(mine) <= game.data.NormalizationTime
+    return mine.Resources < 1 if is_deposit(note) else expiry_of(mine) <= game.now
 
 
 def bring_in(game: Game, note: LocationNote, time: int) -> int:
     """Gives the player what the settlement has produced since the last time, up to its limit. Returns the amount."""
     mine = note.MineInfo
     hours = (min(time, expiry_of(mine)) - collected_at(game, note)) / HOUR_MS
-    brought = [0.0] * 9
+    brought = no_resources()
     brought[MINED[resource_of(game, mine)]] = float(int(min(
         max(hours, 0.0) * mine.ResourceTotal / mine.TimeToLiveDays / 24, mine.CollectedResourceLimit)))
     game.state.Collected[str(note.Id)] = time
     if any(brought):
         add_resources(game, brought)
-        inform(game, MessageTypeId.ResourcesArrived, time, UserIdFrom=-note.Id, Resources=resources_of(brought))
-    game.raise_revision()
+        notify_player(game, MessageTypeId.ResourcesArrived, time, UserIdFrom=target_id(note.Id),
+                      Resources=resources_of(brought))
+    game.refresh_client()
     return int(sum(brought))
 
 
@@ -116,22 +118,23 @@ def renew_mine(game: Game, note: LocationNote, time: int) -> None:
         mine.FreeFrom = time
     note.Revision += 1
     announce(game, News.MinesFound)
-    game.raise_revision()
+    game.refresh_client()
 
 
 def last_return(game: Game, note: LocationNote) -> int:
     """Returns when the player's last troops from this mine are home. The mine can't move before, because their way
     begins there."""
-    moves = [unit.StateMovingBack for unit in game.data.WorldData.Units
-             if unit.OwnerUserId == game.user.Id and unit.TargetUserId == -note.Id and unit.StateMovingBack is not None]
-    return max((move.ArrivalTime for move in moves), default=0)
+    ways_home = [unit.StateMovingBack for unit in game.data.WorldData.Units
+                 if unit.OwnerUserId == game.user.Id and unit.TargetUserId == target_id(note.Id)
+                 and unit.StateMovingBack is not None]
+    return max((way.ArrivalTime for way in ways_home), default=0)
 
 
-@aside
-def unused_deposits(game: Game) -> Iterator[Work]:
+@background_event_source
+def unused_deposits(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which deposits open somewhere else, because they are empty or nobody has occupied them for
     some time."""
-    for note in game.places:
+    for note in game.locations:
         if is_deposit(note) and note.MineInfo.FreeFrom is not None:
             is_empty = note.MineInfo.Resources < 1
             wait = 0 if is_empty else int(deposit_rules(game).FreeMineInactivityTimeoutHours * HOUR_MS)

@@ -4,7 +4,7 @@ from __future__ import annotations
 
 from typing import Any
 
-from ..configuration import amounts, level_of
+from ..configuration import amounts, level_of, no_resources
 from ..errors import EXTERNAL_BUILDING_NOT_FOUND, EXTERNAL_BUILDINGS_DISABLED, OBJECT_TYPE_NOT_FOUND, Refusal
 from ..game import Game
 from ..heroes.powers import Effect, effect_bonus
@@ -73,7 +73,7 @@ def external_building_level(game: Game, building: ExternalBuilding) -> ExternalB
 
 
 def start_building_work(game: Game, building: ExternalBuilding, minutes: float) -> None:
-    work, now = building.ConstructionInfo, game.data.NormalizationTime
+    work, now = building.ConstructionInfo, game.now
     work.ConstructionStartTime, work.ConstructionFinishTime = now, whole_second(now + int(minutes * MINUTE_MS))
 
 
@@ -94,7 +94,7 @@ def go_on_with_paused(game: Game) -> None:
     for building in all_buildings(game):
         if (building.ConstructionLeftTime is not None and building.SlotId is not None
                 and not building.IsBroken and not building.IsDeploying):
-            finish = whole_second(game.data.NormalizationTime + building.ConstructionLeftTime // TICKS_PER_MS)
+            finish = whole_second(game.now + building.ConstructionLeftTime // TICKS_PER_MS)
             building.ConstructionLeftTime = None
             work = building.ConstructionInfo
             work.ConstructionFinishTime = finish
@@ -115,7 +115,7 @@ def made_so_far(building: ExternalBuilding) -> int:
 
 def update_factory(game: Game, building: ExternalBuilding) -> None:
     """Updates the production of a factory. It stops while the building is in storage, and waits while it is broken."""
-    made, now = factory_of(building), game.data.NormalizationTime
+    made, now = factory_of(building), game.now
     if made is None or not building.ConstructionInfo.Level:
         return
     if made.ConstructionInfo is None:
@@ -162,7 +162,7 @@ def interrupt_work(game: Game, building: ExternalBuilding) -> None:
     work = building.ConstructionInfo
     if work.ConstructionFinishTime is not None:
         if is_constructed(building):
-            building.ConstructionLeftTime = (work.ConstructionFinishTime - game.data.NormalizationTime) * TICKS_PER_MS
+            building.ConstructionLeftTime = (work.ConstructionFinishTime - game.now) * TICKS_PER_MS
         stop_building_work(building)
 
 
@@ -191,7 +191,7 @@ def store_building(game: Game, building: ExternalBuilding, keeps_made: bool = Fa
 
 def mined_on_map(game: Game) -> list[float]:
     """Returns what the player's mines on the map produce in an hour, without bonuses."""
-    total = amounts(None)
+    total = no_resources()
     for building in working_buildings(game):
         if building.TypeId in MINES:
             produced = amounts(external_building_level(game, building).Resources)

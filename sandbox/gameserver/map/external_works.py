@@ -7,14 +7,14 @@ from typing import Iterator
 from ..game import Game
 from ..quests.tournaments import MINUTES, Deed, add_score
 from ..records.belongings import ExternalBuilding
-from ..timed_events import Work, source
+from ..timed_events import TimedEvent, event_source
 from .external_buildings import (
     all_buildings, external_building_level, factory_of, go_on_with_paused, is_constructed, make_piece,
     stop_building_work, update_factory)
 
 
-@source
-def external_building_works(game: Game) -> Iterator[Work]:
+@event_source
+def external_building_works(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which buildings on the map have produced something, or are constructed, repaired or moved."""
     buildings = all_buildings(game)
     yield from ((factory_of(building).ConstructionInfo.FinishTime,

@@ -14,7 +14,7 @@ from ..army.reports import in_report, send_report
 from ..army.strength import Scene, advantage, defence_of, fortified_for, scene_of
 from ..game import Game
 from ..mail.chat_rooms import tower_taken
-from ..notes import user_note
+from ..notes import target_id, user_note
 from ..players import acquaintances, others
 from ..quests.deeds import leave_deposit
 from ..records.battles import BattleResult, ExternalSlotResult
@@ -29,7 +29,7 @@ PERCENTS_BY_LEVEL = 5  # the bonus of a tower for each level if fortifications a
 
 def holdings(game: Game) -> list[ExternalBuilding | LocationNote]:
     own_alliance_id = game.data.AllianceData.AllianceId
-    places = [note for note in game.places if note.OccupantUserId == game.user.Id
+    places = [note for note in game.locations if note.OccupantUserId == game.user.Id
               or note.TowerInfo and own_alliance_id is not None and note.OccupantAllianceId == own_alliance_id]
     return [*working_buildings(game), *places]
 
@@ -120,9 +120,9 @@ def fortification_bonus(game: Game, note: LocationNote) -> dict[int, int]:
 
 def attack_location(game: Game, enemy: UserNote, note: LocationNote, troops: Counts, time: int) -> None:
     """Lets an enemy attack a mine or a tower, and take it after a victory. Allies help to defend a tower."""
-    garrison = unit_staying_at(game, -note.Id)
+    garrison = unit_staying_at(game, target_id(note.Id))
     is_tower = note.TowerInfo is not None
-    unit = Unit(OwnerUserId=enemy.Id, TargetUserId=-note.Id, TroopsPayload=TroopsPayload(
+    unit = Unit(OwnerUserId=enemy.Id, TargetUserId=target_id(note.Id), TroopsPayload=TroopsPayload(
         Order=MarchOrderId.Attack if is_tower else MarchOrderId.Occupation, Troops=troops_of(troops)))
     if is_tower:
         allies = allies_at(game, note)
@@ -130,7 +130,7 @@ def attack_location(game: Game, enemy: UserNote, note: LocationNote, troops: Cou
         report = defend_place(game, garrison, unit, time, TargetObjectTypeId.Tower,
                               counts_of(allies.TroopsPayload.Troops if allies else None),
                               fortified=fortification_bonus(game, note))
-        report.DefenderUserId = -note.Id
+        report.DefenderUserId = target_id(note.Id)
         if report.AttackerWon:
             lose_tower(game, note, enemy, time)
     else:

@@ -33,7 +33,7 @@ def is_for_raids(x: int, y: int) -> bool:
 
 def taken_positions(game: Game) -> set[tuple[int, int]]:
     outposts = [slot for note in game.players for slot in note.ExternalSlots]
-    places = [note.MapPos for note in (*game.players, *game.places, *outposts)]
+    places = [note.MapPos for note in (*game.players, *game.locations, *outposts)]
     places += [location.MapPos for location in (game.data.RaidData.Locations if game.data.RaidData else ())]
     places += [monster.Position for monster in (game.data.MonstersData.Monsters if game.data.MonstersData else ())]
     places += [slot.Pos for slot in (game.data.ExternalSlotsData.Slots if game.data.ExternalSlotsData else ())]

@@ -19,7 +19,7 @@ from ..records.player import MessageBody
 from ..records.quests import QuestState
 from ..records.raids import (
     RaidLocation, RaidLocationStoryInfo, RaidLocationStoryTypeStep, RaidLocationType, UserRaidStoryData, UserStoryInfo)
-from ..timed_events import Work, aside
+from ..timed_events import TimedEvent, background_event_source
 from .pattern import free_place
 
 REGULAR_OPEN, CLOSED_KEPT = 3, 10
@@ -175,7 +175,7 @@ def open_stories(game: Game) -> None:
             is_open = True
         # The quest about a step opens together with the step's locations, even if the player hasn't finished earlier
         # quests.
-        quest = is_open and game.world.quest_of_step(place.StoryId, place.StepId, game.data.NormalizationTime)
+        quest = is_open and game.world.quest_of_step(place.StoryId, place.StepId, game.now)
         if quest:
             open_beside(game, quest)
 
@@ -192,7 +192,7 @@ def search_raid_locations(game: Game, kind: int, count: int, future: bool) -> No
     """Adds or replaces raid locations, for an item."""
     data, rules = game.data.RaidData, game.configuration.data
     reached = (data.FutureMaxWonLevel if future else data.MaxWonLevel) + 1
-    data.LastRefreshTime = game.data.NormalizationTime
+    data.LastRefreshTime = game.now
     if kind == REFRESH:
         for old in open_regular_locations(game, future):
             remove_location(game, old)
@@ -204,8 +204,8 @@ def search_raid_locations(game: Game, kind: int, count: int, future: bool) -> No
         add_regular(game, kinds[number % len(kinds)], reached)
 
 
-@aside
-def wanted_raid_locations(game: Game) -> Iterator[Work]:
+@background_event_source
+def wanted_raid_locations(game: Game) -> Iterator[TimedEvent]:
     """Yields the raid locations of low levels that quests ask for. A player who has won at higher levels wouldn't find
     them otherwise."""
     places = game.data.RaidData.Locations if game.data.RaidData else ()
@@ -214,13 +214,13 @@ def wanted_raid_locations(game: Game) -> Iterator[Work]:
         level = wanted.MaxDemandedWonLocationLevel if wanted else 0
         if level > 0 and not any(place.Level == level and not place.Closed
                                  and not is_future_location(game, place.TypeId) for place in places):
-            yield game.data.NormalizationTime, lambda game, now, level=level: find_weak(game, level)
+            yield game.now, lambda game, now, level=level: find_weak(game, level)
 
 
 def find_weak(game: Game, level: int) -> None:
     kind = game.configuration.data.RaidData.RaidLocationTypes.find(KindId=ATTACKING)
     add_location(game, kind.Id, level, 1, None)
-    game.raise_revision()
+    game.refresh_client()
 
 
 def open_regular_locations(game: Game, future: bool) -> list[RaidLocation]:
@@ -245,7 +245,7 @@ def add_location(game: Game, kind: int, level: int, strength: int, place: RaidLo
     """Adds a raid location with its garrison to the map, and informs the player."""
     data = game.data.RaidData
     x, y = free_place(game, base_position(game), raid=True)
-    location = RaidLocation(Id=data.NextLocationId, TypeId=kind, TimeAdded=game.data.NormalizationTime,
+    location = RaidLocation(Id=data.NextLocationId, TypeId=kind, TimeAdded=game.now,
                             MapPos=MapPos(X=x, Y=y), Level=level, Strength=strength)
     if place:
         location.StoryInfo = place

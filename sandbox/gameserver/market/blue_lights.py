@@ -6,7 +6,7 @@ from typing import Iterator
 
 from ..game import Game
 from ..records.offers import BluelightState, UserBluelightData
-from ..timed_events import Work, aside
+from ..timed_events import TimedEvent, background_event_source
 from ..times import DAY_MS
 from .item_boxes import add_items, item_type
 
@@ -17,10 +17,10 @@ FIRST_LEVEL = 5
 CHESTS = {12000: 10.0, 12001: 50.0, 12002: 150.0}
 
 
-@aside
-def blue_light_begins(game: Game) -> Iterator[Work]:
+@background_event_source
+def blue_light_begins(game: Game) -> Iterator[TimedEvent]:
     """Yields the time at which the weekly event begins. Without other players there is none."""
-    blue_lights, now = game.data.BluelightData, game.data.NormalizationTime
+    blue_lights, now = game.data.BluelightData, game.now
     if game.state.Neighbours is None or game.data.Account.Level < FIRST_LEVEL:
         return
     last = blue_lights and blue_lights.BluelightByEventIds.get(blue_lights.LastBluelightEventId)
@@ -37,11 +37,11 @@ def begin_blue_light(game: Game, now: int) -> None:
         EventId=event_id, Points=0.0, PointsRequired=points, BeginTime=now, EndTime=now + LENGTH_MS, StateId=ACTIVE,
         BonusId=chest, ObtainedBonusIds=[])
     game.data.BluelightData = UserBluelightData(BluelightByEventIds={event_id: state}, LastBluelightEventId=event_id)
-    game.raise_revision()
+    game.refresh_client()
 
 
-@aside
-def blue_light_ends(game: Game) -> Iterator[Work]:
+@background_event_source
+def blue_light_ends(game: Game) -> Iterator[TimedEvent]:
     for state in active_blue_lights(game):
         yield state.EndTime, lambda game, now, state=state: end_blue_light(game, state)
 
@@ -55,7 +55,7 @@ def active_blue_lights(game: Game) -> list[BluelightState]:
 
 def end_blue_light(game: Game, state: BluelightState) -> None:
     state.StateId = CLOSED
-    game.raise_revision()
+    game.refresh_client()
 
 
 def add_blue_light_points(game: Game, dollars: float) -> None:

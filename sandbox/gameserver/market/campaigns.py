@@ -6,15 +6,15 @@ from typing import Iterator
 
 from ..game import Game
 from ..records.offers import UserPromotionOffer
-from ..timed_events import Work, aside
+from ..timed_events import TimedEvent, background_event_source
 from ..times import DAY_MS
 from .promotions import replace_offer
 
 CLOSED, BOUGHT = 8, 9
 
 
-@aside
-def campaign_begins(game: Game) -> Iterator[Work]:
+@background_event_source
+def campaign_begins(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which the player gets the next offer of each campaign. Without other players there are no
     offers. The former offer stays until then, because the client asks for the next one when it ends."""
     offer_data = game.data.PromotionOfferData
@@ -25,7 +25,7 @@ def campaign_begins(game: Game) -> Iterator[Work]:
         if game.data.Account.Level < campaign["FromLevel"] or any(map(has_prizes_left, given)):
             continue
         last = max((offer.GivenTime for offer in given), default=None)
-        due = game.data.NormalizationTime if last is None else last + campaign["Days"] * DAY_MS
+        due = game.now if last is None else last + campaign["Days"] * DAY_MS
         yield due, lambda game, now, campaign=campaign: give_next_offer(game, campaign, now)
 
 

@@ -18,7 +18,7 @@ def item_type(game: Game, type_id: int) -> BlackMarketItem:
     return item
 
 
-def held_count(game: Game, type_id: int) -> int:
+def owned_count(game: Game, type_id: int) -> int:
     box = game.data.BlackMarketData.BoxesItems.get(type_id)
     if box is None:
         return 0
@@ -34,7 +34,7 @@ def add_items(game: Game, item: BlackMarketItem, count: int = 1) -> None:
     for _ in range(count):
         box.Count += 1
         if item.LifeTime is not None:
-            expiry = game.data.NormalizationTime + item.LifeTime // TICKS_PER_MS
+            expiry = game.now + item.LifeTime // TICKS_PER_MS
             box.ExpiryDates.append(expiry - expiry % SECOND_MS)
     boxes[item.Id] = box
 
@@ -55,12 +55,12 @@ def take_back_lent_items(game: Game) -> None:
     lent = game.state.Lent
     game.state.Lent = None
     for type_id, count in lent.items():
-        take_items(game, int(type_id), min(held_count(game, int(type_id)), count))
+        take_items(game, int(type_id), min(owned_count(game, int(type_id)), count))
 
 
 def take_items(game: Game, type_id: int, count: int) -> None:
     """Takes copies of an item from the player. Copies that expire soon and lent copies are taken first."""
-    if count < 0 or held_count(game, type_id) < count:
+    if count < 0 or owned_count(game, type_id) < count:
         raise Refusal(ITEM_NOT_HELD, "There is no item with such id")
     if count < 1:
         return
@@ -96,7 +96,7 @@ def take_expired(game: Game, is_wanted: Callable[[int], bool] = lambda type_id: 
         if not is_wanted(type_id):
             continue
         for date in box.ExpiryDates:
-            if date <= game.data.NormalizationTime:
+            if date <= game.now:
                 taken.append(UserBmiData(TypeId=type_id, ExpiryDate=date))
         box.Count -= len(box.ExpiryDates) - len(lasting(game, box))
         if box.ExpiryDates.raw:
@@ -105,7 +105,7 @@ def take_expired(game: Game, is_wanted: Callable[[int], bool] = lambda type_id: 
 
 
 def lasting(game: Game, box: BmiBox) -> list[int]:
-    return [date for date in box.ExpiryDates if date > game.data.NormalizationTime]
+    return [date for date in box.ExpiryDates if date > game.now]
 
 
 def make_chest_data(game: Game) -> UserClanPurchaseData:

@@ -4,7 +4,7 @@ from __future__ import annotations
 
 from math import ceil, floor
 
-from ..configuration import amounts, level_of
+from ..configuration import amounts, level_of, no_resources
 from ..game import Game
 from ..heroes.belongings import dragon_settings
 from ..heroes.powers import Effect, effect_bonus, vip_bonus
@@ -27,7 +27,7 @@ def price(game: Game, kind: SceneObjectType, level: int, without: SceneObject | 
     owned = [building for building in game.data.Sector.SectorScene.SceneObjects
              if building.TypeId == kind.Id and (without is None or building.Id != without.Id)]
     if kind.Id == ObjectTypeId.BuildingIdGunTurrets and not owned:
-        return gold(FIRST_TURRET_GOLD)
+        return in_gold(FIRST_TURRET_GOLD)
     cost = amounts(game.configuration.saleable_level(kind.Id, level).Price)
     if kind.Id in SCALED_WITH_NUMBER and (len(owned) >= 2 or (
             len(owned) == 1 and level_of(owned[0]) == len(kind.SaleableInfo.LevelInfos))):
@@ -40,7 +40,7 @@ def troops_price(game: Game, kind: SceneObjectType, number: int, instantly: bool
     if not instantly:
         return [amount * number for amount in price(game, kind, 1)]
     each = amounts(kind.SaleableInfo.LevelInfos[0].InstantPrice)
-    return [max(round_half_up(amount * number), least) for amount, least in zip(each, gold(1.0))]
+    return [max(round_half_up(amount * number), least) for amount, least in zip(each, in_gold(1.0))]
 
 
 def market_price(offer: BlackMarketTroopsType, number: int) -> list[float]:
@@ -63,7 +63,7 @@ def instant_price(game: Game, thing: SceneObject, others: int) -> list[float]:
     rules = game.configuration.data
     ticks = construction_ticks(game, thing, others)
     if ticks == 0:
-        return gold(0.0)
+        return in_gold(0.0)
     hurrying = Effect.Construction if thing.BuildingInfo else Effect.Research
     hours = hours_without_effects(game, to_hours(ticks), hurrying) - free_hours(game)
     for_time = min(bounded_price(game, hours * gold_per_hour(game, hours)), rules.BoostMaxLimit)
@@ -72,7 +72,7 @@ def instant_price(game: Game, thing: SceneObject, others: int) -> list[float]:
                  * rules.CrystalsPerResourceUnit * rules.ConstrCoef)
     if cost[ITEMS] > 0:
         materials += cost[ITEMS] * rules.CrystalsPerConstructionItem
-    return gold(round_up((for_time * rules.BoostCoef + materials) * rules.TotalCoef))
+    return in_gold(round_up((for_time * rules.BoostCoef + materials) * rules.TotalCoef))
 
 
 # The player can skip the last minutes of a construction or research for free. The client offers this 0.9 s early, so
@@ -103,11 +103,11 @@ def finish_price(game: Game, finish: int, hurrying: Effect | None = None) -> lis
     rules = game.configuration.data
     remaining_hours, free = (finish - game.clock.now()) / HOUR_MS, free_hours(game)
     if remaining_hours <= free:
-        return gold(0.0)
+        return in_gold(0.0)
     if hurrying is not None:
         remaining_hours = hours_without_effects(game, remaining_hours, hurrying)
     cost = bounded_price(game, (remaining_hours - free) * gold_per_hour(game, remaining_hours - free))
-    return gold(min(cost, rules.BoostMaxLimit) if rules.BoostMaxLimit > 0 else cost)
+    return in_gold(min(cost, rules.BoostMaxLimit) if rules.BoostMaxLimit > 0 else cost)
 
 
 def learning_price(game: Game, info: AbilityTypeLevelInfo) -> list[float]:
@@ -119,7 +119,7 @@ def learning_price(game: Game, info: AbilityTypeLevelInfo) -> list[float]:
     for_time = bounded_price(game, paid_hours * gold_per_hour(game, paid_hours)) if paid_hours > 0 else 0.0
     if rules.BoostMaxLimit > 0:
         for_time = min(for_time, rules.BoostMaxLimit)
-    return gold(round_half_up(for_time + amounts(cost.Resources)[GOLD]
+    return in_gold(round_half_up(for_time + amounts(cost.Resources)[GOLD]
                               + cost.DragonPoints * dragon_settings(game).DragonPointInstantImprovementPriceCoef))
 
 
@@ -128,14 +128,14 @@ def wait_price(game: Game, finish: int, limited: bool = True) -> list[float]:
     rules, remaining_hours = game.configuration.data, (finish - game.clock.now()) / HOUR_MS
     cost = remaining_hours * gold_per_hour(game, remaining_hours)
     if not limited:
-        return gold(rules.InstantObjectMinPrice if cost < rules.InstantObjectMinPrice else ceil(cost / 5) * 5)
+        return in_gold(rules.InstantObjectMinPrice if cost < rules.InstantObjectMinPrice else ceil(cost / 5) * 5)
     cost = bounded_price(game, cost)
-    return gold(min(cost, rules.BoostMaxLimit) if rules.BoostMaxLimit > 0 else cost)
+    return in_gold(min(cost, rules.BoostMaxLimit) if rules.BoostMaxLimit > 0 else cost)
 
 
 def healing_price(game: Game, finish: int) -> list[float]:
     hours = (finish - game.clock.now()) / HOUR_MS
-    return gold(round_half_up(max(hours * game.configuration.data.InstantTroopsOrderPricePerHour, 1.0)))
+    return in_gold(round_half_up(max(hours * game.configuration.data.InstantTroopsOrderPricePerHour, 1.0)))
 
 
 def training_price(game: Game, orders: list[TroopsOrder]) -> list[float]:
@@ -148,7 +148,7 @@ def training_price(game: Game, orders: list[TroopsOrder]) -> list[float]:
         remaining_hours = (hours * order.TotalCount if start is None else
                            (start - game.clock.now()) / HOUR_MS + hours * order.PendingCount)
         total += remaining_hours * rules.InstantTroopsOrderPricePerHour
-    return gold(round_half_up(max(total, rules.InstantTroopsOrderMinPrice)))
+    return in_gold(round_half_up(max(total, rules.InstantTroopsOrderMinPrice)))
 
 
 def item_price(item: BlackMarketItem) -> list[float]:
@@ -184,8 +184,8 @@ def bounded_price(game: Game, cost: float) -> float:
     return ceil(cost / 5) * 5
 
 
-def gold(amount: float) -> list[float]:
-    cost = [0.0] * 9
+def in_gold(amount: float) -> list[float]:
+    cost = no_resources()
     cost[GOLD] = amount
     return cost
 

@@ -19,4 +19,4 @@ def replace_offer(game: Game, type_id: int, days: int, content: dict[str, Any], 
          "VirtualCurrencyType": 1, "UsageCount": 1, **content}, now)
     offer_data.PromotionOffers = [*others, offer]
     offer_data.NextOfferId += 1
-    game.raise_revision()
+    game.refresh_client()

@@ -5,6 +5,7 @@ from __future__ import annotations
 from copy import deepcopy
 from typing import Any
 
+from ..configuration import no_resources
 from ..game import Game
 from ..mail.support import count_payment
 from ..quests.rewards import give_prize
@@ -30,7 +31,7 @@ def note_order(game: Game, transaction: str, sent: StartPaymentDto) -> None:
         game, sent.GameData.OfferTypeId if sent.GameData else None)]
     for forgotten in list(orders)[:-OPEN_ORDERS]:
         del orders[forgotten]
-    game.changed()
+    game.save_soon()
 
 
 def sold_product(purchase: StorePurchase) -> tuple[str | None, str | None]:
@@ -54,7 +55,7 @@ def deliver_purchase(game: Game, purchase: StorePurchase) -> None:
     note_deposit(game, product, transaction)
     offer = ordered_offer(game, game.state.Orders.pop(transaction, None), product.Id)
     if offer is None or offer.RetentionData is None:
-        gift = [0.0] * 9
+        gift = no_resources()
         gift[GOLD] = float((product.GoldMoney or 0) + (product.GoldMoneyBonus or 0))
         gift[TOPAZES] = float((product.Topazes or 0) + (product.TopazesBonus or 0))
         add_resources(game, gift)
@@ -75,7 +76,7 @@ def note_deposit(game: Game, product: IapProduct, transaction: str | None) -> No
     stats = game.data.StatsData
     stats.LastDepositId = (stats.LastDepositId or 0) + 1
     stats.Deposits.append(Deposit(
-        DepositId=stats.LastDepositId, Type=IN_DOLLARS, Time=game.data.NormalizationTime, Amount=product.Amount,
+        DepositId=stats.LastDepositId, Type=IN_DOLLARS, Time=game.now, Amount=product.Amount,
         AddedGoldMoney=product.GoldMoney or 0, BonusGoldMoney=product.GoldMoneyBonus or 0,
         UserLevel=game.data.Account.Level, OrderId=transaction))
 

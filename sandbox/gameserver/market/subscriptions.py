@@ -12,7 +12,7 @@ from ..records.configuration import UserPrize
 from ..records.login import SubscriptionDto
 from ..records.market import Subscription, UserSubscriptionData
 from ..records.settings import SubscriptionSettings
-from ..timed_events import Work, source
+from ..timed_events import TimedEvent, event_source
 from ..times import DAY_MS
 from .item_boxes import item_type, record_lent_items, take_back_lent_items
 
@@ -40,7 +40,7 @@ def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until:
     """Starts a subscription. It replaces another plan at once, and the remaining days of that plan prolong it by what
     they are worth. With `resumes`, the player continues a subscription that they had cancelled."""
     subscription = current_subscription(game)
-    now = game.data.NormalizationTime
+    now = game.now
     credit = 0
     if subscription and subscription.IsActive:
         if subscription.SubscriptionId == plan.Id:
@@ -69,7 +69,7 @@ def unsubscribe(game: Game, at_once: bool) -> None:
         return
     subscription.SuspensionReason = REFUNDED if at_once else CANCELLED
     if at_once:
-        subscription.RefundTime = game.data.NormalizationTime
+        subscription.RefundTime = game.now
         game.state.UsedUnpaid = used_items(game, subscription)
         end_subscription(game, subscription)
 
@@ -95,8 +95,8 @@ def give_prize_of(game: Game, plan: SubscriptionDto) -> None:
     record_lent_items(game, items)
 
 
-@source
-def subscription_periods(game: Game) -> Iterator[Work]:
+@event_source
+def subscription_periods(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which a period of the subscription ends, and at which the subscription is renewed or ends."""
     subscription = current_subscription(game)
     if subscription is None or not subscription.IsActive and not subscription.InsuranceLimit:
@@ -115,7 +115,7 @@ def renew_subscription(game: Game, subscription: Subscription, plan: Subscriptio
     """Starts the next period. This happens a little early, because the client would otherwise take the subscription for
     expired."""
     subscription.ExpirationDate += plan.PeriodInMonths * period_length(game)
-    game.raise_revision()
+    game.refresh_client()
 
 
 def end_subscription(game: Game, subscription: Subscription) -> None:
@@ -127,7 +127,7 @@ def end_subscription(game: Game, subscription: Subscription) -> None:
     if game.data.EffectData:
         game.data.EffectData.EffectItems = [
             each for each in game.data.EffectData.EffectItems if each.Source != FROM_SUBSCRIPTION]
-    game.raise_revision()
+    game.refresh_client()
 
 
 def end_period(game: Game, subscription: Subscription, time: int) -> None:
@@ -142,7 +142,7 @@ def end_period(game: Game, subscription: Subscription, time: int) -> None:
         subscription.BonusesExpirationTime = time + period_length(game)
     else:
         subscription.InsuranceLimit = 0.0
-    game.raise_revision()
+    game.refresh_client()
 
 
 def spend_insurance(game: Game, subscription: Subscription) -> None:

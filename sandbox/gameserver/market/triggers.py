@@ -12,7 +12,7 @@ TRIGGER, PAUSE_MS = 1, 3 * DAY_MS
 def offer_after(game: Game, event: int) -> None:
     """Gives the player an offer after an event, but only one at a time and not each day. Without other players there
     are no offers."""
-    offer_data, now = game.data.PromotionOfferData, game.data.NormalizationTime
+    offer_data, now = game.data.PromotionOfferData, game.now
     wanted = game.world["TriggeredOffers"].get(str(event))
     if wanted is None or offer_data is None or game.state.Neighbours is None:
         return

@@ -54,7 +54,7 @@ def record_interaction(game: Game, user_id: int, kind: int, report: BattleResult
     """Records the last interaction with another player, with the report if they fought. It replaces the oldest one. For
     contacts, the results of the last battles are also recorded."""
     data = game.data.KnownUsersData.ContactData
-    now = game.data.NormalizationTime
+    now = game.now
     if data is None:
         return
     won = None if report is None else int(report.AttackerWon == (report.AttackerUserId == game.user.Id))
@@ -63,7 +63,7 @@ def record_interaction(game: Game, user_id: int, kind: int, report: BattleResult
         contact.InteractionTypeId = kind
         contact.InteractionDate = now
         if kind in (SENT_TROOPS, SENT_RESOURCES):
-            game.raise_revision()  # The client doesn't change the date.
+            game.refresh_client()  # The client doesn't change the date.
         if report is not None:
             record_battle(contact, report, won)
         if kind in (ATTACKED, SCOUTED):

@@ -7,12 +7,12 @@ from typing import Iterator
 from ..configuration import amounts, resources_of
 from ..fields import Items
 from ..game import Game
-from ..mail.mailbox import inform
+from ..mail.mailbox import notify_player
 from ..notes import user_note
 from ..records.enums import MessageTypeId
 from ..records.player import Achievement, SocialInvitation, UserInvitationData
 from ..sector.economy import GOLD
-from ..timed_events import Work, aside
+from ..timed_events import TimedEvent, background_event_source
 from ..times import DAY_MS, HOUR_MS
 from .newcomers import add_newcomer
 
@@ -26,11 +26,11 @@ def share_link(game: Game) -> None:
     """Lets a friend join some hours later. Only one friend is on the way at a time. Without other players, nobody
     joins."""
     if game.state.Neighbours is not None and game.state.LinkShared is None:
-        game.state.LinkShared = game.data.NormalizationTime
+        game.state.LinkShared = game.now
 
 
-@aside
-def friend_arrivals(game: Game) -> Iterator[Work]:
+@background_event_source
+def friend_arrivals(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which an invited friend begins to play, and at which friends reach the level that brings a
     reward."""
     if game.state.LinkShared is not None:
@@ -56,9 +56,9 @@ def welcome(game: Game, now: int) -> None:
     data.InvitedUserCount += 1
     game.data.KnownUsersData.FriendUserIds.append(note.Id)
     achieve_with_friends(game, REGISTERED, data.AcceptedInvitations)
-    inform(game, MessageTypeId.UserMessage, now, UserIdFrom=note.Id,
+    notify_player(game, MessageTypeId.UserMessage, now, UserIdFrom=note.Id,
            Text=game.translated(HELLO))
-    game.raise_revision()
+    game.refresh_client()
 
 
 def grow_up(game: Game, invitation: SocialInvitation, now: int) -> None:
@@ -69,7 +69,7 @@ def grow_up(game: Game, invitation: SocialInvitation, now: int) -> None:
     note.Revision += 1
     data.ReachedLevelInvitations.append(SocialInvitation({**invitation.data, "d": now}))
     achieve_with_friends(game, GROWN_UP, data.ReachedLevelInvitations)
-    game.raise_revision()
+    game.refresh_client()
 
 
 def achieve_with_friends(game: Game, kind: int, invited: Items) -> None:

@@ -48,7 +48,7 @@ IN_REPORT = {Rating.Attack: "RatingPointsAttacker", Rating.Defence: "RatingPoint
 def earn_glory(game: Game, rating: Rating, points: int, report: BattleResult) -> None:
     setattr(report, IN_REPORT[rating], points)
     points_by_name = game.state.Glory.setdefault(str(int(rating)), {})
-    week = str((game.data.NormalizationTime - FIRST_MONDAY_MS) // WEEK_MS)
+    week = str((game.now - FIRST_MONDAY_MS) // WEEK_MS)
     for name in ("ever", week):
         points_by_name[name] = points_by_name.get(name, 0) + points
 
@@ -59,14 +59,14 @@ def glory_points(game: Game, rating: int, period: int) -> int:
     points = glory.get(str(rating), {})
     if period == Period.AllTime:
         return WEEKS_BEFORE * weekly_points(glory["startLevel"]) + points.get("ever", 0)
-    week = (game.data.NormalizationTime - FIRST_MONDAY_MS) // WEEK_MS
+    week = (game.now - FIRST_MONDAY_MS) // WEEK_MS
     return points.get(str(week - (period == Period.LastWeek)), 0)
 
 
 def glory_points_of_other(game: Game, note: UserNote, rating: int, period: int) -> int:
     """Returns another player's points in a rating. They depend on the level and on the player's talent for this
     rating."""
-    now = game.data.NormalizationTime
+    now = game.now
     points = weekly_points(note.Level) * Random(f"{rating}/{note.Id}").uniform(0.5, 1.5)
     if period == Period.ThisWeek:
         return int(points * ((now - FIRST_MONDAY_MS) % WEEK_MS) / WEEK_MS)

@@ -15,14 +15,15 @@ from ..army.armies import Counts, counts_of, troops_of, unit_staying_at
 from ..army.journeys import start_return
 from ..army.marches import base_position, go_home, is_friend, moving_state, occupy, travel_time, unit_settings, way_time
 from ..army.speed import speed_of
-from ..configuration import resources_of
+from ..configuration import no_resources, resources_of
 from ..game import LONGEST_AWAY_MS, Game
 from ..heroes.powers import Effect, running_effects
 from ..mail.chat_rooms import ALLIANCE_ROOMS, COMMON_ROOM, add_chat_message
-from ..mail.mailbox import inform
+from ..mail.mailbox import notify_player
 from ..map.external_buildings import external_slots
 from ..map.holdings import attack_location, holdings
 from ..market.item_boxes import add_items, item_type, make_chest_data
+from ..notes import target_id
 from ..quests.tournaments import is_for_flags, others_gather, quest_of, running_tournaments
 from ..records.alliance import AllianceRequest
 from ..records.alliance_help import (
@@ -34,7 +35,7 @@ from ..records.player import TradingPayload, TroopsPayload, Unit
 from ..records.social import LocationNote, UserNote
 from ..records.state import Neighbours
 from ..sector.economy import MONEY, TITANITE, URANIUM
-from ..timed_events import Work, source
+from ..timed_events import TimedEvent, event_source
 from ..times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS, WEEK_MS
 from . import others
 from .glory import FIRST_MONDAY_MS
@@ -81,7 +82,7 @@ Deed = Callable[[Game, Random, int], bool]
 
 def play(game: Game, seed: int) -> None:
     """Lets the other players act from now on."""
-    now = game.data.NormalizationTime
+    now = game.now
     if game.state.Neighbours is None:
         game.state.Neighbours = Neighbours(Next=now + FIRST_MS)
     game.state.Neighbours.Seed = seed
@@ -96,8 +97,8 @@ def forget_player(game: Game, time: int) -> None:
         state.Next = max(state.Next, time - LONGEST_AWAY_MS)
 
 
-@source
-def deeds_of_others(game: Game) -> Iterator[Work]:
+@event_source
+def deeds_of_others(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which other players do something next: something of their own, an answer in the chat, or a
     reply to a message."""
     state = game.state.Neighbours
@@ -119,7 +120,7 @@ def act(game: Game, time: int) -> None:
     deeds = [warn_player, join_players_attack, take_flag, recall_guests] + random.sample(DEEDS, len(DEEDS))
     any(deed(game, random, time) for deed in deeds)
     others_gather(game, random)
-    game.raise_revision()
+    game.refresh_client()
 
 
 def players(game: Game, are_friends: bool) -> list[UserNote]:
@@ -255,7 +256,7 @@ def trade_with_player(game: Game, random: Random, time: int) -> bool:
     friends = [note for note in players(game, True) if time >= sent.get(str(note.Id), 0) + DAY_MS]
     if not friends:
         return False
-    goods, note = [0.0] * 9, random.choice(friends)
+    goods, note = no_resources(), random.choice(friends)
     goods[random.choice((MONEY, URANIUM, TITANITE))] = random.randint(10, 40) * 50.0
     sent[str(note.Id)] = time
     send_goods(game, note, goods, time)
@@ -286,7 +287,7 @@ def may_speak(game: Game, room: str | None, user_id: int) -> bool:
         return member is not None
     ban = rules.BannedMembers.get(user_id)
     return ((number == COMMON_ROOM or member.RankId in rules.AllowedRanks)
-            and (ban is None or ban.BannedUntil <= game.data.NormalizationTime))
+            and (ban is None or ban.BannedUntil <= game.now))
 
 
 def talk_in_chat(game: Game, random: Random, time: int) -> bool:
@@ -316,7 +317,7 @@ def write_message(game: Game, random: Random, time: int) -> bool:
     friend = random.choice(friends).Id
     text = random.choice([
         each for each in map(game.translated, LETTERS) if friend not in last or each != last[friend].Text])
-    inform(game, MessageTypeId.UserMessage, time, UserIdFrom=friend, Text=text)
+    notify_player(game, MessageTypeId.UserMessage, time, UserIdFrom=friend, Text=text)
     record_activity(game, friend, time)
     return True
 
@@ -328,20 +329,20 @@ def warn_player(game: Game, random: Random, time: int) -> bool:
         return False
     state.Warned = time
     sender = random.choice(players(game, True) or game.players)
-    inform(game, MessageTypeId.UserMessage, time, UserIdFrom=sender.Id, Text=game.translated(WARNING))
+    notify_player(game, MessageTypeId.UserMessage, time, UserIdFrom=sender.Id, Text=game.translated(WARNING))
     return True
 
 
 def take_mine(game: Game, random: Random, time: int) -> bool:
     """Lets another player take a free mine, or leave one."""
-    mines = [note for note in game.places if note.MineInfo and note.OccupantUserId != game.user.Id]
+    mines = [note for note in game.locations if note.MineInfo and note.OccupantUserId != game.user.Id]
     if not mines:
         return False
     note = random.choice(mines)
     holder = note.OccupantUserId
     occupy(note, random.choice([each for each in game.players if each.MapPos]).Id if holder is None else None, time)
-    if guest := unit_staying_at(game, -note.Id):
-        inform(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=holder or note.OccupantUserId,
+    if guest := unit_staying_at(game, target_id(note.Id)):
+        notify_player(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=holder or note.OccupantUserId,
                Troops=guest.TroopsPayload.Troops)
         start_return(game, guest, time)
     return True
@@ -382,7 +383,7 @@ def take_flag(game: Game, random: Random, time: int) -> bool:
         text = game.translated(FLAG_LOST).format(winner)
         add_chat_message(game, f"a.{own_alliance_id}", leader.Id, leader.SectorName, text, time)
         text = game.translated(FLAG_LOST_LETTER)
-        inform(game, MessageTypeId.UserMessage, time, UserIdFrom=leader.Id, Text=text.format(winner))
+        notify_player(game, MessageTypeId.UserMessage, time, UserIdFrom=leader.Id, Text=text.format(winner))
     return winner is not None
 
 
@@ -507,7 +508,7 @@ def hear(game: Game, room: str | None) -> None:
     random = Random(f"{state.Seed}/{room}/{state.Deeds}/{len(state.Answers)}")
     note = random.choice(speakers)
     state.Answers.append({
-        "t": game.data.NormalizationTime + random.randint(8, 40) * SECOND_MS, "r": room, "u": note.Id,
+        "t": game.now + random.randint(8, 40) * SECOND_MS, "r": room, "u": note.Id,
         "a": note.SectorName, "m": choose_text(game, random, ANSWERS)})
 
 
@@ -523,7 +524,7 @@ def receive_message(game: Game, user_id: int) -> None:
     state = game.state.Neighbours
     if state is None or any(reply["u"] == user_id for reply in state.Replies):
         return
-    time = game.data.NormalizationTime
+    time = game.now
     random = Random(f"{state.Seed}/{user_id}/{time}")
     state.Replies.append({"t": time + random.randint(15, 50) * SECOND_MS, "u": user_id,
                           "m": choose_text(game, random, REPLIES)})
@@ -533,6 +534,6 @@ def give_reply(game: Game, reply: dict[str, Any]) -> None:
     game.state.Neighbours.Replies.remove(reply)
     if reply["u"] in game.data.MessageData.BlackList:
         return
-    inform(game, MessageTypeId.UserMessage, reply["t"], UserIdFrom=reply["u"], Text=reply["m"])
+    notify_player(game, MessageTypeId.UserMessage, reply["t"], UserIdFrom=reply["u"], Text=reply["m"])
     record_activity(game, reply["u"], reply["t"])
-    game.raise_revision()
+    game.refresh_client()

@@ -30,7 +30,7 @@ def is_protected(game: Game, note: UserNote, departure: int) -> bool:
 
 def is_novice(game: Game, level: int, registered: int) -> bool:
     rules = game.configuration.data
-    return level <= rules.NoviceUserLevel and game.data.NormalizationTime - registered <= rules.NoviceUserDays * DAY_MS
+    return level <= rules.NoviceUserLevel and game.now - registered <= rules.NoviceUserDays * DAY_MS
 
 
 def has_begun_here(game: Game) -> bool:

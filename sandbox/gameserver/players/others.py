@@ -3,8 +3,10 @@
 from __future__ import annotations
 
 from ..army.armies import Counts, counts_of, total_counts
+from ..configuration import no_resources
 from ..game import Game
 from ..heroes.powers import Effect
+from ..notes import target_id
 from ..records.battles import BattleResult, LightEffectItem
 from ..records.belongings import UserGeneralInfo, UserInventoryData, UserInventorySlot
 from ..records.enums import MarchOrderId, ObjectTypeId
@@ -72,14 +74,14 @@ def unreplaced(game: Game, target: int) -> Counts:
     fallen = game.state.Fallen.get(str(target))
     if fallen is None:
         return {}
-    share = max(1 - (game.data.NormalizationTime - fallen["t"]) / RECOVERY_MS, 0.0)
+    share = max(1 - (game.now - fallen["t"]) / RECOVERY_MS, 0.0)
     return {int(kind): int(number * share) for kind, number in fallen["c"].items()}
 
 
 def defenders(game: Game, note: UserNote | LocationNote) -> Counts:
     """Returns the troops that defend a base or a location now."""
     full, gone = (base_troops(note), unreplaced(game, note.Id)) if isinstance(note, UserNote) else (
-        location_guards(note), unreplaced(game, -note.Id))
+        location_guards(note), unreplaced(game, target_id(note.Id)))
     remaining_troops = {kind: number - gone.get(kind, 0) for kind, number in full.items()}
     return {kind: number for kind, number in remaining_troops.items() if number > 0}
 
@@ -93,7 +95,7 @@ def note_losses(game: Game, report: BattleResult, is_taken: bool = False) -> Non
     noted.pop(str(target), None)
     if counts and not is_taken:
         noted[str(target)] = {
-            "c": {str(int(kind)): number for kind, number in counts.items()}, "t": game.data.NormalizationTime}
+            "c": {str(int(kind)): number for kind, number in counts.items()}, "t": game.now}
 
 
 def defence_bonus_of(note: UserNote | LocationNote) -> float:
@@ -118,9 +120,9 @@ def resources_of_player(game: Game, note: UserNote) -> list[float]:
     full = note.Level * STOCK_PER_LEVEL
     missing = 0.0
     if robbed is not None:
-        passed = (game.data.NormalizationTime - robbed["t"]) / DAY_MS
+        passed = (game.now - robbed["t"]) / DAY_MS
         missing = max(robbed["a"] - full * passed, 0.0)
-    amounts = [0.0] * 9
+    amounts = no_resources()
     for kind in LOOT:
         amounts[kind] = full - missing
     return amounts
@@ -137,7 +139,7 @@ def rob_player(game: Game, note: UserNote, room: float, wanted: int | None = Non
     first = MINED.get(wanted)
     there = resources_of_player(game, note)
     open_to_all = within_reach(there)[MONEY]
-    loot = [0.0] * 9
+    loot = no_resources()
     if first in LOOT:
         loot[first] = float(int(min(open_to_all, room)))
     others = [kind for kind in LOOT if kind != first]
@@ -145,5 +147,5 @@ def rob_player(game: Game, note: UserNote, room: float, wanted: int | None = Non
     for kind in others:
         loot[kind] = each
     missing = note.Level * STOCK_PER_LEVEL - there[MONEY]
-    game.state.Robbed[str(note.Id)] = {"a": missing + sum(loot) / len(LOOT), "t": game.data.NormalizationTime}
+    game.state.Robbed[str(note.Id)] = {"a": missing + sum(loot) / len(LOOT), "t": game.now}
     return loot

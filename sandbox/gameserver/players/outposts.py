@@ -11,7 +11,7 @@ from ..map.external_buildings import external_building_levels
 from ..notes import user_note
 from ..records.enums import ObjectTypeId
 from ..records.social import ExternalSlotNote, UserNote
-from ..timed_events import Work, aside
+from ..timed_events import TimedEvent, background_event_source
 from ..times import HOUR_MS
 
 REPAIR_MS = 8 * HOUR_MS
@@ -50,8 +50,8 @@ def break_outpost(game: Game, owner: UserNote, place: ExternalSlotNote, time: in
     game.state.Repairs.append([time + REPAIR_MS, owner.Id, place.SlotId])
 
 
-@aside
-def outpost_repairs(game: Game) -> Iterator[Work]:
+@background_event_source
+def outpost_repairs(game: Game) -> Iterator[TimedEvent]:
     for repair in game.state.Repairs:
         yield repair[0], lambda game, now, repair=repair: finish_repair(game, repair)
 

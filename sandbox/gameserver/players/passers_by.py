@@ -20,7 +20,7 @@ CARAVAN, ATTACK, REINFORCEMENT = 1, 10, 11
 def on_their_way(game: Game) -> Iterator[UnitNote]:
     """Yields marches between other players, which only enliven the map. They are computed from the time, so they aren't
     saved."""
-    neighbours, now = game.state.Neighbours, game.data.NormalizationTime
+    neighbours, now = game.state.Neighbours, game.now
     players = [note for note in game.players if note.MapPos and note.Id != game.user.Id]
     if neighbours is None or len(players) < 2:
         return

@@ -12,7 +12,7 @@ from .tournaments import is_for_flags, next_tournaments
 
 def announced_events(game: Game) -> list[dict]:
     """Returns the tournaments of alliances that begin soon."""
-    now = game.data.NormalizationTime
+    now = game.now
     return [game.translated(announced(game, quest_id, time).data) for quest_id, time in next_tournaments(game)
             if time is not None and time > now]
 

@@ -33,7 +33,7 @@ def quests_to_offer(game: Game, last: AbstractSet[int]) -> list[Quest]:
 
 def add_daily_quests(game: Game, kind: int | None = None, last: AbstractSet[int] = frozenset()) -> bool:
     """Adds new daily quests. Returns true if there are any."""
-    states, now = game.data.QuestData.OpenedStates, game.data.NormalizationTime
+    states, now = game.data.QuestData.OpenedStates, game.now
     before = len(states)
     for quest in quests_to_offer(game, last):
         if kind not in (None, quest.DailyQuestKind):
@@ -71,13 +71,13 @@ def use_item(game: Game, item: BlackMarketItem, count: int) -> None:
     if not add_daily_quests(game, item.ResetDaily.DailyQuestKind):
         raise Refusal(CANNOT_USE_ITEM, "There are as many quests as there can be")
     daily_data.UsedBlackMarketItemResetDailyCount += count
-    game.raise_revision()
+    game.refresh_client()
 
 
 def open_for_today(game: Game) -> None:
     """Opens the quest of the day, unless the player still has an earlier one."""
     states = game.data.QuestData.OpenedStates
-    state = game.world.quest_of_each_day(game.data.NormalizationTime)
+    state = game.world.quest_of_each_day(game.now)
     if state is not None and states.find(QuestId=state.QuestId) is None:
         states.append(state)
-        game.raise_revision()
+        game.refresh_client()

@@ -60,13 +60,13 @@ STATISTICS = {4: "FunctionalBuildingsFinished", 5: "FunctionalBuildingsUpgraded"
 
 
 def open_conditions(game: Game) -> Iterator[QuestCompletion]:
-    now = game.data.NormalizationTime
+    now = game.now
     for state in game.data.QuestData.OpenedStates:
         if state.StateId == IN_PROGRESS and (state.TimeDeadline is None or state.TimeDeadline >= now):
             yield from (each for each in state.Completions if each.StateId != COMPLETED)
 
 
-def fulfil_conditions(game: Game, is_met: Callable[[QuestCompletion], bool]) -> bool:
+def complete_conditions(game: Game, is_met: Callable[[QuestCompletion], bool]) -> bool:
     """Completes the open conditions that are met, and the quests whose conditions are all complete. Returns true if
     there were any."""
     met = [condition for condition in open_conditions(game) if is_met(condition)]
@@ -96,7 +96,7 @@ def record_achievement(game: Game, prototype: int) -> None:
         quests = game.data.QuestData
         completed_ids = quests.FluentData.CompletedQuestIds.raw if quests.FluentData else ()
         quests.FluentData = UserQuestDataFluent(CompletedQuestIds=sorted({*completed_ids, prototype - ACHIEVEMENTS}))
-        game.raise_revision()
+        game.refresh_client()
 
 
 def achieved(game: Game, prototype: int) -> bool:
@@ -104,11 +104,11 @@ def achieved(game: Game, prototype: int) -> bool:
     return fluent_data is not None and prototype - ACHIEVEMENTS in fluent_data.CompletedQuestIds.raw
 
 
-def fulfil_all(game: Game) -> bool:
+def complete_fulfilled_quests(game: Game) -> bool:
     """Completes each condition that the player's state meets. Returns true if there were any."""
     if watch_deposits(game):  # Otherwise a deposit that the player has left would still count as held.
-        game.raise_revision()
-    return fulfil_conditions(game, lambda condition: is_met(game, condition))
+        game.refresh_client()
+    return complete_conditions(game, lambda condition: is_met(game, condition))
 
 
 def is_met(game: Game, condition: QuestCompletion) -> bool:
@@ -218,7 +218,7 @@ def has_general(game: Game, wanted: QuestCompletionGenerals) -> bool:
 def has_mined_deposit(game: Game, wanted: QuestCompletionDynamicMine) -> bool:
     """Returns true if the player has got enough from deposits, or has held one for long enough."""
     if wanted.MinutesToDefend is not None:
-        return any(game.data.NormalizationTime - since >= wanted.MinutesToDefend * MINUTE_MS
+        return any(game.now - since >= wanted.MinutesToDefend * MINUTE_MS
                    for _, since in wanted.DefendingStartTimeByLocationId.items())
     return wanted.ResourcesToCollect is not None and (wanted.ResourcesCollected or 0) >= wanted.ResourcesToCollect
 
@@ -232,7 +232,7 @@ def watch_deposits(game: Game) -> bool:
         if not wanted or wanted.MinutesToDefend is None:
             continue
         former = dict(wanted.DefendingStartTimeByLocationId.items())
-        held_since = {note.Id: former.get(note.Id, note.OccupationStartTime) for note in game.places
+        held_since = {note.Id: former.get(note.Id, note.OccupationStartTime) for note in game.locations
                       if is_deposit(note) and note.OccupantUserId == game.user.Id
                       and wanted.ResourceTypeId in (None, note.MineInfo.ResourceTypeId)}
         if held_since != former:
@@ -244,9 +244,9 @@ def watch_deposits(game: Game) -> bool:
 def leave_deposit(game: Game) -> None:
     """Checks the quests about held deposits before the player's troops leave one."""
     watch_deposits(game)
-    if fulfil_conditions(game, lambda condition: (
+    if complete_conditions(game, lambda condition: (
             condition.DynamicMine is not None and has_mined_deposit(game, condition.DynamicMine))):
-        game.raise_revision()
+        game.refresh_client()
 
 
 def brought_from_deposit(game: Game, goods: float) -> None:
@@ -270,7 +270,7 @@ REACHED: dict[str, Callable[[Game, Any], bool]] = {
     "Periodic": has_points, "ByBattle": takes_part_in_attack}
 
 
-def collect_points(game: Game, kind: Periodic, points: int, item: int | None = None) -> None:
+def add_quest_points(game: Game, kind: Periodic, points: int, item: int | None = None) -> None:
     for condition in open_conditions(game):
         if condition.Periodic and condition.Periodic.QuestData.PrototypeId == kind and item in (
                 condition.Periodic.QuestData.Filter or {}).get("bi", [item]):
@@ -280,7 +280,7 @@ def collect_points(game: Game, kind: Periodic, points: int, item: int | None = N
 def collect_screws(game: Game, screws: float) -> None:
     """Gives the player screws. All of them count for quests, even those that don't fit into the store."""
     add_screws(game, screws)
-    collect_points(game, Periodic.Screws, int(screws))
+    add_quest_points(game, Periodic.Screws, int(screws))
 
 
 def special_quest_closed(game: Game, group_id: int) -> None:
@@ -300,12 +300,12 @@ def count_work(game: Game, thing: SceneObject, deed: Deed) -> None:
 
 
 def technology_finished(game: Game, technology: SceneObject) -> None:
-    collect_points(game, Periodic.Technologies, 1)
+    add_quest_points(game, Periodic.Technologies, 1)
     count_work(game, technology, Deed.Technologies)
 
 
 def building_finished(game: Game, building: SceneObject) -> None:
-    collect_points(game, Periodic.Buildings, 1)
+    add_quest_points(game, Periodic.Buildings, 1)
     count_work(game, building, Deed.Buildings)
     for condition in open_conditions(game):
         wanted = condition.ByBuilding
@@ -323,7 +323,7 @@ def base_power(game: Game, type_id: int) -> float:
 
 
 def troops_trained(game: Game, type_id: int, number: int) -> None:
-    collect_points(game, Periodic.Troops, number)
+    add_quest_points(game, Periodic.Troops, number)
     add_score(game, Deed.Troops, number * base_power(game, type_id), whole=True)
     for condition in open_conditions(game):
         wanted = condition.ByTroops
@@ -333,7 +333,7 @@ def troops_trained(game: Game, type_id: int, number: int) -> None:
 
 def raid_won(game: Game, location: RaidLocation, report: BattleResult) -> None:
     """Counts a won battle at a raid location for quests, tournaments and the alliance."""
-    collect_points(game, Periodic.RaidsWon, 1)
+    add_quest_points(game, Periodic.RaidsWon, 1)
     add_score(game, Deed.Raids, 50 * location.Level, report=report)
     membership = game.data.AllianceData
     if membership.AllianceId is not None:
@@ -343,8 +343,8 @@ def raid_won(game: Game, location: RaidLocation, report: BattleResult) -> None:
         wanted = condition.RaidLocation
         return wanted is not None and 0 < wanted.MaxDemandedWonLocationLevel <= location.Level
 
-    fulfil_conditions(game, is_met)
-    fulfil_all(game)
+    complete_conditions(game, is_met)
+    complete_fulfilled_quests(game)
 
 
 def asks_for_joint_attack(condition: QuestCompletion) -> bool:
@@ -372,4 +372,4 @@ def robbed(game: Game, is_won: bool) -> None:
         battle.RobberyCount += 1
         return battle.RobberyCount >= (1 if battle.InitialRobberyCount is None else battle.InitialRobberyCount)
 
-    fulfil_conditions(game, is_met)
+    complete_conditions(game, is_met)

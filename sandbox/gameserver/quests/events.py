@@ -11,7 +11,7 @@ from ..records.common import LocalizedText
 from ..records.quests import (
     EventDateFilter, GlobalEvent, GlobalEventGeneralsData, GlobalEventQuestData, GlobalEventStaticDiscountData,
     QuestState)
-from ..timed_events import Work, aside
+from ..timed_events import TimedEvent, background_event_source
 from ..times import DAY_MS, each_week
 
 FIRST_LEVEL = 5
@@ -23,13 +23,13 @@ SCROLLS_QUEST, FREE_OFFER = 411, 7
 SKINS, PERCENTS = 6, 25
 
 
-@aside
-def first_week_of_events(game: Game) -> Iterator[Work]:
+@background_event_source
+def first_week_of_events(game: Game) -> Iterator[TimedEvent]:
     """Yields the time at which the weekly events begin for the player, who needs a certain level. Without other players
     there are no events."""
     if (game.state.Neighbours is not None and game.data.Account.Level >= FIRST_LEVEL
             and "since" not in game.state.Events):
-        yield game.data.NormalizationTime, begin_first_week
+        yield game.now, begin_first_week
 
 
 def begin_first_week(game: Game, now: int) -> None:
@@ -41,16 +41,16 @@ def next_begin(game: Game, day: int) -> int | None:
     since = game.state.Events.get("since")
     if since is None or game.state.Neighbours is None:
         return None
-    return each_week(since + day * DAY_MS, LENGTH_MS, game.data.NormalizationTime)
+    return each_week(since + day * DAY_MS, LENGTH_MS, game.now)
 
 
 def is_event_running(game: Game, day: int) -> bool:
     begin = next_begin(game, day)
-    return begin is not None and begin <= game.data.NormalizationTime
+    return begin is not None and begin <= game.now
 
 
-@aside
-def weekly_presents(game: Game) -> Iterator[Work]:
+@background_event_source
+def weekly_presents(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which the player gets the gift, the quest and the offer of the weekly events. They replace
     those of the week before."""
     for day, give in ((GIFT, bring_gift), (SCROLLS_IN_A_ROW, count_scrolls), (OFFER, make_offer)):
@@ -75,7 +75,7 @@ def open_anew(game: Game, state: QuestState) -> None:
     if former is not None:
         states.remove(former)
     states.append(state)
-    game.raise_revision()
+    game.refresh_client()
 
 
 def count_scroll(game: Game, scroll: int) -> bool:

@@ -22,7 +22,7 @@ from ..sector.bonuses import update_bonuses
 from ..sector.economy import MONEY, PLASMA, TITANITE, URANIUM, add_blocks, add_resources
 from ..times import HOUR_MS, SECOND_MS, TICKS_PER_MS
 from . import daily
-from .deeds import Periodic, collect_points, collect_screws
+from .deeds import Periodic, add_quest_points, collect_screws
 from .tournaments import Deed, add_score
 
 # For each resource: the boost that raises its production. An item can start several boosts, but the client gets only
@@ -62,7 +62,7 @@ def give_prize(game: Game, prize: UserPrize | None, times: int = 1, source: int 
     for effect in prize.EffectInfos:
         start_effect(game, effect, effect.TimeSeconds * times, source)
     if len(prize.EffectInfos):
-        update_bonuses(game, game.data.NormalizationTime)
+        update_bonuses(game, game.now)
     if prize.SkillPoints:
         add_skill_points(game, prize.SkillPoints * times)
     if prize.LevelUpPoints and game.data.Account.LevelUpPoints is not None:
@@ -89,7 +89,7 @@ def add_experience(game: Game, points: int) -> None:
     account = game.data.Account
     gained = int(points * (effect_bonus(game, Effect.Experience) / 100 + 1))
     account.Experience += gained
-    collect_points(game, Periodic.Experience, gained)
+    add_quest_points(game, Periodic.Experience, gained)
     add_score(game, Deed.Experience, gained)
     levels = game.configuration.data.UserLevelData
     thresholds = levels.PointsForLevel.raw
@@ -155,7 +155,7 @@ def open_skills(game: Game) -> None:
     built = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ACADEMY)
     if built and level_of(built) and game.data.SkillData is None:
         add_skill_points(game, 0)
-        game.raise_revision()
+        game.refresh_client()
 
 
 def add_skill_points(game: Game, points: int) -> None:
@@ -169,7 +169,7 @@ def begin_vip(game: Game) -> None:
     if vip_robberies(game):
         set_next_robbery(game)
     if game.data.WorldData is not None:
-        game.data.WorldData.LastTimeVipActivatorUsed = game.data.NormalizationTime
+        game.data.WorldData.LastTimeVipActivatorUsed = game.now
 
 
 def add_vip_points(game: Game, points: int) -> None:
@@ -256,7 +256,7 @@ def use_consumption_boost(game: Game, item: BlackMarketItem, count: int) -> None
 def boost_end(game: Game, running: ResourceMiningBoost | ResourceConsumptionBonusBoost | None,
               percent: int, seconds: float) -> int:
     """Returns when a boost ends. It prolongs a boost of the same strength and replaces another one."""
-    now = game.data.NormalizationTime
+    now = game.now
     start = running.Until if running and running.BoostPercentage == percent else now
     until = start + int(seconds * SECOND_MS)
     if (until - now) / HOUR_MS > game.configuration.data.BoostLimitHours:
@@ -284,7 +284,7 @@ def use_researcher(game: Game, item: BlackMarketItem, count: int) -> None:
 
 
 def hired_until(game: Game, ticks: int) -> int:
-    return game.data.NormalizationTime + ticks // TICKS_PER_MS
+    return game.now + ticks // TICKS_PER_MS
 
 
 def use_destroyer(game: Game, item: BlackMarketItem, count: int) -> None:
@@ -316,7 +316,7 @@ def use_vip_time(game: Game, item: BlackMarketItem, count: int) -> None:
     if vip.ActiveState is not None:
         vip.ActiveState.EndTime += length
     else:
-        now = game.data.NormalizationTime
+        now = game.now
         vip.ActiveState = VipState(StartTime=now, EndTime=now + length, ActivatorId=item.Id, Continue=False)
         update_bonuses(game, now)
     begin_vip(game)
@@ -342,7 +342,7 @@ def use_raids(game: Game, item: BlackMarketItem, count: int) -> None:
     setattr(data, f"Today{kind}Count", used + 1)
     for bonus in bonuses:
         search_raid_locations(game, bonus.KindId, bonus.Count, future)
-    game.raise_revision()
+    game.refresh_client()
 
 
 def use_screws(game: Game, item: BlackMarketItem, count: int) -> None:

@@ -10,14 +10,14 @@ from typing import Iterator
 from ..alliance import flags, wars
 from ..fields import Items
 from ..game import Game
-from ..mail.mailbox import inform
+from ..mail.mailbox import notify_player
 from ..records.battles import BattleResult
 from ..records.enums import MessageTypeId
 from ..records.player import TournamentMessageInfo, TournamentTitleInfo
 from ..records.quests import (
     Quest, QuestCompletionTournament, QuestState, TournamentStatistics, TournamentStatisticsItem)
 from ..records.social import RatingItem, UserNote
-from ..timed_events import Work, aside
+from ..timed_events import TimedEvent, background_event_source
 from ..times import HOUR_MS
 from ..world import LEAGUES, ROUNDS_OF_WAR
 
@@ -84,7 +84,7 @@ def tournament_points(game: Game, note: UserNote, state: QuestState) -> int:
         return int(sum(each.Value for each in seen))
     standing = standing_in(state)
     pace = Random(f"{state.PrototypeId}/{note.Id}").uniform(0.3, 3.0)
-    passed = min(game.data.NormalizationTime, standing.TournamentEndDate) - standing.TournamentStartDate
+    passed = min(game.now, standing.TournamentEndDate) - standing.TournamentStartDate
     return int(note.Level * pace * max(passed, 0) / HOUR_MS)
 
 
@@ -180,7 +180,7 @@ def counts_for_alliance(game: Game, quest: Quest, standing: QuestCompletionTourn
     membership = game.data.AllianceData
     if not quest.TournamentForAlliances or membership.AllianceId is None:
         return False
-    is_on_trial = (membership.TrialFinishExpectedDate or 0) > game.data.NormalizationTime
+    is_on_trial = (membership.TrialFinishExpectedDate or 0) > game.now
     defends_towers = quest.StatisticsWeights.find(StatsType=Deed.Massacre) is not None
     return defends_towers or not is_on_trial and gets_award(game, standing)
 
@@ -200,7 +200,7 @@ def add_score(game: Game, deed: Deed, points: float, whole: bool = False, report
         quest = quest_of(game, state)
         item = quest.StatisticsWeights.find(StatsType=deed)
         weight = item.Value if item else 0
-        if not weight or not points or (state.TimeDeadline or 0) < game.data.NormalizationTime:
+        if not weight or not points or (state.TimeDeadline or 0) < game.now:
             continue
         gained = max(int(weight * points + 0.5), 1) if whole else weight * points
         add_statistic(standing.GatheredUserPoints, int(deed), gained)
@@ -239,12 +239,12 @@ def others_gather(game: Game, random: Random) -> None:
         note.Revision += 1
 
 
-@aside
-def tournament_begins(game: Game) -> Iterator[Work]:
+@background_event_source
+def tournament_begins(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which the next tournaments begin. Tournaments of alliances are announced first."""
     for quest_id, time in next_tournaments(game):
         if time is None:
-            yield game.data.NormalizationTime, lambda game, now, quest_id=quest_id: announce_tournament(
+            yield game.now, lambda game, now, quest_id=quest_id: announce_tournament(
                 game, quest_id, now)
         else:
             yield time, lambda game, now, quest_id=quest_id: begin_tournament(
@@ -258,7 +258,7 @@ def announce_tournament(game: Game, quest_id: int, now: int) -> None:
 def next_tournaments(game: Game) -> list[tuple[int, int | None]]:
     """Returns the quest and the time of each tournament that begins next. The time is None if the tournament has to be
     announced first."""
-    states, now = game.data.QuestData.OpenedStates, game.data.NormalizationTime
+    states, now = game.data.QuestData.OpenedStates, game.now
     wanted: tuple[int, ...] = OF_PLAYERS
     if game.data.Account.Level < FIRST_LEVEL:
         return []
@@ -298,11 +298,11 @@ def begin_tournament(game: Game, state: QuestState) -> None:
     if state.QuestId in IN_TURN:
         game.state.Turn = (IN_TURN.index(state.QuestId) + 1) % len(IN_TURN)
     game.data.QuestData.OpenedStates.append(state)
-    game.raise_revision()
+    game.refresh_client()
 
 
-@aside
-def tournament_ends(game: Game) -> Iterator[Work]:
+@background_event_source
+def tournament_ends(game: Game) -> Iterator[TimedEvent]:
     return ((state.TimeDeadline, lambda game, now, state=state: end_tournament(game, state))
             for state, _ in running_tournaments(game))
 
@@ -318,7 +318,7 @@ def end_tournament(game: Game, state: QuestState) -> None:
     state.StateId = state.Completions[0].StateId = COMPLETED
     if game.state.Neighbours is not None:  # Without other players there is no mail.
         send_result(game, state, quest)
-    game.raise_revision()
+    game.refresh_client()
 
 
 def send_result(game: Game, state: QuestState, quest: Quest) -> None:
@@ -355,7 +355,7 @@ def send_result(game: Game, state: QuestState, quest: Quest) -> None:
         info.HasUserPointsBonus = True
     else:
         return
-    inform(game, MessageTypeId.TournamentFinish, state.TimeDeadline, UserIdFrom=0, TournamentInfo=info)
+    notify_player(game, MessageTypeId.TournamentFinish, state.TimeDeadline, UserIdFrom=0, TournamentInfo=info)
 
 
 def has_place(prizes: Items, place: int) -> bool:

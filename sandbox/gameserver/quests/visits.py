@@ -35,7 +35,7 @@ def record_visit(game: Game) -> bool:
     is_given = receive_prize(game)
     if game.has_feature("vip"):
         gather_vip_points(game, days_away)
-    game.raise_revision()
+    game.refresh_client()
     return is_given
 
 
@@ -86,7 +86,7 @@ def receive_prize(game: Game) -> bool:
     """Gives beginners a prize on each of their first days. Returns true if there was one."""
     reward_data = game.data.DailyRewardData
     prizes = list(game.configuration.data.DailyRewardData.NoviceProgramPrizeByDay)
-    now = game.data.NormalizationTime
+    now = game.now
     if reward_data is None and has_begun_here(game):
         reward_data = game.data.DailyRewardData = UserDailyRewardData(
             CurrentProgramType=FOR_BEGINNERS, CurrentProgramStartDate=now, PrizeReceivedDates=[])
@@ -97,11 +97,11 @@ def receive_prize(game: Game) -> bool:
         return False
     if len(dates) == len(prizes):
         reward_data.CurrentProgramType = USUAL
-        game.raise_revision()
+        game.refresh_client()
         return False
     give_prize(game, prizes[len(dates)].Prize, source=OF_THE_DAY)
     dates.append(now)
-    game.raise_revision()
+    game.refresh_client()
     return True
 
 

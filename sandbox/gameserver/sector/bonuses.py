@@ -5,7 +5,7 @@ from __future__ import annotations
 from math import ceil
 from typing import Any, Callable, Iterator
 
-from ..configuration import amounts, level_of, resources_of
+from ..configuration import amounts, level_of, no_resources, resources_of
 from ..game import Game
 from ..heroes.powers import Effect, Skill, Wisdom, effect_bonus, skill_bonus, skill_levels, wisdom_bonus
 from ..records.configuration import BuildingLevelInfo, SceneObjectType, TechnologyLevelInfo
@@ -98,7 +98,7 @@ def store_bonuses(game: Game) -> None:
         level.TroopsQueueCountLimit for _, level in building_levels(game)).items()} or None
     construction.TroopsConsumptionBonuses = sum_of_tables(
         level.TroopsCreditsConsumptionBonus for _, level in technology_levels(game))
-    production = [0.0] * 9
+    production = no_resources()
     for _, level in technology_levels(game):
         production = add_amounts(production, amounts(level.ResourceProductionBonusPerHour))
     construction.BonusResources = resources_of(production)
@@ -200,10 +200,10 @@ def fast_seconds(game: Game, kind: SceneObjectType) -> int:
     first = FIRST_ONES.get(kind.Id)
     if not first or not getattr(game.data.ConstructionData, first):
         return 0
-    return 1 if are_claimed(game) and kind.Id == ObjectTypeId.InfantryUnit1 else FAST_SECONDS
+    return 1 if player_claims_troops(game) and kind.Id == ObjectTypeId.InfantryUnit1 else FAST_SECONDS
 
 
-def are_claimed(game: Game) -> bool:
+def player_claims_troops(game: Game) -> bool:
     """Returns true if trained troops wait in their order until the player claims them."""
     return game.setting("claimed_troops_orders_2_enabled") is not None
 

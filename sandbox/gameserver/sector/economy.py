@@ -5,7 +5,7 @@ from __future__ import annotations
 
 from math import ceil
 
-from ..configuration import amounts, level_of, resources_of
+from ..configuration import amounts, level_of, no_resources, resources_of
 from ..errors import NOT_ENOUGH_RESOURCES, Refusal
 from ..game import Game
 from ..heroes.powers import (
@@ -38,8 +38,8 @@ class Rates:
     production until the player collects it: the building, its production in an hour, and its limit."""
 
     def __init__(self) -> None:
-        self.per_hour = [0.0] * 9
-        self.limit = [0.0] * 9
+        self.per_hour = no_resources()
+        self.limit = no_resources()
         self.own_stores: list[tuple[SceneObject, list[float], list[float]]] = []
 
 
@@ -48,7 +48,7 @@ def accrue(game: Game, start: int, end: int) -> None:
     rates = sector_rates(game, end)
     rates.per_hour = add_amounts(rates.per_hour, troops_upkeep(game))
     resources = amounts(game.data.Account.Resources)
-    mined = [0.0] * 9
+    mined = no_resources()
     hours = (end - start) / HOUR_MS
     while hours > 0:
         paid = hours if game.has_feature("allow_troops_starvation") else hours_paid(resources, rates)
@@ -86,12 +86,12 @@ def keep_within_limits(game: Game, resources: list[float], rates: Rates, mined: 
     if game.has_feature("resources_incoming_limit_disabled"):
         limit = [HUGE] * 9
         limit[GOLD] = UNLIMITED
-    least = [0.0] * 9
+    least = no_resources()
     least[GOLD] = least[TOPAZES] = -UNLIMITED
     game.data.Account.Resources = resources_of(clamp(resources, least, limit, mined))
     for building, _, room in rates.own_stores:
         stored = amounts(building.BuildingInfo.LocalStorage)
-        building.BuildingInfo.LocalStorage = resources_of(clamp(stored, [0.0] * 9, room, mined))
+        building.BuildingInfo.LocalStorage = resources_of(clamp(stored, no_resources(), room, mined))
 
 
 def clamp(values: list[float], least: list[float], most: list[float],
@@ -160,7 +160,7 @@ def sector_rates(game: Game, time: int) -> Rates:
     rates.per_hour = add_amounts(rates.per_hour, on_map)
     mined = add_amounts(mined, mined_part(on_map))
     for general in active_generals(game):
-        brought = [0.0] * 9
+        brought = no_resources()
         for kind, (produces, stores) in GENERALS_SKILLS.items():
             brought[kind] = general_power(game, general, produces) * factor[kind]
             rates.limit[kind] += general_power(game, general, stores)
@@ -196,7 +196,7 @@ def sector_rates(game: Game, time: int) -> Rates:
 
 def mined_part(brought: list[float]) -> list[float]:
     """Returns the part of the production that counts as mined."""
-    parts = [0.0] * 9
+    parts = no_resources()
     for kind in (MONEY, URANIUM, TITANITE):
         parts[kind] = max(brought[kind], 0.0)
     parts[PLASMA] = brought[PLASMA]
@@ -215,7 +215,7 @@ def collect_local_storage(game: Game, building: SceneObject, wanted: Resources) 
     stored = amounts(info.LocalStorage)
     taken = [min(one, other) for one, other in zip(amounts(wanted), stored)]
     info.LocalStorage = resources_of([have - gone for have, gone in zip(stored, taken)])
-    info.LastTimeCollected = game.data.NormalizationTime
+    info.LastTimeCollected = game.now
     add_resources(game, taken)
 
 
@@ -240,7 +240,7 @@ def neglect_factor(game: Game, time: int) -> float:
 
 def mining_boost(game: Game) -> list[float]:
     """Returns for each resource by which part boosts raise its production: 0.1 means 10 percent more."""
-    bonus = [0.0] * 9
+    bonus = no_resources()
     for boost in game.data.ConstructionData.ResourceMiningBoosts:
         bonus[BOOSTED[boost.TypeId]] += boost.BoostPercentage / 100
     everything = effect_bonus(game, Effect.AllResources) + wisdom_bonus(game, Wisdom.AllResources)
@@ -256,13 +256,13 @@ def mining_boost(game: Game) -> list[float]:
 def troops_upkeep(game: Game) -> list[float]:
     """Returns what the player's troops cost in an hour, as negative amounts."""
     construction = game.data.ConstructionData
-    total = [0.0] * 9
+    total = no_resources()
     for type_id, count in own_troops(game).items():
         cost = amounts(game.configuration.types[type_id].TroopsInfo.LevelInfos[0].Resources)
         relief = 1 - construction.TroopsConsumptionBonuses.get(type_id, 0.0) / 100
         total = [sum_ + value * count * relief for sum_, value in zip(total, cost)]
     if min(total[URANIUM:]) >= 0 and total[MONEY] >= 0:
-        return [0.0] * 9
+        return no_resources()
     percents = [skill_bonus(game, Skill.Upkeep) + construction.ConsumptionBonusPercent]
     if game.has_feature("consumption_boosts_enabled"):
         percents += [boost.BoostPercentage for boost in construction.ResourceConsumptionBonusBoosts]

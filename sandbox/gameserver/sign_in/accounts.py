@@ -49,8 +49,8 @@ class Accounts:
         return self._first
 
     def way(self, device_state: DeviceAuthState | None, login: ExplicitLoginData) -> Way:
-        """Returns the game to which a sign-in leads. `device_state` is what the device knows of its accounts, and `login`
-        is the player's choice."""
+        """Returns the game to which a sign-in leads. `device_state` is what the device knows of its accounts, and
+        `login` is the player's choice."""
         current = self._current(device_state)
         if login.ClusterId not in (None, *(cluster.Id for cluster, _ in self.clusters())):
             raise Refusal(INVALID_CLUSTER_ID, "There is no such game server")

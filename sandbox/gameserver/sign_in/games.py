@@ -63,7 +63,7 @@ class Games:
             if self._key_of(state) == key:
                 state.Mail = mail
                 if state is self.current.state:
-                    return self.current.changed()
+                    return self.current.save_soon()
                 return self._keep(state)
 
     def play(self, key: str | None) -> None:

@@ -138,7 +138,7 @@ class LoginServices:
             # the logout, so the guest may continue.
             if game.state.IsLeft:
                 game.state.IsLeft = None
-                game.changed()
+                game.save_soon()
             user = game.user
             if not user.SocialData.Locale:  # A new player gets the language of the device.
                 user.SocialData.Locale = request.DeviceLocale or "en-US"
@@ -179,7 +179,7 @@ class LoginServices:
                 block.NonGuest = DeviceUser(
                     Credentials=PrimaryCredentials(Id=game.world["Account"]["Id"]),
                     GlobalCredentials=GlobalAuthCredentials(Email=mail.Email))
-            game.changed()
+            game.save_soon()
         return make_auth_response(None, saved([replace_block(block)]))
 
     def _connect_to_global_id(self, request: AuthRequestDto) -> AuthResponseDto:
@@ -193,7 +193,7 @@ class LoginServices:
             game.state.IsLeft = None  # The client didn't get the answer to its logout.
             game.user.SocialData.SocialEmail = wanted.GlobalCredentials.Email
             game.user.SocialData.IsApproved = True
-            game.changed()
+            game.save_soon()
         actions = self._actions(request.DeviceAuthState, games)
         return make_auth_response(ConnectToGlobalIdOutput(Confirmed=True), actions)
 
@@ -202,7 +202,7 @@ class LoginServices:
         game = self._playing(request).current
         with game.lock:
             game.user.SocialData.IncognitoMode = not SetAllowShowProfileInput(request.Value).AllowShow
-            game.changed()
+            game.save_soon()
         return make_auth_response()
 
     def _connect_to_facebook(self, request: AuthRequestDto) -> AuthResponseDto:
@@ -212,7 +212,7 @@ class LoginServices:
         games = self._playing(request)
         with games.current.lock:
             games.current.state.Facebook = request.CurrentLoggedFbUser
-            games.current.changed()
+            games.current.save_soon()
         return AuthResponseDto(Actions=self._actions(request.DeviceAuthState, games), Value={})
 
     def _find_friends(self, facebook_ids: Iterable[int]) -> FacebookIdsOutput:
