@@ -1,4 +1,5 @@
 """A game server for one player, on loopback, to run and test the client without the real one."""
 
-# Programs outside this repository import some modules by the names that they had before there were folders.
+# Some modules have moved into folders. Programs outside this repository still import them by their old names, which the
+# folder `old_names` keeps.
 __path__.append(f"{__path__[0]}/old_names")

@@ -34,23 +34,24 @@ from .world import World
 
 class Door:
     """Refuses requests of web pages. With a secret, it also refuses other users of this machine: the path of each
-    address that the client gets begins with the secret. Web pages for the player lack it, because others may see their
-    address in the browser."""
+    address that the client gets begins with the secret. The addresses of web pages lack it, because others may see them
+    in the browser."""
 
     def __init__(self, secret: str | None) -> None:
         self._secret = secret
 
     def admits(self, request: Request) -> bool:
-        """Checks whether the server may answer a request. Removes the secret from the start of its path. Pages that a
-        browser opens don't need the secret."""
+        """Returns whether the server may answer a request. Removes the secret from the start of the path, so that the
+        services needn't know it."""
         if is_from_page(request):
             return False
         if self._secret is not None:
+            # Pages that a browser opens don't need the secret. They get no data from the browser.
             if request.method == "GET" and request.path.startswith("/page/"):
                 return not request.has_body
-            told, _, path = request.path[1:].partition("/")
+            given_secret, _, path = request.path[1:].partition("/")
             request.path = f"/{path}"
-            if not compare_digest(told.encode(), self._secret.encode()):
+            if not compare_digest(given_secret.encode(), self._secret.encode()):
                 return False
         request.is_trusted = True
         return True
@@ -73,6 +74,8 @@ class App:
         self._control: Control | None = None
 
     def allow_control(self, server: HttpServer) -> None:
+        """Lets tests read and change the game under /control/. The journal then keeps more requests, which tests can
+        read."""
         self.game.journal.keep_more()
         self._control = Control(self.game, self._faults, self.login, self._services, server)
 
@@ -82,39 +85,42 @@ class App:
             return self._route(request)
         except Exception as error:  # This server has a fault, so it prints the details.
             print_exc()
+            # The journal of the requests shows the fault too.
             entry = self.game.journal.receive(request.headers.text("server-method") or request.path)
             entry.refuse(UNKNOWN, f"{type(error).__name__}: {error}")
             return Response(status=500)
 
     def _route(self, request: Request) -> Response:
-        """Chooses the service for a request. Requests of the client go into the journal, and a test can let them
-        fail."""
+        """Passes a request to the service that its path names. Requests of the client go into the journal, and a test
+        can let them fail. Requests of tests, of web pages and for the second world don't go into this journal."""
         if request.path.startswith("/control/"):
             return self._control.answer(request) if self._control else Response(status=404)
         if request.path == "/ping":
             return Response(b"pong")
-        service, _, step = request.path.strip("/").partition("/")
+        service, _, rest = request.path.strip("/").partition("/")
         if request.method == "GET" and service == "page":  # Anybody can load pages, so they don't go into the journal.
-            return Response(self._services.page(step).encode())
+            return Response(self._services.page(rest).encode())
         if self._frontier and service == FRONTIER:
-            request.path = f"/{step}"
+            request.path = f"/{rest}"  # The second world has the same services, with paths of the same form.
             return self._frontier.app.answer(request)
-        method = request.headers.text("server-method") or f"{service}.{step}"
+        method = request.headers.text("server-method") or f"{service}.{rest}"
         entry = self._journal_entry(request, method)
         rule = self._faults.take(method)
         if rule is None:
-            return self._process(request, service, step, entry)
+            return self._process(request, service, rest, entry)
         entry.fault = rule.summary()
-        return self._process_with_fault(request, service, step, entry, rule)
+        return self._process_with_fault(request, service, rest, entry, rule)
 
     def _journal_entry(self, request: Request, method: str) -> Entry:
+        """Adds the request to the journal, and returns its entry there."""
         headers = request.headers
         return self.game.journal.receive(
             method, headers.text("signin-session"), headers.text("request-id"),
             int(headers.text("retry-number") or 0))
 
     def _process(self, request: Request, service: str, step: str, entry: Entry) -> Response:
-        """Answers a request for a file or to the game. Passes requests to other services on."""
+        """Answers a request for a file, or a request to the game itself ("segment.ashx"). Passes requests to the
+        sign-in, the shop and so on to `_side_service`. `step` is the path after the service's name."""
         if request.method == "GET" and service == "bundles":
             bundle = find_bundle(self.game.world.manifest(self.game.address), step)
             entry.result = "not found" if bundle is None else "accepted"
@@ -131,6 +137,7 @@ class App:
             return Response(status=404)
         if service == "segment.ashx":
             response = Response(self._segment.answer(request, entry))
+            # This header shows that the player has accepted the user agreement. The client gets it back unchanged.
             token = request.headers.text("user-agreement-token")
             if token:
                 response.headers["user-agreement-token"] = token
@@ -138,7 +145,8 @@ class App:
         return self._side_service(request, service, step, entry)
 
     def _side_service(self, request: Request, service: str, step: str, entry: Entry) -> Response:
-        """Answers a request to the sign-in, the bundles, the log or the shop. The journal's entry gets the result."""
+        """Answers a request to the sign-in, the list of bundles, the log or the shop. The journal's entry gets the
+        result: accepted, refused or not found."""
         body = request.body
         services = {
             "auth": lambda: self.login.authentication(entry.method, body),
@@ -164,7 +172,9 @@ class App:
 
     def _process_with_fault(self, request: Request, service: str, step: str, entry: Entry,
                             rule: Rule) -> Response:
-        """Answers a request with the fault that a test has ordered, such as a delay, a refusal or a damaged answer."""
+        """Answers a request with the fault that a test has asked for. Some faults replace the answer, and the request
+        then has no effect. The others process the request first and spoil its answer. DEFAULTS in faults.py explains
+        the settings."""
         sleep(rule["DelayMs"] / 1000)
         if rule["Refuse"]:
             entry.result = "dropped"
@@ -181,6 +191,7 @@ class App:
         if rule["Lie"] is not None and request.method == "POST" and response.body:
             headers = request.headers
             seed = entry.method + headers.text("signin-userid") + headers.text("signin-authkey")
+            # Only the answers of the game itself are signed.
             response.body = self._lies.change(response.body, entry.method, rule["Lie"],
                                               seed if service == "segment.ashx" else None)
         response.delay_ms = rule["LateMs"]
@@ -199,38 +210,39 @@ def is_from_page(request: Request) -> bool:
 
 
 def spoil(body: bytes, what: str | None) -> bytes:
-    """Returns the answer with one wrong character in its body or in its signature."""
+    """Returns the answer with one wrong character, in its body or in its signature. The signature is at the end."""
     if what not in ("Body", "Signature") or not body:
         return body
     at = len(body) - 1 if what == "Signature" else len(body) // 3
-    return body[:at] + (b"1" if body[at:at + 1] == b"0" else b"0") + body[at + 1:]
+    wrong_character = b"1" if body[at:at + 1] == b"0" else b"0"
+    return body[:at] + wrong_character + body[at + 1:]
 
 
 def parse_arguments(arguments: list[str], folder: str) -> Namespace:
     """Returns the options from the command line."""
     parser = ArgumentParser(prog="server", description="A game server for one player on loopback.")
     parser.add_argument("--port", type=int, default=8480,
-                        help="0 takes a free one; the chosen port is printed (default %(default)s)")
+                        help="the port; 0 chooses a free one and prints it (default: %(default)s)")
     parser.add_argument("--listener", type=int, metavar="NUMBER",
-                        help="in place of a port: the open socket of this number, which whoever starts the server keeps, "
-                             "so that no other program gets the port between two servers")
+                        help="the file descriptor of an open socket to use instead of a port; the program that starts "
+                             "the server keeps the socket, so no other program gets the port between two servers")
     parser.add_argument("--world", default=f"{folder}/world.json", metavar="FILE",
-                        help="who plays, and what the servers say (default: %(default)s)")
+                        help="the file that describes the player and the game (default: %(default)s)")
     parser.add_argument("--beginner", action="store_const", dest="world", const=f"{folder}/beginner.json",
                         help="the player begins at level 1")
     parser.add_argument("--feature", action="append", default=[], metavar="TEXT",
-                        help="a further parameter of the sign-in, such as local_storage:0.5;10")
+                        help="adds a parameter to the sign-in, such as local_storage:0.5;10")
     parser.add_argument("--without", action="append", default=[], metavar="TEXT",
-                        help="leaves out the parameters that begin so")
+                        help="leaves out the sign-in's parameters that start with this text")
     parser.add_argument("--state", metavar="FILE",
-                        help="keeps the game between runs; without it every run starts anew")
+                        help="saves the game in this file; without it, each start of the server begins a new game")
     parser.add_argument("--control", action="store_true",
-                        help="whoever asks under /control/ may look at the game and change it, as tests do")
+                        help="allows tests to read and change the game under /control/")
     parser.add_argument("--frontier", action="store_true",
-                        help="there is a second world, with a game of its own in a file beside the first")
+                        help="adds a second world, whose game is saved in a file beside the first")
     parser.add_argument("--secret", action="store_true",
-                        help="reads a line, with which the path of each request has to begin; so nobody else on this "
-                             "machine can play")
+                        help="reads a secret from the standard input; the path of each request has to start with it, "
+                             "so nobody else on this machine can play")
     parser.add_argument("--time", metavar="DATE",
                         help='the server time at the start, such as 2026-01-01T00:00:00Z')
     parser.add_argument("--rate", type=float, default=1.0, metavar="N",
@@ -238,19 +250,19 @@ def parse_arguments(arguments: list[str], folder: str) -> Namespace:
     parser.add_argument("--big", action="store_true",
                         help="starts a game with a state of about 5 MB")
     parser.add_argument("--seed", type=int, default=1, metavar="N",
-                        help="what the other players do follows from it (default %(default)s)")
-    parser.add_argument("--alone", action="store_true", help="the other players do nothing by themselves")
+                        help="a number that decides what the other players do (default: %(default)s)")
+    parser.add_argument("--alone", action="store_true", help="the other players do nothing on their own")
     return parser.parse_args(arguments)
 
 
 def main(arguments: list[str], folder: str) -> int:
-    """Runs the server until it gets a signal to end. Returns the exit code, which is 1 if the server can't start or
-    save."""
+    """Runs the server until it gets a signal to end, and saves the game then. Returns the exit code, which is 1 if the
+    server can't start or save."""
     options = parse_arguments(arguments, folder)
     # These signals end the server. They are blocked here, so that sigwait() below can wait for them. A signal handler
     # might run only with the next connection.
-    ends = {signal.SIGTERM, signal.SIGINT}
-    signal.pthread_sigmask(signal.SIG_BLOCK, ends)
+    end_signals = {signal.SIGTERM, signal.SIGINT}
+    signal.pthread_sigmask(signal.SIG_BLOCK, end_signals)
     clock = Clock(rate=options.rate)
     if options.time:
         clock.given = date_from_text(options.time, clock.now())
@@ -292,7 +304,7 @@ def main(arguments: list[str], folder: str) -> int:
     Thread(target=server.serve, args=(app.answer,), daemon=True).start()
     # The content is checked only now, so that the client doesn't have to wait for it.
     print("".join(f"{mistake}\n" for mistake in find_mistakes(world)), end="", file=sys.stderr, flush=True)
-    signal.sigwait(ends)
+    signal.sigwait(end_signals)
     server.close()
     is_saved = [game.save(), frontier is None or frontier.save()]
     return 0 if all(is_saved) else 1

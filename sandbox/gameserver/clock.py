@@ -31,30 +31,35 @@ def plausible_time() -> int:
 
 
 def note_time(state: GameState, time: int) -> None:
-    """Records the time of the game and of the machine in the saved game. If the machine's clock has gone back, the
-    earlier times are kept too, because the clock may be wrong now."""
-    last = state.MachineTime
-    now = machine_time(last)
-    later = [noted for noted in state.LaterTimes if noted[0] > now]
-    if last is not None and last > now:
-        later.append([last, state.Time])
+    """Records the time of the game and of the machine in the saved game. If the machine's clock has gone back, keeps
+    the former pair of times too, because the clock may be wrong now."""
+    last_machine_time = state.MachineTime
+    machine_now = machine_time(last_machine_time)
+    # Each entry consists of the machine's time and the game's time at the same moment.
+    later_times = [times for times in state.LaterTimes if times[0] > machine_now]
+    if last_machine_time is not None and last_machine_time > machine_now:
+        later_times.append([last_machine_time, state.Time])
     state.Time = time
-    state.MachineTime = now
-    state.LaterTimes = later
+    state.MachineTime = machine_now
+    state.LaterTimes = later_times
 
 
 def time_after_pause(state: GameState, clock: Clock) -> int:
-    """Returns the time at which the game continues. It follows the clock of the machine and never goes back. If the
-    clock was wrong by years, the player loses only some weeks."""
+    """Returns the time at which a saved game continues. As much time has passed in the game as on the clock of the
+    machine since the game was saved. The time never goes back. If the player seems to have been away for years, a clock
+    was wrong, so the game continues as if it had been some weeks."""
     now = machine_time(state.MachineTime)
-    noted = [[state.MachineTime or now, state.Time], *state.LaterTimes]
-    last, time = max((each for each in noted if EARLIEST <= each[0] <= now), default=(now, state.Time))
-    away = now - last
+    # Pairs of the machine's time and the game's time at the same moment. The latest one before now counts.
+    pairs = [[state.MachineTime or now, state.Time], *state.LaterTimes]
+    last_machine_time, last_game_time = max((pair for pair in pairs if EARLIEST <= pair[0] <= now),
+                                            default=(now, state.Time))
+    away = now - last_machine_time
     if away > MOST_AWAY:
         away = AWAY_INSTEAD + away % DAY_MS  # The time of day stays the same.
-    later = max(state.Time, time + int(away * clock.rate))
-    is_behind = clock.rate == 1 and clock.given is None and later < now < later + MOST_AWAY
-    return now if is_behind else later
+    game_time = max(state.Time, last_game_time + int(away * clock.rate))
+    # A game that is behind the machine's clock catches up, unless the command line has set its speed or its time.
+    is_behind = clock.rate == 1 and clock.given is None and game_time < now < game_time + MOST_AWAY
+    return now if is_behind else game_time
 
 
 class Clock:
@@ -72,6 +77,7 @@ class Clock:
         return self._time + int((clock_gettime(CLOCK_BOOTTIME) - self._real) * 1000 * self.rate)
 
     def set(self, milliseconds: int | None = None, rate: float | None = None) -> None:
+        """Changes the time, the speed or both. What is None stays as it is."""
         self._time = self.now() if milliseconds is None else milliseconds
         self._real = clock_gettime(CLOCK_BOOTTIME)
         if rate is not None:

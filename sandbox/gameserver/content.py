@@ -32,13 +32,15 @@ class Kind(NamedTuple):
 
 
 def find_mistakes(world: World) -> list[str]:
-    """Returns a sentence for each mistake with which the server can still start."""
+    """Returns a sentence for each mistake in the world file and the configuration. The server can start in spite of
+    them."""
     kinds, configuration = find_kinds(world), world.configuration_file
-    found = [world.describe(mistake) for mistake in (*wrong_ids(world.settings, kinds), *quest_mistakes(world))]
-    found += [describe([configuration], mistake) for mistake in wrong_ids(configuration.content, kinds)]
+    sentences = [world.describe(mistake) for mistake in (*wrong_ids(world.settings, kinds), *quest_mistakes(world))]
+    sentences += [describe([configuration], mistake) for mistake in wrong_ids(configuration.content, kinds)]
     german = read_texts("de")
     texts = dict.fromkeys([*texts_in(world.content.data), *texts_in(world.configuration.data.data)])
-    return found + [f"texts/de: There is no German text for {text!r}." for text in texts if text and text not in german]
+    return sentences + [f"texts/de: There is no German text for {text!r}."
+                        for text in texts if text and text not in german]
 
 
 def texts_in(value: Any) -> Iterator[str]:
@@ -53,7 +55,8 @@ def texts_in(value: Any) -> Iterator[str]:
 
 
 def find_kinds(world: World) -> dict[str, Kind]:
-    """Returns what the members name that have ids of something else."""
+    """Returns, for each member of the content that holds an id, what the id stands for. For example, "QuestId" holds
+    the id of a quest."""
     data, types = world.configuration.data, world.configuration.types
     item = Kind("item", BlackMarketItemId, {item.Id for item in data.BlackMarketData.Items})
     troops = Kind("troop type", ObjectTypeId, {kind.Id for kind in types.values() if kind.TroopsInfo})
@@ -67,22 +70,25 @@ def find_kinds(world: World) -> dict[str, Kind]:
 
 
 def wrong_ids(value: Any, kinds: dict[str, Kind], keys: Keys = ()) -> Iterator[Mistake]:
-    """Finds ids of things that don't exist, and ids that a list has twice. The value is in the readable form."""
+    """Yields a mistake for each id of a thing that doesn't exist, and for each id that occurs twice in a list. The
+    value is in the readable form, and `keys` is its place in the content."""
     if isinstance(value, list):
-        ids = [each["Id"] for each in value if isinstance(each, dict) and "Id" in each]
+        ids = [member["Id"] for member in value if isinstance(member, dict) and "Id" in member]
         if len(set(ids)) < len(ids):
-            yield keys, f"The Id {next(each for each in ids if ids.count(each) > 1)} is twice in this list."
-    for key, each in value.items() if isinstance(value, dict) else enumerate(value):
+            repeated = next(each for each in ids if ids.count(each) > 1)
+            yield keys, f"The Id {repeated} is twice in this list."
+    for key, member in value.items() if isinstance(value, dict) else enumerate(value):
         # The name of a column can be a path, such as "Wanted.SotId".
         kind = kinds.get(key.rpartition(".")[2]) if isinstance(key, str) else None
-        for thing in ids_in(each) if kind else ():
-            if enum_value(kind.names, thing) not in kind.ids:
-                yield (*keys, key), f"There is no {kind.name} {thing}."
-        if isinstance(each, (dict, list)):
-            yield from wrong_ids(each, kinds, (*keys, key))
+        for thing_id in ids_in(member) if kind else ():
+            if enum_value(kind.names, thing_id) not in kind.ids:
+                yield (*keys, key), f"There is no {kind.name} {thing_id}."
+        if isinstance(member, (dict, list)):
+            yield from wrong_ids(member, kinds, (*keys, key))
 
 
 def ids_in(value: Any) -> Iterator[str | int]:
+    """Yields all ids in a value, which is an id, a list or an object."""
     if isinstance(value, (dict, list)):
         for each in value:
             yield from ids_in(each)
@@ -91,10 +97,12 @@ def ids_in(value: Any) -> Iterator[str | int]:
 
 
 def quest_mistakes(world: World) -> Iterator[Mistake]:
-    """Yields the mistakes in quests: a missing reward, or a condition that nobody can fulfil."""
+    """Yields the mistakes in quests: no reward, a condition that nobody can fulfil, quests that follow each other in a
+    circle, and quests that nobody gets."""
     content = world.content
     started = content.Start.User.GameData.QuestData.OpenedStates
     start = "Start", "User", "GameData", "QuestData", "OpenedStates"
+    # All quests that the content opens, with their places in it.
     states: list[tuple[Keys, QuestState]] = [((*start, index), state) for index, state in enumerate(started)]
     states += [(("NextQuests", str(quest_id)), state) for quest_id, state in content.NextQuests.items()]
     states += [(("QuestOfEachDay",), content.QuestOfEachDay)] if content.QuestOfEachDay else []
@@ -119,27 +127,28 @@ def quest_mistakes(world: World) -> Iterator[Mistake]:
 
 
 def loops(content: WorldFile) -> Iterator[Mistake]:
-    """Finds quests that come again after others, and would bring their reward without end. Tournaments may do so."""
+    """Yields a mistake for each quest that follows one of its own followers. Players would get its reward again and
+    again. Tournaments may repeat in this way."""
     started = [state.QuestId for state in content.Start.User.GameData.QuestData.OpenedStates]
-    seen: set[int] = set()
+    checked: set[int] = set()
     for quest_id in [*started, *(quest_id for quest_id, _ in content.NextQuests.items())]:
         chain: list[int] = []
-        while quest_id not in seen and (following := content.NextQuests.get(quest_id)):
-            seen.add(quest_id)
+        while quest_id not in checked and (next_state := content.NextQuests.get(quest_id)):
+            checked.add(quest_id)
             chain.append(quest_id)
-            quest_id = following.QuestId
-            if quest_id in chain and following.Completions and not following.Completions[0].Tournament:
+            quest_id = next_state.QuestId
+            if quest_id in chain and next_state.Completions and not next_state.Completions[0].Tournament:
                 last = chain[-1]
                 yield ("NextQuests", str(last)), f"Quest {quest_id} comes again, because quest {last} follows it."
 
 
 def unopened_quests(world: World) -> Iterator[Mistake]:
-    """Finds quests that no player ever gets."""
+    """Yields a mistake for each quest that no player ever gets."""
     if len(world.files) == 1:
-        return  # Another world file can take these quests from this one, and open them.
-    named = {quest_id for file in world.files for quest_id in quest_ids(file.content)}
+        return  # This is the only world file. Another one can build on it and open the quests there.
+    opened = {quest_id for file in world.files for quest_id in quest_ids(file.content)}
     for index, quest in enumerate(world.content.Quests):
-        if quest.Id not in named and quest.CategoryId not in OPENED_BY_SERVER:
+        if quest.Id not in opened and quest.CategoryId not in OPENED_BY_SERVER:
             yield ("Quests", index), f"Nothing opens quest {quest.Id}. It needs an entry in NextQuests."
 
 
@@ -158,7 +167,8 @@ def has_reward(state: QuestState, quest: Quest) -> bool:
 
 
 def condition_mistakes(configuration: Configuration, condition: QuestCompletion) -> Iterator[str]:
-    """Yields a text for each reason why nobody can fulfil a condition of a quest."""
+    """Yields a text for each reason why nobody can fulfil a condition of a quest, for example because a building
+    doesn't have so many levels."""
     if not any(getattr(condition, name) for name in CONDITIONS):
         yield f"The server can't complete this. It knows only {', '.join(sorted(CONDITIONS))}."
     for wanted in filter(None, (condition.ByBuilding, condition.ByTechnology)):

@@ -29,18 +29,20 @@ def read_file(path: str) -> ContentFile:
 
 
 def members(pairs: list[tuple[str, Any]]) -> dict[str, Any]:
-    """Returns an object of a JSON file. Python's default keeps only the last of several members with the same name."""
-    found = dict(pairs)
-    if len(found) < len(pairs):
+    """Returns an object of a JSON file. Raises ContentError if two of its members have the same name, because Python
+    would keep only the last one."""
+    content = dict(pairs)
+    if len(content) < len(pairs):
         names = [name for name, _ in pairs]
-        twice = next(name for name in names if names.count(name) > 1)
+        repeated = next(name for name in names if names.count(name) > 1)
         beginning = json.dumps(dict(pairs[:1]), ensure_ascii=False)[1:40].removesuffix("}")
-        raise ContentError(((), f"The object that begins with {beginning} has the member {twice} twice."))
-    return found
+        raise ContentError(((), f"The object that begins with {beginning} has the member {repeated} twice."))
+    return content
 
 
 def describe(files: list[ContentFile], mistake: Mistake) -> str:
-    """Returns a sentence with the place of the mistake. In `files`, a file stands before those that it changes."""
+    """Returns a sentence with the mistake and its place: the file, and the path in it. In `files`, a file comes before
+    those that it changes."""
     keys, text = mistake
     for file in files:
         if place := find_place(file.content, keys):
@@ -49,14 +51,14 @@ def describe(files: list[ContentFile], mistake: Mistake) -> str:
 
 
 def find_place(content: Any, keys: Keys) -> str | None:
-    """Returns text such as "Quests[Id 51].Bonuses", or None if the content doesn't have these keys."""
+    """Returns the place of a value for people, such as "Quests[Id 51].Bonuses", or None if the content doesn't have
+    these keys. Things in lists are named by their id or name, if they have one."""
     place = ""
     for key in keys:
         if isinstance(content, list):
             content = content[int(key)]
-            label = next((f"{name} {content[name]}" for name in LABELS if name in content),
-                         key) if isinstance(content, dict) else key
-            place += f"[{label}]"
+            names = [name for name in LABELS if name in content] if isinstance(content, dict) else []
+            place += f"[{names[0]} {content[names[0]]}]" if names else f"[{key}]"
         elif isinstance(content, dict) and isinstance(key, str):
             if key not in content:
                 return None

@@ -10,16 +10,17 @@ from .times import DAY_MS
 
 
 def reset_daily_limits(game: Game) -> bool:
-    """Returns true if a counter has changed."""
-    used = [(record, name) for record, names in daily_counters(game) if record is not None
-            for name in names if getattr(record, name)]
-    for record, name in used:
+    """Sets the counters of what the player has done today back to 0, or to an empty list. Returns true if a counter has
+    changed."""
+    counters = [(record, name) for record, names in daily_counters(game) if record is not None
+                for name in names if getattr(record, name)]
+    for record, name in counters:
         setattr(record, name, [] if isinstance(getattr(record, name), Items) else 0)
-    return bool(used)
+    return bool(counters)
 
 
 def daily_counters(game: Game) -> Iterator[tuple[Record | None, tuple[str, ...]]]:
-    """Yields the records that have counters, with the names of those."""
+    """Yields the records that have daily counters, with the names of these members. A record can be None."""
     data = game.data
     yield data.WorldData, ("ResourcesRobbed", "ResourceCaravansSentToday", "DrawingCaravansSentToday")
     for flow in data.WorldData.ResourcesFlow:
@@ -38,8 +39,8 @@ def daily_counters(game: Game) -> Iterator[tuple[Record | None, tuple[str, ...]]
 
 
 def reset_former_limits(game: Game) -> None:
-    """Resets the counters of a former day in a saved game of an older server, which compared their dates instead of
-    resetting them at midnight."""
+    """Resets the counters of an earlier day in a saved game of an older server. That server didn't reset them at
+    midnight, but compared their dates with the present day."""
     today = game.now // DAY_MS * DAY_MS
     help_data = game.data.AllianceData.AllianceHelpData
     if help_data is not None:

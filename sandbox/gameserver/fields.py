@@ -76,13 +76,16 @@ class Field:
         return value
 
     def check(self, value: Any, path: str) -> None:
-        """Raises WireError if the wire form of this member can't have this value. `path` names the member."""
+        """Raises WireError if this member can't have the value `value` in JSON. `path` names the member in the
+        error."""
         if self.kinds and (type(value) not in self.kinds):
             raise WireError(f"{path}: {type(value).__name__} {str(value)[:40]!r} "
                             f"where {type(self).__name__} is due")
 
     def parse(self, value: Any, now: int) -> Any:
-        """Returns the wire form of a readable value. Relative dates count from `now`."""
+        """Converts a value from the readable form to the wire form. Relative dates such as "now+6h" count from
+        `now`."""
+        # A member without a type can hold anything, so the dates in it have to be found.
         if type(self) is Field:
             return with_dates(value, now)
         if self.kinds and type(value) not in self.kinds:
@@ -90,7 +93,7 @@ class Field:
         return self.to_wire(value)
 
     def describe(self, value: Any) -> Any:
-        """Returns the readable form of a value in wire form."""
+        """Converts a value from the wire form to the readable form."""
         return self.from_wire(value)
 
 
@@ -137,6 +140,7 @@ class Flag(Field):
         return 1 if value else 0
 
     def check(self, value: Any, path: str) -> None:
+        """Raises WireError unless the value is 0 or 1."""
         if type(value) is not int or value not in (0, 1):
             raise WireError(f"{path}: {value!r} where 0 or 1 is due")
 
@@ -197,11 +201,13 @@ class Part(Field):
     because records can contain each other."""
 
     def __init__(self, wire: str, record: str) -> None:
+        """Creates the member. `record` is the name of the record's type."""
         super().__init__(wire)
         self._record = record
 
     @cached_property
     def record(self) -> type[Record]:
+        # The type is looked up only now, because it may be defined after this member.
         return RECORDS[self._record]
 
     def from_wire(self, value: Any) -> Record:
@@ -247,6 +253,8 @@ class List(Field):
             self.item.check(item, f"{path}[{index}]")
 
     def parse(self, value: Any, now: int) -> Any:
+        """Converts a list from the readable form to the wire form. The readable form can also be a table with a list
+        for each member, see `rows_of_columns`."""
         if isinstance(value, dict):
             value = rows_of_columns(value)
         if not isinstance(value, list):
@@ -280,6 +288,7 @@ class Map(Field):
                 for key, item in value.items()}
 
     def check(self, value: Any, path: str) -> None:
+        """Raises WireError unless the value is a dictionary with keys and values of the right types."""
         if not isinstance(value, dict):
             raise WireError(f"{path}: {type(value).__name__} where a dictionary is due")
         for key, item in value.items():
@@ -333,13 +342,14 @@ class Items:
         self._data.setdefault(self._field.wire, []).append(self._field.item.to_wire(item))
 
     def remove(self, item: Any) -> None:
-        """Removes this record, not an equal one. Of plain values, removes the first equal one."""
-        wanted = self._field.item.to_wire(item)
-        for index, held in enumerate(self.raw):
-            if held is wanted or (not isinstance(held, dict) and held == wanted):
+        """Removes a record or a plain value from the list. If the list has several equal records, removes the given one
+        itself."""
+        wire_value = self._field.item.to_wire(item)
+        for index, each in enumerate(self.raw):
+            if each is wire_value or (not isinstance(each, dict) and each == wire_value):
                 del self.raw[index]
                 return
-        raise ValueError(f"{self._field.name} does not hold {wanted!r}")
+        raise ValueError(f"{self._field.name} does not hold {wire_value!r}")
 
     def find(self, **wanted: Any) -> Any:
         """Returns the first record whose members have the wanted values, or None."""
@@ -395,6 +405,7 @@ class RecordType(type):
     misspelled name and the value would never be saved."""
 
     def __new__(cls, name: str, bases: tuple[type, ...], members: dict[str, Any]) -> RecordType:
+        """Creates a type of record whose instances have no members but the defined ones."""
         members.setdefault("__slots__", ())
         return super().__new__(cls, name, bases, members)
 
@@ -413,7 +424,8 @@ class Record(metaclass=RecordType):
     by_wire: dict[str, Field] = {}
 
     def __init_subclass__(cls) -> None:
-        """Registers a new type of record and collects its members. Raises TypeError if a name is used twice."""
+        """Registers a new type of record, and collects its members, including those of its base class. Raises TypeError
+        if a name is used twice."""
         if RECORDS.setdefault(cls.__name__, cls) is not cls:
             raise TypeError(f"two records are called {cls.__name__}")
         cls.fields = dict(cls.fields)
@@ -426,6 +438,7 @@ class Record(metaclass=RecordType):
             cls.by_wire[field.wire] = field
 
     def __init__(self, data: dict | None = None, /, **values: Any) -> None:
+        """Creates a record from its JSON object, or a new one. `values` are the values of its members."""
         self.data = {self.fields[name].wire: 0 for name in self.always} if data is None else data
         for name, value in values.items():
             if name not in self.fields:
@@ -440,7 +453,8 @@ class Record(metaclass=RecordType):
 
     @classmethod
     def check(cls, value: Any, path: str = "") -> None:
-        """Raises WireError if the value isn't this record in wire form."""
+        """Raises WireError if the value isn't a record of this type in wire form. `path` names the record in the
+        error."""
         path = path or cls.__name__
         if not isinstance(value, dict):
             raise WireError(f"{path}: {type(value).__name__} where {cls.__name__} is due")
@@ -462,7 +476,8 @@ class Record(metaclass=RecordType):
 
     @classmethod
     def parse(cls, readable: Any, now: int) -> Any:
-        """Creates the record from its readable form. Raises ContentError if that doesn't fit."""
+        """Creates a record from its readable form. Raises ContentError with all mistakes if the form doesn't fit this
+        type."""
         if not isinstance(readable, dict):
             raise wrong_value(readable, "an object")
 
@@ -480,15 +495,15 @@ class Record(metaclass=RecordType):
         return record
 
     def describe(self) -> dict:
-        """Returns the readable form. Members that the record doesn't know keep their wire names."""
-        described = {}
+        """Returns the readable form of the record. Members that its type doesn't have keep their short names."""
+        readable = {}
         for name, value in self.data.items():
             field = self.by_wire.get(name)
             if field is None or value is None:
-                described[name] = value
+                readable[name] = value
             else:
-                described[field.name] = field.describe(value)
-        return described
+                readable[field.name] = field.describe(value)
+        return readable
 
 
 def wrong_value(value: Any, expected: str) -> ContentError:
@@ -496,7 +511,8 @@ def wrong_value(value: Any, expected: str) -> ContentError:
 
 
 def parse_each(values: Iterable[tuple[Any, Any]], parse: Callable[[Any, Any], Any]) -> list[Any]:
-    """Parses values, which come with their keys. Raises one ContentError with the mistakes of all of them."""
+    """Converts values with `parse`, which gets each one with its key. Raises one ContentError with all mistakes, so
+    that they can be corrected together."""
     parsed: list[Any] = []
     mistakes: list[Mistake] = []
     for key, value in values:
@@ -521,7 +537,8 @@ def with_dates(value: Any, now: int) -> Any:
 
 
 def enum_value(names: type[IntEnum], value: Any) -> int:
-    """Returns the number of an enum's value. The content can give the name or the number."""
+    """Returns the number of an enumeration's value. The content gives its name or its number. The number can also be a
+    text, because keys in JSON are always texts."""
     if type(value) is int:
         return value
     if not isinstance(value, str):
@@ -548,11 +565,11 @@ def rows_of_columns(columns: dict[str, list]) -> list[dict]:
         if len(values) != len(rows):
             first = next(iter(columns))
             raise ContentError(((path,), f"This list has {len(values)} values, but {first} has {len(rows)}."))
-        *outer, name = path.split(".")
+        *outer_names, name = path.split(".")
         for row, value in zip(rows, values):
             if value is None:
                 continue
-            for part in outer:
-                row = row.setdefault(part, {})
+            for outer_name in outer_names:
+                row = row.setdefault(outer_name, {})
             row[name] = value
     return rows

@@ -27,7 +27,7 @@ from .times import DAY_MS
 from .world import World
 
 Settings = TypeVar("Settings", bound=Record)
-Found = TypeVar("Found")
+Thing = TypeVar("Thing")
 
 SAVE_DELAY_S = 0.1
 # The game can't answer requests while it is being saved. So the pause before the next save is this many times as long
@@ -122,12 +122,14 @@ class Game:
         return name in self.world["SignInParameters"]
 
     def setting(self, start: str) -> str | None:
-        """Returns the rest of the first parameter that has this start, or None if there is none."""
-        return next((entry.removeprefix(start) for entry in self.world["SignInParameters"]
-                     if entry.startswith(start)), None)
+        """Returns the value of a sign-in parameter, or None if it isn't set. `start` is its name with the colon, such
+        as "local_storage:"."""
+        return next((parameter.removeprefix(start) for parameter in self.world["SignInParameters"]
+                     if parameter.startswith(start)), None)
 
     def settings(self, start: str, kind: type[Settings]) -> Settings:
-        """Returns the record in the parameter that has this start."""
+        """Returns the value of a sign-in parameter that is a record in JSON. Without the parameter, the record is
+        empty."""
         return kind(json.loads(self.setting(start) or "{}"))
 
     def translated(self, value: Any) -> Any:
@@ -160,7 +162,8 @@ class Game:
         self.raise_revision()
 
     def fail(self, time: int, happen: Callable[..., Any], error: Exception) -> None:
-        """Reports a fault of this server in an event. The game goes on without this event."""
+        """Reports an exception that an event has thrown. The game goes on without this event. `time` and `happen` are
+        the event's time and function."""
         print_exc()
         self.failed.add((time, happen.__code__))
         self.journal.receive("normalize").refuse(UNKNOWN, f"{type(error).__name__}: {error}")
@@ -168,19 +171,19 @@ class Game:
     def has_failed(self, time: int, happen: Callable[..., Any]) -> bool:
         return (time, happen.__code__) in self.failed
 
-    def expected(self, find: Callable[[Game], Iterable[Found]]) -> list[Found]:
-        """Returns everything that a source finds. If the source fails, this is reported once, and only what it has
-        found before is returned."""
-        found: list[Found] = []
+    def all_from(self, source: Callable[[Game], Iterable[Thing]]) -> list[Thing]:
+        """Returns everything that a function yields for this game, such as events. If the function throws an exception,
+        returns what it has yielded before. The exception is reported only once."""
+        things: list[Thing] = []
         try:
-            found.extend(find(self))
+            things.extend(source(self))
         except Exception as error:
-            if not self.has_failed(0, find):
-                self.fail(0, find, error)
-        return found
+            if not self.has_failed(0, source):
+                self.fail(0, source, error)
+        return things
 
     def save(self) -> bool:
-        """Writes the game to its file. Returns false if that fails."""
+        """Writes the game to its file. Returns false if that fails, and then tries again soon."""
         with self._saving:  # Otherwise an older state could replace a newer one.
             self._changed.clear()
             if self.file is None:
@@ -194,7 +197,7 @@ class Game:
             try:
                 self.file.write(text)
             except OSError as error:
-                if not self._is_unsaved:
+                if not self._is_unsaved:  # The player is told only once.
                     print(f"The game can't be saved: {error}", file=sys.stderr)
                     print_word("full" if error.errno in (ENOSPC, EDQUOT) else "unsaved")
                 self._is_unsaved = True
@@ -205,7 +208,7 @@ class Game:
             return True
 
     def keep_saved(self) -> None:
-        """Saves the game in the background after changes. A large game is saved less often."""
+        """Saves the game in the background whenever it has changed. Without a save file, does nothing."""
         def loop() -> None:
             while self._changed.wait():
                 sleep(self._pause)

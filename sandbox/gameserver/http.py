@@ -13,6 +13,7 @@ from typing import BinaryIO, Callable, Iterator
 
 MAX_BODY = 64 * 1024 * 1024
 PIECE = 64 * 1024
+GZIP_FORMAT = 31  # the value with which zlib writes the gzip format
 MOST_HEADERS = 100
 LONGEST_HEAD = 16 * 1024
 # The highest number of open connections. The client needs ten, and a browser six.
@@ -48,7 +49,8 @@ class Response:
     def __init__(self, body: bytes = b"", status: int = 200,
                  content_type: str = "text/html; charset=utf-8",
                  headers: dict[str, str] | None = None) -> None:
-        """Creates an answer. The members without a parameter order faults in its transport, such as a delay."""
+        """Creates an answer. The members without a parameter are faults that tests can set: a delay, a cut or lost
+        answer, damaged compression, or several copies."""
         self.body = body
         self.status = status
         self.content_type = content_type
@@ -60,16 +62,16 @@ class Response:
         self.copies = 1
 
     def to_bytes(self, gzip: bool) -> bytes:
-        """Returns the answer as it is sent. Long bodies are compressed if the client accepts that."""
+        """Returns the answer as it is sent. Bodies of more than 1 kB are compressed if the client accepts that."""
         body = self.body
         headers = dict(self.headers)
         if body:
             headers["Content-Type"] = self.content_type
         if gzip and len(body) > 1024:
-            packer = zlib.compressobj(1, zlib.DEFLATED, 31)
-            body = packer.compress(body) + packer.flush()
+            compressor = zlib.compressobj(1, zlib.DEFLATED, GZIP_FORMAT)
+            body = compressor.compress(body) + compressor.flush()
             headers["Content-Encoding"] = "gzip"
-        if self.spoil_encoding:
+        if self.spoil_encoding:  # The body doesn't fit the header then, so the client can't unpack it.
             headers["Content-Encoding"] = "gzip"
             body = body[:20] + b"spoilt" + body[26:]
         headers["Content-Length"] = str(len(body))
@@ -83,13 +85,15 @@ class HttpServer:
     request is processed, and marks trusted requests."""
 
     def __init__(self, port: int, admits: Callable[[Request], bool], listener: int | None = None) -> None:
-        """Opens the port. `admits` decides whether a request is answered. `listener` is the number of an open socket,
-        which is used in place of the port."""
+        """Opens the port. `admits` decides whether a request is answered. `listener` is the file descriptor of an open
+        socket, which is used instead of the port."""
         self._admits = admits
         self._connections: dict[socket.socket, bool] = {}  # True if the connection has sent a trusted request.
         self._closed = False
+        # Cleared while a test lets the server be unreachable.
         self._back = Event()
         self._back.set()
+        # The socket belongs to the program that started the server.
         self._is_lent = listener is not None
         if self._is_lent:
             self._listener = socket.socket(fileno=listener)
@@ -106,12 +110,12 @@ class HttpServer:
         return listener
 
     def serve(self, handle: Callable[[Request], Response]) -> None:
-        """Accepts connections until close() is called."""
+        """Accepts connections until close() is called. Each connection gets a thread."""
         while not self._closed:
             try:
                 connection, _ = self._listener.accept()
             except OSError:
-                self._back.wait()
+                self._back.wait()  # The server is closed or unreachable.
                 continue
             if self._closed:
                 return connection.close()  # The next server gets the request.
@@ -134,7 +138,7 @@ class HttpServer:
         self._back.set()
 
     def vanish(self, seconds: float) -> None:
-        """Refuses new connections and cuts the open ones, like a server that is gone."""
+        """Makes the server unreachable for some seconds: refuses new connections and cuts the open ones."""
         self._back.clear()
         self._shut(self._listener)
         # The new socket keeps the port, so that no other program can take it. It doesn't listen yet, so connections are
@@ -164,6 +168,7 @@ class HttpServer:
                         connection.sendall(Response(status=413).to_bytes(gzip=False))
                         break
                     pieces = read_body(stream, request.headers)
+                    # A connection of the player isn't closed to make room for others.
                     is_admitted = self._admits(request)
                     if request.is_trusted and connection in self._connections:
                         self._connections[connection] = True
@@ -172,6 +177,7 @@ class HttpServer:
                             pass
                         response = Response(status=403)
                     else:
+                        # Some clients send the body only after this answer.
                         if request.headers.text("expect").lower() == "100-continue":
                             connection.sendall(b"HTTP/1.1 100 Continue\r\n\r\n")
                         request.body = b"".join(pieces)
@@ -186,7 +192,8 @@ class HttpServer:
 
 
 def read_head(stream: BinaryIO) -> Request | None:
-    """Reads the first line and the headers of a request. Returns None if the client has closed the connection."""
+    """Reads the first line and the headers of a request. Returns None if the client has closed the connection. Raises
+    ValueError if there are too many or too long headers."""
     remaining_length = LONGEST_HEAD
 
     def next_line() -> str:
@@ -210,6 +217,7 @@ def read_head(stream: BinaryIO) -> Request | None:
 
 
 def length_of(headers: Headers) -> int:
+    """Returns the length of a request's body in bytes, as the headers give it."""
     length = int(headers.get("content-length", 0))
     if length < 0:
         raise ValueError("A body can't be shorter than nothing")
@@ -217,7 +225,8 @@ def length_of(headers: Headers) -> int:
 
 
 def read_body(stream: BinaryIO, headers: Headers) -> Iterator[bytes]:
-    """Yields the body in small pieces."""
+    """Yields the body of a request in small pieces. A "chunked" body has the length of each piece before it, as a
+    hexadecimal number. The last piece has the length 0."""
     if headers.text("transfer-encoding").lower() != "chunked":
         yield from read_exactly(stream, length_of(headers))
         return
@@ -227,12 +236,13 @@ def read_body(stream: BinaryIO, headers: Headers) -> Iterator[bytes]:
         if not 0 < size <= total <= MAX_BODY:
             raise ValueError("The request is too long")
         yield from read_exactly(stream, size)
-        stream.readline(3)
+        stream.readline(3)  # the line break after the piece
     while stream.readline(65537).strip():
         pass  # Headers may follow the last piece.
 
 
 def read_exactly(stream: BinaryIO, length: int) -> Iterator[bytes]:
+    """Yields the next `length` bytes in small pieces. Raises ValueError if the client stops before."""
     while length:
         data = stream.read(min(length, PIECE))
         if not data:
@@ -242,7 +252,8 @@ def read_exactly(stream: BinaryIO, length: int) -> Iterator[bytes]:
 
 
 def send_response(connection: socket.socket, response: Response, request: Request) -> bool:
-    """Sends the answer, with the faults that a test has ordered. Returns true if the connection can be used again."""
+    """Sends the answer, with the faults that a test has asked for. Returns true if the connection can be used for
+    another request."""
     if response.delay_ms:
         sleep(response.delay_ms / 1000)
     if response.drop:
@@ -258,7 +269,7 @@ def send_response(connection: socket.socket, response: Response, request: Reques
 
 
 def reset(connection: socket.socket) -> None:
-    """Closes the connection with an error for the other side."""
+    """Cuts the connection, so that the other side gets an error instead of a normal end."""
     try:
         connection.setsockopt(socket.SOL_SOCKET, socket.SO_LINGER, struct.pack("ii", 1, 0))
         connection.shutdown(socket.SHUT_RD)

@@ -26,7 +26,8 @@ class Entry:
 
     def __init__(self, number: int, method: str, request_id: str, retry: int,
                  action: Action) -> None:
-        """Creates the entry of a request. All repetitions of a request share one action."""
+        """Creates the entry of a request. `retry` counts how often the client has repeated it. All repetitions share
+        one action."""
         self.number = number
         self.method = method
         self.request_id = request_id
@@ -36,7 +37,7 @@ class Entry:
         self.code: int | None = None
         self.message: str | None = None
         self.fault: str | None = None
-        self.is_told = False  # True if take_refusals() has returned this entry.
+        self.is_told = False  # True if take_refusals() has reported this entry.
 
     def refuse(self, code: int, message: str) -> None:
         self.result = "refused"
@@ -44,16 +45,16 @@ class Entry:
         self.message = message
 
     def describe(self) -> dict[str, Any]:
-        """Returns the entry in the form that tests read."""
-        described: dict[str, Any] = {"Number": self.number, "ServerMethod": self.method,
-                                     "Result": self.result, "Applied": self.action.applied}
+        """Returns the entry as an object for tests, see "GET log" in README.md."""
+        description: dict[str, Any] = {"Number": self.number, "ServerMethod": self.method,
+                                       "Result": self.result, "Applied": self.action.applied}
         if self.request_id:
-            described |= {"RequestId": self.request_id, "RetryNumber": self.retry}
+            description |= {"RequestId": self.request_id, "RetryNumber": self.retry}
         if self.code is not None:
-            described |= {"Code": self.code, "Message": self.message}
+            description |= {"Code": self.code, "Message": self.message}
         if self.fault is not None:
-            described["Fault"] = self.fault
-        return described
+            description["Fault"] = self.fault
+        return description
 
 
 class Journal:
@@ -70,8 +71,10 @@ class Journal:
 
     def receive(self, method: str, session: str = "", request_id: str = "",
                 retry: int = 0) -> Entry:
-        """Adds a request. The client's request ids start again in each session, so the session is a part of the key."""
+        """Adds a received request, and returns its entry. A repeated request gets the action of the first one, so that
+        it isn't applied again."""
         with self._lock:
+            # The client's request ids start again in each session. Requests without an id can't be repeated.
             key = f"{session}/{request_id}" if session and request_id else ""
             action = self._actions.get(key)
             if action is None:
@@ -97,7 +100,8 @@ class Journal:
             self._received = 0
 
     def take_refusals(self) -> list[str]:
-        """Returns the requests that were refused or unknown since the last call, except those that a test let fail."""
+        """Returns a line for each request that was refused or unknown since the last call. Leaves out requests that
+        failed because a test wanted it."""
         with self._lock:
             refused = [entry for entry in self._entries if entry.fault is None and not entry.is_told
                        and entry.result in ("refused", "not found")]
@@ -112,8 +116,8 @@ class Journal:
                 action.answer = None
 
     def save(self) -> dict[str, Any]:
-        """Returns the applied requests for the saved game. So a server that starts again doesn't apply a retry
-        twice."""
+        """Returns the applied requests for the saved game. Because of them, a restarted server doesn't apply a repeated
+        request again."""
         with self._lock:
             return {key: [action.applied, answer_text(action.answer)]
                     for key, action in self._actions.items() if action.applied}
@@ -124,4 +128,5 @@ class Journal:
 
 
 def answer_text(answer: bytes | None) -> str | None:
+    """Returns the answer for the saved game, or None if it is too long for that."""
     return answer.decode() if answer and len(answer) <= LONGEST_SAVED_ANSWER else None

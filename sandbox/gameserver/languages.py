@@ -17,6 +17,7 @@ def texts_of(locale: str) -> dict[str, str]:
 
 @cache
 def read_texts(language: str) -> dict[str, str]:
+    """Returns the translations from the file of a language, or an empty dictionary if there is none."""
     file = FOLDER / language
     if not language.isalpha() or not file.is_file():
         return {}

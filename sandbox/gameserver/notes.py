@@ -16,9 +16,21 @@ def target_id(location_id: int) -> int:
     return -location_id
 
 
+def is_location(target: int) -> bool:
+    """Returns true if the target of a march is a location and not a player."""
+    return target < 0
+
+
+def is_player(target: int) -> bool:
+    """Returns true if the target of a march is a player and not a location."""
+    return target > 0
+
+
 def location_note(game: Game, target: int) -> LocationNote | None:
-    """Returns the note of the location that is the target of a march. The target is its id from `target_id`."""
-    return next((note for note in game.locations if note.Id == -target), None)
+    """Returns the note of the location that is the target of a march, or None if the target is a player."""
+    if not is_location(target):
+        return None
+    return next((note for note in game.locations if target_id(note.Id) == target), None)
 
 
 def user_note(game: Game, user_id: int | None) -> UserNote | None:

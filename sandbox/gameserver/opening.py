@@ -37,12 +37,14 @@ from .world import World
 MOST_UNSAVED = 1000  # Revisions that the client may know although they weren't saved.
 # Games that were saved by older servers don't say which quests and items they know. These quests and items are new to
 # such games.
-UNTOLD = {"quests": [84, 88, 210], "items": [900]}
+NEW_TO_OLD_GAMES = {"quests": [84, 88, 210], "items": [900]}
 
 
 def open_game(world: World, clock: Clock, file: GameFile | None, big: bool) -> tuple[Game, str | None]:
-    """Opens the game. Also returns a word for the player if the saved game was damaged: "restored" or "lost"."""
-    bad = []
+    """Continues the saved game, or starts a new one if there is none. If the latest save is damaged, continues an older
+    copy. Also returns a word for the player about this: "restored" for an older copy, "lost" if no copy can be read, or
+    None. `big` makes a new game as large as after years of play."""
+    damaged_paths = []
     fault = None
     game = None
     for path in file.versions() if file else ():
@@ -56,23 +58,23 @@ def open_game(world: World, clock: Clock, file: GameFile | None, big: bool) -> t
             fault = error
         if game:
             break
-        bad.append(path)
+        damaged_paths.append(path)
     if fault and not game:
         # If no copy of the saved game can be continued, the fault may be in this server. The files are kept, so that a
         # corrected server can try again.
         raise Outdated(f"no saved game goes on: {fault!r}")
-    for path in bad:
+    for path in damaged_paths:
         print(f"{path} is damaged and set aside", file=sys.stderr)
         file.set_aside(path)
     if game:
-        return game, "restored" if bad else None
+        return game, "restored" if damaged_paths else None
     game = Game(world, clock, file, world.new_game(clock.now()))
     game.state.Key = new_key()
     add_missing_records(game)
     if big:
         make_big(game)
     store_bonuses(game)
-    return game, "lost" if bad else None
+    return game, "lost" if damaged_paths else None
 
 
 def read_state(file: GameFile, path: str) -> dict | None:
@@ -104,6 +106,7 @@ def replace_state(game: Game, state: GameState) -> None:
     game.state = state
     game.replace_user(state.User)
     game.failed.clear()
+    # The other players go on with the new game.
     if neighbours is not None:
         play(game, neighbours.Seed)
     game.save_soon()
@@ -115,7 +118,7 @@ def new_key() -> str:
 
 
 def make_player_records(game: Game) -> None:
-    """Creates the records of the player's items, allies, skins and contacts, as far as they are missing."""
+    """Creates the records of the player's items, allies, skins and contacts, if they are missing."""
     data = game.data
     if data.BlackMarketData is None:
         data.BlackMarketData = UserBlackMarketData()
@@ -139,20 +142,22 @@ def add_missing_records(game: Game) -> None:
 
 
 def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game:
-    """Continues a saved game. Adapts it to the present content, and computes what has happened since it was saved."""
+    """Continues a saved game: adapts it to the present content, and computes what has happened since it was saved."""
     game = Game(world, clock, file, state)
     clock.set(max(clock.given or 0, time_after_pause(game.state, clock)))
     # The client may know later changes than those that were saved. A higher revision makes it load the whole state.
     game.data.Revision += MOST_UNSAVED
-    new = world.new_game(clock.now())
+    # A new game of today shows what the saved one lacks.
+    new_game = world.new_game(clock.now())
     if game.state.StoryEnds is None:
-        game.state.StoryEnds = closed_at_first(game, User(new["user"]).GameData.QuestData)
-    known = game.state.Known
+        game.state.StoryEnds = closed_at_first(game, User(new_game["user"]).GameData.QuestData)
+    known_when_saved = game.state.Known
     game.state.Known = None
-    add_new_content(state, new)
+    add_new_content(state, new_game)
     add_missing_records(game)
     reset_former_limits(game)
-    open_places(game, new["user"]["g"]["sd"]["t"])
+    open_places(game, new_game["user"]["g"]["sd"]["t"])
+    # New rules can lack types that the saved game still has.
     if game.state.Configuration != world.configuration.hash:
         game.state.Configuration = world.configuration.hash
         rename_types(game)
@@ -160,65 +165,73 @@ def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game
         empty_stores(game)
         store_bonuses(game)
     normalize(game, is_away=True)
-    catch_up(game, new, known)
+    catch_up(game, new_game, known_when_saved)
     go_on_with_stories(game)
     heal_next(game)  # Older versions didn't always start to heal the next troops.
     return game
 
 
-def add_new_content(state: dict, new: dict) -> None:
-    """Adds what the world has got since the game was saved."""
-    state["globalMessages"] = new["globalMessages"]
-    for name, value in new.items():
+def add_new_content(state: dict, new_game: dict) -> None:
+    """Adds the players, alliances and places on the map that the world has got since the game was saved, and members
+    that an older server didn't save. Both parameters are states in wire form. The news of the world are replaced."""
+    state["globalMessages"] = new_game["globalMessages"]
+    for name, value in new_game.items():
         if not state.get(name):  # An older server didn't know this member.
             state[name] = value
         elif name.endswith("Notes"):
-            known = {note["i"] for note in state[name]}
-            state[name] += [note for note in value if note["i"] not in known]
+            known_ids = {note["i"] for note in state[name]}  # "i" is the short name of the id.
+            state[name] += [note for note in value if note["i"] not in known_ids]
 
 
-def catch_up(game: Game, new: dict, known: dict[str, list[int]] | None) -> None:
-    """Gives the player new items that everybody starts with, and new quests that belong between those that the player
-    has done. Other players get new buildings on the map."""
-    for note in map(UserNote, new["userNotes"]):
+def catch_up(game: Game, new_game: dict, known: dict[str, list[int]] | None) -> None:
+    """Gives the player the new items that everybody starts with, and the new quests that the player would have got by
+    now. Other players get their new buildings on the map. `new_game` is the state of a new game. `known` has the quests
+    and items that existed when the game was saved, or is None in older games."""
+    for note in map(UserNote, new_game["userNotes"]):
         saved_note = user_note(game, note.Id)
         if len(note.ExternalSlots) and not len(saved_note.ExternalSlots):
             saved_note.ExternalSlots = note.ExternalSlots
             saved_note.Revision = saved_note.Revision + 1
-    first = User(new["user"]).GameData
+    new_data = User(new_game["user"]).GameData
     quests = game.data.QuestData
     market = game.data.BlackMarketData
-    for type_id, box in first.BlackMarketData.BoxesItems.items() if first.BlackMarketData else ():
+    # Older games lack only the item that renames the base. Whoever has renamed the base has used it already.
+    for type_id, box in new_data.BlackMarketData.BoxesItems.items() if new_data.BlackMarketData else ():
         if (is_new_since_save(type_id, known, "items") and market.BoxesItems.get(type_id) is None
-                and (known or not is_renamed(game, first))):
+                and (known or not is_renamed(game, new_data))):
             market.BoxesItems[type_id] = box
-    for quest in first.QuestData.OpenedStates:
-        if is_new_since_save(quest.QuestId, known, "quests") and not may_have_done(game, quest, first, known):
+    for quest in new_data.QuestData.OpenedStates:
+        if is_new_since_save(quest.QuestId, known, "quests") and not may_have_done(game, quest, new_data, known):
             open_beside(game, quest)
-    reached = {*(state.QuestId for state in quests.OpenedStates), quests.LastQuestId, *game.state.StoryEnds}
-    reached.difference_update(game.state.StoryQuests)
+    # A quest that comes between others opens if the player has reached a later one.
+    opened_or_done = {*(state.QuestId for state in quests.OpenedStates), quests.LastQuestId, *game.state.StoryEnds}
+    # Quests that were opened out of their turn don't show how far the player is.
+    opened_or_done.difference_update(game.state.StoryQuests)
     for quest in game.world.following_quests(game.now):
         if (is_new_since_save(quest.QuestId, known, "quests")
-                and not reached.isdisjoint(game.world.quests_after(quest.QuestId))
-                and not may_have_done(game, quest, first, known)):
+                and not opened_or_done.isdisjoint(game.world.quests_after(quest.QuestId))
+                and not may_have_done(game, quest, new_data, known)):
             open_beside(game, quest)
     if game.data.RaidData.MaxWonLevel:
         open_stories(game)
 
 
-def is_new_since_save(thing: int, known: dict[str, list[int]] | None, kind: str) -> bool:
-    return thing not in known[kind] if known else thing in UNTOLD[kind]
+def is_new_since_save(thing_id: int, known: dict[str, list[int]] | None, kind: str) -> bool:
+    """Returns true if a quest or an item didn't exist when the game was saved. `kind` is "quests" or "items"."""
+    return thing_id not in known[kind] if known else thing_id in NEW_TO_OLD_GAMES[kind]
 
 
-def may_have_done(game: Game, quest: QuestState, first: UserGameData, known: dict[str, list[int]] | None) -> bool:
-    """Returns true if the player may have done a new quest already. Older saved games don't tell which quests they
-    knew, and no prize may be paid twice."""
-    return not known and any(is_met(game, condition) or condition.ByServer and is_renamed(game, first)
+def may_have_done(game: Game, quest: QuestState, new_data: UserGameData, known: dict[str, list[int]] | None) -> bool:
+    """Returns true if the player may have had the reward of a new quest already. This is possible only in older saved
+    games, because they don't tell which quests they knew."""
+    # `ByServer` is the condition of the quest to name the base.
+    return not known and any(is_met(game, condition) or condition.ByServer and is_renamed(game, new_data)
                              for condition in quest.Completions)
 
 
-def is_renamed(game: Game, first: UserGameData) -> bool:
-    return game.data.Sector.Name != first.Sector.Name
+def is_renamed(game: Game, new_data: UserGameData) -> bool:
+    """Returns true if the player has given the base another name than that of a new game."""
+    return game.data.Sector.Name != new_data.Sector.Name
 
 
 def open_places(game: Game, slots: list[int]) -> None:
@@ -227,15 +240,15 @@ def open_places(game: Game, slots: list[int]) -> None:
     game.data.Sector.Slots = [*open_slots, *(slot for slot in slots if slot not in open_slots)]
 
 
-def closed_at_first(game: Game, first: UserQuestData) -> list[int]:
-    """Returns the last quests of the stories that the player has finished, for a saved game that lacks them."""
+def closed_at_first(game: Game, new_quests: UserQuestData) -> list[int]:
+    """Returns the last quests of the stories that the player has finished. Older saved games lack this list."""
     quests = game.data.QuestData
-    begun = [state.QuestId for state in first.OpenedStates if state.QuestId != first.LastQuestId]
+    begun = [state.QuestId for state in new_quests.OpenedStates if state.QuestId != new_quests.LastQuestId]
     return [quest_id for quest_id in (*begun, quests.LastQuestId) if quests.OpenedStates.find(QuestId=quest_id) is None]
 
 
 def go_on_with_stories(game: Game) -> None:
-    """Opens new quests that continue finished stories."""
+    """Opens the new quests that follow the ends of finished stories. A story without a new quest stays finished."""
     ends = game.state.StoryEnds
     game.state.StoryEnds = []
     for quest_id in ends:
@@ -260,7 +273,8 @@ def empty_stores(game: Game) -> None:
 
 
 def forget_unknown(game: Game) -> None:
-    """Removes objects whose type no longer exists in the configuration."""
+    """Removes the player's buildings, technologies, training orders and troops whose type no longer exists in the
+    configuration."""
     types, data = game.configuration.types, game.data
     for things in (data.Sector.SectorScene.SceneObjects, data.TechnologyCenter.ReasearchedTechnologies,
                    data.TroopsData.TroopsFactory.Orders):

@@ -34,8 +34,8 @@ def open_private(path: str, mode: str) -> IO[str]:
 
 
 def beside(path: str) -> tuple[str, str]:
-    """Returns the names of the next save, which is being written, and of the last one. After the server was killed,
-    they may exist without the file itself."""
+    """Returns the names of two files beside the saved game: the next save while it is being written, and the former
+    one. After the server was killed, they may exist without the saved game itself."""
     return f"{path}.new", f"{path}.last"
 
 
@@ -46,14 +46,15 @@ def is_begun(path: str) -> bool:
 
 class GameFile:
     def __init__(self, path: str) -> None:
-        """Locks the file of the saved game. Raises InUse if another server keeps it locked."""
+        """Locks the file of the saved game. Waits for some seconds if another server keeps it locked, and then raises
+        InUse."""
         self._link = path
-        self._path = path = os.path.realpath(path)  # Otherwise a save would replace the link.
+        self._path = path = os.path.realpath(path)  # If the path is a link, a save replaces its target, not the link.
         self._next, self._last = beside(path)
         # The lock is a separate file, because each save replaces the file of the game.
         self._lock = self._open_lock(f"{path}.lock")  # locked as long as the server runs
         end = monotonic() + PATIENCE_S
-        while self._lock and not self._take():
+        while self._lock and not self._try_lock():
             if monotonic() > end:
                 raise InUse(f"{path} is in use")
             sleep(RETRY_S)
@@ -67,29 +68,31 @@ class GameFile:
 
     @staticmethod
     def _open_lock(path: str) -> IO[str] | None:
-        """Opens the lock file. Returns None if nothing can be written there, because then no other server can damage
-        the game."""
+        """Opens the lock file. Returns None if nobody can write in this folder. Then no lock is needed, because no
+        other server can damage the game."""
         for mode in ("a", "r"):
             with suppress(OSError):
                 return open_private(path, mode)
         return None
 
-    def _take(self) -> bool:
-        """Locks the file if no other server has locked it. Returns false if one has."""
+    def _try_lock(self) -> bool:
+        """Locks the file, and returns false if another server has locked it. Some file systems have no locks. The
+        server then starts without one."""
         try:
             fcntl.flock(self._lock, fcntl.LOCK_EX | fcntl.LOCK_NB)
         except BlockingIOError:
             return False
         except OSError:
-            pass  # Some file systems have no locks.
+            pass
         return True
 
     def versions(self) -> list[str]:
-        """Returns the files that may have the game, with the latest first."""
-        found = [path for path in (self._path, self._next, self._last) if self._is_there(path)]
-        if not found and os.path.islink(self._link):
+        """Returns the files that may contain the game, the latest first. Raises Unreadable if the path is a link to a
+        file that is gone, for example on a disk that isn't connected."""
+        paths = [path for path in (self._path, self._next, self._last) if self._is_there(path)]
+        if not paths and os.path.islink(self._link):
             raise Unreadable(f"{self._link} leads nowhere")
-        return found
+        return paths
 
     @staticmethod
     def _is_there(path: str) -> bool:
@@ -120,12 +123,14 @@ class GameFile:
         return sorted(glob(f"{escape(self._path)}.*.waiting"))
 
     def keep_waiting(self, name: str, text: str) -> None:
+        """Saves a game that isn't played now in a file of its own. `name` belongs to the game's account."""
         path = f"{self._path}.{name}.waiting"
         self._write(f"{path}.new", text)
         self._put(f"{path}.new", path)
 
     def write(self, text: str) -> None:
-        """Saves the game. It writes a new file first and then replaces the old one, which stays as a copy."""
+        """Saves the game. Writes a new file first and then replaces the saved game, so that a complete one always
+        exists. The former save is kept as a copy."""
         self._write(self._next, text)
         if os.path.exists(self._path):
             os.replace(self._path, self._last)

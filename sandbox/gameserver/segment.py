@@ -20,8 +20,8 @@ class Segment:
         self._game = game
 
     def answer(self, request: Request, entry: Entry) -> bytes:
-        """Returns the body of the answer. If a request is retried, only the first one is applied, and the others get
-        its answer."""
+        """Returns the signed answer to a request of the client, or an error. A repeated request isn't applied again,
+        but gets the answer to the first one."""
         action = entry.action
         with action.lock:
             try:
@@ -41,7 +41,7 @@ class Segment:
             return fault(entry.code, entry.message)
 
     def _apply(self, request: Request, entry: Entry, seed: str) -> bytes:
-        """Carries out a request of the client, and returns the signed answer."""
+        """Carries out a request of the client, and returns the signed answer. First, the game is brought up to date."""
         headers = request.headers
         command = COMMANDS.get(entry.method)
         if command is None:
@@ -49,6 +49,7 @@ class Segment:
         text = request.body.decode()
         sent = from_json(text) if text else None
         with self._game.lock:
+            # Another device has signed in since. The message tells the client where and when.
             if command.needs_session and headers.text("signin-session") != self._game.session:
                 raise Refusal(errors.ANOTHER_SESSION_IS_ACTIVE,
                               to_json({"i": "127.0.0.1", "d": self._game.clock.now()}))
@@ -60,8 +61,8 @@ class Segment:
         return body + b"!" + signature.encode()
 
     def _check_sender(self, request: Request) -> str:
-        """Checks who has sent the request. Returns the seed that binds the answer's signature to the method and the
-        player."""
+        """Checks the headers, the signature and the keys of a request. Returns the text that makes the signature of the
+        answer valid only for this method and this player."""
         headers = request.headers
         for name in REQUIRED_HEADERS:
             if not headers.text(name):
@@ -85,4 +86,5 @@ class Segment:
 
 
 def fault(code: int, message: str | None) -> bytes:
+    """Returns the error that the client gets instead of an answer. It begins with "e" and isn't signed."""
     return b"e" + to_json({"c": code, "m": message}).encode()

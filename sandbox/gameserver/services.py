@@ -10,7 +10,7 @@ from .errors import UNKNOWN, Refusal
 from .fields import Record
 from .game import Game
 from .languages import texts_of
-from .market.purchases import deliver_purchase, note_order, sold_product
+from .market.purchases import deliver_purchase, record_order, sold_product
 from .market.subscriptions import subscribe, unsubscribe
 from .records.billing import (
     CheckSubscriptionOutput, OfferText, OfferTextsOutput, PurchaseInfo, PurchasesInput, StartPaymentDto,
@@ -21,6 +21,7 @@ from .wire import from_json, to_json
 
 KEPT_LOGS = 100
 
+# The results of a purchase that the client gets.
 SENT_TO_GAME_SERVER = 1
 INVALID_SIGNATURE = 2
 DUPLICATE = 4
@@ -51,29 +52,33 @@ class SideServices:
         self.logs: list[Any] = []
 
     def log(self, method: str, body: bytes) -> str:
+        """Keeps the logs that the client sends, because tests read them."""
         if method != "SendLogs":
             raise Refusal(UNKNOWN, f"The log service has no method {method}")
         self.logs = [*self.logs, from_json(body.decode())][-KEPT_LOGS:]
         return "{}"
 
     def offer_texts(self, path: str) -> str:
-        """Returns the texts of offers. An example of `path`: "de_DE/[1,2]"."""
+        """Returns the texts of offers in a language, or in English if there is no translation. An example of `path`:
+        "de_DE/[1,2]", where 1 and 2 are the ids of offers."""
         locale, _, ids = unquote(path).partition("/")
         texts, language = self._game.world["OfferTexts"], locale[:2].lower()
-        known = [(number, texts[str(number)]) for number in from_json(ids) if str(number) in texts]
+        known_offers = [(offer_id, texts[str(offer_id)]) for offer_id in from_json(ids) if str(offer_id) in texts]
         return to_json(OfferTextsOutput(Texts=[
-            OfferText(Id=number, Text=text.get(language, text["en"])) for number, text in known]).data)
+            OfferText(Id=offer_id, Text=text.get(language, text["en"])) for offer_id, text in known_offers]).data)
 
     @staticmethod
     def page(path: str) -> str:
-        """Returns a web page that explains what this server can't do. An example of `path`: "1/de-DE"."""
+        """Returns a web page that explains why the player can't or needn't do something on this server. An example of
+        `path`: "1/de-DE", where 1 is a key of PAGES."""
         action, _, locale = path.partition("/")
         english = PAGES.get(action, NEW_PASSWORD)
         text = texts_of(locale).get(english, english)
         return f"<!DOCTYPE html><meta charset='utf-8'><title>Vantrel</title><p>{text}</p>"
 
     def billing(self, step: str, body: bytes) -> str:
-        """Answers a request about a payment or a subscription."""
+        """Answers a request about a payment or a subscription. `step` names what the client wants, such as "Start"
+        before a payment and "Process" after it."""
         sent = from_json(body.decode())
         answers: dict[str, Callable[[], Record]] = {
             "Start": lambda: StartPaymentResponseDto(TransactionId=self._start(StartPaymentDto(sent))),
@@ -89,7 +94,7 @@ class SideServices:
     def _start(self, sent: StartPaymentDto) -> str:
         transaction = transaction_id()
         with self._game.lock:
-            note_order(self._game, transaction, sent)
+            record_order(self._game, transaction, sent)
         return transaction
 
     def _start_subscription(self, sent: StartSubscriptionInput) -> StartSubscriptionOutput:
@@ -98,40 +103,45 @@ class SideServices:
             ProductId=plan.BundleId, PaymentSystem=PAYMENT_SYSTEM, TransactionId=transaction_id())
 
     def _validate(self, purchase: StorePurchase) -> PurchaseInfo:
-        """Gives the player what a receipt is for. Each receipt counts once."""
-        order = purchase.OrderId or purchase.TransactionId
+        """Gives the player what they have paid for, and returns the result. Each purchase counts only once, even if the
+        client sends its receipt again."""
+        order_id = purchase.OrderId or purchase.TransactionId
         if purchase.PurchaseData is not None and not purchase.PurchaseDataSignature:
-            return PurchaseInfo(OrderId=order, PurchaseResult=INVALID_SIGNATURE)
+            return PurchaseInfo(OrderId=order_id, PurchaseResult=INVALID_SIGNATURE)
         with self._game.lock:
             if self._game.data.BillingData is None:
                 self._game.data.BillingData = UserBillingData()
-            closed = self._game.data.BillingData.ClosedTransactions
-            if closed.find(ClientTransactionId=order):
-                return PurchaseInfo(OrderId=order, PurchaseResult=DUPLICATE)
+            closed_transactions = self._game.data.BillingData.ClosedTransactions
+            if closed_transactions.find(ClientTransactionId=order_id):
+                return PurchaseInfo(OrderId=order_id, PurchaseResult=DUPLICATE)
             deliver_purchase(self._game, purchase)
-            closed.append(BillingTransactionInfo(ClientTransactionId=order, Date=self._game.clock.now()))
+            closed_transactions.append(
+                BillingTransactionInfo(ClientTransactionId=order_id, Date=self._game.clock.now()))
             self._game.refresh_client()
-        return PurchaseInfo(OrderId=order, PurchaseResult=SENT_TO_GAME_SERVER)
+        return PurchaseInfo(OrderId=order_id, PurchaseResult=SENT_TO_GAME_SERVER)
 
     def _subscribe(self, purchase: StorePurchase) -> PurchaseInfo:
-        """Starts, changes or cancels a subscription. The store reports it again at each start of the client."""
+        """Starts, changes or cancels a subscription, and returns the result. The store reports a subscription again at
+        each start of the client."""
         product_id, transaction = sold_product(purchase)
         plan = next((each for each in self._game.world.subscriptions().values() if each.BundleId == product_id), None)
-        order = purchase.OrderId or transaction
+        order_id = purchase.OrderId or transaction
         if plan is None:
-            return PurchaseInfo(OrderId=order, PurchaseResult=INVALID_PRODUCT)
+            return PurchaseInfo(OrderId=order_id, PurchaseResult=INVALID_PRODUCT)
         with self._game.lock:
             normalize(self._game)
             if purchase.Notification in (CANCEL, REFUND):
-                unsubscribe(self._game, purchase.Notification == REFUND)
+                unsubscribe(self._game, at_once=purchase.Notification == REFUND)
             else:
+                # A cancelled subscription continues with a change to the same plan.
                 subscribe(self._game, plan, transaction, purchase.ExpirationDate,
-                          purchase.Notification == CHANGE_OF_PLAN)
+                          resumes=purchase.Notification == CHANGE_OF_PLAN)
             self._game.refresh_client()
-        return PurchaseInfo(OrderId=order, PurchaseResult=SENT_TO_GAME_SERVER)
+        return PurchaseInfo(OrderId=order_id, PurchaseResult=SENT_TO_GAME_SERVER)
 
 
 def purchases(sent: dict[str, Any]) -> list[StorePurchase]:
+    """Returns the purchases in a request, which contains either a list or a single one."""
     listed = PurchasesInput(sent).Purchases
     return [StorePurchase(each) for each in (listed if isinstance(listed, list) else [sent])]
 

@@ -43,11 +43,13 @@ from .sector.experience import FUNCTIONAL, experience_for
 from .timed_events import TimedEvent, event_source, next_event, run, settle
 from .times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS, WEEK_MS, whole_second
 
+# The first two levels of these buildings count as new buildings, and only the following ones as upgrades.
 BUILT_WITH_SECOND_LEVEL = (ObjectTypeId.BuildingIdUraniumMine, ObjectTypeId.BuildingIdTitaniumShaft,
                            ObjectTypeId.BuildingIdHousingEstate)
 DEFENSIVE = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower,
              DefensiveKind.DefenseObjects, DefensiveKind.Robot)
 
+# The type of effect with which an ability of the dragon lets the player use one more ability.
 OPENS_SLOT = 1
 
 # For each type of boost: the member that is true if the player wants to renew the boost when it ends.
@@ -56,6 +58,7 @@ RENEWALS = {BoostTypeId.ResourcesTitanite: "ResourceMiningBoostAutoRenewalTitani
             BoostTypeId.ResourcesMoney: "ResourceMiningBoostAutoRenewalMoney",
             BoostTypeId.ResourcesFuturePlasma: "ResourceMiningBoostAutoRenewalFuturePlasma"}
 
+# While the player is away, up to this time of training is computed as one event.
 TOGETHER_MS = 30 * MINUTE_MS
 
 BUILT_BY_KIND = {TroopsKindId.Attacking: "AttackingTroopsBuilt",
@@ -76,17 +79,17 @@ BUILT_BY_GROUP = {TroopsGroupId.Infantry: "InfantryTroopsBuilt",
 
 
 def normalize(game: Game, is_away: bool = False) -> None:
-    """Brings the game up to the present. `is_away` is true if nobody has played meanwhile. Then troops are trained in
-    larger steps, which is faster."""
+    """Brings the game up to the present, event by event. `is_away` is true if nobody has played since the last time.
+    Troops are then trained in larger steps, which is faster."""
     game.is_away = is_away
     target = game.target = whole_second(game.clock.now())
-    if game.now > target:
+    if game.now > target:  # The clock was set back.
         return
     forget_player(game, target)
     while (event := next_event(game, target)) is not None:
-        time, step = event
+        time, happen = event
         pass_time(game, time)
-        run(game, time, step, game.now)
+        run(game, time, happen, game.now)
     if target > game.now:
         pass_time(game, target)
     settle(game, target)
@@ -104,13 +107,15 @@ def pass_time(game: Game, time: int) -> None:
 
 @event_source
 def midnight(game: Game) -> Iterator[TimedEvent]:
-    """Stops the time at each midnight, because what mines bring depends on the day."""
+    """Yields the next midnight. The time has to stop there, because what mines bring depends on the day."""
     yield (game.now // DAY_MS + 1) * DAY_MS, lambda game, now: begin_day(game)
 
 
 def begin_day(game: Game) -> None:
-    """Does what happens at midnight. The client only learns of it with the next refresh."""
-    # The quests must be checked at each midnight, even if the player comes back only days later.
+    """Starts a new day: resets the daily limits, deletes old reports, and opens the quests of the day. On Mondays, the
+    week's rating is announced. The client learns of all this only with the next refresh."""
+    # The quests must be checked at each midnight, even if the player comes back only days later. `|` runs all three
+    # functions, even if the first one returns true.
     if forget_reports(game) | complete_fulfilled_quests(game) | reset_daily_limits(game):
         game.refresh_client()
     open_for_today(game)
@@ -120,22 +125,26 @@ def begin_day(game: Game) -> None:
 
 @event_source
 def constructions(game: Game) -> Iterator[TimedEvent]:
+    """Yields the times at which buildings are finished."""
     return ((building.ConstructionInfo.ConstructionFinishTime,
              lambda game, now, building=building: finish_building(game, building, now))
             for building in game.data.Sector.SectorScene.SceneObjects)
 
 
 def finish_building(game: Game, building: SceneObject, time: int) -> None:
-    """Finishes the repair of a building, or its next level with everything that this brings."""
+    """Finishes the repair of a building, or its next level. A new level can bring experience, points for quests,
+    skills, generals and bonuses. Work in progress continues from `time` with the new bonuses."""
     stop_work(building)
     if building.BuildingInfo.Broken:
         building.BuildingInfo.Broken = False
     else:
         building.ConstructionInfo.Level = level_of(building) + 1
         building.GraphicsInfo.ShowCompleted = building.Id not in game.finished_with_gold
+        # A building brings no experience if the player has demolished one of its type before.
         if building.TypeId not in game.data.Sector.BuildingsDeletedByUserTypeIds:
             count_building(game, building)
             add_experience(game, experience_for(game, building))
+        # With this feature, the building keeps its production until the player collects it.
         level = game.configuration.building_level(building)
         if game.setting("local_storage:") and level and level.LocalStorageLimit is not None:
             building.BuildingInfo.LocalStorage = building.BuildingInfo.LocalStorage or Resources()
@@ -146,20 +155,23 @@ def finish_building(game: Game, building: SceneObject, time: int) -> None:
 
 
 def count_building(game: Game, building: SceneObject) -> None:
-    """Counts a finished building in the statistics. The second level of a mine or of a housing estate still counts as
-    its construction."""
+    """Counts a finished level of a building in the player's statistics: as a new or an upgraded building, as a defence
+    or as a decoration. The second level of a mine or of a housing estate still counts as a new building."""
     info = game.configuration.types[building.TypeId].BuildingInfo
     if info.GroupId in FUNCTIONAL:
-        first = 2 if building.TypeId in BUILT_WITH_SECOND_LEVEL else 1
-        add_to_statistic(game, "FunctionalBuildingsFinished" if level_of(building) <= first
-                         else "FunctionalBuildingsUpgraded", 1)
+        first_level = 2 if building.TypeId in BUILT_WITH_SECOND_LEVEL else 1
+        is_new = level_of(building) <= first_level
+        statistic = "FunctionalBuildingsFinished" if is_new else "FunctionalBuildingsUpgraded"
+    elif info.DefensiveKind in DEFENSIVE:
+        statistic = "DefensiveBuildingsFinished"
     else:
-        add_to_statistic(game, "DefensiveBuildingsFinished" if info.DefensiveKind in DEFENSIVE
-                         else "DecorBuildingsFinished", 1)
+        statistic = "DecorBuildingsFinished"
+    add_to_statistic(game, statistic, 1)
 
 
 @event_source
 def research(game: Game) -> Iterator[TimedEvent]:
+    """Yields the times at which technologies are finished."""
     start = game.now
     return ((technology.ConstructionInfo.ConstructionFinishTime,
              lambda game, now, technology=technology: finish_technology(game, technology, start, now))
@@ -167,12 +179,13 @@ def research(game: Game) -> Iterator[TimedEvent]:
 
 
 def finish_technology(game: Game, technology: SceneObject, start: int, time: int) -> None:
-    """Finishes the next level of a technology with everything that this brings."""
+    """Finishes the next level of a technology. It can bring experience, points for quests, a report and bonuses. Work
+    in progress continues from `start` with the new bonuses."""
     stop_work(technology)
     technology.ConstructionInfo.Level = level_of(technology) + 1
     add_experience(game, experience_for(game, technology))
-    learned = "TechnologiesLearned" if level_of(technology) == 1 else "TechnologiesUpgraded"
-    add_to_statistic(game, learned, 1)
+    statistic = "TechnologiesLearned" if level_of(technology) == 1 else "TechnologiesUpgraded"
+    add_to_statistic(game, statistic, 1)
     technology_finished(game, technology)
     reward_full_research(game)
     report_later(game, MessageBody(TypeId=MessageTypeId.TechnologyResearched, Time=time,
@@ -181,7 +194,7 @@ def finish_technology(game: Game, technology: SceneObject, start: int, time: int
 
 
 def reward_full_research(game: Game) -> None:
-    """Raises the production of the mines for good when the player has all technologies of this world."""
+    """Raises the production of the mines for good as soon as the player has all technologies of this world."""
     construction = game.data.ConstructionData
     researched = {each.TypeId for each in game.data.TechnologyCenter.ReasearchedTechnologies if level_of(each)}
     if not construction.FreeTechnologiesResearched and all(
@@ -192,52 +205,57 @@ def reward_full_research(game: Game) -> None:
 
 @event_source
 def dragon_abilities(game: Game) -> Iterator[TimedEvent]:
+    """Yields the times at which the dragon's abilities reach their next level."""
     abilities = game.data.DragonData.Abilities if game.data.DragonData and game.setting("ds:") else ()
     return ((ability.ConstructionInfo.ConstructionFinishTime,
              lambda game, now, ability=ability: finish_ability(game, ability)) for ability in abilities)
 
 
 def finish_ability(game: Game, ability: Ability) -> None:
-    """Raises the level of the dragon's ability. One ability lets the player use more of them together."""
+    """Raises the level of one of the dragon's abilities. Each level of a certain ability lets the player use one more
+    ability at the same time, up to a limit."""
     stop_work(ability)
     ability.ConstructionInfo.Level += 1
     kind = game.configuration.data.DragonAbilitiesData.AbilityTypes.find(Id=ability.TypeId)
     dragon = game.data.DragonData
-    most = dragon_settings(game).MaxActiveAbilitiesCount
-    if kind and kind.EffectTypeId == OPENS_SLOT and dragon.MaxActiveAbilitites < most:
+    limit = dragon_settings(game).MaxActiveAbilitiesCount
+    if kind and kind.EffectTypeId == OPENS_SLOT and dragon.MaxActiveAbilitites < limit:
         dragon.MaxActiveAbilitites += 1
     select_better_abilities(game)
 
 
 @event_source
 def training(game: Game) -> Iterator[TimedEvent]:
+    """Yields the times at which troops are trained. While the player is away, an event can be for several troops of an
+    order."""
     for order in game.data.TroopsData.TroopsFactory.Orders:
         time = order.ConstructionInfo.ConstructionFinishTime
         if time is not None:
-            more, length = troops_finished_together(game, order, game.target - time)
-            yield (time + more * length,
+            more, each_ms = troops_finished_together(game, order, game.target - time)
+            yield (time + more * each_ms,
                    lambda game, now, order=order, more=more: train_troops(game, order, now, 1 + more))
 
 
 def troops_finished_together(game: Game, order: TroopsOrder, remaining_time: int) -> tuple[int, int]:
-    """Returns how many more troops of an order are finished together with the next one, and the training time of each.
-    While the player is away, up to half an hour of training is one event, because thousands of single events would take
-    long."""
+    """Returns how many more troops of an order are finished together with the next one, and how long the training of
+    each takes. While the player is away, up to half an hour of training is one event, because thousands of single
+    events would take too long to compute. Otherwise each soldier is an event, so both numbers are 0."""
     if not game.is_away or order.FinishAll or fast_seconds(game, game.configuration.types[order.TypeId]):
         return 0, 0
-    length = max(whole_second_after(0, construction_ticks(game, order, 0)), SECOND_MS)
-    return min(order.PendingCount - 1, min(TOGETHER_MS, max(remaining_time, 0)) // length), length
+    each_ms = max(whole_second_after(0, construction_ticks(game, order)), SECOND_MS)
+    return min(order.PendingCount - 1, min(TOGETHER_MS, max(remaining_time, 0)) // each_ms), each_ms
 
 
-def train_troops(game: Game, order: TroopsOrder, time: int, built: int) -> None:
-    """Finishes some troops of an order, or all of them if the player has paid gold for that."""
-    waits = player_claims_troops(game)
-    built = order.PendingCount if order.FinishAll else built
-    if waits:
-        count_fast_troops(game, order.TypeId, built)
+def train_troops(game: Game, order: TroopsOrder, time: int, count: int) -> None:
+    """Finishes the training of `count` troops of an order, or of all its troops if the player has paid gold for that.
+    After the last one, the next order of the queue starts. In some games, the player first has to claim the troops."""
+    must_be_claimed = player_claims_troops(game)
+    trained_count = order.PendingCount if order.FinishAll else count
+    if must_be_claimed:
+        count_fast_troops(game, order.TypeId, trained_count)
     start_work(game, order, time)
-    order.PendingCount -= built
-    if waits:
+    order.PendingCount -= trained_count
+    if must_be_claimed:
         # Trained troops stay in their order until the player claims them. Traps, and troops that the player has paid
         # for with gold, are added at once.
         if order.PendingCount == 0:
@@ -246,58 +264,63 @@ def train_troops(game: Game, order: TroopsOrder, time: int, built: int) -> None:
                 add_troops(game, order.TypeId, order.TotalCount)
                 start_next_order(game, order, time)
         return
-    add_troops(game, order.TypeId, built)
+    add_troops(game, order.TypeId, trained_count)
     if order.PendingCount == 0:
         start_next_order(game, order, time)
 
 
-def count_fast_troops(game: Game, type_id: int, built: int) -> None:
-    """Counts the first troops of some types, which are trained faster."""
+def count_fast_troops(game: Game, type_id: int, trained_count: int) -> None:
+    """Counts trained troops of the types whose first ones are trained faster. After these, the training takes the
+    normal time. For infantry, a sign-in parameter sets how many are fast."""
     construction = game.data.ConstructionData
     if type_id == ObjectTypeId.InfantryUnit1:
-        most = int(game.setting("first_fast_troops_count:") or 1)
-        construction.BuildTrooperFasterCount = max(min(construction.BuildTrooperFasterCount + built, most),
-                                                   construction.BuildTrooperFasterCount)
-        if construction.BuildTrooperFasterCount >= most:
+        fast_count = int(game.setting("first_fast_troops_count:") or 1)
+        # The counter stops at the number of fast ones. It may be higher already, and then stays so.
+        old_count = construction.BuildTrooperFasterCount
+        construction.BuildTrooperFasterCount = max(min(old_count + trained_count, fast_count), old_count)
+        if construction.BuildTrooperFasterCount >= fast_count:
             construction.BuildTrooperFaster = False
     elif type_id in FIRST_ONES:
         setattr(construction, FIRST_ONES[type_id], False)
 
 
-def start_next_order(game: Game, done: TroopsOrder, time: int) -> TroopsOrder | None:
-    """Removes a finished order and starts the next one of its queue. If another order of the queue is already in
-    progress, nothing starts."""
+def start_next_order(game: Game, finished_order: TroopsOrder, time: int) -> TroopsOrder | None:
+    """Removes a finished order, and starts the next one of its queue. Returns the started order, or None if there is
+    none or if another order of the queue is already in progress."""
     orders = game.data.TroopsData.TroopsFactory.Orders
-    orders.remove(done)
-    group = [other for other in orders if queue_of(game, other) == queue_of(game, done) and other.PendingCount > 0]
-    if any(other.ConstructionInfo.ConstructionFinishTime is not None for other in group):
+    orders.remove(finished_order)
+    queue = [order for order in orders
+             if queue_of(game, order) == queue_of(game, finished_order) and order.PendingCount > 0]
+    if any(order.ConstructionInfo.ConstructionFinishTime is not None for order in queue):
         return None
-    following = group[0] if group else None
-    if following is not None:
-        start_work(game, following, time)
-    return following
+    next_order = queue[0] if queue else None
+    if next_order is not None:
+        start_work(game, next_order, time)
+    return next_order
 
 
-def add_troops(game: Game, type_id: int, built: int, is_trained: bool = True) -> None:
-    """Adds trained or bought troops. Bought troops stay at the base, and they also count as ordered."""
+def add_troops(game: Game, type_id: int, count: int, is_trained: bool = True) -> None:
+    """Adds trained or bought troops to the player's army, and counts them in the statistics and quests. Traps and
+    missiles have their own stores. With `is_trained` false, the troops are bought: they stay at the base, and also
+    count as ordered."""
     if not is_trained:
-        add_quest_points(game, Periodic.TroopsOrdered, built)
+        add_quest_points(game, Periodic.TroopsOrdered, count)
     if is_missile(game, type_id):
-        store_missiles(game, type_id, built)
-        return troops_trained(game, type_id, built)
+        store_missiles(game, type_id, count)
+        return troops_trained(game, type_id, count)
     troops_data = game.data.TroopsData
     if is_trap(game, type_id):
         troops_data.TrapsStorage = troops_data.TrapsStorage or Troops(CountByType={})
-        add_to(troops_data.TrapsStorage, {type_id: built})
+        add_to(troops_data.TrapsStorage, {type_id: count})
     elif is_trained:
-        take_in_trained(game, type_id, built)
+        take_in_trained(game, type_id, count)
     else:
-        add_to(troops_data.Troops, {type_id: built})
+        add_to(troops_data.Troops, {type_id: count})
     info = game.configuration.types[type_id].TroopsInfo
     if info.KindId in BUILT_BY_KIND:
-        add_to_statistic(game, BUILT_BY_KIND[info.KindId], built)
-    add_to_statistic(game, BUILT_BY_GROUP[info.GroupId], built)
-    troops_trained(game, type_id, built)
+        add_to_statistic(game, BUILT_BY_KIND[info.KindId], count)
+    add_to_statistic(game, BUILT_BY_GROUP[info.GroupId], count)
+    troops_trained(game, type_id, count)
 
 
 def is_trap(game: Game, type_id: int) -> bool:
@@ -314,12 +337,13 @@ def queue_of(game: Game, order: TroopsOrder) -> int:
 
 @event_source
 def resource_boosts(game: Game) -> Iterator[TimedEvent]:
-    mining, upkeep = (game.data.ConstructionData.ResourceMiningBoosts,
-                      game.data.ConstructionData.ResourceConsumptionBonusBoosts)
-    for boost in mining:
+    """Yields the times at which boosts of the mines and of the troops' upkeep end."""
+    mining_boosts = game.data.ConstructionData.ResourceMiningBoosts
+    upkeep_boosts = game.data.ConstructionData.ResourceConsumptionBonusBoosts
+    for boost in mining_boosts:
         yield boost.Until, lambda game, now, boost=boost: end_mining_boost(game, boost)
-    for boost in upkeep:
-        yield boost.Until, lambda game, now, boost=boost: upkeep.remove(boost)
+    for boost in upkeep_boosts:
+        yield boost.Until, lambda game, now, boost=boost: upkeep_boosts.remove(boost)
 
 
 def end_mining_boost(game: Game, boost: ResourceMiningBoost) -> None:
@@ -333,7 +357,7 @@ def end_mining_boost(game: Game, boost: ResourceMiningBoost) -> None:
             boost.Until += int(kind.Period * HOUR_MS)
             return
         except Refusal:
-            pass
+            pass  # The player can't pay.
     construction.ResourceMiningBoosts.remove(boost)
 
 
@@ -377,9 +401,10 @@ def missile_renewals(game: Game) -> Iterator[TimedEvent]:
 
 @event_source
 def joint_attack_departures(game: Game) -> Iterator[TimedEvent]:
-    """Returns the departures of joint attacks. They come after all other events at their time, so that troops that
+    """Yields the departures of joint attacks. They come after all other events of the same time, so that troops that
     arrive then take part."""
     for own_attack in own_attacks(game):
+        # An attack that departs right now waits, because troops can still arrive.
         if own_attack.DepartureTime < game.target:
             yield own_attack.DepartureTime, lambda game, now, attack=own_attack: start_own_attack(game, attack)
     for planned in alliance_attacks(game):
@@ -397,7 +422,8 @@ def joint_attack_renewals(game: Game) -> Iterator[TimedEvent]:
 
 @event_source
 def expired_losses(game: Game) -> Iterator[TimedEvent]:
-    """Removes the troops that nobody brought back in time. This happens after all other events."""
+    """Yields the removal of lost troops that nobody has brought back in time. This happens after all other events, at
+    the present time."""
     losses_data = game.data.ResurrectionData
     for kit in losses_data.ResurrectionKits if losses_data else ():
         if kit.ExpirationDate < game.target:

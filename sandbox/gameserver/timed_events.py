@@ -9,8 +9,8 @@ from typing import Any, Callable, Iterator
 
 from .game import Game
 
-# An event: its time, or None if it won't happen, and the function that runs it. The function gets the game and the
-# time.
+# An event: its time, or None if it won't happen, and the function that carries it out. The function gets the game and
+# the time.
 TimedEvent = tuple[int | None, Callable[[Game, int], Any]]
 Source = Callable[[Game], Iterator[TimedEvent]]
 
@@ -50,6 +50,7 @@ def background_event_source(find: Source) -> Source:
 
 
 def _register(find: Source, sources: list[Source], order: tuple[str, ...]) -> Source:
+    """Adds a source to its list, which stays in the order in which events of the same time happen."""
     if find.__name__ not in order:
         raise ValueError(f"{find.__name__} has no place in the order of sources")
     sources.append(find)
@@ -58,27 +59,31 @@ def _register(find: Source, sources: list[Source], order: tuple[str, ...]) -> So
 
 
 def next_event(game: Game, target: int) -> TimedEvent | None:
-    """Returns the earliest event up to the target time at which the game's time stops, or None if there is none. If a
-    source has several events with the same time, the last one happens first."""
-    found: TimedEvent | None = None
-    for find in reversed(SOURCES):
-        for time, step in game.expected(find):
-            if time is not None and time <= target and not game.has_failed(time, step):
-                target, found = time, (time, step)
-    return found
+    """Returns the earliest event that stops the game's time, up to the time `target`, or None if there is none. If
+    several sources have an event at this time, the first source in SOURCE_ORDER wins. If a source has several, the last
+    one happens first."""
+    earliest: TimedEvent | None = None
+    # Events of the same time replace each other, so the first source has to come last.
+    for source in reversed(SOURCES):
+        for time, happen in game.all_from(source):
+            if time is not None and time <= target and not game.has_failed(time, happen):
+                target, earliest = time, (time, happen)
+    return earliest
 
 
 def settle(game: Game, target: int) -> None:
-    """Runs all other events up to the target time, in the order of their times."""
-    while due := [work for find in ASIDE for work in game.expected(find)
-                  if work[0] is not None and work[0] <= target and not game.has_failed(*work)]:
-        time, step = min(due, key=lambda work: work[0])
-        run(game, time, step, time)
+    """Runs the events in the background up to the time `target`, in the order of their times. Events that follow from
+    them, and are due too, also happen."""
+    while due := [event for source in ASIDE for event in game.all_from(source)
+                  if event[0] is not None and event[0] <= target and not game.has_failed(*event)]:
+        time, happen = min(due, key=lambda event: event[0])
+        run(game, time, happen, time)
 
 
-def run(game: Game, due: int, step: Callable[[Game, int], Any], now: int) -> None:
-    """Runs an event. If it throws, the game notes that, and the event isn't tried again."""
+def run(game: Game, due: int, happen: Callable[[Game, int], Any], now: int) -> None:
+    """Carries out an event. If it throws an exception, the event isn't tried again. `due` is its own time, and `now`
+    the time that the game has reached."""
     try:
-        step(game, now)
+        happen(game, now)
     except Exception as error:
-        game.fail(due, step, error)
+        game.fail(due, happen, error)

@@ -13,16 +13,18 @@ UNITS_MS = {"ms": 1, "s": SECOND_MS, "m": MINUTE_MS, "h": HOUR_MS, "d": DAY_MS}
 
 
 def each_week(first: int, length: int, now: int) -> int:
-    """Returns the start of a weekly event that is running or comes next."""
+    """Returns the start of an event that happens every week: the one that is running now, or the next one. `first` is
+    its first start, and `length` how long it takes."""
     return first + max((now - first - length) // WEEK_MS + 1, 0) * WEEK_MS
 
 
 def span_from_text(text: str) -> int:
-    """Returns the milliseconds of a duration such as "90s", "2h30m" or "-3d"."""
+    """Returns a duration in milliseconds. Examples of `text`: "90s", "2h30m", "-3d"."""
     sign = -1 if text.startswith("-") else 1
     total = 0
     digits = ""
     unit = ""
+    # The additional digit at the end lets the loop add the last number and its unit, too.
     for character in text.lstrip("+-") + "0":
         if character.isdigit() and unit:
             total += int(digits) * UNITS_MS[unit]
@@ -35,11 +37,12 @@ def span_from_text(text: str) -> int:
 
 
 def ticks_from_text(value: Any) -> int:
+    """Returns a duration in ticks of 100 ns. A number already is one."""
     return value if isinstance(value, int) else span_from_text(value) * TICKS_PER_MS
 
 
 def date_from_text(value: Any, now: int) -> int:
-    """Returns the milliseconds since 1970 of a date. Examples: "now", "now-2h30m", "today+1d" (at midnight),
+    """Returns a date in milliseconds since 1970. Examples of `value`: "now", "now-2h30m", "today+1d" (at midnight),
     "2026-03-01T12:00:00Z"."""
     if isinstance(value, int):
         return value

@@ -22,7 +22,7 @@ def to_json(value: Any) -> str:
 def from_json(text: str) -> Any:
     """Reads a JSON text from the client. Raises WireError if it can't be read."""
     if "\\" in text:
-        text = re.sub(r"\\(.)", lambda found: OWN_ESCAPES.get(found[1], found[0]), text)
+        text = re.sub(r"\\(.)", lambda escape: OWN_ESCAPES.get(escape[1], escape[0]), text)
     try:
         value = json.loads(text, strict=False, object_pairs_hook=_object, parse_constant=_refuse_constant)
         if HALF_CHARACTER.search(text):
@@ -37,11 +37,12 @@ def _refuse_constant(name: str) -> None:
 
 
 def _object(pairs: list[tuple[str, Any]]) -> dict:
+    """Returns an object of the JSON. Raises WireError if two of its members have the same name."""
     result = dict(pairs)
     if len(result) != len(pairs):
         names = [name for name, _ in pairs]
-        twice = next(name for name in names if names.count(name) > 1)
-        raise WireError(f"the member {twice!r} stands twice in one object")
+        repeated = next(name for name in names if names.count(name) > 1)
+        raise WireError(f"the member {repeated!r} stands twice in one object")
     return result
 
 

@@ -15,7 +15,7 @@ from .heroes import powers
 from .heroes.belongings import select_better_abilities
 from .heroes.powers import Effect
 from .map.external_buildings import (
-    all_buildings, external_slots, factory_of, go_on_with_paused, max_external_slots, store_building)
+    all_buildings, external_slots, factory_of, max_external_slots, resume_paused_construction, store_building)
 from .market.prices import item_price
 from .quests import deeds
 from .records.belongings import UserGeneralInfo
@@ -28,9 +28,10 @@ from .times import SECOND_MS, TICKS_PER_MS
 
 @event_source
 def skill_upgrades(game: Game) -> Iterator[TimedEvent]:
+    """Yields the times at which skills reach their next level."""
     return ((skill.ConstructionInfo.ConstructionFinishTime,
-                lambda game, now, skill=skill: finish_skill(game, skill.ConstructionInfo, now))
-               for skill in (game.data.SkillData.Skills if game.data.SkillData else ()) if skill.ConstructionInfo)
+             lambda game, now, skill=skill: finish_skill(game, skill.ConstructionInfo, now))
+            for skill in (game.data.SkillData.Skills if game.data.SkillData else ()) if skill.ConstructionInfo)
 
 
 def finish_level(work: ConstructionObjInfo) -> None:
@@ -39,9 +40,11 @@ def finish_level(work: ConstructionObjInfo) -> None:
 
 
 def finish_skill(game: Game, work: ConstructionObjInfo, now: int) -> None:
-    robberies = most_robberies(game)
+    """Raises the level of a skill. If the player can now make more robberies a day, sets the time of the next one
+    again."""
+    former_limit = most_robberies(game)
     finish_level(work)
-    if most_robberies(game) > robberies:
+    if most_robberies(game) > former_limit:
         set_next_robbery(game)
     deeds.add_quest_points(game, deeds.Periodic.Skills, 1)
     update_bonuses(game, now)
@@ -49,6 +52,7 @@ def finish_skill(game: Game, work: ConstructionObjInfo, now: int) -> None:
 
 @event_source
 def tier_upgrades(game: Game) -> Iterator[TimedEvent]:
+    """Yields the times at which tiers of troops reach their next level."""
     if not game.has_feature("troops_levels_enabled"):
         return iter(())
     return ((tier.ConstructionInfo.ConstructionFinishTime,
@@ -57,16 +61,17 @@ def tier_upgrades(game: Game) -> Iterator[TimedEvent]:
 
 
 def finish_tier(game: Game, tier_id: int, tier: TroopsTierObjLevelInfo) -> None:
-    """Ends the upgrade of a rank. It uses up the experience and brings points that the player can distribute."""
+    """Raises the level of a tier of troops. This uses up the experience that the level needs, and gives the player
+    points to distribute."""
     work = tier.ConstructionInfo
     tier.LastUpgradeTime = work.ConstructionFinishTime
     finish_level(work)
-    rules = game.configuration.data.TroopsTiersData.TroopsTiers.find(Id=tier_id)
-    if rules is not None and work.Level <= len(rules.LevelInfos):
-        reached = rules.LevelInfos[work.Level - 1]
-        tier.UnappliedPoints += reached.UpgradePoints
+    tier_type = game.configuration.data.TroopsTiersData.TroopsTiers.find(Id=tier_id)
+    if tier_type is not None and work.Level <= len(tier_type.LevelInfos):
+        level_info = tier_type.LevelInfos[work.Level - 1]
+        tier.UnappliedPoints += level_info.UpgradePoints
         experience = game.data.TroopsData.BattleExperienceByTroopsTierId
-        experience[tier_id] = experience.get(tier_id, 0.0) - reached.BattleExperienceRequired
+        experience[tier_id] = experience.get(tier_id, 0.0) - level_info.BattleExperienceRequired
 
 
 @event_source
@@ -77,45 +82,49 @@ def item_upgrades(game: Game) -> Iterator[TimedEvent]:
         return iter(())
     items = sorted(game.data.InventoryData.InventoryItemsById.values(),
                    key=lambda item: not item.ConstructionInfo.IsDestruction)
-    return ((item.ConstructionInfo.ConstructionFinishTime, lambda game, now, item=item: finish_find(game, item))
+    return ((item.ConstructionInfo.ConstructionFinishTime, lambda game, now, item=item: finish_item_work(game, item))
             for item in items)
 
 
-def finish_find(game: Game, item: SceneObject) -> None:
-    """Finishes the work on one of the hero's items: its next level, or its destruction, which brings dust."""
+def finish_item_work(game: Game, item: SceneObject) -> None:
+    """Finishes the work on one of the hero's items. It either reaches its next level, or is destroyed and becomes
+    dust."""
     work = item.ConstructionInfo
     if not work.IsDestruction:
         finish_level(work)
+        # An effect can raise the item by additional levels.
         work.Level += int(work.ConstructionBonusPowerByEffectTypeId.get(Effect.UpgradeLevels, 0))
         work.ConstructionBonusPowerByEffectTypeId = None
         return deeds.add_quest_points(game, deeds.Periodic.ItemsUpgraded, 1)
     deeds.add_quest_points(game, deeds.Periodic.ItemsGround, 1)
     inventory = game.data.InventoryData
-    inventory.DustAmount += dust_of(game, item)
+    inventory.DustAmount += dust_from(game, item)
     del inventory.InventoryItemsById[item.Id]
 
 
-def dust_of(game: Game, item: SceneObject) -> float:
-    """Returns how much dust the player gets for destroying one of the hero's items."""
+def dust_from(game: Game, item: SceneObject) -> float:
+    """Returns how much dust the player gets for destroying one of the hero's items. Technologies, effects and buildings
+    can raise the amount."""
     kind = game.configuration.types.get(item.TypeId)
     info, level = kind and kind.InventoryItemInfo, level_of(item)
     if not info or level >= len(info.LevelInfos):
         return 0.0
-    bonus = sum(level.InventoryDustBonus.get(info.RequiredTier, 0.0) / 100
-                for _, level in technology_levels(game)) if info.RequiredTier else 0
-    more = powers.effect_bonus(game, Effect.Dust) + building_sum(game, "DustBonus")
-    return (1 + bonus + more / 100) * info.LevelInfos[level].PowderDustAmount
+    technology_bonus = sum(technology.InventoryDustBonus.get(info.RequiredTier, 0.0) / 100
+                           for _, technology in technology_levels(game)) if info.RequiredTier else 0
+    other_percent = powers.effect_bonus(game, Effect.Dust) + building_sum(game, "DustBonus")
+    return (1 + technology_bonus + other_percent / 100) * info.LevelInfos[level].PowderDustAmount
 
 
 @event_source
 def effect_ends(game: Game) -> Iterator[TimedEvent]:
+    """Yields the times at which effects end."""
     effects = game.data.EffectData.EffectItems if game.data.EffectData else []
     return ((effect.ActiveState.Until, end_effects) for effect in effects if effect.ActiveState)
 
 
 @event_source
 def effect_gifts(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which effects give the player troops. The last gift comes before the effect ends."""
+    """Yields the times at which effects give the player troops. A gift at the very end of an effect still counts."""
     effects = game.data.EffectData.EffectItems if game.data.EffectData else []
     states = [effect.ActiveState
               for effect in effects if effect.ActiveState and effect.ActiveState.PeriodicEffectActionState]
@@ -125,15 +134,17 @@ def effect_gifts(game: Game) -> Iterator[TimedEvent]:
 
 
 def bring_troops(game: Game, state: EffectItemState, now: int) -> None:
-    """Gives the player the troops of an effect. They use up a unit id, as if they had marched home."""
+    """Gives the player the troops of an effect, and sets the time of its next gift."""
     periodic = state.PeriodicEffectActionState
     add_to(game.data.TroopsData.Troops, counts_of(periodic.ActionInfo.TroopsAction.Troops))
+    # The gift uses up the id of a unit, as if the troops had marched home.
     game.data.WorldData.LastUnitId += 1
     periodic.NextActionTime = now + periodic.ActionInfo.Period // TICKS_PER_MS
 
 
 def end_effects(game: Game, now: int) -> None:
-    """Ends the effects whose time is over. The player's own effects stay in the record."""
+    """Ends the effects whose time is over, with everything that depended on them. The player's own effects stay in the
+    list as finished ones."""
     effects = game.data.EffectData.EffectItems
     for effect in effects:
         if not effect.ActiveState or effect.ActiveState.Until > now:
@@ -147,30 +158,32 @@ def end_effects(game: Game, now: int) -> None:
     update_bonuses(game, now)
     select_better_abilities(game)
     leave_full_bunker(game)
-    give_up_places(game)
+    store_excess_buildings(game)
 
 
-def give_up_places(game: Game) -> None:
-    """Stores the player's lowest buildings on the map if there are fewer places than before. Their products are kept,
-    because the player didn't choose this."""
-    standing = [building for building in all_buildings(game) if building.SlotId is not None]
-    excess = len(external_slots(game).Slots) - max_external_slots(game) if standing else 0
-    for building in sorted(standing, key=lambda each: (each.ConstructionInfo.Level, each.SlotId))[:max(excess, 0)]:
+def store_excess_buildings(game: Game) -> None:
+    """Takes the player's lowest buildings off the map if there are fewer places for them than before, for example
+    because an effect has ended. Their products are kept, because the player didn't choose this."""
+    buildings_on_map = [building for building in all_buildings(game) if building.SlotId is not None]
+    excess = len(external_slots(game).Slots) - max_external_slots(game) if buildings_on_map else 0
+    lowest_first = sorted(buildings_on_map, key=lambda each: (each.ConstructionInfo.Level, each.SlotId))
+    for building in lowest_first[:max(excess, 0)]:
         if leave_place(game, building.SlotId) or factory_of(building):
             game.refresh_client()  # The client would leave the troops there and lose the products.
-        store_building(game, building, keeps_made=True)
+        store_building(game, building, keeps_products=True)
     if excess > 0:
-        go_on_with_paused(game)
+        resume_paused_construction(game)
 
 
 def end_skin(game: Game, now: int) -> None:
-    """Ends a temporary skin. The former skin returns, unless the player has chosen another one."""
+    """Ends a temporary skin of the base when its time is over. The former skin returns, unless the player has chosen
+    another one."""
     skins = game.data.CitySkinsData
     temporary = skins.TemporarySectorSkinData if skins else None
     skin = temporary and temporary.CurrentActiveSkin
     if skin and now - temporary.LastActivationTime >= skin.SkinEffectInfo.TimeSeconds * SECOND_MS:
         temporary.CurrentActiveSkin = None
-        if skins.CurrentSkinTypeId < 0:
+        if skins.CurrentSkinTypeId < 0:  # The player has chosen no other skin meanwhile.
             skins.CurrentSkinTypeId = temporary.PreviousActiveOrdinarySkinId
 
 
@@ -184,11 +197,13 @@ def general_revivals(game: Game) -> Iterator[TimedEvent]:
 
 
 def clear_death(general: UserGeneralInfo) -> None:
+    """Marks a general as alive."""
     general.OriginalDeadFrom = general.DeadFrom = general.DeadUntil = None
 
 
 @event_source
 def vip_end(game: Game) -> Iterator[TimedEvent]:
+    """Yields the end of the VIP time."""
     state = game.data.VipData.ActiveState if game.data.VipData and game.has_feature("vip") else None
     return iter([(state.EndTime, end_vip)] if state else [])
 

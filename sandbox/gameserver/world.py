@@ -27,8 +27,8 @@ from .wire import Signatures
 
 DAY_S = 86_400
 LEAGUES = 6
-# The ids of the quests for the rounds of an alliance war. Each round has its own quest, because the player may not have
-# taken the reward of the last round yet.
+# The ids of the quests for the rounds of an alliance war: WAR is for the first round, MORE_ROUNDS are for the others.
+# Each round has its own quest, because the player may not have taken the reward of the last round yet.
 ROUNDS_OF_WAR = WAR, *MORE_ROUNDS = 43, 4301, 4302, 4303, 4304
 
 FUTURE_BARRACKS = 812
@@ -44,8 +44,8 @@ PACK_PER_LEVEL = 50
 
 
 def merged(base: Any, changes: Any) -> Any:
-    """Returns the base with changes. Objects are merged member by member, and null removes a member. Everything else is
-    replaced."""
+    """Returns the base with changes. Objects are merged member by member, and null removes a member. Lists and single
+    values are replaced as a whole."""
     if not isinstance(base, dict) or not isinstance(changes, dict):
         return changes
     kept = {name: value for name, value in base.items() if changes.get(name, value) is not None}
@@ -53,6 +53,7 @@ def merged(base: Any, changes: Any) -> Any:
 
 
 def opened(state: dict[str, Any], now: int) -> QuestState:
+    """Returns the state of a newly opened quest. `state` has the members that differ from the usual ones."""
     return QuestState.parse({"StateId": 5, "TimeOpened": "now", **state}, now)
 
 
@@ -72,7 +73,8 @@ class World:
                                      self.settings["ResponseSignaturePreSeed"])
 
     def _read(self, path: str) -> dict[str, Any]:
-        """Reads a world file. One that names another in `From` has only what differs from that."""
+        """Reads a world file. A file can name another one in `From`, and then contains only its differences from that
+        one."""
         file = read_file(path)
         self.files.append(file)
         if "From" not in file.content:
@@ -81,10 +83,13 @@ class World:
         return merged(self._read(os.path.join(os.path.dirname(path), file.content["From"])), changes)
 
     def _read_configuration(self, folder: str) -> ContentFile:
+        """Reads the configuration, which is in the world file itself or in a file whose name the world file gives."""
         data = self.settings["Configuration"]
         return read_file(os.path.join(folder, data)) if isinstance(data, str) else ContentFile("Configuration", data)
 
     def _static_data(self) -> StaticData:
+        """Returns the configuration as a record, with the types of mutants, which are made from the normal troops.
+        Relative dates count from midnight, so the result is the same for the whole day."""
         try:
             data = StaticData.parse(self.configuration_file.content, int(time()) // DAY_S * DAY_S * 1000)
         except ContentError as error:
@@ -99,18 +104,19 @@ class World:
         return self.settings[name]
 
     def change_features(self, added: list[str], left_out: list[str]) -> None:
-        """Adds parameters to the sign-in, and leaves out those that begin with one of the given texts. The parameters
-        switch features on."""
+        """Switches features on and off. The sign-in has a parameter for each feature. Adds the parameters `added`, and
+        removes those that start with one of the texts in `left_out`."""
         self.settings["SignInParameters"] = added + [
-            entry for entry in self.settings["SignInParameters"]
-            if not entry.startswith(tuple(left_out))]
-        if not any(entry.startswith("local_storage:") for entry in self.settings["SignInParameters"]):
+            parameter for parameter in self.settings["SignInParameters"]
+            if not parameter.startswith(tuple(left_out))]
+        if not any(parameter.startswith("local_storage:") for parameter in self.settings["SignInParameters"]):
             self._leave_out_stores()
-        if any(entry.startswith("claimed_troops_orders_2_enabled") for entry in self.settings["SignInParameters"]):
+        if any(parameter.startswith("claimed_troops_orders_2_enabled")
+               for parameter in self.settings["SignInParameters"]):
             self._limit_packs()
 
     def _leave_out_stores(self) -> None:
-        """Removes the stores of mines, because without this feature the player gets their production at once."""
+        """Removes the stores of mines, so the player gets their production at once."""
         data = self.configuration.data
         for kind in data.SceneObjectTypes:
             for level in kind.BuildingInfo.LevelInfos if kind.BuildingInfo else ():
@@ -118,7 +124,8 @@ class World:
         self.configuration = Configuration(data)
 
     def _limit_packs(self) -> None:
-        """Limits the size of training orders whose troops wait for the player. The level of the barracks decides."""
+        """Limits how many troops the player can order at once. The limit rises with the level of the building that
+        trains them."""
         data = self.configuration.data
         for kind in data.SceneObjectTypes:
             groups = PACKS.get(kind.Id, ())
@@ -127,8 +134,8 @@ class World:
         self.configuration = Configuration(data)
 
     def remove_mail_limit(self) -> None:
-        """Lets the player keep any number of personal messages. Otherwise a new message would delete all but 500 of
-        those that a big game begins with."""
+        """Lets the player keep any number of personal messages. A big game starts with more of them than the limit of
+        500, so the first new message would delete most of them."""
         data = self.configuration.data
         data.UserMessagesLimit = 0
         self.configuration = Configuration(data)
@@ -140,6 +147,7 @@ class World:
         return list(self._quests_by_id.values())
 
     def quest(self, quest_id: int) -> Quest:
+        """Returns the quest with this id, or an empty one if there is none."""
         return self._quests_by_id.get(quest_id) or Quest()
 
     @cached_property
@@ -152,6 +160,8 @@ class World:
         return {quest.Id: quest for quest in quests}
 
     def _quests(self) -> list[dict[str, Any]]:
+        """Returns all quests of the world file, with one for each step of the tour through the city of the future, and
+        one for each round of an alliance war."""
         tour = [step["Quest"] | {"CategoryId": "FutureWizard"} for step in self.settings["FutureCity"]["Tour"]]
         war = next(quest for quest in self.settings["Quests"] if quest["Id"] == WAR)
         rounds = [war | {"Id": quest_id, "PrototypeId": war["PrototypeId"] + 10 * number}
@@ -159,21 +169,22 @@ class World:
         return self.settings["Quests"] + tour + rounds
 
     def next_quest(self, quest_id: int | None, now: int) -> QuestState | None:
-        """Returns the state of the quest that opens when this one is closed, or None if there is none. A `quest_id` of
-        None is for the opening of the city of the future, where a tour begins."""
+        """Returns the state of the quest that opens after this one, or None if there is none. When the city of the
+        future opens, `quest_id` is None, and the result is the first quest of the tour there."""
+        # Each round of an alliance war has the quest of the first round, but with its own id.
         if quest_id in MORE_ROUNDS:
             round_of_war = self.next_quest(WAR, now)
             round_of_war.QuestId, round_of_war.PrototypeId = quest_id, self.quest(quest_id).PrototypeId
             return round_of_war
-        following = self.settings.get("NextQuests", {}).get(str(quest_id))
-        last = None
+        next_state = self.settings.get("NextQuests", {}).get(str(quest_id))
+        former_id = None
         for step in self.settings["FutureCity"]["Tour"]:
             quest = step["Quest"]
-            if last == quest_id:
-                following = {"QuestId": quest["Id"], "PrototypeId": quest["PrototypeId"],
-                             "Completions": [step["Wanted"]]}
-            last = quest["Id"]
-        return opened(following, now) if following else None
+            if former_id == quest_id:
+                next_state = {"QuestId": quest["Id"], "PrototypeId": quest["PrototypeId"],
+                              "Completions": [step["Wanted"]]}
+            former_id = quest["Id"]
+        return opened(next_state, now) if next_state else None
 
     def following_quests(self, now: int) -> list[QuestState]:
         """Returns the states of all quests that open after another one."""
@@ -186,14 +197,15 @@ class World:
         return [*self.following_quests(now), *tour]
 
     def quests_after(self, quest_id: int) -> set[int]:
-        found, following = set(), self.settings.get("NextQuests", {})
-        while (state := following.get(str(quest_id))) and state["QuestId"] not in found:
+        """Returns the ids of all quests that follow this one, one after the other."""
+        later_ids, next_quests = set(), self.settings.get("NextQuests", {})
+        while (state := next_quests.get(str(quest_id))) and state["QuestId"] not in later_ids:
             quest_id = state["QuestId"]
-            found.add(quest_id)
-        return found
+            later_ids.add(quest_id)
+        return later_ids
 
     def quest_of_step(self, story_id: int, step_id: int, now: int) -> QuestState | None:
-        """Returns the quest about a step of a story, or None."""
+        """Returns the quest that asks the player to win this step of a raid's story, or None if there is none."""
         for state in self.following_quests(now):
             step = state.Completions[0].RaidLocation
             if step and (step.StoryId, step.StepId) == (story_id, step_id):
@@ -201,18 +213,18 @@ class World:
         return None
 
     def quest_of_each_day(self, now: int) -> QuestState | None:
-        """Returns the quest that comes each day, or None. It ends at midnight."""
+        """Returns the quest that opens every day and ends at midnight, or None if the world has none."""
         state = self.settings.get("QuestOfEachDay")
         return state and opened(state, now)
 
     def _check_ids(self) -> None:
-        """Refuses several quests with the same id or prototype. The client would keep only the last quest with an id,
-        and find only the first one with a prototype."""
+        """Raises ValueError if several quests have the same id or prototype. The client would keep only the last quest
+        with an id, and find only the first one with a prototype."""
         for member, name in (("Id", "id"), ("PrototypeId", "prototype")):
             ids = [quest[member] for quest in self._quests()]
-            twice = sorted({quest_id for quest_id in ids if ids.count(quest_id) > 1})
-            if twice:
-                text = f"In this list, several quests have the {name} {twice[0]}."
+            repeated = sorted({quest_id for quest_id in ids if ids.count(quest_id) > 1})
+            if repeated:
+                text = f"In this list, several quests have the {name} {repeated[0]}."
                 raise ValueError(self.describe((("Quests",), text)))
 
     def products(self) -> list[IapProduct]:
@@ -222,32 +234,35 @@ class World:
         return {plan["Id"]: SubscriptionDto.parse(plan, 0) for plan in self.settings["Subscriptions"]}
 
     def manifest(self, address: str) -> VersionedManifest:
-        """Returns the list of bundles. Their address is on this server."""
+        """Returns the list of the bundles, which are files that the client downloads from this server."""
         manifest = VersionedManifest.parse(self.settings["Manifest"], 0)
         manifest.BundlesUrl = f"http://{address}/bundles"
         return manifest
 
     def billing(self, address: str) -> BillingSettings:
+        """Returns the addresses for payments. They are the same for each store."""
         urls = {name + "Url": f"http://{address}/billing/{name}" for name in (
             "Start", "Process", "CheckSubscription", "StartSubscription",
             "ProcessSubscription")}
         return BillingSettings.parse({"Google": urls, "Apple": urls, "Editor": urls}, 0)
 
     def _known(self, first: UserGameData) -> dict[str, list[int]]:
-        """Returns the quests and items that this world has, so that a later server knows which ones are new."""
+        """Returns the ids of the quests and items that this world has now. The saved game keeps them, so that a later
+        server knows which ones are new."""
         begun, market = first.QuestData.OpenedStates, first.BlackMarketData
         return {"quests": [*(state.QuestId for state in begun),
                            *(state["QuestId"] for state in self.settings.get("NextQuests", {}).values())],
                 "items": [type_id for type_id, _ in market.BoxesItems.items()] if market else []}
 
     def new_game(self, now: int) -> dict[str, Any]:
-        """Returns the state of a new game in wire form."""
+        """Returns the state of a new game in wire form. `now` is the present time, from which relative dates count."""
         start = self.settings["Start"]
 
         def records(name: str, record: type[Record]) -> list[dict]:
             return [record.parse(item, now).data for item in start.get(name, [])]
 
         user = User.parse(start["User"], now)
+        # All events of the game happen at whole seconds.
         user.GameData.NormalizationTime = now // 1000 * 1000
         count_all(user.GameData.MessageData)
         return {

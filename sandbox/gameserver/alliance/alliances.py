@@ -64,20 +64,19 @@ def require_free_names(game: Game, *names: str | None, alliance_id: int | None =
 
 
 def influence(game: Game) -> dict[int, int]:
-    """Returns the influence of each alliance. It comes from the territory, the achievements and the city, and alliances
-    can lower it for others."""
+    """Returns the influence of each alliance, by which they are ranked. It comes from the territory, the achievements
+    and the city. Tactics effects change it by a percentage."""
     points = territory(game)
     levels = game.configuration.data.AllianceCityData.CityLevelInfos
     for note in game.alliances:
         bonuses = achievement_bonuses(game, note)
         points[note.Id] += round(points[note.Id] * sum(bonus.BonusAllianceRatingK for bonus in bonuses))
         points[note.Id] += sum(round(bonus.InfluencePoints * POINTS_OF_ACHIEVEMENTS) for bonus in bonuses)
-    for place in game.locations:
-        if place.CityInfo and place.CityInfo.AllianceId in points:
-            points[place.CityInfo.AllianceId] += levels[place.CityInfo.Level - 1].StaticInfluenceBonus
-    return {note.Id: round(points[note.Id] * (1 + sum_of_tactics(game, note.ActiveTacticsEffects,
-                                                                 Tactics.Influence) / 100))
-            for note in game.alliances}
+    for location in game.locations:
+        if location.CityInfo and location.CityInfo.AllianceId in points:
+            points[location.CityInfo.AllianceId] += levels[location.CityInfo.Level - 1].StaticInfluenceBonus
+    percents = {note.Id: sum_of_tactics(game, note.ActiveTacticsEffects, Tactics.Influence) for note in game.alliances}
+    return {alliance_id: round(points[alliance_id] * (1 + percent / 100)) for alliance_id, percent in percents.items()}
 
 
 def achievement_bonuses(game: Game, note: AllianceNote) -> list[AlianceAchievementBonusInfo]:
@@ -113,7 +112,8 @@ def place_by_influence(game: Game, alliance_id: int) -> int:
 
 
 def count_towers(game: Game, alliance: Alliance) -> None:
-    """Updates the list of the alliance's towers and the area that they cover."""
+    """Updates the list of the alliance's towers and the area that they cover. Raises the alliance's revision if they
+    have changed."""
     data = alliance.AllianceData
     area = float(territory(game).get(alliance.AllianceId, 0))
     towers = [note.Id for note in game.locations if note.TowerInfo and note.OccupantAllianceId == alliance.AllianceId]
@@ -127,12 +127,12 @@ def count_towers(game: Game, alliance: Alliance) -> None:
 
 def alliance_of(game: Game, alliance_id: int) -> Alliance:
     """Returns the record of an alliance. The server has saved it if the player is or was a member. Otherwise the record
-    is made up from what everybody knows of the alliance and its members."""
+    is created from what everybody knows of the alliance and its members."""
     if game.alliance.AllianceId == alliance_id:
         return game.alliance
-    former = game.state.OtherAlliances.get(str(alliance_id))
-    if former is not None:
-        return Alliance(former)
+    saved = game.state.OtherAlliances.get(str(alliance_id))
+    if saved is not None:
+        return Alliance(saved)
     note = require_alliance_note(game, alliance_id)
     members = [AllianceMember(UserId=each.Id, RankId=each.AllianceRankId or AllianceMemberRankId.Recruit)
                for each in game.players if each.AllianceId == alliance_id]
@@ -193,7 +193,8 @@ def members_changed(game: Game, alliance: Alliance) -> None:
 
 
 def join(game: Game, alliance_id: int, rank: AllianceMemberRankId) -> AllianceMember:
-    """Makes the player a member of an alliance."""
+    """Makes the player a member of an alliance. This ends the player's other requests and invitations. A trainee is on
+    probation at first."""
     membership, now = game.data.AllianceData, game.now
     if membership.AllianceId is not None:
         raise Refusal(ALREADY_IN_ALLIANCE, "User is already in alliance")
@@ -221,8 +222,8 @@ def record_activity(game: Game, user_id: int, time: int) -> None:
 
 
 def record_activities(game: Game, now: int) -> None:
-    """Records when the other members were last active. Each one plays once a day at a fixed hour and misses every fifth
-    day. Updates the share of members who were active today."""
+    """Updates when the other members were last active, and the percentage of members who were active today. The members
+    are simulated: each one plays once a day at their own hour, and misses every fifth day."""
     alliance = own_alliance(game).AllianceData
     members = alliance.MembershipData.Members
     for member in members:
@@ -241,8 +242,8 @@ def record_activities(game: Game, now: int) -> None:
 
 
 def make_alliance_records(alliance: Alliance) -> None:
-    """Creates the records of its city's money, its relations and its requests for help, as far as an alliance lacks
-    them."""
+    """Creates those records that every alliance of the player needs and that this one lacks: the money for its city,
+    its relations and its requests for help."""
     data = alliance.AllianceData
     if data.AllianceCityData is None:
         data.AllianceCityData = AllianceCityData(Resources=AllianceResources(Cash=0, TechPoints=0))
@@ -253,11 +254,12 @@ def make_alliance_records(alliance: Alliance) -> None:
 
 
 def switch_alliance(game: Game, alliance: Alliance) -> None:
-    """Makes an alliance the one whose records the server keeps up to date. Puts the records of the player's former
-    alliance aside, because the player may return to it."""
+    """Makes an alliance the present one, whose records the server keeps up to date. Saves the records of the player's
+    former alliance, because the player may return to it. Creates the records that the new one lacks."""
     former = game.alliance
+    # What the player knew as a member of the former alliance is forgotten.
     game.state.end_membership()
-    if former.data is not alliance.data:
+    if former.data is not alliance.data:  # The player may also return to the alliance that they left last.
         others = game.state.OtherAlliances
         others[str(former.AllianceId)] = former.data
         others.pop(str(alliance.AllianceId), None)
@@ -268,6 +270,7 @@ def switch_alliance(game: Game, alliance: Alliance) -> None:
     game.state.City.TournamentData = make_city(game, alliance).TournamentData
     update_flag_places(game)
     make_alliance_records(alliance)
+    # The alliance may never have had a mission or a history of its members' activity.
     data, now = alliance.AllianceData, game.now
     data.TacticsData = public_tactics(require_alliance_note(game, alliance.AllianceId))
     if data.MissionData is None:
@@ -291,7 +294,8 @@ def public_tactics(note: AllianceNote) -> AllianceTacticsData | None:
 
 
 def make_city(game: Game, alliance: Alliance) -> LocationCityData:
-    """Creates the record of an alliance's city from what everybody sees of it. No technologies are researched."""
+    """Creates the record of an alliance's city from what everybody sees of the city. Its technologies start without a
+    level."""
     technologies = [AllianceCityTechnology(TypeId=each.Id, ConstructionObjInfo=ConstructionObjInfo())
                     for each in game.configuration.data.AllianceCityData.TechnologyTypes]
     city = LocationCityData(
@@ -307,7 +311,7 @@ def make_city(game: Game, alliance: Alliance) -> LocationCityData:
 
 
 def end_membership(game: Game) -> None:
-    """Removes the player from the alliance."""
+    """Removes the player from the alliance, and remembers which alliance this was."""
     own_data, alliance = game.data.AllianceData, own_alliance(game)
     membership = alliance.AllianceData.MembershipData
     membership.Members = [member for member in membership.Members if member.UserId != game.user.Id]
@@ -321,7 +325,7 @@ def end_membership(game: Game) -> None:
 
 
 def add_member(game: Game, alliance: Alliance, user_id: int) -> AllianceMember:
-    """Makes another player a member of the alliance."""
+    """Makes another player a member of the player's alliance, with the rank of a recruit."""
     note = user_note(game, user_id)
     if note is not None:
         note.AllianceId = alliance.AllianceId
@@ -344,8 +348,8 @@ def update_rooms(game: Game) -> None:
 
 @event_source
 def alliance_answers(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which alliances answer the player's requests to join, and at which players answer
-    invitations. Each answer comes after a minute."""
+    """Yields the times at which alliances answer the player's requests to join, and at which other players answer the
+    invitations of the player's alliance. Each answer comes a minute later."""
     membership = game.data.AllianceData
     yield from ((request.Date + ANSWER_MS, lambda game, now, request=request: answer_request(game, request, now))
                 for request in membership.Requests)
@@ -375,8 +379,8 @@ def end_probation(game: Game, now: int) -> None:
 
 
 def answer_request(game: Game, request: UserAllianceRequest, now: int) -> None:
-    """Accepts the player's request to join an alliance. If the player has joined another alliance meanwhile, this
-    alliance invites the player instead."""
+    """Lets an alliance accept the player's request to join. If the player has joined another alliance in the meantime,
+    the alliance sends an invitation instead."""
     membership = game.data.AllianceData
     membership.Requests.remove(request)
     if membership.AllianceId is None:
@@ -393,7 +397,8 @@ def invite_player(game: Game, note: AllianceNote, now: int) -> None:
 
 
 def answer_invitation(game: Game, invitation: AllianceInvitation, now: int) -> None:
-    """Lets another player answer an invitation to the player's alliance. Players who are in an alliance decline."""
+    """Lets another player answer an invitation to the player's alliance. The player accepts, unless they are in an
+    alliance already or this one is full."""
     alliance = own_alliance(game)
     alliance.AllianceData.MembershipData.InvitationsSent.remove(invitation)
     note = user_note(game, invitation.UserId)

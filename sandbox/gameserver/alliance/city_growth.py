@@ -60,8 +60,8 @@ def city_works(game: Game) -> Iterator[TimedEvent]:
 
 
 def raise_city_level(game: Game, note: LocationNote, city: LocationCityData) -> None:
-    """Raises the level of the city. If it has never had this level, the victories that its next levels need are counted
-    anew."""
+    """Finishes the upgrade of the alliance's city to its next level. If the city has never had this level, the
+    victories that the next level needs are counted from 0. The city can also lose levels."""
     city.Level += 1
     if city.Level > city.HighestLevel:
         city.HighestLevel = city.Level
@@ -79,16 +79,17 @@ def record_city_level(game: Game, place: LocationNote) -> None:
 
 @background_event_source
 def city_rebuildings(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which other alliances rebuild their cities. The player can then defeat them again."""
+    """Yields the times at which other alliances raise the level of their cities again after they have lost levels. The
+    player can then defeat these cities again."""
     levels = game.configuration.data.AllianceCityData.CityLevelInfos
-    fallen = game.state.FallenCities
-    own_city = game.alliance.AllianceData.AllianceCityData.AllianceCityId
-    for place in game.locations if fallen else ():
-        city = place.CityInfo
-        if city and city.Level < fallen.get(str(place.Id), 0) and place.Id != own_city:
-            begin = max(city.LastDowngradeTime, game.state.Rebuilt.get(str(place.Id), 0))
+    former_levels = game.state.FallenCities
+    own_city_id = game.alliance.AllianceData.AllianceCityData.AllianceCityId
+    for location in game.locations if former_levels else ():
+        city = location.CityInfo
+        if city and city.Level < former_levels.get(str(location.Id), 0) and location.Id != own_city_id:
+            begin = max(city.LastDowngradeTime, game.state.Rebuilt.get(str(location.Id), 0))
             yield (begin + int(levels[city.Level].UpgradeTimeHrs * HOUR_MS),
-                   lambda game, now, place=place: rebuild_city(game, place, now))
+                   lambda game, now, location=location: rebuild_city(game, location, now))
 
 
 def rebuild_city(game: Game, place: LocationNote, now: int) -> None:
@@ -109,7 +110,8 @@ def pay_from_alliance(game: Game, alliance: Alliance, kind: str, price: float, *
 
 
 def start_upgrade(game: Game, alliance: Alliance, user_id: int) -> float:
-    """Starts the next level of the city. Returns the price that the alliance has paid."""
+    """Starts to upgrade the alliance's city to its next level. The alliance pays for this. Returns the price. `user_id`
+    is the member who has decided it."""
     _, city = city_of(game, alliance)
     levels = game.configuration.data.AllianceCityData.CityLevelInfos
     if city.Level >= len(levels) or city.UpgradeFinishTime is not None:
@@ -124,7 +126,8 @@ def start_upgrade(game: Game, alliance: Alliance, user_id: int) -> float:
 
 def technology_of(game: Game, alliance: Alliance,
                   type_id: int) -> tuple[AllianceCityTechnology, AllianceCityTechnologyLevelInfo]:
-    """Returns a technology of the alliance's city, and the requirements of its next level."""
+    """Returns a technology of the alliance's city, with the price and the duration of its next level. Refuses the
+    request if there is no such technology or no higher level."""
     _, city = city_of(game, alliance)
     technology = city.TechnologyData.Technologies.find(TypeId=type_id)
     kind = game.configuration.data.AllianceCityData.TechnologyTypes.find(Id=type_id)
@@ -176,7 +179,7 @@ def lacks(city: LocationCityData, required: list[RequiredCityTechnology]) -> boo
 def report_city_work(game: Game, kind: MessageTypeId, user_id: int, **what: Any) -> None:
     """Sends the player a message about what an ally has done for the city."""
     notify_player(game, kind, game.now, UserIdFrom=0,
-           AllianceCityMessageInfo=AllianceCityMessageInfo(UserInitiator=user_id, **what))
+                  AllianceCityMessageInfo=AllianceCityMessageInfo(UserInitiator=user_id, **what))
 
 
 def buy_city_resources(game: Game, user_id: int, bought: AllianceResources) -> None:
@@ -186,7 +189,8 @@ def buy_city_resources(game: Game, user_id: int, bought: AllianceResources) -> N
 
 
 def start_affordable_upgrade(game: Game, user_id: int) -> bool:
-    """Lets an ally start an upgrade or a technology that the alliance can pay. Returns false if there is none."""
+    """Lets a member start the next level of the alliance's city, or else of one of its technologies, if the alliance
+    can pay for it. Returns false if nothing can be started."""
     alliance, rules = game.alliance, game.configuration.data.AllianceCityData
     if not alliance.AllianceData.AllianceCityData.AllianceCityId:
         return False

@@ -26,7 +26,7 @@ KIND = 100  # the type of statistics that marks a tournament for flags
 
 
 def set_flags(game: Game, city: LocationNote, flags: list[AllianceCityFlag]) -> None:
-    """Changes the flags in a city. The player's alliance also has the flags of its own city in its record."""
+    """Changes which flags are in an alliance's city. The player's alliance has them in a second record, too."""
     city.CityInfo.TournamentFlags = flags
     city.Revision += 1
     if city.Id == own_city(game):
@@ -38,15 +38,15 @@ def set_flags(game: Game, city: LocationNote, flags: list[AllianceCityFlag]) -> 
 
 
 def update_flag_places(game: Game) -> None:
-    """Updates where the flags of the player's alliance are, if other alliances have them."""
+    """Updates the list that says which other cities have flags of the player's alliance now."""
     own_city_id = own_city(game)
-    found = [AllianceCityFlagLocation(TournamentId=flag.TournamentId, CurrentLocationCityId=city.Id,
-                                      CurrentLocationAllianceId=city.CityInfo.AllianceId)
-             for city in cities_by_alliance(game).values() if city.Id != own_city_id
-             for flag in city.CityInfo.TournamentFlags if flag.OwnerCityId == own_city_id]
+    flag_locations = [AllianceCityFlagLocation(TournamentId=flag.TournamentId, CurrentLocationCityId=city.Id,
+                                               CurrentLocationAllianceId=city.CityInfo.AllianceId)
+                      for city in cities_by_alliance(game).values() if city.Id != own_city_id
+                      for flag in city.CityInfo.TournamentFlags if flag.OwnerCityId == own_city_id]
     tournament_data = game.state.City.TournamentData if own_city_id else None
     if tournament_data is not None:
-        tournament_data.TournamentFlagsLocations = found
+        tournament_data.TournamentFlagsLocations = flag_locations
 
 
 def own_city(game: Game) -> int | None:
@@ -56,17 +56,17 @@ def own_city(game: Game) -> int | None:
 
 def capture_flags(game: Game, city: LocationNote, time: int) -> AllianceCityBattleFlagResult | None:
     """Takes all flags from another alliance's city to the city of the player's alliance. Returns the result for the
-    battle report, or None if there are no flags to take. For some hours afterwards, a city can lose flags only to the
-    alliance that owns one of them."""
+    battle report, or None if no flags were taken. After a loss, a city is safe for some hours, except from an alliance
+    whose own flag is there."""
     flags = list(city.CityInfo.TournamentFlags)
-    own_city_note = location_note(game, target_id(own_city(game) or 0))
-    if own_city_note is None or not flags:
+    own_city_location = location_note(game, target_id(own_city(game) or 0))
+    if own_city_location is None or not flags:
         return None
-    peace = city.CityInfo.CooloffData
-    has_no_own_flag = all(flag.OwnerCityId != own_city_note.Id for flag in flags)
-    if peace and (peace.NextAttackAvaliableTime or 0) > time and has_no_own_flag:
+    safety = city.CityInfo.CooloffData
+    has_no_own_flag = all(flag.OwnerCityId != own_city_location.Id for flag in flags)
+    if safety and (safety.NextAttackAvaliableTime or 0) > time and has_no_own_flag:
         return None
-    set_flags(game, own_city_note, [*own_city_note.CityInfo.TournamentFlags, *flags])
+    set_flags(game, own_city_location, [*own_city_location.CityInfo.TournamentFlags, *flags])
     set_flags(game, city, [])
     city.CityInfo.CooloffData = AllianceCityCooloffData(NextAttackAvaliableTime=time + PEACE_HOURS * HOUR_MS)
     return AllianceCityBattleFlagResult(
@@ -74,18 +74,18 @@ def capture_flags(game: Game, city: LocationNote, time: int) -> AllianceCityBatt
 
 
 def lose_own_flag(game: Game, random: Random) -> str | None:
-    """Lets another alliance take the flag of the player's alliance from its city, unless the player's troops are there.
-    Returns the name of that alliance, or None if nobody took the flag."""
-    own_city_note = location_note(game, target_id(own_city(game) or 0))
+    """Lets another alliance take the flag of the player's alliance from its city. Returns the name of that alliance.
+    Returns None if the player's troops guard the city, or if the flag isn't there."""
+    own_city_location = location_note(game, target_id(own_city(game) or 0))
     others = [city for alliance_id, city in cities_by_alliance(game).items() if alliance_id != game.alliance.AllianceId]
-    if own_city_note is None or not has_own_flag(own_city_note) or not others:
+    if own_city_location is None or not has_own_flag(own_city_location) or not others:
         return None
-    if unit_staying_at(game, -own_city_note.Id) is not None:
+    if unit_staying_at(game, target_id(own_city_location.Id)) is not None:
         return None
     city = random.choice(others)
-    lost = [flag for flag in own_city_note.CityInfo.TournamentFlags if flag.OwnerCityId == own_city_note.Id]
-    set_flags(game, own_city_note,
-              [flag for flag in own_city_note.CityInfo.TournamentFlags if flag.OwnerCityId != own_city_note.Id])
+    flags = list(own_city_location.CityInfo.TournamentFlags)
+    lost = [flag for flag in flags if flag.OwnerCityId == own_city_location.Id]
+    set_flags(game, own_city_location, [flag for flag in flags if flag.OwnerCityId != own_city_location.Id])
     set_flags(game, city, [*city.CityInfo.TournamentFlags, *lost])
     winner = alliance_note(game, city.CityInfo.AllianceId)
     return winner.Name if winner else None
@@ -130,37 +130,39 @@ def alliances_by_points(points: dict[int, int]) -> list[int]:
 
 def update_place_by_flags(game: Game, standing: QuestCompletionTournament) -> bool:
     """Updates the place and the points of the player's alliance in a tournament for flags. Returns true if they have
-    changed. A player who has joined another alliance fights for that alliance."""
+    changed. If the player has joined another alliance, the result of that alliance counts."""
     points, own_alliance_id = flag_points(game), game.data.AllianceData.AllianceId
     alliance_id = own_alliance_id if own_alliance_id in points else standing.AllianceId
     if alliance_id not in points:
         return False
-    found = alliance_id, alliances_by_points(points).index(alliance_id), points[alliance_id]
-    has_changed = found != (standing.AllianceId, standing.AllianceRatingPosition, standing.AllianceOverallPoints)
-    standing.AllianceId, standing.AllianceRatingPosition, standing.AllianceOverallPoints = found
+    new_standing = alliance_id, alliances_by_points(points).index(alliance_id), points[alliance_id]
+    has_changed = new_standing != (standing.AllianceId, standing.AllianceRatingPosition, standing.AllianceOverallPoints)
+    standing.AllianceId, standing.AllianceRatingPosition, standing.AllianceOverallPoints = new_standing
     return has_changed
 
 
 def reward_alliances(game: Game, state: QuestState, quest: Quest, now: int) -> None:
-    """Gives each alliance the tactics bonuses for its place in the tournament, and further bonuses if it has its own
-    flag."""
+    """Gives each alliance the tactics bonuses for its place in a tournament for flags. An alliance that has its own
+    flag gets more of them."""
     standing, points = state.Completions[0].Tournament, flag_points(game)
+    # Each prize is for all places up to a last one.
     prizes = sorted((step for scale in quest.TournamentAllianceRatingBonuses for step in scale.Items.items()),
                     key=lambda step: step[0])
     for place, alliance_id in enumerate(alliances_by_points(points), 1):
-        is_kept = has_own_flag(cities_by_alliance(game)[alliance_id])
+        has_kept_flag = has_own_flag(cities_by_alliance(game)[alliance_id])
         if alliance_id == standing.AllianceId:
             standing.AllianceRatingPosition = place - 1
             standing.AllianceOverallPoints = points[alliance_id]
-            standing.AllianceOverallTag = int(is_kept)
-        won = next((prize[0].AllianceTacticsBonuses for last, prize in prizes
-                    if last >= place and points[alliance_id] > 0), None)
-        won = won or AllianceTacticsBonuses()
+            standing.AllianceOverallTag = int(has_kept_flag)
+        bonuses = next((prize[0].AllianceTacticsBonuses for last_place, prize in prizes
+                        if last_place >= place and points[alliance_id] > 0), None)
+        bonuses = bonuses or AllianceTacticsBonuses()
         own_flag_bonuses = flag_tournament_settings(game).KeepingOwnFlagBonuses
-        more = own_flag_bonuses.BuffsCount if is_kept and own_flag_bonuses else 0
+        extra_buffs = own_flag_bonuses.BuffsCount if has_kept_flag and own_flag_bonuses else 0
         grant_tactics(game, alliance_id, TacticsEffectsBonuses(
             TournamentPrototypeId=state.PrototypeId, League=standing.AllianceLeague,
-            BuffsCount=won.BuffsCount + more, DebuffsCount=won.DebuffsCount, MaxDebuffsNumber=won.MaxDebuffsNumber,
+            BuffsCount=bonuses.BuffsCount + extra_buffs, DebuffsCount=bonuses.DebuffsCount,
+            MaxDebuffsNumber=bonuses.MaxDebuffsNumber,
             ExpirationDate=now + int(flag_tournament_settings(game).BonusesDurationHours * HOUR_MS)))
 
 
@@ -175,7 +177,7 @@ def tactics_ends(game: Game) -> Iterator[TimedEvent]:
 
 
 def end_tactics_effects(game: Game, note: AllianceNote, now: int) -> None:
-    """Removes the expired effects of tactics from an alliance."""
+    """Removes the expired tactics effects from an alliance. The player's alliance has them in a second record, too."""
 
     def lasting(effects: Items) -> list[AllianceTacticsEffect]:
         return [effect for effect in effects if effect.ToTime is None or effect.ToTime > now]
@@ -189,7 +191,8 @@ def end_tactics_effects(game: Game, note: AllianceNote, now: int) -> None:
 
 
 def grant_tactics(game: Game, alliance_id: int, bonus: TacticsEffectsBonuses) -> None:
-    """Gives an alliance a tactics bonus in place of its former one."""
+    """Gives an alliance a tactics bonus, which replaces its former one. The player's alliance has it in a second
+    record, too."""
     note = alliance_note(game, alliance_id)
     if note is not None:
         note.ActiveTacticsBonuses = [bonus]

@@ -14,8 +14,8 @@ HOSTILE = MarchOrderId.Attack, MarchOrderId.Robbery, MarchOrderId.Occupation, Ma
 
 
 def count_help(game: Game, unit: Unit) -> None:
-    """Records the player's answer to requests for help when a unit reaches its target. A request for resources is
-    answered only when all of them have arrived."""
+    """Counts a unit that reaches its target as the player's answer to other members' requests for help. A request for
+    resources is answered only when all of them have arrived."""
     data, me = game.alliance.AllianceData, game.user.Id
     if data.HelpData is None or game.data.AllianceData.AllianceId != game.alliance.AllianceId:
         return
@@ -24,7 +24,7 @@ def count_help(game: Game, unit: Unit) -> None:
             continue
         data.Revision += 1
         if request.TypeId == RESOURCES and add_sent_resources(request, unit):
-            continue
+            continue  # The member still needs more resources.
         request.RespondedUserIds.append(me)
         request.ResponsesCount = len(request.RespondedUserIds)
 

@@ -6,7 +6,7 @@ from typing import Iterable, Iterator
 
 from ..army.abilities import Ability, abilities_in_attack, ability_power, hide_sudden_attack, roll_abilities
 from ..army.armies import (
-    Counts, attack_power, counts_of, defence_power, total_counts, troops_of, unit_staying_at, upkeep)
+    Counts, attack_power, copy_of_troops, counts_of, defence_power, total_counts, troops_of, unit_staying_at, upkeep)
 from ..army.limits import army_limit, check_army_size, limit_or_none
 from ..army.marches import go_home, moving_state, set_state, travel_time
 from ..army.strength import Scene, attack_of, defence_of, scene_of
@@ -14,12 +14,12 @@ from ..errors import ATTACK_NOT_FOUND, Refusal
 from ..game import Game
 from ..heroes.powers import drop_shield
 from ..mail.mailbox import notify_player
-from ..notes import location_note, user_note
+from ..notes import is_player, location_note, target_id, user_note
 from ..players.others import base_troops
 from ..quests.deeds import asks_for_joint_attack, open_conditions
 from ..records.attacks import AllianceCooperativeAttack, CooperativeAttackSlot, SlotTroopsInfo, UserCooperativeAttack
 from ..records.configuration import TechnologyLevelInfo
-from ..records.enums import AllianceMemberRankId, MarchOrderId, MessageTypeId, ObjectTypeId
+from ..records.enums import AllianceMemberRankId, MapObjectTypeId, MarchOrderId, MessageTypeId, ObjectTypeId
 from ..records.player import EffectItem, SupportGeneralsSquad, SupportTroops, TroopsPayload, Unit
 from ..records.social import LocationNote, UserNote
 from ..sector.bonuses import technology_levels
@@ -46,14 +46,14 @@ def limit_by(levels: Iterable[TechnologyLevelInfo]) -> float:
 
 
 def upkeep_limit_of(game: Game, note: UserNote) -> float:
-    """Returns the highest upkeep of a joint attack that another player leads. That player has all technologies that
-    their level allows."""
+    """Returns the highest upkeep that all troops of a joint attack can have together if another player leads it. The
+    limit comes from technologies. The server assumes that the leader has all those that their level allows."""
     rules, total = game.configuration, 0.0
     for kind in rules.types.values():
         levels = list(kind.TechnologyInfo.LevelInfos) if kind.TechnologyInfo else []
-        learned = [level for number, level in enumerate(levels, 1)
-                   if (price := rules.saleable_level(kind.Id, number)) and price.RequiredUserLevel <= note.Level]
-        total += limit_by(learned[-1:])
+        allowed_levels = [level for number, level in enumerate(levels, 1)
+                          if (price := rules.saleable_level(kind.Id, number)) and price.RequiredUserLevel <= note.Level]
+        total += limit_by(allowed_levels[-1:])
     return total
 
 
@@ -91,14 +91,15 @@ def troops_info(game: Game, army: Counts) -> SlotTroopsInfo:
 
 
 def own_troops_info(game: Game, share: list[Unit]) -> SlotTroopsInfo:
-    """Returns what members see of the player's own troops in a joint attack."""
+    """Returns what members see of the player's own troops in a joint attack: their strength, their upkeep and when they
+    arrive. `share` has the player's units in the attack."""
     army = total_counts(*(counts_of(unit.TroopsPayload.Troops) for unit in share))
-    led = Scene(tuple(general for unit in share for general in scene_of(game, unit).generals))
-    info = SlotTroopsInfo(AttackPower=float(round(attack_of(game, army, led))),
-                          DefensePower=float(round(defence_of(game, army, led))),
+    scene = Scene(generals=tuple(general for unit in share for general in scene_of(game, unit).generals))
+    info = SlotTroopsInfo(AttackPower=float(round(attack_of(game, army, scene))),
+                          DefensePower=float(round(defence_of(game, army, scene))),
                           MoneyConsumption=-upkeep(game, army))
-    if led.generals:
-        info.Element = led.generals[0].Element
+    if scene.generals:
+        info.Element = scene.generals[0].Element
     arrivals = [unit.StateMovingForward.ArrivalTime for unit in share if unit.StateMovingForward is not None]
     if arrivals:
         info.ArrivalTime = max(arrivals)
@@ -112,7 +113,7 @@ def update_shown_troops(game: Game, attack: JointAttack, share: list[Unit]) -> N
     if isinstance(attack, UserCooperativeAttack):
         army = total_counts(*(counts_of(unit.TroopsPayload.Troops) for unit in share))
         target = attack.TargetSectorId
-        attack.MovingToTargetTime = travel_time(game, army, target, 0, order_for(game, target)) * TICKS_PER_MS
+        attack.MovingToTargetTime = travel_time(game, army, target, order_for(game, target)) * TICKS_PER_MS
 
 
 def free_slot(attack: JointAttack) -> CooperativeAttackSlot | None:
@@ -127,12 +128,13 @@ def may_start_attack(game: Game, ally: int) -> bool:
 
 
 def plan_joint_attack(game: Game, note: UserNote, target: LocationNote, minutes: int) -> None:
-    """Lets another member plan a joint attack on a location."""
+    """Lets another member of the alliance plan a joint attack on a location, which departs after so many minutes. It
+    has one more open slot than usual, so that the player can take part."""
     rules = game.configuration.data.CooperativeAttackData
-    slots = slots_for(note.Id, rules.MinOpenedSlotsByDefault + 1, rules.MaxOpenedSlots)
+    slots = slots_for(note.Id, opened=rules.MinOpenedSlotsByDefault + 1, number=rules.MaxOpenedSlots)
     slots[0].UserId, slots[0].TroopsInfo = note.Id, troops_info(game, base_troops(note))
     game.state.JointAttacks.append(AllianceCooperativeAttack(
-        InitiatorUserId=note.Id, AttackId=game.data.Revision, TargetSectorId=-target.Id, Slots=slots,
+        InitiatorUserId=note.Id, AttackId=game.data.Revision, TargetSectorId=target_id(target.Id), Slots=slots,
         MaxConsuption=upkeep_limit_of(game, note), DepartureTime=game.now + minutes * MINUTE_MS,
         MovingToTargetTime=5 * MINUTE_MS * TICKS_PER_MS, Comment=game.translated(CALL).format(target.Name)).data)
     game.refresh_client()
@@ -158,33 +160,37 @@ def ease_of_attack(note: LocationNote) -> tuple[bool, int]:
 
 @background_event_source
 def joint_attack_lessons(game: Game) -> Iterator[TimedEvent]:
-    """Yields the time at which an ally plans a joint attack, if a quest asks the player to take part in one and the
-    player's rank allows it."""
+    """Yields the time at which another member plans a joint attack because a quest asks the player to take part in one.
+    This happens at once, unless the player has no rank for it or an attack is already planned. There is enough time for
+    the player's troops to arrive."""
     own_alliance_id, me = game.data.AllianceData.AllianceId, game.user.Id
+    # A higher number is a lower rank.
     is_trainee = (game.data.AllianceData.RankId or AllianceMemberRankId.Trainee) >= AllianceMemberRankId.Trainee
     if own_alliance_id is None or is_trainee or not any(map(asks_for_joint_attack, open_conditions(game))):
         return
-    allies = [note for note in game.players if note.AllianceId == own_alliance_id and may_start_attack(game, note.Id)]
+    leaders = [note for note in game.players if note.AllianceId == own_alliance_id and may_start_attack(game, note.Id)]
     places = enemy_places(game)
     is_under_way = alliance_attacks(game) or any(
         unit.CooperativeAttackId is not None for unit in game.data.WorldData.Units if unit.OwnerUserId == me)
-    if allies and places and not is_under_way:
-        leader, target = max(allies, key=lambda note: note.Level), max(places, key=ease_of_attack)
-        way_there = travel_time(game, {int(ObjectTypeId.InfantryUnit1): 1}, leader.Id, 0, MarchOrderId.Reinforcement)
+    if leaders and places and not is_under_way:
+        leader, target = max(leaders, key=lambda note: note.Level), max(places, key=ease_of_attack)
+        way_there = travel_time(game, {int(ObjectTypeId.InfantryUnit1): 1}, leader.Id, MarchOrderId.Reinforcement)
         minutes = way_there // MINUTE_MS + LESSON_MINUTES
         yield game.now, lambda game, now: plan_joint_attack(game, leader, target, minutes)
 
 
 def order_for(game: Game, target: int) -> MarchOrderId:
     """Returns the order for troops that attack this target."""
-    if target > 0:
+    if is_player(target):
         return MarchOrderId.Robbery
     note = location_note(game, target)
     return MarchOrderId.Occupation if note is not None and note.TowerInfo else MarchOrderId.Attack
 
 
 def change_counter(game: Game, by: int, moves_date: bool) -> None:
-    """Changes the number of joint attacks that the player can start now. The number recovers by one after some time."""
+    """Changes the number of joint attacks that the player can start now. `by` is -1 for a new attack, and 1 when one
+    comes back, which happens after some time. `moves_date` is false if the time of the next one stays the same, because
+    the player has cancelled an attack."""
     attacks = game.data.WorldData.CooperativeAttackData
     rules = game.configuration.data.CooperativeAttackData
     recovery = rules.CooperativeAttackRecoveryMinutes * MINUTE_MS
@@ -212,7 +218,7 @@ def check_share(game: Game, attack: JointAttack, leader: int, attack_id: int, ar
     """Refuses troops for a joint attack if the player sends more than in an attack alone, or if all members together
     send more than the leader can command."""
     sent = [counts_of(unit.TroopsPayload.Troops) for unit in own_units_in_attack(game, leader, attack_id)]
-    check_army_size(game, total_counts(army, *sent), army_limit(game, leader, 0))
+    check_army_size(game, total_counts(army, *sent), army_limit(game, leader))
     present_upkeep = sum(slot.TroopsInfo.MoneyConsumption for slot in attack.Slots if slot.TroopsInfo)
     most = limit_or_none(attack.MaxConsuption)
     check_army_size(game, army, most and max(most + present_upkeep, 0.0))
@@ -230,16 +236,17 @@ def withdraw_from_attack(game: Game, unit: Unit) -> None:
     back as it has travelled."""
     now, forward = game.now, unit.StateMovingForward
     go_home(unit, now, now - forward.DepartureTime if forward else travel_time(
-        game, counts_of(unit.TroopsPayload.Troops), unit.TargetUserId, 0, MarchOrderId.Return))
+        game, counts_of(unit.TroopsPayload.Troops), unit.TargetUserId, MarchOrderId.Return))
 
 
 def update_own_slot(game: Game, unit: Unit) -> None:
-    """Updates the player's slot in a joint attack after one of the player's units for it was called back or arrived
-    sooner. The slot becomes free if no unit is left."""
+    """Updates the player's slot in a joint attack after one of the player's units for the attack was called back or
+    arrives sooner. The slot becomes free if no unit is left."""
     attacks: list[JointAttack] = [*own_attacks(game), *alliance_attacks(game)]
     for attack in attacks:
-        leader = attack.InitiatorUserId if isinstance(attack, AllianceCooperativeAttack) else game.user.Id
-        number = attack.AttackId if isinstance(attack, AllianceCooperativeAttack) else attack.Id
+        # The records of the player's own attacks have other members.
+        leader, number = ((attack.InitiatorUserId, attack.AttackId) if isinstance(attack, AllianceCooperativeAttack)
+                          else (game.user.Id, attack.Id))
         slot = attack.Slots.find(UserId=game.user.Id)
         if slot is None or (unit.TargetUserId, unit.CooperativeAttackId) != (leader, number):
             continue
@@ -257,22 +264,26 @@ def update_slot_of_friend(game: Game, unit: Unit) -> None:
         slot = attack.Slots.find(UserId=unit.OwnerUserId)
         if attack.Id == unit.CooperativeAttackId and slot is not None:
             remaining_troops = counts_of(unit.TroopsPayload.Troops)
-            slot.UserId, slot.TroopsInfo = (unit.OwnerUserId,
-                                            troops_info(game, remaining_troops)) if remaining_troops else (None, None)
+            if remaining_troops:
+                slot.UserId, slot.TroopsInfo = unit.OwnerUserId, troops_info(game, remaining_troops)
+            else:
+                slot.UserId = slot.TroopsInfo = None
 
 
 def cancel_own_attack(game: Game, attack: UserCooperativeAttack) -> None:
-    """Cancels a joint attack of the player. The player's troops are home at once, and those of other members leave."""
+    """Cancels a joint attack of the player. The player's troops are home at once, because they wait at the base. The
+    troops of other members disappear from the player's base."""
     me, world = game.user.Id, game.data.WorldData
     world.CooperativeAttackData.Attacks.remove(attack)
-    change_counter(game, 1, False)
-    share = own_units_in_attack(game, me, attack.Id)
-    for other in list(world.Units):
-        if other.CooperativeAttackId == attack.Id and other.TargetUserId == me and other.OwnerUserId != me:
-            world.Units.remove(other)
-    for unit in share:
+    change_counter(game, 1, moves_date=False)
+    own_units = own_units_in_attack(game, me, attack.Id)
+    for unit_of_member in list(world.Units):
+        is_in_attack = unit_of_member.CooperativeAttackId == attack.Id and unit_of_member.TargetUserId == me
+        if is_in_attack and unit_of_member.OwnerUserId != me:
+            world.Units.remove(unit_of_member)
+    for unit in own_units:
         return_from_own_attack(unit, game.now)
-    if len(share) > 1:
+    if len(own_units) > 1:
         game.refresh_client()  # The client would let the units on their way arrive.
 
 
@@ -302,12 +313,12 @@ def cancel_joint_attack(game: Game, attack: AllianceCooperativeAttack) -> None:
     for unit in own_units_in_attack(game, attack.InitiatorUserId, attack.AttackId):
         withdraw_from_attack(game, unit)
     notify_player(game, MessageTypeId.CooperativeAttackCancelled, game.now,
-           UserIdFrom=attack.InitiatorUserId)
+                  UserIdFrom=attack.InitiatorUserId)
     game.refresh_client()
 
 
 def cancel_attacks_on(game: Game, target: int) -> None:
-    """Cancels all joint attacks on a location, because the alliance holds it now."""
+    """Cancels all joint attacks on a location, because the player's alliance holds it now."""
     for own_attack in own_attacks(game):
         if own_attack.TargetSectorId == target:
             cancel_own_attack(game, own_attack)
@@ -317,30 +328,31 @@ def cancel_attacks_on(game: Game, target: int) -> None:
             cancel_joint_attack(game, attack)
 
 
-def replace_bonuses(game: Game, effect: EffectItem, goes_on: bool) -> None:
-    """Applies a new effect for all joint attacks to those that the player has planned. If the effect only lasts longer
-    than before, attacks with another bonus keep that bonus."""
+def replace_bonuses(game: Game, effect: EffectItem, is_same_item_active: bool) -> None:
+    """Lets a new effect for joint attacks apply to those that the player has planned. If the effect only replaces an
+    equal one, attacks with another bonus keep that bonus."""
     item = effect.ActiveState.BlackMarketItemTypeId
     for attack in own_attacks(game):
-        if not goes_on or attack.BuffUsed in (None, item):
+        if not is_same_item_active or attack.BuffUsed in (None, item):
             attack.BuffUsed = item
             attack.BuffExpirationTime = effect.ActiveState.Until
             game.refresh_client()
 
 
 def send_to_target(game: Game, unit: Unit, attack: JointAttack) -> None:
-    """Starts the march of a joint attack to its target. The bonus of the attack applies if it hasn't expired. Troops of
-    the future may have special abilities."""
+    """Starts the march of a joint attack to its target. The bonus of the attack applies unless it has expired. Troops
+    of the future can have abilities, for example to be faster."""
     now = game.now
     target = unit.TargetUserId
     order = unit.TroopsPayload.Order
     army = counts_of(unit.TroopsPayload.Troops)
-    place = location_note(game, target) if target < 0 else None
+    location = location_note(game, target)
     if attack.BuffUsed is not None and (attack.BuffExpirationTime is None or attack.BuffExpirationTime > now):
         unit.UsedBlackMarketItems = [attack.BuffUsed]
-    abilities = roll_abilities(game, army, abilities_in_attack(place, 0, order), unit.UnitId)
+    possible_abilities = abilities_in_attack(location, MapObjectTypeId.UserOrLocation, order)
+    abilities = roll_abilities(game, army, possible_abilities, unit.UnitId)
     set_state(unit, "StateMovingForward", moving_state(now, travel_time(
-        game, army, target, 0, order, least_speed=ability_power(abilities, Ability.Speed))))
+        game, army, target, order, least_speed=ability_power(abilities, Ability.Speed))))
     if abilities:
         unit.SpecialAbilities = abilities
         hide_sudden_attack(game, unit)
@@ -348,17 +360,18 @@ def send_to_target(game: Game, unit: Unit, attack: JointAttack) -> None:
 
 
 def start_own_attack(game: Game, attack: UserCooperativeAttack) -> Unit | None:
-    """Starts a joint attack of the player with all troops that have arrived. Troops that are late turn back. Returns
-    the unit, or None if the player's own troops aren't there, which cancels the attack."""
+    """Starts a joint attack of the player with the troops of all members that have arrived. Other troops turn back.
+    Returns the unit that marches to the target. Returns None if the player's own troops aren't there, which cancels the
+    attack."""
     world, me = game.data.WorldData, game.user.Id
-    waiting = unit_staying_at(game, me, attack.Id)
+    waiting_unit = unit_staying_at(game, me, attack.Id)
     target = attack.TargetSectorId
-    if waiting is None:
+    if waiting_unit is None:
         world.CooperativeAttackData.Attacks.remove(attack)
         return None
     order = order_for(game, target)
-    payload = TroopsPayload(Order=order, RobResources=False, Troops=troops_of(counts_of(waiting.TroopsPayload.Troops)),
-                            GeneralsSquad=waiting.TroopsPayload.GeneralsSquad)
+    payload = TroopsPayload(Order=order, RobResources=False, Troops=copy_of_troops(waiting_unit.TroopsPayload.Troops),
+                            GeneralsSquad=waiting_unit.TroopsPayload.GeneralsSquad)
     for unit in list(world.Units):
         if unit.CooperativeAttackId != attack.Id or unit.TargetUserId != me:
             continue
@@ -367,6 +380,7 @@ def start_own_attack(game: Game, attack: UserCooperativeAttack) -> Unit | None:
             notify_player(game, MessageTypeId.CooperativeAttackUnitWasLate, game.now)
             game.refresh_client()  # The client takes these troops for lost.
             continue
+        # All troops that are there become one unit. Other members' troops that are late disappear.
         world.Units.remove(unit)
         if unit.OwnerUserId != me and unit.StateInTargetSector is not None:
             payload.SupportTroops.append(SupportTroops(OwnerUserId=unit.OwnerUserId, Troops=unit.TroopsPayload.Troops))
@@ -374,7 +388,8 @@ def start_own_attack(game: Game, attack: UserCooperativeAttack) -> Unit | None:
                 payload.SupportGenerals.append(
                     SupportGeneralsSquad(OwnerId=unit.OwnerUserId, Squad=unit.TroopsPayload.GeneralsSquad))
     world.LastUnitId += 1
-    unit = Unit(UnitId=world.LastUnitId, OwnerUserId=me, TargetUserId=target, TargetTypeId=0,
+    unit = Unit(UnitId=world.LastUnitId, OwnerUserId=me, TargetUserId=target,
+                TargetTypeId=MapObjectTypeId.UserOrLocation,
                 CooperativeAttackId=attack.Id, TroopsPayload=payload)
     send_to_target(game, unit, attack)
     world.Units.append(unit)
@@ -384,7 +399,8 @@ def start_own_attack(game: Game, attack: UserCooperativeAttack) -> Unit | None:
 
 
 def start_attack_of_member(game: Game, attack: AllianceCooperativeAttack) -> None:
-    """Starts the joint attack of another member. The player's troops take part if they have arrived there."""
+    """Starts the joint attack of another member. The player's troops take part if they have arrived there. If they are
+    late, they turn back, and the player gets a message."""
     game.state.JointAttacks.remove(attack.data)
     now = game.now
     target = attack.TargetSectorId

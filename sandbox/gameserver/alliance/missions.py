@@ -36,7 +36,8 @@ BONUS_EARNED = 2
 
 @event_source
 def missions(game: Game) -> Iterator[TimedEvent]:
-    """Yields the next time at which the progress of the alliance's mission is counted. This also happens at its end."""
+    """Yields the next time at which the progress of the alliance's mission is counted. This happens every few minutes,
+    and at the end of the mission."""
     alliance = game.alliance
     mission_data = alliance.AllianceData.MissionData
     is_member = game.data.AllianceData.AllianceId == alliance.AllianceId
@@ -52,10 +53,12 @@ def last_update(mission_data: AllianceMissionData) -> int:
 
 
 def update_mission(game: Game, now: int) -> None:
-    """Adds what all members have done since the last update. Ends the mission if its time is over."""
+    """Adds what all members have done since the last update to the alliance's mission, and gives the player the chests
+    of the reached steps. When the time is over, the next mission begins."""
     alliance = game.alliance
     data = alliance.AllianceData
     mission_data = data.MissionData
+    # After a long absence of the player, the other members' progress counts only for the last days.
     mission, since = mission_data.Missions[-1], max(last_update(mission_data), game.target - LONGEST_AWAY_MS)
     mission_data.MissionNormalizationTime, steps = now, steps_of(game, mission)
     done = {kind: record_own_progress(game, kind) for kind in COUNTERS}
@@ -63,6 +66,7 @@ def update_mission(game: Game, now: int) -> None:
     others = [member.UserId for member in data.MembershipData.Members if member.UserId != game.user.Id]
     for user_id in others:
         add_progress(mission, user_id, done_by_another(steps, since, now))
+    # Raids also count for an achievement of the alliance, whatever the mission is about.
     raids = done_by_another(steps_for(game, RAIDS, mission.GroupId), since, now)
     count_raids(game, int(done[RAIDS]) + raids * len(others))
     for step in range(mission.LastCompletedStep + 1, len(steps) + 1):
@@ -92,16 +96,17 @@ def done_by_another(steps: list[int], since: int, now: int) -> int:
 
 
 def record_own_progress(game: Game, kind: int) -> float:
-    """Returns how much the player has done since the last call."""
-    name, counted = COUNTERS[kind]
-    done = getattr(game.data.AllianceData, name)
+    """Returns how much the player has done since the last call for missions of this type. The player's data have the
+    total, and the alliance's data have the part of it that was already counted."""
+    total_name, counted_name = COUNTERS[kind]
+    total = getattr(game.data.AllianceData, total_name)
     data = game.alliance.AllianceData
     if data.AchievementData is None:
         data.AchievementData = AllianceAchievementData(AchievementLevelsEnabled=True, Achievements=[])
-    counted_by_user = getattr(data.AchievementData, counted)
-    before = counted_by_user.get(game.user.Id, 0)
-    counted_by_user[game.user.Id] = done
-    return max(done - before, 0)
+    counted_by_user = getattr(data.AchievementData, counted_name)
+    already_counted = counted_by_user.get(game.user.Id, 0)
+    counted_by_user[game.user.Id] = total
+    return max(total - already_counted, 0)
 
 
 def skip_former_progress(game: Game) -> None:
@@ -111,7 +116,8 @@ def skip_former_progress(game: Game) -> None:
 
 
 def count_raids(game: Game, number: int) -> None:
-    """Adds raid locations to the alliance's achievement. The player can collect a prize for each new level."""
+    """Adds won raids to the alliance's achievement for them. Each new level is announced, and the player can collect a
+    bonus for it."""
     alliance, stats = game.alliance, game.data.StatsData
     kind = game.configuration.data.AllianceData.AchievementTypes.find(TypeId=RAIDERS)
     if kind is None or not number:
@@ -134,7 +140,7 @@ def count_raids(game: Game, number: int) -> None:
             own_achievement = AllianceAchievementUserInfo(TypeId=RAIDERS, LevelsInfo={})
             stats.AllianceAchievementsExtended.append(own_achievement)
         own_achievement.ActiveLevel = max(own_achievement.ActiveLevel or 0, achievement.Level)
-        # A level brings its bonus only once, even if the player has already reached it in another alliance.
+        # A level gives its bonus only once, even if the player has already reached it in another alliance.
         if achievement.Level not in own_achievement.LevelsInfo:
             own_achievement.LevelsInfo[achievement.Level] = AllianceAchievementUserLevelInfo(
                 BonusState=BONUS_EARNED, AppendAllianceId=alliance.AllianceId, CompletedAllianceId=alliance.AllianceId)
@@ -142,10 +148,11 @@ def count_raids(game: Game, number: int) -> None:
 
 
 def show_achievements(game: Game, alliance: Alliance) -> None:
-    """Copies the reached levels to the alliance's note, which everybody can see. Notes of older games lack them."""
+    """Copies the levels of the alliance's achievements to its note, which everybody can see. The notes of older saved
+    games lack them."""
     achievement_data = alliance.AllianceData.AchievementData
-    reached = {each.TypeId: each.Level for each in achievement_data.Achievements} if achievement_data else {}
-    levels = [reached.get(type_id, 0) for type_id in range(1, max(reached, default=0) + 1)]
+    level_by_type = {each.TypeId: each.Level for each in achievement_data.Achievements} if achievement_data else {}
+    levels = [level_by_type.get(type_id, 0) for type_id in range(1, max(level_by_type, default=0) + 1)]
     note = alliance_note(game, alliance.AllianceId)
     if note is not None and list(note.CompletedAchievementLevels) != levels:
         note.CompletedAchievementLevels = levels
@@ -159,13 +166,14 @@ def add_progress(mission: AllianceMission, user_id: int, amount: float) -> None:
 
 
 def reward_step(game: Game, mission: AllianceMission, step: int, now: int) -> None:
-    """Completes a step of an alliance's mission. The player gets the chest of this step and its resources."""
+    """Completes a step of an alliance's mission. The player gets the chest of this step, and the alliance its
+    resources."""
     mission.LastCompletedStep = step
     make_mission_progress(game, game.data.AllianceData.AllianceId, mission.Id).LastCompletedStep = step
     mission.StepsCompleteTimes[step - 1] = now
     items = game.configuration.data.AllianceData.MissionItemIdByStep
     market = game.configuration.data.BlackMarketData
-    chest = items[min(step, len(items)) - 1]
+    chest = items[min(step, len(items)) - 1]  # Further steps have the last chest.
     add_items(game, item_type(game, chest))
     win_resources(game, market.StaticBonusPacks.get(chest),
                   MissionBonusObtain=MissionBonusObtainItem(MissionStatsType=mission.StatsType))
@@ -173,23 +181,24 @@ def reward_step(game: Game, mission: AllianceMission, step: int, now: int) -> No
 
 
 def make_mission_progress(game: Game, alliance_id: int, mission_id: int) -> AllianceMissionForUser:
-    """Returns the record of the player's own view of a mission. Creates it if it doesn't exist."""
-    seen = game.data.AllianceData.AllianceMissions
-    progress = seen.find(AllianceId=alliance_id, MissionId=mission_id)
+    """Returns the record that says how far the player has seen a mission. Creates it if it doesn't exist."""
+    records = game.data.AllianceData.AllianceMissions
+    progress = records.find(AllianceId=alliance_id, MissionId=mission_id)
     if progress is None:
         progress = AllianceMissionForUser(AllianceId=alliance_id, MissionId=mission_id, State=RUNNING,
                                           LastCompletedStep=0)
-        seen.append(progress)
+        records.append(progress)
     return progress
 
 
 def begin_mission(game: Game, mission_data: AllianceMissionData, now: int) -> None:
-    """Begins the next mission. It counts something else than the last one."""
+    """Begins the next mission of an alliance. The types of missions take turns. Of the former missions, only the last
+    two are kept."""
     kinds = sorted(kind for kind, _ in
                    game.configuration.data.AllianceData.MissionGroups.get(0).MissionStepsByStatsType.items())
     former = list(mission_data.Missions)[-2:]
-    kind = kinds[(kinds.index(former[-1].StatsType) + 1) % len(kinds)] if former else kinds[0]
+    next_kind = kinds[(kinds.index(former[-1].StatsType) + 1) % len(kinds)] if former else kinds[0]
     mission_data.Missions = [*former, AllianceMission(
-        Id=mission_data.CurrentMisssionId, MissionState=RUNNING, StatsType=kind, GroupId=0, DateFrom=now,
+        Id=mission_data.CurrentMisssionId, MissionState=RUNNING, StatsType=next_kind, GroupId=0, DateFrom=now,
         DateTo=now + LENGTH_MS, Value=0, ValueByUser={}, LastCompletedStep=0)]
     mission_data.CurrentMisssionId += 1

@@ -18,8 +18,8 @@ def win_resources(game: Game, prize: UserPrize | None, **reason: Record) -> None
 
 
 def change_resources(game: Game, alliance: Alliance, change: AllianceResources, **reason: Record) -> None:
-    """Changes the resources of an alliance and adds the change to its history. `reason` names the member of the
-    history's entry."""
+    """Changes the resources of an alliance and adds the change to its history. `reason` has one argument, which is a
+    member of the entry in the history, such as `ResourcesBuy`."""
     data = alliance.AllianceData.AllianceCityData
     data.Resources.Cash += change.Cash
     data.Resources.TechPoints += change.TechPoints

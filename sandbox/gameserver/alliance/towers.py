@@ -12,7 +12,7 @@ from ..players.others import location_guards
 from ..records.cities import (
     LocationTowerData, TowerFortification, TowerFortificationData, TowerUnitSlot, TowerUnitSlotInfo)
 from ..records.common import Resources
-from ..records.enums import MarchOrderId, TroopsKindId
+from ..records.enums import MapObjectTypeId, MarchOrderId, TroopsKindId
 from ..records.player import TroopsPayload, Unit
 from ..records.social import LocationNote
 from ..timed_events import TimedEvent, background_event_source
@@ -23,7 +23,7 @@ GUARDS = 10_000_000  # Unit ids of guards are this number plus the id of their l
 
 
 def make_towers(game: Game) -> None:
-    """Creates the missing records of towers."""
+    """Creates the records of those towers that don't have one yet. They contain what only the owners know."""
     towers = game.state.Towers
     for note in game.locations:
         if not note.TowerInfo:
@@ -87,19 +87,21 @@ def slots_of_level(game: Game, tower: LocationTowerData) -> list[TowerUnitSlotIn
 
 
 def allies_at(game: Game, note: LocationNote) -> Unit | None:
-    """Returns the troops of another member that guard a tower or the city of the player's alliance, or None. Troops
-    that were sent home return after a day."""
+    """Returns the troops of another member that guard a tower or the city of the player's alliance, or None if there
+    are none. Their number depends only on the location. If the player has sent them home, they come back after a day.
+    The player can also send only the attackers among them home."""
     now, key = game.now, str(note.Id)
     own_alliance_id = game.data.AllianceData.AllianceId
-    sent = game.state.SentHome.get(key, 0)
+    sent_home = game.state.SentHome.get(key, 0)
     owner = next((each for each in game.players if each.AllianceId == own_alliance_id and each.Id != game.user.Id),
                  None)
-    if own_alliance_id is None or owner is None or now < sent + DAY_MS:
+    if own_alliance_id is None or owner is None or now < sent_home + DAY_MS:
         return None
     troops = location_guards(note)
     if now < game.state.AttackersSentHome.get(key, 0) + DAY_MS:
         troops = counts_without(troops, troops_that_attack(game, troops))
-    return Unit(UnitId=GUARDS + note.Id, OwnerUserId=owner.Id, TargetUserId=target_id(note.Id), TargetTypeId=0,
+    return Unit(UnitId=GUARDS + note.Id, OwnerUserId=owner.Id, TargetUserId=target_id(note.Id),
+                TargetTypeId=MapObjectTypeId.UserOrLocation,
                 StateInTargetSector={}, TroopsPayload=TroopsPayload(
                     Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops)))
 
@@ -111,13 +113,13 @@ def troops_that_attack(game: Game, troops: Counts) -> Counts:
 
 
 def tower_slots(game: Game, note: LocationNote) -> list[TowerUnitSlot]:
-    """Returns the slots for defenders of a tower, or none if the number of defenders isn't limited. The player's troops
-    have the first slot, and those of an ally the second."""
+    """Returns the slots for defenders of a tower, or an empty list if the number of defenders isn't limited. The first
+    slot is for the player's troops, and the second one for those of another member."""
     if not game.has_feature("defender_limit_enabled"):
         return []
     tower, ally = tower_of(game, note), allies_at(game, note)
-    bought = {slot.SlotId for slot in tower.UnitSlots if slot.Bought}
-    slots = [TowerUnitSlot(SlotId=each.Id, Bought=each.Price is None or each.Id in bought)
+    bought_ids = {slot.SlotId for slot in tower.UnitSlots if slot.Bought}
+    slots = [TowerUnitSlot(SlotId=each.Id, Bought=each.Price is None or each.Id in bought_ids)
              for each in slots_of_level(game, tower)]
     if slots and unit_staying_at(game, target_id(note.Id)) is not None:
         slots[0].UserId = game.user.Id

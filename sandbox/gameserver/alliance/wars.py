@@ -24,8 +24,9 @@ OPPOSITE = {WON: LOST, LOST: WON}
 
 
 def make_history(game: Game) -> None:
-    """Creates the missing members of the history of wars, which is `game.state.War`."""
-    first: dict[str, Any] = {
+    """Creates the missing members of the history of wars, which is `game.state.War`. Older saved games lack some of
+    them."""
+    defaults: dict[str, Any] = {
         "enemies": [],  # the other alliance in each round, over all wars
         "results": [],  # how each round ended
         "begin": 0,  # the index of the first round of the latest war
@@ -35,7 +36,7 @@ def make_history(game: Game) -> None:
         "leagues": {},  # the league of each alliance that has changed its league
         "fighting": {},  # the leagues as they were in the latest round of each quest
     }
-    for name, value in first.items():
+    for name, value in defaults.items():
         game.state.War.setdefault(name, value)
 
 
@@ -67,6 +68,11 @@ def first_round(game: Game, state: QuestState) -> int:
     return game.state.War["begins"].get(str(state.QuestId), 0)
 
 
+def is_last_round(state: QuestState) -> bool:
+    """Returns true if this is the last round of a war. "c" is the current round, and "a" the number of all rounds."""
+    return state.RoundData["c"] >= state.RoundData["a"]
+
+
 def rounds_before(game: Game, state: QuestState) -> list[tuple[int, int]]:
     """Returns the opponent and the result of each earlier round of this war."""
     past, begin = game.state.War, first_round(game, state)
@@ -74,9 +80,10 @@ def rounds_before(game: Game, state: QuestState) -> list[tuple[int, int]]:
 
 
 def alliances_in_league(game: Game, state: QuestState, number: int | None = None) -> list[int]:
-    """Returns the alliances that fight in the same league, or in the league with this number. The alliance with which
-    the player began this round comes first."""
+    """Returns the alliances that fight in a league in this round: the one with this number, or by default that of the
+    player's alliance. The alliance with which the player began this round comes first."""
     standing = state.Completions[0].Tournament
+    # Alliances can have changed their league since the round, so their league at that time counts.
     leagues_then = game.state.War["fighting"].get(str(state.QuestId)) or leagues(game)
     others = [each for each in leagues_then.get(str(number or standing.AllianceLeague), [])
               if each != standing.AllianceId]
@@ -85,19 +92,22 @@ def alliances_in_league(game: Game, state: QuestState, number: int | None = None
     return others
 
 
-def opponent_and_result(own_alliance_id: int, fighting: list[int], alliance_id: int | None, number: int, enemy: int,
-                        ended: int) -> tuple[int, int]:
-    """Returns the opponent of an alliance in a round and how the round ended for it. `enemy` and `ended` are those of
-    the player's alliance. The other alliances meet in their order, and the last one meets an alliance from
-    elsewhere."""
+def opponent_and_result(own_alliance_id: int, fighting: list[int], alliance_id: int | None, round_index: int,
+                        own_opponent: int, own_result: int) -> tuple[int, int]:
+    """Returns the opponent of an alliance in a round of a war, and how the round ended for the alliance.
+    `own_alliance_id`, `own_opponent` and `own_result` are about the player's alliance. The other alliances of the
+    league, `fighting`, meet in pairs with random results. If one of them has no partner, its opponent is 0, an alliance
+    from elsewhere."""
     if alliance_id == own_alliance_id:
-        return enemy, ended
-    if alliance_id == enemy:
-        return own_alliance_id, OPPOSITE.get(ended, ended)
-    others = [each for each in fighting if each not in (own_alliance_id, enemy)]
-    others = others[number % len(others):] + others[:number % len(others)] if others else others
+        return own_opponent, own_result
+    if alliance_id == own_opponent:
+        return own_alliance_id, OPPOSITE.get(own_result, own_result)
+    others = [each for each in fighting if each not in (own_alliance_id, own_opponent)]
+    if others:  # The pairs change with each round.
+        start = round_index % len(others)
+        others = others[start:] + others[:start]
     for first, second in zip_longest(others[::2], others[1::2], fillvalue=0):
-        result = Random(f"{number}/{first}/{second}").choice((LOST, WON))
+        result = Random(f"{round_index}/{first}/{second}").choice((LOST, WON))
         if alliance_id == first:
             return second, result
         if alliance_id == second:
@@ -107,8 +117,8 @@ def opponent_and_result(own_alliance_id: int, fighting: list[int], alliance_id: 
 
 def war_table(game: Game, alliance_id: int | None, state: QuestState,
               is_prediction: bool = False) -> CvCTournamentTableRecord:
-    """Returns the opponents and results of an alliance in this war. A prediction also has the present round. The
-    present result is known only for the player's alliance and its opponent."""
+    """Returns the opponents and results of an alliance in a war. A prediction also has the present round. Its result is
+    known only for the player's alliance and its opponent."""
     rounds = rounds_before(game, state)
     standing = state.Completions[0].Tournament
     if is_prediction:
@@ -118,12 +128,12 @@ def war_table(game: Game, alliance_id: int | None, state: QuestState,
     if alliance_id not in fighting:
         leagues_now = [alliances_in_league(game, state, number) for number in (1, 2)]
         fighting = next((ids for ids in leagues_now if alliance_id in ids), fighting)
-    fought = [opponent_and_result(own_alliance_id, fighting, alliance_id, number, *each)
-              for number, each in enumerate(rounds, first_round(game, state))]
+    results = [opponent_and_result(own_alliance_id, fighting, alliance_id, number, *each)
+               for number, each in enumerate(rounds, first_round(game, state))]
     if is_prediction and alliance_id not in (own_alliance_id, rounds[-1][0]):
-        fought[-1] = fought[-1][0], UNKNOWN
-    return CvCTournamentTableRecord(AllianceId=alliance_id, CompetitorsAllianceIds=[enemy for enemy, _ in fought],
-                                    VictoryStatuses=[ended for _, ended in fought])
+        results[-1] = results[-1][0], UNKNOWN
+    return CvCTournamentTableRecord(AllianceId=alliance_id, CompetitorsAllianceIds=[enemy for enemy, _ in results],
+                                    VictoryStatuses=[ended for _, ended in results])
 
 
 def number_of_victories(game: Game, alliance_id: int, state: QuestState) -> int:
@@ -152,13 +162,13 @@ def update_place_in_war(game: Game, state: QuestState) -> bool:
 
 
 def round_points(game: Game, state: QuestState, alliance_id: int | None) -> int:
-    """Returns the points of an alliance in the present round. Alliances outside the league get random points, because
-    nobody sees more of them."""
+    """Returns the points of an alliance in the present round. For alliances of another league, the points are random
+    and grow with time, because the player doesn't see what their members do."""
     standing = state.Completions[0].Tournament
-    if alliance_id not in alliances_in_league(game, state):  # Nobody sees their single deeds.
-        pace = Random(f"{standing.TournamentStartDate}/{alliance_id}").uniform(10, 40)
+    if alliance_id not in alliances_in_league(game, state):
+        points_per_hour = Random(f"{standing.TournamentStartDate}/{alliance_id}").uniform(10, 40)
         until = min(game.now, standing.TournamentEndDate)
-        return int(pace * (until - standing.TournamentStartDate) / HOUR_MS)
+        return int(points_per_hour * (until - standing.TournamentStartDate) / HOUR_MS)
     scores = [note.TournamentIdToUserScores.get(state.PrototypeId) for note in game.players
               if note.AllianceId == alliance_id]
     if standing.AllianceId == alliance_id:
@@ -182,22 +192,23 @@ def result_now(game: Game, state: QuestState) -> int:
 
 
 def end_round(game: Game, state: QuestState) -> None:
-    """Records the result of a round."""
+    """Records the result of a round of a war. After the last round, alliances can change their league. If the player's
+    alliance has won, it gets the resources for it."""
     standing = state.Completions[0].Tournament
-    past = game.state.War
-    ended = result_now(game, state)
+    history = game.state.War
+    result = result_now(game, state)
     enemy = standing.CompetitorAllianceData
     standing.AllianceOverallPoints, enemy.CompetitorAllianceOverallPoints = points_of_both_sides(game, state)
-    past["enemies"].append(enemy.CompetitorAllianceId)
-    past["results"].append(ended)
-    past["fighting"].setdefault(str(state.QuestId), leagues(game))
+    history["enemies"].append(enemy.CompetitorAllianceId)
+    history["results"].append(result)
+    history["fighting"].setdefault(str(state.QuestId), leagues(game))
     for each in game.data.QuestData.OpenedStates:  # This includes earlier rounds whose rewards the player hasn't taken.
-        if each.RoundData and first_round(game, each) == past["begin"]:
+        if each.RoundData and first_round(game, each) == history["begin"]:
             count_victories(game, each)
-    past["places"] = [row.EntityId for row in war_ranking(game, state)]
-    if state.RoundData["c"] >= state.RoundData["a"]:
+    history["places"] = [row.EntityId for row in war_ranking(game, state)]
+    if is_last_round(state):
         change_places(game, state)
-    if ended == WON and game.alliance.AllianceId == standing.AllianceId:
+    if result == WON and game.alliance.AllianceId == standing.AllianceId:
         name = game.translated(game.world.quest(state.QuestId).Name.Value)
         win_resources(game, state.StaticBonuses, QuestBonusObtain=QuestBonusObtainItem(TournamentName=name))
 
@@ -220,25 +231,25 @@ def count_victories(game: Game, state: QuestState) -> None:
 
 
 def has_share_in_victory(game: Game, state: QuestState) -> bool:
-    """Returns true if the player gets a reward for the alliance's victory. Members must have ended their trial before
-    the middle of the round."""
+    """Returns true if the alliance has won the round and the player gets a reward for it. Members must have ended their
+    trial before the middle of the round."""
     standing, membership = state.Completions[0].Tournament, game.data.AllianceData
     enemy = standing.CompetitorAllianceData
-    if (enemy is None or standing.AllianceOverallPoints <= enemy.CompetitorAllianceOverallPoints
-            or membership.AllianceId != standing.AllianceId):
+    has_won = enemy is not None and standing.AllianceOverallPoints > enemy.CompetitorAllianceOverallPoints
+    if not has_won or membership.AllianceId != standing.AllianceId:
         return False
     if membership.RankId == AllianceMemberRankId.Leader or membership.JoinDate is None:
         return True
-    trial = game.configuration.data.AllianceData.TrialPeriodHours * HOUR_MS
-    return ((membership.TrialFinishExpectedDate or membership.JoinDate + trial)
-            <= (standing.TournamentStartDate + standing.TournamentEndDate) // 2)
+    trial_ms = game.configuration.data.AllianceData.TrialPeriodHours * HOUR_MS
+    end_of_trial = membership.TrialFinishExpectedDate or membership.JoinDate + trial_ms
+    return end_of_trial <= (standing.TournamentStartDate + standing.TournamentEndDate) // 2
 
 
 def league_prizes(state: QuestState, quest: Quest) -> list[UserPrize]:
     """Returns what the victories and the place of the alliance bring after the last round."""
     standing = state.Completions[0].Tournament
     leagues = list(quest.TournamentAllianceSummaryRatingBonuses)
-    if not state.RoundData or state.RoundData["c"] < state.RoundData["a"] or not leagues:
+    if not state.RoundData or not is_last_round(state) or not leagues:
         return []
     places = leagues[standing.AllianceLeague - 1].PointsToScale.get(standing.VictoryPoints)
     return list(places.Items.get(standing.CvCSummaryInfo.LeaguePosition) or [])[:1] if places else []
@@ -256,19 +267,21 @@ def opponent_in_round(others: list[int], number: int) -> int:
 
 
 def begin_round(game: Game, state: QuestState) -> None:
-    """Starts a round. Another war begins after the last round, or if the player is in another alliance now."""
-    past = game.state.War
+    """Starts a round of a war against the next opponent. Another war begins after the last round, or if the player is
+    in another alliance now. The points of the former round are deleted."""
+    history = game.state.War
     rounds = state.RoundData["a"]
     own_alliance_id = state.Completions[0].Tournament.AllianceId
-    if past["alliance"] != own_alliance_id or len(past["results"]) - past["begin"] >= rounds:
-        past["alliance"], past["begin"], past["places"] = own_alliance_id, len(past["results"]), []
-    past["begins"][str(state.QuestId)] = past["begin"]
-    number = len(past["results"]) - past["begin"]
-    state.Completions[0].Tournament.AllianceLeague, enemies = possible_opponents(game, own_alliance_id)
-    past["fighting"][str(state.QuestId)] = leagues(game)
-    state.RoundData = {"c": number + 1, "a": rounds}
+    is_new_war = history["alliance"] != own_alliance_id or len(history["results"]) - history["begin"] >= rounds
+    if is_new_war:
+        history["alliance"], history["begin"], history["places"] = own_alliance_id, len(history["results"]), []
+    history["begins"][str(state.QuestId)] = history["begin"]
+    round_index = len(history["results"]) - history["begin"]
+    state.Completions[0].Tournament.AllianceLeague, possible_enemies = possible_opponents(game, own_alliance_id)
+    history["fighting"][str(state.QuestId)] = leagues(game)
+    state.RoundData = {"c": round_index + 1, "a": rounds}
     state.Completions[0].Tournament.CompetitorAllianceData = CompletionCompetitorAllianceData(
-        CompetitorGroupId=1, CompetitorAllianceId=opponent_in_round(enemies, number + 1))
+        CompetitorGroupId=1, CompetitorAllianceId=opponent_in_round(possible_enemies, round_index + 1))
     for note in game.players:
         if state.PrototypeId in note.TournamentIdToUserScores:
             del note.TournamentIdToUserScores[state.PrototypeId]

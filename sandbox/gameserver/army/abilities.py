@@ -63,21 +63,23 @@ def ability_bonuses(game: Game, ability: Ability, army: Counts) -> list[Any]:
 
 def roll_abilities(game: Game, army: Counts, abilities: Iterable[Ability],
                    occasion: object) -> list[SpecialAbilityBattleInfo]:
-    """Draws which abilities work this time. Returns all abilities that the army has. `occasion` makes the result the
-    same if it is drawn again."""
-    seed = game.seed
+    """Decides at random which abilities of an army work this time. Returns all its abilities with their chance and
+    power. An ability belongs to some types of troops, and its chance grows with their share in the army. Calls with the
+    same `occasion` have the same result."""
+    types = game.configuration.types
     found = []
     for ability in abilities:
-        types = game.configuration.types
-        serving = [level for technology, level in technology_levels(game)
-                   if ability in types[technology.TypeId].TechnologyInfo.SpecialAbilityTypeIds]
-        troops = sorted({kind for level in serving for kind in level.AffectedTroopsTypeIds if kind in army})
+        levels = [level for technology, level in technology_levels(game)
+                  if ability in types[technology.TypeId].TechnologyInfo.SpecialAbilityTypeIds]
+        troops = sorted({kind for level in levels for kind in level.AffectedTroopsTypeIds if kind in army})
         if not troops:
             continue
-        chance = min(sum(army[kind] for kind in troops) / sum(army.values()) + ability_chance(game, ability), 1.0)
+        share = sum(army[kind] for kind in troops) / sum(army.values())
+        chance = min(share + ability_chance(game, ability), 1.0)
+        # The bonus for a sudden attack is a record, because it also limits the time for which the march is hidden.
         power = sum(bonus.Coef if ability == Ability.SuddenAttack else bonus
                     for bonus in ability_bonuses(game, ability, army))
-        works = Random(f"{seed}/{occasion}/{ability}").random() < chance
+        works = Random(f"{game.seed}/{occasion}/{ability}").random() < chance
         found.append(SpecialAbilityBattleInfo(SpecialAbilityTypeId=ability, AbilityActive=works, AbilityPower=power,
                                               Probability=chance, AffectedTroopsTypeIds=troops))
     return found
@@ -96,11 +98,12 @@ def ability_power(rolled: Iterable[SpecialAbilityBattleInfo], ability: Ability) 
 
 
 def hide_sudden_attack(game: Game, unit: Unit) -> None:
-    """Hides a march with the ability SuddenAttack from the enemy during the first part of its way."""
-    part = ability_power(unit.SpecialAbilities, Ability.SuddenAttack)
-    move = unit.StateMovingForward
-    if part:
-        longest = max(bonus.MaxTimeMinutes
-                      for bonus in ability_bonuses(game, Ability.SuddenAttack, counts_of(unit.TroopsPayload.Troops)))
-        hidden = min((move.ArrivalTime - move.DepartureTime) * min(part, 1.0), longest * 60 * SECOND_MS)
-        move.UnveilTime = move.DepartureTime + int(hidden)
+    """Hides a march from the enemy during the first part of its way, if the ability SuddenAttack works. The power of
+    the ability is this part, and there is a longest time."""
+    hidden_part = ability_power(unit.SpecialAbilities, Ability.SuddenAttack)
+    way = unit.StateMovingForward
+    if hidden_part:
+        bonuses = ability_bonuses(game, Ability.SuddenAttack, counts_of(unit.TroopsPayload.Troops))
+        longest_ms = max(bonus.MaxTimeMinutes for bonus in bonuses) * 60 * SECOND_MS
+        hidden_ms = min((way.ArrivalTime - way.DepartureTime) * min(hidden_part, 1.0), longest_ms)
+        way.UnveilTime = way.DepartureTime + int(hidden_ms)

@@ -46,7 +46,8 @@ def require_troops(troops: Troops | None, wanted: Counts) -> None:
 
 
 def take_from(troops: Troops, wanted: Counts) -> None:
-    """Removes troops from an army. Refuses this if the army has too few."""
+    """Removes troops from an army. Refuses the request if the army has too few of them. Types without troops are left
+    out of the record."""
     require_troops(troops, wanted)
     for kind, number in wanted.items():
         remaining = troops.CountByType.get(kind) - number
@@ -145,24 +146,26 @@ def losses_in_battle(counts: Counts, power: float, against: float) -> Counts:
 
 
 def power_by_kind(game: Game, counts: Counts) -> float:
-    """Returns the power of troops as the client measures it for the room in the bunker and the hospital: the attack of
-    attackers and the defence of the others."""
+    """Returns the power of troops as the client measures it for the room in the bunker and the hospital. This is the
+    attack of attackers, and the defence of all others."""
     kinds = {kind: game.configuration.types[kind].TroopsInfo.KindId for kind in counts}
     attackers, defenders = ({kind: number for kind, number in counts.items() if kinds[kind] == wanted}
                             for wanted in (TroopsKindId.Attacking, TroopsKindId.Defensive))
-    scouts = sum(number * troops_level(game, kind).BattleParameters.Defense[-1].Defense
-                 for kind, number in counts.items() if kinds[kind] == TroopsKindId.Recon)
-    return attack_power(game, attackers) + defence_power(game, defenders) + scouts
+    # Scouts have a defence for each group of attackers. Only the last one counts here.
+    power_of_scouts = sum(number * troops_level(game, kind).BattleParameters.Defense[-1].Defense
+                          for kind, number in counts.items() if kinds[kind] == TroopsKindId.Recon)
+    return attack_power(game, attackers) + defence_power(game, defenders) + power_of_scouts
 
 
 def limited_by_beds(game: Game, wounded: Counts) -> Counts:
-    """Returns the part of the wounded that the hospital still has room for."""
-    there = total_counts(*(counts_of(kit.Losses) for kit in game.data.ResurrectionData.ResurrectionKits
-                           if kit.LossesType == FREE_LOSSES))
+    """Returns those of the wounded troops that the hospital still has room for. All types get the same share of the
+    free room."""
+    in_hospital = total_counts(*(counts_of(kit.Losses) for kit in game.data.ResurrectionData.ResurrectionKits
+                                 if kit.LossesType == FREE_LOSSES))
     room = sum(level.FreeLossesPowerLimit or 0 for _, level in building_levels(game))
-    free_room = room * (1 + wisdom_bonus(game, Wisdom.HospitalRoom) / 100) - power_by_kind(game, there)
-    needed = power_by_kind(game, wounded)
-    share = min(max(free_room, 0) / needed, 1) if needed else 1
+    free_room = room * (1 + wisdom_bonus(game, Wisdom.HospitalRoom) / 100) - power_by_kind(game, in_hospital)
+    needed_room = power_by_kind(game, wounded)
+    share = min(max(free_room, 0) / needed_room, 1) if needed_room else 1
     return {kind: int(number * share) for kind, number in wounded.items()}
 
 
@@ -184,8 +187,8 @@ def is_massacre(game: Game) -> bool:
 
 
 def save_from_massacre(game: Game, lost: Counts) -> Counts:
-    """Saves most of the troops that were lost in a massacre. The player gets them back for free when it is over.
-    Returns the other losses."""
+    """Records most of the troops that fell in a massacre, the tournament in which alliances fight at towers. After it,
+    the player gets them back for free. Returns the other losses, which count like those of any battle."""
     now = game.now
     percents = float(game.setting("massacre_losses_main_percents:") or 0)
     saved = {kind: int(number * percents / 100) for kind, number in lost.items()}
@@ -199,34 +202,36 @@ def save_from_massacre(game: Game, lost: Counts) -> Counts:
 
 
 def share_of_losses(lost: Counts, percents: float) -> Counts:
-    """Returns a percentage of the losses. It is rounded for all types together, because otherwise no troops would be
-    left of small numbers."""
+    """Returns a percentage of the losses. The sum over all types is rounded and not each type, because otherwise
+    nothing would be left of small numbers. The types that lose most by rounding down get one more."""
     parts = {kind: number * percents / 100 for kind, number in lost.items()}
     saved = {kind: int(part) for kind, part in parts.items()}
-    more = floor(sum(parts.values()) + 0.5) - sum(saved.values())
-    for kind in sorted(parts, key=lambda each: saved[each] - parts[each])[:more]:
+    missing = floor(sum(parts.values()) + 0.5) - sum(saved.values())
+    for kind in sorted(parts, key=lambda each: saved[each] - parts[each])[:missing]:
         saved[kind] += 1
     return saved
 
 
 def record_losses(game: Game, lost: Counts, place: TargetObjectTypeId, attacking: bool, against_player: bool) -> None:
-    """Lets the player heal one part of the losses and buy back another part. The level of the hospital decides how many
-    can be healed."""
+    """Records fallen troops that the player can get back. The level of the hospital decides which percentage can be
+    healed, and the player can buy back another percentage. The rest is lost."""
     rules = game.configuration.data.ResurrectionData
     now = game.now
     hospital = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdHospital)
     level = game.configuration.building_level(hospital) if hospital is not None and level_of(hospital) else None
-    free = 0.0
+    healed_percent = 0.0
     if level is not None:
-        free = level.FreeLossesResurrectionPercentAttack if attacking else level.FreeLossesResurrectionPercentDefence
+        healed_percent = (level.FreeLossesResurrectionPercentAttack if attacking
+                          else level.FreeLossesResurrectionPercentDefence)
     if game.data.ResurrectionData is None:
         game.data.ResurrectionData = UserResurrectionData(ResurrectionKits=[])
     if place == TargetObjectTypeId.Tower and is_massacre(game):
         lost = save_from_massacre(game, lost)
-    bought_back = {kind: rules.LossesResurrectionPercents for kind in lost}
-    bought_back.update((kind, future_percents(game)) for kind in lost if is_future_troop(game, kind))
-    paid = {kind: int(number * bought_back[kind] / 100) for kind, number in lost.items()}
-    for losses, saved in ((FREE_LOSSES, limited_by_beds(game, share_of_losses(lost, free))), (PAID_LOSSES, paid)):
+    bought_percents = {kind: rules.LossesResurrectionPercents for kind in lost}
+    bought_percents.update((kind, future_percents(game)) for kind in lost if is_future_troop(game, kind))
+    can_be_bought = {kind: int(number * bought_percents[kind] / 100) for kind, number in lost.items()}
+    can_be_healed = limited_by_beds(game, share_of_losses(lost, healed_percent))
+    for losses, saved in ((FREE_LOSSES, can_be_healed), (PAID_LOSSES, can_be_bought)):
         if any(saved.values()):
             game.data.ResurrectionData.ResurrectionKits.append(ResurrectionKit(
                 LossesLocation=int(place), LossesDate=now,

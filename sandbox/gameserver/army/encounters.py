@@ -19,10 +19,10 @@ from ..mail.chat_rooms import tower_taken
 from ..mail.mailbox import notify_player
 from ..map import raids
 from ..market.item_boxes import item_type
-from ..notes import location_note, user_note
+from ..notes import is_location, location_note, user_note
 from ..players import acquaintances, others, outposts
 from ..players.newcomers import is_protected
-from ..quests.deeds import raid_won, robbed
+from ..quests.deeds import count_robbery, count_won_raid
 from ..quests.rewards import add_experience, raid_levels_won
 from ..quests.tournaments import fights_for_flags
 from ..records.battles import (
@@ -32,6 +32,7 @@ from ..records.belongings import UserGeneralInfo
 from ..records.common import MapPos, Resources
 from ..records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TargetObjectTypeId
 from ..records.player import Troops, Unit
+from ..records.raids import RaidLocation
 from ..records.social import LocationNote, UserNote
 from ..sector.economy import MONEY, PLASMA, TITANITE, URANIUM, add_amounts
 from ..times import HOUR_MS
@@ -57,12 +58,13 @@ PEACEFUL = (MarchOrderId.Reinforcement, MarchOrderId.Return)
 
 
 def resolve_arrival(game: Game, unit: Unit, time: int) -> None:
-    """Handles the arrival of a unit."""
+    """Handles the arrival of a unit at its target. Other players' units always go to the player, and the player's units
+    to all other targets."""
     if unit.TargetTypeId == MapObjectTypeId.UserOrLocation:
         count_help(game, unit)
     if unit.TargetUserId == game.user.Id and unit.TargetTypeId == MapObjectTypeId.UserOrLocation:
         receive_visitor(game, unit, time)
-    elif unit.TradingPayload is not None:
+    elif unit.TradingPayload is not None:  # The caravan leaves its goods with the other player and returns empty.
         unit.TradingPayload.Resources = unit.TradingPayload.DrawingPart = None
         go_home(unit, time)
     elif unit.TargetTypeId == MapObjectTypeId.RaidLocation:
@@ -71,7 +73,7 @@ def resolve_arrival(game: Game, unit: Unit, time: int) -> None:
         fight_monster(game, unit, time)
     elif unit.TroopsPayload.Order == MarchOrderId.MissileStrike:
         arrive_with_missiles(game, unit, time)
-    elif unit.TargetUserId < 0:
+    elif is_location(unit.TargetUserId):
         arrive_at_location(game, unit, time)
     elif unit.TargetExternalSlotId is not None:
         arrive_at_outpost(game, unit, time)
@@ -134,11 +136,12 @@ def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, atta
 
 
 def gather_antigen(game: Game, report: BattleResult, place: MapPos) -> None:
-    """Gives antigen to the nearest tower of the player's alliance for all troops that fell in a battle."""
+    """Gives antigen to the nearest tower of the player's alliance for the troops of both sides that fell in a
+    battle."""
     own_alliance_id = game.data.AllianceData.AllianceId
-    fallen_ones = total_counts(counts_of(report.TroopsLosses), counts_of(report.OpponentTroopsLosses))
+    fallen_troops = total_counts(counts_of(report.TroopsLosses), counts_of(report.OpponentTroopsLosses))
     towers = [note for note in game.locations if note.TowerInfo and note.OccupantAllianceId == own_alliance_id]
-    gained = sum(fallen_ones.values()) // FALLEN_FOR_ANTIGEN
+    gained = sum(fallen_troops.values()) // FALLEN_FOR_ANTIGEN
     if own_alliance_id is None or not towers or not gained:
         return
     nearest = min(towers, key=lambda note: hypot(note.MapPos.X - place.X, note.MapPos.Y - place.Y))
@@ -155,37 +158,30 @@ def joint_bonus(game: Game, unit: Unit) -> float:
 
 
 def arrive_at_raid_location(game: Game, unit: Unit, time: int) -> None:
-    """Lets the player's unit fight at a raid location."""
+    """Lets the player's unit fight at a raid location. The player attacks some locations, and defends others against an
+    attack."""
     location = raid_location(game, unit.TargetUserId)
     if location is None or location.Closed:
         return go_home(unit, time)
     attacks = not raids.is_defensive(game, location)
     report = fight(game, unit, raids.remaining_raid_troops(game, location), TargetObjectTypeId.RaidLocation, attacks)
+    # The loot and the experience depend on this. "n" is the strength of the garrison.
     worth = location.Level * raids.raid_garrison(game, location)["n"]
     raids.record_raid_losses(game, location, counts_of(report.OpponentTroopsLosses))
     location.Attacked += 1
     result = RaidResult(LocationStrengthLeft=location.Strength, Kind=raids.type_of(game, location.TypeId).KindId)
     finds = []
-    if report.AttackerWon == attacks:
-        found = no_resources()
-        for kind in (MONEY, URANIUM, TITANITE):
-            found[kind] = RAID_LOOT * worth
-        if raids.is_future_location(game, location.TypeId):
-            found[PLASMA] = FUTURE_LOOT * worth
-        share = min(1.0, own_capacity(game, counts_of(unit.TroopsPayload.Troops)) / sum(found))
-        bonus = raids.story_prize(game, location)
-        taken = add_amounts([float(int(amount * share)) for amount in found],
-                            amounts(bonus.Resources if bonus and bonus.Resources else Resources()))
-        load_goods(unit, taken)
+    player_won = report.AttackerWon == attacks
+    if player_won:
         result.LocationStrengthLeft = 0
-        result.ResourcesFound, result.ResourcesTaken = resources_of(found), resources_of(taken)
+        take_raid_loot(game, unit, location, worth, result)
         report.Experience = int(5 * worth * (1 + effect_bonus(game, Effect.BattleExperience) / 100))
-        former = game.data.RaidData.MaxWonLevel
+        level_before = game.data.RaidData.MaxWonLevel
         raids.close_location(game, location)
-        raid_levels_won(game, game.data.RaidData.MaxWonLevel - former)
+        raid_levels_won(game, game.data.RaidData.MaxWonLevel - level_before)
         finds = find_in_raid(game, location)
         find_scroll(game, location, time)
-        raid_won(game, location, report)
+        count_won_raid(game, location, report)
         add_experience(game, report.Experience)
     if location.StoryInfo:
         result.StoryId = location.StoryInfo.StoryId
@@ -193,6 +189,22 @@ def arrive_at_raid_location(game: Game, unit: Unit, time: int) -> None:
     report.RaidResult = result
     send_report(game, report, finds)
     send_survivors_home(game, unit, time)
+
+
+def take_raid_loot(game: Game, unit: Unit, location: RaidLocation, worth: int, result: RaidResult) -> None:
+    """Loads the resources of a defeated raid location, as far as the player's troops can carry them. A prize that
+    belongs to the story of the location doesn't count for this limit."""
+    found = no_resources()
+    for kind in (MONEY, URANIUM, TITANITE):
+        found[kind] = RAID_LOOT * worth
+    if raids.is_future_location(game, location.TypeId):
+        found[PLASMA] = FUTURE_LOOT * worth
+    share = min(1.0, own_capacity(game, counts_of(unit.TroopsPayload.Troops)) / sum(found))
+    prize = raids.story_prize(game, location)
+    taken = add_amounts([float(int(amount * share)) for amount in found],
+                        amounts(prize.Resources if prize and prize.Resources else Resources()))
+    load_goods(unit, taken)
+    result.ResourcesFound, result.ResourcesTaken = resources_of(found), resources_of(taken)
 
 
 def arrive_at_location(game: Game, unit: Unit, time: int) -> None:
@@ -247,13 +259,14 @@ def arrive_at_location(game: Game, unit: Unit, time: int) -> None:
 
 
 def besiege(game: Game, place: LocationNote, time: int, is_won: bool) -> AllianceCityBattleInfo:
-    """Lowers the level of a city after a lost battle, unless it has the lowest level or has just lost one."""
+    """Lowers the level of a city if the player has won. The level stays if the city has the lowest level or has
+    lost one a short time ago. Returns what the report says about the city."""
     city, rules = place.CityInfo, game.configuration.data.AllianceCityData
-    rest = rules.DowngradeBlockingPeriodHours * HOUR_MS
-    last = city.LastDowngradeTime
-    lowest = rules.CityLevelInfos[city.Level - 1].MinDowngradeLevel
-    falls = is_won and city.Level > lowest and (last is None or time - last > rest)
-    if falls:
+    pause = rules.DowngradeBlockingPeriodHours * HOUR_MS
+    last_loss = city.LastDowngradeTime
+    lowest_level = rules.CityLevelInfos[city.Level - 1].MinDowngradeLevel
+    loses_level = is_won and city.Level > lowest_level and (last_loss is None or time - last_loss > pause)
+    if loses_level:
         record_city_level(game, place)
         city.Level -= 1
         city.LastDowngradeTime = time
@@ -263,11 +276,12 @@ def besiege(game: Game, place: LocationNote, time: int, is_won: bool) -> Allianc
             # The alliance's own city can reach some levels only after such victories over other cities.
             city_data.EnemyDowngrades[city.Level] = city_data.EnemyDowngrades.get(city.Level, 0) + 1
             game.alliance.AllianceData.Revision += 1
-    return AllianceCityBattleInfo(CityId=place.Id, Downgraded=falls, NewLevel=city.Level)
+    return AllianceCityBattleInfo(CityId=place.Id, Downgraded=loses_level, NewLevel=city.Level)
 
 
 def arrive_at_player(game: Game, unit: Unit, time: int) -> None:
-    """Lets the player's unit arrive at another player's base."""
+    """Handles the arrival of the player's unit at another player's base: reinforcements, scouts or an attack. Beginners
+    are protected, and a shield stops attacks."""
     note, order = user_note(game, unit.TargetUserId), unit.TroopsPayload.Order
     more_loot = game.state.MoreLoot.pop(str(unit.UnitId), 1.0)
     if note is None:
@@ -276,7 +290,7 @@ def arrive_at_player(game: Game, unit: Unit, time: int) -> None:
         is_joint = unit.CooperativeAttackId is not None
         kind = MessageTypeId.CooperativeAttackIsArrivedToSlot if is_joint else MessageTypeId.ReinforcmentArrived
         notify_player(game, kind, time, UserIdFrom=game.user.Id, UserIdTo=note.Id,
-               Troops=copy_of_troops(unit.TroopsPayload.Troops))
+                      Troops=copy_of_troops(unit.TroopsPayload.Troops))
         return stay_at_target(game, unit)
     if is_protected(game, note, unit.StateMovingForward.DepartureTime):
         return turn_back(game, unit, time)
@@ -289,14 +303,14 @@ def arrive_at_player(game: Game, unit: Unit, time: int) -> None:
                                others.general(note))
     report = fight(game, unit, others.defenders(game, note), TargetObjectTypeId.Sector,
                    enemy_walls=others.defence_bonus_of(note), enemy_general=others.general(note))
-    others.note_losses(game, report)
+    others.note_losses(game, report)  # The enemy needs time to replace them.
     gather_antigen(game, report, note.MapPos)
     if order == MarchOrderId.Robbery:
         # The player can rob only a few times a day. Joint attacks don't count, so they may always rob.
         may_rob = unit.TroopsPayload.RobResources or unit.CooperativeAttackId is not None
         loot = take_loot(game, unit, note, more_loot) if report.AttackerWon and may_rob else no_resources()
         report.RobberyResult = RobberyResult(Status=0, Resources=resources_of(loot))
-        robbed(game, report.AttackerWon)
+        count_robbery(game, report.AttackerWon)
         if report.AttackerWon:
             note.LastSectorRobberyDate = time
             note.Revision += 1
@@ -308,14 +322,15 @@ def arrive_at_player(game: Game, unit: Unit, time: int) -> None:
 
 
 def take_loot(game: Game, unit: Unit, note: UserNote, more_loot: float) -> list[float]:
-    """Loads the resources that the player's unit robs from another player. Returns them."""
-    room = min(own_capacity(game, army_of(unit)), loot_left(game, note.Id))
-    robbed_resources = others.rob_player(game, note, room, unit.TroopsPayload.PrioritizedRobberyResourceType)
+    """Loads the resources that the player's unit robs from another player, and returns them. The unit can't carry more,
+    and there are limits for a day and for each player. `more_loot` is the factor from an effect."""
+    limit = min(own_capacity(game, army_of(unit)), loot_left(game, note.Id))
+    robbed_resources = others.rob_player(game, note, limit, unit.TroopsPayload.PrioritizedRobberyResourceType)
     # Troops with the ability BunkerRobbery also take resources that the enemy has hidden in the bunker.
-    hidden = min(ability_power(unit.SpecialAbilities, Ability.BunkerRobbery), room - sum(robbed_resources))
+    from_bunker = min(ability_power(unit.SpecialAbilities, Ability.BunkerRobbery), limit - sum(robbed_resources))
     loot = no_resources()
     for kind in others.LOOT:
-        found = robbed_resources[kind] + int(hidden / len(others.LOOT))
+        found = robbed_resources[kind] + int(from_bunker / len(others.LOOT))
         loot[kind] = float(int(found * more_loot * loot_factor(game, unit, kind)))
     load_goods(unit, loot)
     count_loot(game, note.Id, sum(loot))
@@ -355,32 +370,32 @@ def turn_back(game: Game, unit: Unit, time: int) -> None:
         TroopsInitial=copy_of_troops(unit.TroopsPayload.Troops), TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
         OpponentTroopsLosses=Troops())
     notify_player(game, MessageTypeId.UserUnderNoviceProtection, time, UserIdFrom=unit.TargetUserId,
-           Troops=copy_of_troops(unit.TroopsPayload.Troops), BattleResult=report)
+                  Troops=copy_of_troops(unit.TroopsPayload.Troops), BattleResult=report)
     go_home(unit, time)
 
 
 def arrive_at_outpost(game: Game, unit: Unit, time: int) -> None:
-    """Lets the player's unit arrive at another player's building on the map. An army that destroys the building brings
-    home some of its screws."""
+    """Handles the arrival of the player's unit at another player's building on the map. An army that destroys the
+    building brings home some of its screws."""
     owner = user_note(game, unit.TargetUserId)
-    place = outposts.outpost(game, unit.TargetUserId, unit.TargetExternalSlotId)
-    if place is None:
+    slot = outposts.outpost(game, unit.TargetUserId, unit.TargetExternalSlotId)
+    if slot is None:
         return go_home(unit, time)
     if unit.TroopsPayload.Order in PEACEFUL:
         return stay_at_target(game, unit)
-    building = place.BuildingInfo
-    result = ExternalSlotResult(SlotId=place.SlotId, BuildingTypeId=building.BuildingTypeId, Level=building.Level)
+    building = slot.BuildingInfo
+    result = ExternalSlotResult(SlotId=slot.SlotId, BuildingTypeId=building.BuildingTypeId, Level=building.Level)
     if unit.TroopsPayload.Order == MarchOrderId.Intelligence:
-        return report_scouting(game, unit, outposts.outpost_guards(place), time, owner.Id, outside=result)
+        return report_scouting(game, unit, outposts.outpost_guards(slot), time, owner.Id, outside=result)
     if building.IsBroken:
         notify_player(game, MessageTypeId.ExternalBuildingIsBroken, time, UserIdFrom=owner.Id,
                       ExternalBuildingInfo=building)
         return go_home(unit, time)
-    report = fight(game, unit, outposts.outpost_guards(place), TargetObjectTypeId.Sector)
+    report = fight(game, unit, outposts.outpost_guards(slot), TargetObjectTypeId.Sector)
     report.ExternalSlotResult = result
     if report.AttackerWon:
-        unit.TroopsPayload.Screws = result.ScrewsForDestruction = outposts.screws_for_destruction(game, owner, place)
-        outposts.break_outpost(game, owner, place, time)
+        unit.TroopsPayload.Screws = result.ScrewsForDestruction = outposts.screws_for_destruction(game, owner, slot)
+        outposts.break_outpost(game, owner, slot, time)
     send_report(game, report)
     acquaintances.record_interaction(game, owner.Id, acquaintances.ATTACKED, report)
     send_survivors_home(game, unit, time)
@@ -408,8 +423,9 @@ def count_loot(game: Game, player: int, amount: float) -> None:
 def report_scouting(game: Game, unit: Unit, seen: Counts, time: int, holder: int | None,
                     goods: list[float] | None = None, general: UserGeneralInfo | None = None, is_known: bool = True,
                     outside: ExternalSlotResult | None = None) -> None:
-    """Reports what the player's scouts have seen. Scouts never fall, because other players have none. `is_known` is
-    false if the target isn't added to the player's contacts."""
+    """Reports to the player what their scouts have seen, and sends the scouts home. They never fall, because other
+    players have no scouts. `holder` is the player who holds the target. `is_known` is false if the target isn't added
+    to the player's contacts."""
     found = IntelligenceResult(Troops=troops_of(seen))
     if goods is not None:
         found.Resources, found.Unprotected = resources_of(goods), resources_of(others.within_reach(goods))

@@ -26,8 +26,8 @@ def received_balance(game: Game, player: int) -> float:
 
 
 def make_flow(game: Game, player: int) -> UserResourceFlow:
-    """Returns the record of exchanges with another player. Creates it if there is none, and removes the oldest record
-    if there are too many."""
+    """Returns the record of the resources that the player has exchanged with another player. Creates the record if
+    there is none. If there are too many records, the oldest one is removed."""
     world = game.data.WorldData
     flow = world.ResourcesFlow.find(UserId=player)
     if flow is None:
@@ -52,13 +52,14 @@ def caravan_worth(load: TradingPayload) -> float:
 
 
 def check_caravan(game: Game, player: int, load: TradingPayload) -> None:
-    """Refuses a caravan that breaks one of the daily limits."""
+    """Refuses a caravan that breaks a limit. There are daily limits for the number of caravans with resources and with
+    drawings, and a limit for the resources that one player can get."""
     world, rules = game.data.WorldData, game.configuration.data.KnownUsersData
     flow = world.ResourcesFlow.find(UserId=player)
     if load.DrawingPart is not None and world.DrawingCaravansSentToday >= rules.DrawingCaravansTotalDailyLimit:
         raise Refusal(DRAWING_CARAVANS_LIMIT, "Drawing caravans total daily limit reached")
     if not caravan_worth(load):
-        return
+        return  # The other limits are about resources.
     if received_balance(game, player) - caravan_worth(load) < -rules.UserResourcesFlowLimit:
         raise Refusal(EXCHANGE_LIMIT, "User resource flow limit reached")
     if world.ResourceCaravansSentToday >= rules.ResourceCaravansTotalDailyLimit:
@@ -68,8 +69,7 @@ def check_caravan(game: Game, player: int, load: TradingPayload) -> None:
 
 
 def count_caravan(game: Game, player: int, load: TradingPayload, by: int = 1) -> None:
-    """Counts a caravan that the player sends. `by` is -1 if the player calls it back. The client learns the numbers
-    from the server."""
+    """Counts a caravan that the player sends for the daily limits. `by` is -1 if the player calls the caravan back."""
     world = game.data.WorldData
     if load.DrawingPart is not None:
         world.DrawingCaravansSentToday = max(world.DrawingCaravansSentToday + by, 0)
@@ -77,4 +77,4 @@ def count_caravan(game: Game, player: int, load: TradingPayload, by: int = 1) ->
         record_exchange(game, player, -caravan_worth(load) * by)
         for counted in (world, make_flow(game, player)):
             counted.ResourceCaravansSentToday = max(counted.ResourceCaravansSentToday + by, 0)
-    game.refresh_client()
+    game.refresh_client()  # The client doesn't count caravans itself.

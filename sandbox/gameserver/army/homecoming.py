@@ -6,7 +6,7 @@ from ..configuration import amounts
 from ..game import Game
 from ..heroes.powers import Effect, running_effects
 from ..mail.mailbox import report_later
-from ..map.external_buildings import time_to_place
+from ..map.external_buildings import travel_time_to_slot
 from ..notes import location_note, target_id
 from ..quests import deeds
 from ..records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId
@@ -25,7 +25,8 @@ def take_in(game: Game, counts: Counts, order: int | None = None) -> None:
 
 
 def take_in_trained(game: Game, kind: int, number: int) -> None:
-    """Adds newly trained troops to the base. The player can choose a percentage that goes to the bunker."""
+    """Adds newly trained troops to the base. For each group of troops, the player can choose a percentage that goes to
+    the bunker. An effect can also hide all troops there."""
     percent = game.data.ConstructionData.TroopsMoveToBunkerPercentage.get(
         game.configuration.types[kind].TroopsInfo.GroupId, 0.0)
     if running_effects(game, Effect.HideTroops) or not bunker_power(game) or not percent:
@@ -36,11 +37,11 @@ def take_in_trained(game: Game, kind: int, number: int) -> None:
 
 
 def hide_in_bunker(game: Game, counts: Counts) -> None:
-    """Moves as many troops to the bunker as it has room for. The others join the base."""
-    most, hiding = bunker_power(game), dict(counts)
-    if most is not None:
-        free_room = most - sum(power_by_kind(game, {kind: 1}) * number for kind,
-                               number in troops_in_bunker(game).items())
+    """Moves as many troops to the bunker as it has room for. The others stay at the base."""
+    room, hiding = bunker_power(game), dict(counts)
+    if room is not None:
+        free_room = room - sum(power_by_kind(game, {kind: 1}) * number
+                               for kind, number in troops_in_bunker(game).items())
         for kind, number in counts.items():
             power = power_by_kind(game, {kind: 1})
             if power * number >= free_room:
@@ -52,13 +53,13 @@ def hide_in_bunker(game: Game, counts: Counts) -> None:
     bunker = bunker_unit(game)
     if bunker is not None:
         add_to(bunker.TroopsPayload.Troops, hiding)
-    elif hiding:
-        new_unit(game, game.user.Id, game.user.Id, TargetTypeId=0, StateInTargetSector={}, TroopsPayload=TroopsPayload(
+    elif hiding:  # The troops in the bunker are a unit that stays at the player's own base.
+        new_unit(game, game.user.Id, game.user.Id, StateInTargetSector={}, TroopsPayload=TroopsPayload(
             Order=MarchOrderId.Bunker, RobResources=False, Troops=troops_of(hiding)))
 
 
 def come_home(game: Game, unit: Unit, time: int) -> None:
-    """Ends the way home of a unit, and gives the player its troops and goods."""
+    """Ends the way home of a unit. The player gets its troops and goods. Units of other players just disappear."""
     game.data.WorldData.Units.remove(unit)
     if unit.OwnerUserId != game.user.Id:
         return
@@ -71,25 +72,25 @@ def come_home(game: Game, unit: Unit, time: int) -> None:
     # A caravan that was called back brings its goods home.
     goods = (unit.TroopsPayload or unit.TradingPayload).Resources
     add_resources(game, amounts(goods))
-    note = location_note(game, unit.TargetUserId)
-    if note and is_deposit(note) and any(amounts(goods)):
+    location = location_note(game, unit.TargetUserId)
+    if location and is_deposit(location) and any(amounts(goods)):  # The unit has mined these resources.
         deeds.brought_from_deposit(game, sum(amounts(goods)))
         report_later(game, MessageBody(TypeId=MessageTypeId.DynamicMineResourcesArrived, Time=time,
-                                       UserIdFrom=target_id(note.Id), UserIdTo=game.user.Id, Resources=goods))
+                                       UserIdFrom=target_id(location.Id), UserIdTo=game.user.Id, Resources=goods))
 
 
 def leave_place(game: Game, slot: int) -> bool:
-    """Sends the player's troops home from the place of a building that the player takes away. Troops that haven't
-    arrived there are home at once. Returns true if there were any troops."""
+    """Sends the player's troops home from a slot whose building the player takes off the map. Troops that are still on
+    their way there are home at once. Returns true if there were any troops."""
     me = game.user.Id
-    there = [unit for unit in game.data.WorldData.Units
+    units = [unit for unit in game.data.WorldData.Units
              if (unit.OwnerUserId, unit.TargetUserId, unit.TargetExternalSlotId) == (me, me, slot)]
-    for unit in there:
+    for unit in units:
         if unit.StateInTargetSector is not None:
-            go_home(unit, game.now, time_to_place(game))
+            go_home(unit, game.now, travel_time_to_slot(game))
         else:
             come_home(game, unit, game.now)
-    return bool(there)
+    return bool(units)
 
 
 def clear_away(game: Game, monster_id: int) -> None:

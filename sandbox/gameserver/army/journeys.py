@@ -6,8 +6,8 @@ from typing import Iterator
 
 from ..game import Game
 from ..mail.mailbox import notify_player
-from ..map.deposits import bring_in, expiry_of, full_at, last_return, load_from_deposit, renew_mine
-from ..notes import location_note, target_id
+from ..map.deposits import collect_from_mine, expiry_of, full_at, last_return, load_from_deposit, renew_mine
+from ..notes import is_location, location_note, target_id
 from ..records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId
 from ..records.player import Troops, TroopsPayload, Unit
 from ..records.social import LocationNote
@@ -18,26 +18,29 @@ from .marches import go_home, is_deposit, occupy, set_state, stay_at_target, tra
 
 
 def reach_target(game: Game, unit: Unit, time: int) -> None:
-    """Handles the arrival of a unit at its target. The client computes arrivals at the player's own bunker, joint
-    attack or building itself."""
-    me = game.user.Id
-    if unit.OwnerUserId != me or unit.TargetUserId != me or unit.TargetTypeId != MapObjectTypeId.UserOrLocation:
+    """Handles the arrival of a unit at its target. If the target is the player's own base, the unit waits there for a
+    joint attack, joins the troops in the bunker, or guards a building on the map. The client computes these arrivals
+    itself."""
+    is_own_base = unit.TargetUserId == game.user.Id and unit.TargetTypeId == MapObjectTypeId.UserOrLocation
+    if unit.OwnerUserId != game.user.Id or not is_own_base:
         return encounters.resolve_arrival(game, unit, time)
     if unit.TroopsPayload.Order != MarchOrderId.Bunker:
         return stay_at_target(game, unit)
-    host = bunker_unit(game)
-    if host is None:
+    unit_in_bunker = bunker_unit(game)
+    if unit_in_bunker is None:
         return set_state(unit, "StateInTargetSector", {})
-    add_to(host.TroopsPayload.Troops, counts_of(unit.TroopsPayload.Troops))
+    add_to(unit_in_bunker.TroopsPayload.Troops, counts_of(unit.TroopsPayload.Troops))
     game.data.WorldData.Units.remove(unit)
 
 
 def start_return(game: Game, unit: Unit, time: int) -> None:
-    """Starts the way home of a unit that stayed somewhere. The player gives up a mine when the last unit leaves it."""
-    length = travel_time(game, counts_of(unit.TroopsPayload.Troops), unit.TargetUserId, unit.TargetTypeId,
-                         MarchOrderId.Return, slot=unit.TargetExternalSlotId)
+    """Starts the way home of a unit that stayed somewhere. If it was the last unit of the player at a mine, the player
+    gives the mine up."""
+    length = travel_time(game, counts_of(unit.TroopsPayload.Troops), unit.TargetUserId, MarchOrderId.Return,
+                         unit.TargetTypeId, slot=unit.TargetExternalSlotId)
     note = location_note(game, unit.TargetUserId)
     is_own = note is not None and note.OccupantUserId == game.user.Id
+    # A unit with a pending departure already got its resources when the player called it back.
     if is_own and is_deposit(note) and unit.StatePendingDepartureBack is None:
         load_from_deposit(game, note, unit, time)
     go_home(unit, time, length)
@@ -47,7 +50,8 @@ def start_return(game: Game, unit: Unit, time: int) -> None:
 
 
 def end_reinforcements(game: Game, member: int, time: int) -> None:
-    """Sends reinforcements home that the player and a former ally have sent each other."""
+    """Sends the reinforcements home that the player and a former ally have sent each other. Troops for joint attacks
+    aren't reinforcements, so they stay."""
     me = game.user.Id
     for unit in game.data.WorldData.Units:
         is_between_them = {unit.OwnerUserId, unit.TargetUserId} == {me, member}
@@ -55,21 +59,23 @@ def end_reinforcements(game: Game, member: int, time: int) -> None:
         is_for_joint_attack = unit.CooperativeAttackId is not None
         if not is_between_them or not is_help or is_for_joint_attack or unit.StateMovingBack is not None:
             continue
-        if unit.StateMovingForward is not None:
+        if unit.StateMovingForward is not None:  # The way back takes as long as the way so far.
             go_home(unit, time, time - unit.StateMovingForward.DepartureTime)
         elif unit.OwnerUserId == me:
             notify_player(game, MessageTypeId.ReturnNonAllianceReinforcements, time, UserIdFrom=member)
             start_return(game, unit, time)
         else:
-            go_home(unit, time, travel_time(game, counts_of(unit.TroopsPayload.Troops), member, 0, MarchOrderId.Return))
+            go_home(unit, time, travel_time(game, counts_of(unit.TroopsPayload.Troops), member, MarchOrderId.Return))
         game.refresh_client()
 
 
 @event_source
 def loaded_units(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which troops leave a deposit, because they can't carry more or the deposit is empty."""
+    """Yields the times at which the player's troops leave a deposit. They leave when they can't carry more, or when the
+    deposit is empty."""
     for unit in game.data.WorldData.Units:
-        if unit.OwnerUserId != game.user.Id or unit.StateInTargetSector is None or unit.TargetUserId >= 0:
+        is_at_location = unit.StateInTargetSector is not None and is_location(unit.TargetUserId)
+        if unit.OwnerUserId != game.user.Id or not is_at_location:
             continue
         note = location_note(game, unit.TargetUserId)
         if note and is_deposit(note) and note.OccupantUserId == game.user.Id:
@@ -78,33 +84,37 @@ def loaded_units(game: Game) -> Iterator[TimedEvent]:
 
 @background_event_source
 def expired_settlements(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which settlements close, and at which they open somewhere else. A settlement is a mine that
-    isn't a deposit."""
+    """Yields the times at which settlements close, and at which they open again at another position. A settlement is a
+    mine that isn't a deposit. It opens again only after the player's last troops from it are home."""
     for note in game.locations:
-        if note.MineInfo and not is_deposit(note):
-            end, is_held = expiry_of(note.MineInfo), note.OccupantUserId
-            yield (end if is_held else max(end, last_return(game, note)),
-                   lambda game, now, note=note, close=close_mine if is_held else renew_mine: close(game, note, now))
+        if not note.MineInfo or is_deposit(note):
+            continue
+        expiry = expiry_of(note.MineInfo)
+        if note.OccupantUserId:
+            yield expiry, lambda game, now, note=note: close_mine(game, note, now)
+        else:
+            yield max(expiry, last_return(game, note)), lambda game, now, note=note: renew_mine(game, note, now)
 
 
 def close_mine(game: Game, note: LocationNote, time: int) -> None:
-    """Closes a mine. A player who holds it gets the resources that it has produced, and the troops return."""
+    """Closes a mine. If the player holds it, the player gets the resources that it has produced. The player's troops
+    return."""
     if note.OccupantUserId == game.user.Id:
-        bring_in(game, note, time)
+        collect_from_mine(game, note, time)
     if garrison := unit_staying_at(game, target_id(note.Id)):
         notify_player(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=0,
-               Troops=copy_of_troops(garrison.TroopsPayload.Troops))
+                      Troops=copy_of_troops(garrison.TroopsPayload.Troops))
         start_return(game, garrison, time)
     occupy(note, None, time)
 
 
 def split_off(game: Game, unit: Unit, leaving: TroopsPayload) -> None:
-    """Removes leaving troops from a unit that stays somewhere. Removes the unit if nobody is left."""
+    """Removes leaving troops and generals from a unit that stays somewhere. Removes the unit if nobody is left."""
     payload = unit.TroopsPayload
     if payload.Troops is None:
         payload.Troops = Troops()
     take_from(payload.Troops, counts_of(leaving.Troops))
-    if leaving.GeneralsSquad:
+    if leaving.GeneralsSquad:  # The generals of a unit leave together.
         payload.GeneralsSquad = None
     if not counts_of(payload.Troops) and not payload.GeneralsSquad:
         game.data.WorldData.Units.remove(unit)

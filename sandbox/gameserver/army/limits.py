@@ -10,7 +10,7 @@ from ..errors import (
     SCOUTS_LIMIT_REACHED, Refusal)
 from ..game import Game
 from ..heroes.powers import Effect, Skill, Wisdom, effect_bonus, skill_bonus, wisdom_bonus
-from ..notes import location_note
+from ..notes import is_location, location_note
 from ..records.configuration import SceneObjectType
 from ..records.enums import MapObjectTypeId, MarchOrderId, ObjectTypeId, TroopsGroupId, TroopsKindId
 from ..records.envelope import UnitSendInput
@@ -34,15 +34,15 @@ def limit_or_none(most: float) -> float | None:
 
 
 def kind_of_march(game: Game, unit: Unit | UnitSendInput) -> str | None:
-    """Returns the name of the limit that a march counts for. Returns None for missiles and for ways between the
-    player's own places, because they have no limit."""
+    """Returns the name of the limit that a march of the player counts for. Returns None if the march has no limit:
+    missiles, joint attacks and ways between the player's own places."""
     if unit.OwnerUserId != game.user.Id:
         return None
     if unit.TroopsPayload is None:
         return "CaravansCount"
     order = unit.TroopsPayload.Order
-    if (unit.CooperativeAttackId is not None or order == MarchOrderId.MissileStrike
-            or unit.TargetUserId in (0, game.user.Id) and unit.TargetTypeId == MapObjectTypeId.UserOrLocation):
+    is_own_place = unit.TargetTypeId == MapObjectTypeId.UserOrLocation and unit.TargetUserId in (0, game.user.Id)
+    if unit.CooperativeAttackId is not None or order == MarchOrderId.MissileStrike or is_own_place:
         return None
     if unit.TargetTypeId == MapObjectTypeId.GeneralMonster:
         return "MonsterAttacksCount"
@@ -59,41 +59,43 @@ def marches_under_way(game: Game, kind: str) -> int:
 
 
 def check_marches(game: Game, sent: Unit | UnitSendInput) -> None:
-    """Refuses a march if too many of its kind are under way."""
-    kind = kind_of_march(game, sent)
-    if kind is None:
+    """Refuses a march if too many marches of its kind are under way. The limits come from technologies."""
+    limit_name = kind_of_march(game, sent)
+    if limit_name is None:
         return
-    learned = sum(getattr(level.UnitCountLimitBonus, kind) for _, level in technology_levels(game)
-                  if level.UnitCountLimitBonus)
-    if kind == "MonsterAttacksCount":
-        learned += game.configuration.data.MonsterData.UnitsMovingOnMonsterLimit
-    most = limit_or_none(learned)
-    if most is not None and marches_under_way(game, kind) >= most:
-        raise Refusal(REFUSALS.get(kind, ATTACKS_LIMIT_REACHED), "Moving limit reached")
+    limit = sum(getattr(level.UnitCountLimitBonus, limit_name) for _, level in technology_levels(game)
+                if level.UnitCountLimitBonus)
+    if limit_name == "MonsterAttacksCount":
+        limit += game.configuration.data.MonsterData.UnitsMovingOnMonsterLimit
+    limit_now = limit_or_none(limit)
+    if limit_now is not None and marches_under_way(game, limit_name) >= limit_now:
+        raise Refusal(REFUSALS.get(limit_name, ATTACKS_LIMIT_REACHED), "Moving limit reached")
 
 
-def army_limit(game: Game, target: int, kind: int) -> float | None:
-    """Returns the highest upkeep per hour that an army to this target can have, or None if there is no limit."""
-    sizes = [level.ArmySizeLimitBonus for _, level in technology_levels(game) if level.ArmySizeLimitBonus]
+def army_limit(game: Game, target: int, kind: int = MapObjectTypeId.UserOrLocation) -> float | None:
+    """Returns the highest upkeep per hour that an army to this target can have, or None if there is no limit.
+    Technologies have separate limits for players, raid locations and monsters, and each level of towers. The last limit
+    for towers is the one for cities."""
+    limits = [level.ArmySizeLimitBonus for _, level in technology_levels(game) if level.ArmySizeLimitBonus]
     if kind != MapObjectTypeId.UserOrLocation:
-        return limit_or_none(sum(size.SinglePveLimit for size in sizes))
-    note = location_note(game, target) if target < 0 else None
+        return limit_or_none(sum(each.SinglePveLimit for each in limits))
+    note = location_note(game, target)
     if note and (note.TowerInfo or note.CityInfo):
-        place = note.TowerInfo.Level - 1 if note.TowerInfo else -1
-        return limit_or_none(sum(size.EmitterLimits[place] for size in sizes if place < len(size.EmitterLimits)))
-    return limit_or_none(sum(size.SinglePvpLimit for size in sizes))
+        index = note.TowerInfo.Level - 1 if note.TowerInfo else -1  # -1 is the last limit.
+        return limit_or_none(sum(each.EmitterLimits[index] for each in limits if index < len(each.EmitterLimits)))
+    return limit_or_none(sum(each.SinglePvpLimit for each in limits))
 
 
 def check_deposits(game: Game, target: int) -> None:
-    """Refuses the occupation of a mine if the player's troops already hold too many mines or are on their way to
+    """Refuses the occupation of a deposit if the player's troops already hold too many deposits or are on their way to
     them."""
     rules = DynamicMinesConfiguration(game.world["Deposits"])
-    most = rules.OccupiedMinesDefaultLimit + int(skill_bonus(game, Skill.HeldDeposits))
+    limit = rules.OccupiedMinesDefaultLimit + int(skill_bonus(game, Skill.HeldDeposits))
     occupied = {unit.TargetUserId for unit in game.data.WorldData.Units
                 if unit.OwnerUserId == game.user.Id and unit.StateMovingBack is None
                 and unit.TroopsPayload is not None and unit.TroopsPayload.Order == MarchOrderId.Occupation}
-    notes = [location_note(game, place) for place in occupied if place < 0 and place != target]
-    if sum(note is not None and is_deposit(note) for note in notes) >= most:
+    others = [location_note(game, each) for each in occupied if is_location(each) and each != target]
+    if sum(note is not None and is_deposit(note) for note in others) >= limit:
         raise Refusal(DEPOSITS_LIMIT_REACHED, "Dynamic mines limit reached")
 
 
@@ -129,11 +131,11 @@ def check_bunker(game: Game, army: Counts) -> None:
 
 
 def leave_full_bunker(game: Game) -> None:
-    """Sends troops home from the bunker if it can hide fewer troops than before. Troops of low rank leave first, and no
-    more than necessary."""
-    most, counts = bunker_power(game), troops_in_bunker(game)
+    """Sends troops from the bunker to the base if the bunker has less room than before. Troops of low rank leave first,
+    and no more than necessary."""
+    room, counts = bunker_power(game), troops_in_bunker(game)
     power = {kind: power_by_kind(game, {kind: 1}) for kind in counts}
-    excess = 0 if most is None else sum(power[kind] * number for kind, number in counts.items()) - most
+    excess = 0 if room is None else sum(power[kind] * number for kind, number in counts.items()) - room
     if excess <= 0:
         return
     leaving: Counts = {}
@@ -141,6 +143,7 @@ def leave_full_bunker(game: Game) -> None:
         if excess > 0:
             leaving[kind] = min(ceil(excess / power[kind]), counts[kind]) if power[kind] else counts[kind]
             excess -= power[kind] * leaving[kind]
+    # The leaving troops can make more room than necessary. As many of them as fit stay, the highest rank first.
     for kind in sorted(leaving, key=lambda kind: (-return_order(game, kind), power[kind], kind)):
         if excess < 0 < power[kind]:
             stays = min(floor(-excess / power[kind]), leaving[kind])
@@ -149,7 +152,7 @@ def leave_full_bunker(game: Game) -> None:
     moving = TroopsPayload(Order=MarchOrderId.Bunker, RobResources=False, Troops=troops_of(leaving))
     bunker = bunker_unit(game)
     length = game.configuration.data.BunkerUnitTime // TICKS_PER_MS
-    new_unit(game, game.user.Id, game.user.Id, TargetTypeId=0, TroopsPayload=moving,
+    new_unit(game, game.user.Id, game.user.Id, TroopsPayload=moving,
              StateMovingBack=moving_state(game.now, length))
     take_from(bunker.TroopsPayload.Troops, counts_of(moving.Troops))
     if not counts_of(bunker.TroopsPayload.Troops):
@@ -172,12 +175,12 @@ def return_order(game: Game, kind: int) -> int:
 
 
 def check_traps(game: Game, kind: SceneObjectType, number: int) -> None:
-    """Refuses traps for which there is no room, counting those that are still in production."""
-    most, troops_data = kind.SaleableInfo.Limit, game.data.TroopsData
-    if most is None or kind.TroopsInfo.GroupId != TroopsGroupId.Traps:
+    """Refuses to order more traps than the player can have. Those that are still in production count too."""
+    limit, troops_data = kind.SaleableInfo.Limit, game.data.TroopsData
+    if limit is None or kind.TroopsInfo.GroupId != TroopsGroupId.Traps:
         return
-    most += sum(level.TroopsMaxCountBonus.get(kind.Id, 0) for _, level in technology_levels(game))
-    there = counts_of(troops_data.TrapsStorage).get(kind.Id, 0)
+    limit += sum(level.TroopsMaxCountBonus.get(kind.Id, 0) for _, level in technology_levels(game))
+    stored = counts_of(troops_data.TrapsStorage).get(kind.Id, 0)
     ordered = sum(order.PendingCount for order in troops_data.TroopsFactory.Orders if order.TypeId == kind.Id)
-    if there + ordered + number > most:
+    if stored + ordered + number > limit:
         raise Refusal(OBJECT_LIMIT_REACHED, "Object limit reached")

@@ -36,24 +36,26 @@ def resurrection_cost(game: Game, troops: Counts, losses: int) -> float:
     return max(round_half_up(sum(prices.get(kind, 0.0) * number for kind, number in troops.items())), 1.0)
 
 
-def healing_cost(game: Game, troops: Counts, instant: bool) -> list[float]:
-    """Returns the price to heal these troops. Healing at once costs gold. Otherwise the price is a part of the price
-    for new troops."""
-    if instant:
+def healing_cost(game: Game, troops: Counts, at_once: bool) -> list[float]:
+    """Returns the price to heal these troops. Healing at once costs a part of the gold for buying the troops back.
+    Otherwise it costs a part of the resources for training new ones."""
+    if at_once:
         part = float(game.setting("hospital_HealingInstantPricePercents:") or 0) / 100
-        each = resurrection_prices(game)
-        prices = [max(round_half_up(each.get(kind, 0.0) * part * number), 1.0) for kind, number in troops.items()]
+        gold_by_type = resurrection_prices(game)
+        prices = [max(round_half_up(gold_by_type.get(kind, 0.0) * part * number), 1.0)
+                  for kind, number in troops.items()]
         return in_gold(sum(prices))
     part = float(game.setting("hospital_HealingPricePercents:") or 0) / 100
     cost = in_gold(0.0)
     for kind, number in troops.items():
-        cost = add_amounts(cost, troops_price(game, game.configuration.types[kind], number, False))
+        cost = add_amounts(cost, troops_price(game, game.configuration.types[kind], number, instantly=False))
     return [round_up(amount * part) for amount in cost]
 
 
 def loss_records(game: Game, losses: int) -> list[ResurrectionKit]:
-    """Returns the records of lost troops of a type, with those first that expire first. INSURED_LOSSES has all troops
-    that other players have killed, except those that can be healed or fell in a massacre."""
+    """Returns the records of lost troops that belong to this type of losses. Those that expire first come first. An
+    insurance covers all troops that other players have killed, except those that can be healed and those that fell in a
+    massacre."""
     data = game.data.ResurrectionData
     kits = data.ResurrectionKits if data else ()
     if losses == INSURED_LOSSES:
@@ -77,12 +79,13 @@ def check_losses(game: Game, troops: Counts, losses: int) -> None:
 
 
 def take_losses(game: Game, troops: Counts, losses: int) -> None:
-    """Removes troops from the records of losses. Takes those first that would expire first."""
+    """Removes troops from the records of losses, because the player gets them back or gives them up. Troops that would
+    expire first are taken first."""
     check_losses(game, troops, losses)
     for kit in loss_records(game, losses):
-        there = counts_of(kit.Losses)
-        taken = {kind: min(number, there[kind]) for kind, number in troops.items() if kind in there}
-        kit.Losses = troops_of(counts_without(there, taken))
+        recorded = counts_of(kit.Losses)
+        taken = {kind: min(number, recorded[kind]) for kind, number in troops.items() if kind in recorded}
+        kit.Losses = troops_of(counts_without(recorded, taken))
         troops = counts_without(troops, taken)
         if not kit.Losses.CountByType:
             game.data.ResurrectionData.ResurrectionKits.remove(kit)
@@ -99,7 +102,8 @@ def healing_time(game: Game, troops: Counts) -> int:
 
 
 def heal_next(game: Game) -> TroopsHealing | None:
-    """Starts to heal the first troops in the queue, unless others are being healed. Returns the troops, or None."""
+    """Starts to heal the first troops in the queue, unless others are being healed. Returns the troops, or None if
+    nothing starts."""
     queue = game.data.TroopsData.HealingTroops
     if not len(queue) or any(each.ConstructionInfo is not None for each in queue):
         return None

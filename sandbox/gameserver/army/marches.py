@@ -7,7 +7,7 @@ from typing import Any
 
 from ..configuration import amounts, resources_of
 from ..game import Game
-from ..notes import location_note, user_note
+from ..notes import is_location, location_note, user_note
 from ..records.belongings import GeneralsSquad
 from ..records.enums import MapObjectTypeId, MarchOrderId
 from ..records.login import UnitSettings
@@ -36,9 +36,10 @@ def base_position(game: Game) -> Place:
     return game.data.MapPos.X, game.data.MapPos.Y
 
 
-def place_of(game: Game, target: int, kind: int, slot: int | None = None) -> Place | None:
-    """Returns the position of a target, or None if it isn't on the map. `slot` is the place of a player's building on
-    the map."""
+def place_of(game: Game, target: int, kind: int = MapObjectTypeId.UserOrLocation,
+             slot: int | None = None) -> Place | None:
+    """Returns the position of a target on the map, or None if there is no such target. `kind` is the type of the
+    target, and `slot` the id of a player's building on the map."""
     if kind == MapObjectTypeId.RaidLocation:
         location = raid_location(game, target)
         place = location and location.MapPos
@@ -48,7 +49,7 @@ def place_of(game: Game, target: int, kind: int, slot: int | None = None) -> Pla
     elif target == game.user.Id:
         return base_position(game)
     else:
-        found: Any = location_note(game, target) if target < 0 else user_note(game, target)
+        found: Any = location_note(game, target) if is_location(target) else user_note(game, target)
         if slot is not None:
             found = found and found.ExternalSlots.find(SlotId=slot)
         place = found and found.MapPos
@@ -68,38 +69,42 @@ def unit_settings(game: Game) -> UnitSettings:
     return game.settings("us:", UnitSettings)
 
 
-def travel_time(game: Game, counts: Counts, target: int, kind: int, order: int, from_bunker: bool = False,
+def travel_time(game: Game, counts: Counts, target: int, order: int,
+                target_type: int = MapObjectTypeId.UserOrLocation, *, from_bunker: bool = False,
                 least_speed: float = 0, slot: int | None = None) -> int:
-    """Returns how many milliseconds a march takes from the player's base to a target."""
+    """Returns how many milliseconds a march takes from the player's base to a target. Missiles and the first raids of
+    the player take a fixed time."""
     if order == MarchOrderId.MissileStrike:
         return MISSILE_MS
-    is_raid = kind == MapObjectTypeId.RaidLocation
-    if is_raid:
-        if game.data.RaidData.MaxWonLevel < raid_location(game, target).Level <= FAST_RAID_LEVEL:
-            return FAST_RAID_MS
-    is_fast = is_raid or target < 0 or (order in VISITS and is_friend(game, target))
+    is_raid = target_type == MapObjectTypeId.RaidLocation
+    if is_raid and game.data.RaidData.MaxWonLevel < raid_location(game, target).Level <= FAST_RAID_LEVEL:
+        return FAST_RAID_MS
+    is_fast = is_raid or is_location(target) or (order in VISITS and is_friend(game, target))
     speed = max(speed_of(game, counts, unit_settings(game)), least_speed)
-    return way_time(game, base_position(game), place_of(game, target, kind, slot), speed, is_fast, from_bunker)
+    return way_time(game, base_position(game), place_of(game, target, target_type, slot), speed, is_fast, from_bunker)
 
 
 def caravan_time(game: Game, speed: float, target: int) -> int:
     """Returns how many milliseconds a caravan takes from the player's base to another player."""
-    return way_time(game, base_position(game), place_of(game, target, 0), speed, is_friend(game, target), False)
+    return way_time(game, base_position(game), place_of(game, target), speed, is_friend(game, target))
 
 
-def way_time(game: Game, start: Place, end: Place, speed: float, is_fast: bool, from_bunker: bool) -> int:
-    """Returns how many milliseconds a way takes. Ways to friends, locations and raid locations are fast."""
+def way_time(game: Game, start: Place, end: Place, speed: float, is_fast: bool,
+             from_bunker: bool = False) -> int:
+    """Returns how many milliseconds a march takes between two positions. Ways to friends, locations and raid locations
+    are fast. Troops from the bunker need additional time to leave it, unless the way already takes the longest possible
+    time."""
     coefficient = float(game.setting("unit_speed_coefficient:") or 1)
     time = hypot(end[0] - start[0], end[1] - start[1]) / (coefficient * speed) * MINUTE_MS
-    is_longest = time > LONGEST_MS
+    reaches_limit = time > LONGEST_MS
     time = min(time, LONGEST_MS)
     if is_fast:
         boost = unit_settings(game).FastMovingBoost
         time = time / boost if boost else 0
-        is_longest = is_longest or time > LONGEST_FAST_MS
+        reaches_limit = reaches_limit or time > LONGEST_FAST_MS
         time = min(time, LONGEST_FAST_MS)
     time = max(time, MINUTE_MS)
-    if from_bunker and not is_longest:
+    if from_bunker and not reaches_limit:
         time += game.configuration.data.BunkerUnitTime // TICKS_PER_MS
     return int(time + 0.5)
 
@@ -131,25 +136,27 @@ def go_home(unit: Unit, departure: int, length: int | None = None) -> None:
 
 
 def new_unit(game: Game, owner: int, target: int, **members: object) -> Unit:
-    """Creates a unit. Units to the player's own base have negative ids."""
+    """Creates a unit on its way to a player or a location, unless `members` has another `TargetTypeId`. Units to the
+    player's own base have negative ids."""
     world = game.data.WorldData
     world.LastUnitId += 1
     number = -world.LastUnitId if target == game.user.Id else world.LastUnitId
+    members = {"TargetTypeId": MapObjectTypeId.UserOrLocation} | members
     unit = Unit(UnitId=number, OwnerUserId=owner, TargetUserId=target, **members)
     world.Units.append(unit)
     return unit
 
 
 def stay_at_target(game: Game, unit: Unit) -> None:
-    """Lets a unit stay at its target. If its owner already has a unit there, the two become one."""
-    former = unit_staying_at(game, unit.TargetUserId, unit.CooperativeAttackId, unit.TargetExternalSlotId,
-                             unit.OwnerUserId)
-    if former is None:
+    """Lets a unit stay at its target. If its owner already has a unit there, the two units become one."""
+    unit_there = unit_staying_at(game, unit.TargetUserId, unit.CooperativeAttackId, unit.TargetExternalSlotId,
+                                 unit.OwnerUserId)
+    if unit_there is None:
         return set_state(unit, "StateInTargetSector", {})
-    add_to(former.TroopsPayload.Troops, counts_of(unit.TroopsPayload.Troops))
-    squads = [each.TroopsPayload.GeneralsSquad.GeneralIds.raw for each in (former, unit)
+    add_to(unit_there.TroopsPayload.Troops, counts_of(unit.TroopsPayload.Troops))
+    squads = [each.TroopsPayload.GeneralsSquad.GeneralIds.raw for each in (unit_there, unit)
               if each.TroopsPayload.GeneralsSquad]
-    former.TroopsPayload.GeneralsSquad = GeneralsSquad(GeneralIds=sum(squads, [])) if squads else None
+    unit_there.TroopsPayload.GeneralsSquad = GeneralsSquad(GeneralIds=sum(squads, [])) if squads else None
     game.data.WorldData.Units.remove(unit)
 
 

@@ -6,7 +6,7 @@ from typing import Any
 
 from ..errors import ROBBERY_LIMIT_REACHED, WRONG_TROOPS_COUNT, Refusal
 from ..game import Game
-from ..notes import location_note, user_note
+from ..notes import is_location, is_player, location_note, user_note
 from ..players import others
 from ..records.battles import BattleResult
 from ..records.enums import TroopsGroupId
@@ -42,33 +42,35 @@ def take_missiles(game: Game, missiles: Troops | None) -> None:
 
 
 def change_strikes(game: Game, by: int) -> None:
-    """Changes the number of strikes that the player has left today. Each one comes back after some hours."""
+    """Changes the number of missile strikes that the player has left. `by` is -1 for a strike, and 1 when a strike
+    comes back, which happens every few hours. Refuses a strike if none is left."""
     world, rules = game.data.WorldData, game.configuration.data.KnownUsersData
     pause = int(rules.MissileCountUpdateHours * HOUR_MS)
     limit = rules.MissileStrikesLimit
     strikes = world.MissileStrikesCounter
-    date = world.NextAvailableMissileStrikeDate
+    next_date = world.NextAvailableMissileStrikeDate  # None if the player has all strikes
     if by < 0 and strikes < 1:
-        if date is not None:
+        if next_date is not None:
             raise Refusal(ROBBERY_LIMIT_REACHED, "Missile strikes limit reached")
         strikes = limit  # The player has never fired a missile.
     strikes += by
     if by < 0:
-        date = date or game.now + pause
+        next_date = next_date or game.now + pause
     else:
-        date = (date or game.now) + pause if strikes < limit else None
+        next_date = (next_date or game.now) + pause if strikes < limit else None
     world.MissileStrikesCounter = min(strikes, limit)
-    world.NextAvailableMissileStrikeDate = date
+    world.NextAvailableMissileStrikeDate = next_date
 
 
 def strike_with_missiles(game: Game, unit: Unit, time: int) -> BattleResult:
-    """Lets missiles hit their target, and returns the report. The missiles are used up."""
+    """Lets the player's missiles hit their target, and returns the report. They kill some of the troops there and are
+    used up."""
     target, missiles = unit.TargetUserId, counts_of(unit.TroopsPayload.Troops)
-    place: Any = location_note(game, target) if target < 0 else user_note(game, target)
+    place: Any = location_note(game, target) if is_location(target) else user_note(game, target)
     enemy = others.defenders(game, place)
     lost = losses_in_battle(enemy, defence_power(game, enemy) or 1, attack_power(game, missiles))
     game.data.WorldData.Units.remove(unit)
-    if target > 0:
+    if is_player(target):
         place.LastMissileStrikeDate = time
         place.Revision += 1
     report = BattleResult(

@@ -8,24 +8,25 @@ from typing import Any
 
 from ..records.configuration import SceneObjectType, StaticData
 
-HELP = ("TroopsAttackBonus", "TroopsDefBonus", "TroopsMoveSpeedBonus")
+BONUS_TABLES = ("TroopsAttackBonus", "TroopsDefBonus", "TroopsMoveSpeedBonus")
 
 
 def with_mutants(data: StaticData) -> StaticData:
-    """Adds a mutant for each type of troops that can change. A mutant is stronger and costs as much to heal. Nobody can
-    train it."""
+    """Adds a mutant for each type of troops that can change into one. A mutant is stronger than the regular type and
+    costs as much to heal. It can't be trained."""
     types = {kind.Id: kind for kind in data.SceneObjectTypes}
     forms = data.TroopsMap
     mutants = {}
     for regular, mutant in list(forms.ToMutant.items()) if forms else ():
         if regular not in types:
             continue
+        # The mutant is a copy of the regular type with these differences.
         kind = SceneObjectType(deepcopy(types[regular].data))
         kind.Id = mutant
         kind.Name.Value = f"Mutant {kind.Name.Value}"
-        kind.SaleableInfo.Limit = 0
+        kind.SaleableInfo.Limit = 0  # Nobody can train mutants.
         for sale in (kind.SaleableInfo, *kind.SaleableInfo.LevelInfos):
-            sale.RequiredObjects = []  # No building is required, because nobody trains mutants.
+            sale.RequiredObjects = []
         for level in kind.TroopsInfo.LevelInfos:
             level.Antigen = None
             fight, defences = level.BattleParameters, level.BattleParameters.Defense
@@ -51,12 +52,13 @@ def help_mutants(data: StaticData, mutants: dict[int, int]) -> None:
 
 
 def bonuses_by_type(data: StaticData) -> Iterator[Any]:
-    """Yields the bonuses by troop type of technologies, heroes and buildings on the map."""
+    """Yields all tables that have a bonus for each type of troops: those of technologies, heroes and buildings on the
+    map."""
     heroes = data.CharacterData.Characters if data.CharacterData else ()
     learned = (level for kind in data.SceneObjectTypes if kind.TechnologyInfo
                for level in kind.TechnologyInfo.LevelInfos)
     for each in (*learned, *heroes):
-        yield from (getattr(each, name) for name in HELP)
+        yield from (getattr(each, name) for name in BONUS_TABLES)
     for kind in data.ExternalSlotsData.BuildingTypes if data.ExternalSlotsData else ():
         for level in kind.LevelInfos:
             if level.TroopsBonus:
@@ -64,7 +66,7 @@ def bonuses_by_type(data: StaticData) -> Iterator[Any]:
 
 
 def helped_types(data: StaticData) -> Iterator[Any]:
-    """Yields the lists of troop types that ranks, skills, gems and equipment help."""
+    """Yields all lists of the troop types that something helps: tiers, skills, gems and equipment."""
     yield from (tier.AffectedTroopsTypeIds
                 for tier in (data.TroopsTiersData.TroopsTiers if data.TroopsTiersData else ()))
     yield from (skill.AffectedTypes for skill in (data.SkillData.SkillTypes if data.SkillData else ()))

@@ -1,4 +1,4 @@
-"""The experience that troops gain in battles for their next rank."""
+"""The experience that troops gain in battles for the next level of their tier."""
 
 from __future__ import annotations
 
@@ -14,28 +14,31 @@ TEACHES = {TroopsGroupId.Infantry: Effect.InfantryExperience, TroopsGroupId.Armo
 
 
 def gain_battle_experience(game: Game, report: BattleResult, army: Counts, fallen: Counts, attacks: bool) -> None:
-    """Gives troops experience for the enemies that they have defeated, and adds it to the report. All troops of the
-    army share it."""
+    """Gives the tiers of the player's troops experience for the enemies that they have defeated, and adds it to the
+    report. All troops of the army get the same part of it, and effects and buildings can raise it."""
     if not game.has_feature("troops_levels_enabled") or not army:
         return
     troops_data = game.data.TroopsData
-    each_taught = sum(fallen.values()) / sum(army.values())
+    experience_per_unit = sum(fallen.values()) / sum(army.values())
     infos = []
-    for rank in game.configuration.data.TroopsTiersData.TroopsTiers:
-        percents = effect_bonus(game, TEACHES[rank.GroupId]) if rank.GroupId in TEACHES else 0
-        percents += sum(level.BattleExperienceBonusPercents.get(rank.GroupId, 0) for _, level in building_levels(game))
-        learned = {kind: army[kind] * each_taught * (1 + percents / 100) for kind in rank.AffectedTroopsTypeIds
-                   if army.get(kind)}
-        gained = sum(learned.values())
+    for tier in game.configuration.data.TroopsTiersData.TroopsTiers:
+        bonus_percents = effect_bonus(game, TEACHES[tier.GroupId]) if tier.GroupId in TEACHES else 0
+        bonus_percents += sum(level.BattleExperienceBonusPercents.get(tier.GroupId, 0)
+                              for _, level in building_levels(game))
+        experience_by_type = {kind: army[kind] * experience_per_unit * (1 + bonus_percents / 100)
+                              for kind in tier.AffectedTroopsTypeIds
+                              if army.get(kind)}
+        gained = sum(experience_by_type.values())
         if not gained:
             continue
-        before = troops_data.BattleExperienceByTroopsTierId.get(rank.Id, 0.0)
-        tier_info = troops_data.TiersLevelInfo.get(rank.Id)
-        troops_data.BattleExperienceByTroopsTierId[rank.Id] = before + gained
+        before = troops_data.BattleExperienceByTroopsTierId.get(tier.Id, 0.0)
+        tier_info = troops_data.TiersLevelInfo.get(tier.Id)
+        troops_data.BattleExperienceByTroopsTierId[tier.Id] = before + gained
         infos.append(TroopsTierBattleInfo(
-            TierId=rank.Id, Level=tier_info.ConstructionInfo.Level if tier_info else 1, Experience=gained,
+            TierId=tier.Id, Level=tier_info.ConstructionInfo.Level if tier_info else 1, Experience=gained,
             ExperienceTierTotalBefore=before, ExperienceTierTotalAfter=before + gained,
-            TroopsExperience=[TroopsExperience(TypeId=kind, Experience=part) for kind, part in learned.items()]))
+            TroopsExperience=[TroopsExperience(TypeId=kind, Experience=experience)
+                              for kind, experience in experience_by_type.items()]))
     if infos and attacks:
         report.AttackerTroopsTiersInfosByUser = {game.user.Id: infos}
     elif infos:

@@ -11,10 +11,12 @@ from ..players.glory import count_battle
 from ..quests.deeds import count_destroyed_troops
 from ..records.battles import BattleResult, SpecialAbilityBattleInfo
 from ..records.belongings import UserGeneralInfo, UserVantrelDataGeneral
-from ..records.enums import MarchOrderId, MessageTypeId
+from ..records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, ObjectTypeId
 from ..records.player import Message, MessageBody, MessageInventoryItemData, Troops
 from .abilities import Ability
 from .armies import troops_of
+
+PHASE_TROOPER, ORBITAL_FIGHTER = 10001, 10004
 
 
 def send_report(game: Game, report: BattleResult, finds: Iterable[MessageInventoryItemData] = ()) -> int:
@@ -35,14 +37,16 @@ def in_report(generals: Iterable[UserGeneralInfo]) -> list[UserVantrelDataGenera
 
 
 def lesson(game: Game) -> BattleResult:
-    """Returns the report of an invented battle. It shows what troops of the future can do."""
-    army, enemy = troops_of({10001: 30, 10004: 10}), troops_of({1: 200})
+    """Returns the report of an invented battle, which a quest shows to explain the abilities of troops of the future.
+    One of the two abilities worked."""
+    army, enemy = troops_of({PHASE_TROOPER: 30, ORBITAL_FIGHTER: 10}), troops_of({int(ObjectTypeId.InfantryUnit1): 200})
     abilities = [
         SpecialAbilityBattleInfo(SpecialAbilityTypeId=Ability.SuddenAttack, AbilityActive=True, AbilityPower=0.4,
-                                 Probability=0.85, AffectedTroopsTypeIds=[10001]),
+                                 Probability=0.85, AffectedTroopsTypeIds=[PHASE_TROOPER]),
         SpecialAbilityBattleInfo(SpecialAbilityTypeId=Ability.WeakerWalls, AbilityActive=False, AbilityPower=0.25,
-                                 Probability=0.35, AffectedTroopsTypeIds=[10004])]
+                                 Probability=0.35, AffectedTroopsTypeIds=[ORBITAL_FIGHTER])]
     return BattleResult(
-        Time=game.now, SectorUserId=0, SectorTypeId=0, AttackerUserId=game.user.Id, DefenderUserId=0,
-        AttackerWon=True, AttackerTroopsOrder=MarchOrderId.Attack, TroopsInitial=army, TroopsLosses=Troops(),
+        Time=game.now, SectorUserId=0, SectorTypeId=MapObjectTypeId.UserOrLocation, AttackerUserId=game.user.Id,
+        DefenderUserId=0, AttackerWon=True, AttackerTroopsOrder=MarchOrderId.Attack, TroopsInitial=army,
+        TroopsLosses=Troops(),
         OpponentTroopsInitial=enemy, OpponentTroopsLosses=enemy, OwnSpecialAbilities=abilities)

@@ -18,16 +18,16 @@ def most_robberies(game: Game) -> int:
 
 
 def change_robberies(game: Game, by: int) -> bool:
-    """Changes the number of robberies that the player has left today. Returns false if there is none left. The army
-    then goes all the same, but brings nothing home."""
+    """Changes the number of robberies that the player has left today. `by` is -1 for a robbery, and 1 when one comes
+    back. Returns false if none was left. The army then marches all the same, but brings nothing home."""
     if by < 0 and use_effect(game, Effect.MoreRobberies):
-        return True
+        return True  # The effect gives additional robberies, which are used up first.
     world, limit = game.data.WorldData, most_robberies(game)
     robberies = world.RobberyCounter
     if by < 0 and robberies < 1:
         if world.NextAvailableRobberyDate is not None:
             return False
-        robberies = limit
+        robberies = limit  # The player has never robbed anybody.
     world.RobberyCounter = robberies + by if by < 0 else min(robberies + by, limit)
     set_next_robbery(game)
     return True
@@ -43,12 +43,13 @@ def give_robbery_back(game: Game) -> None:
 
 
 def set_next_robbery(game: Game) -> None:
-    """Sets the time when the player can make another robbery. Each one comes back after its part of the day."""
+    """Sets the time when the player gets the next robbery back, or None if the player has all of them. The robberies
+    come back one after the other during a day."""
     world = game.data.WorldData
     limit = most_robberies(game)
     now = game.now
-    following = world.NextAvailableRobberyDate
+    next_date = world.NextAvailableRobberyDate
     if world.RobberyCounter >= limit:
         world.NextAvailableRobberyDate = None
-    elif following is None or following <= now:
-        world.NextAvailableRobberyDate = (following or now) + DAY_MS // limit
+    elif next_date is None or next_date <= now:
+        world.NextAvailableRobberyDate = (next_date or now) + DAY_MS // limit

@@ -42,10 +42,11 @@ def common_bonus(game: Game) -> float:
 
 
 def troop_speed_bonus(game: Game, kind: int) -> float:
-    """Returns the bonus in percent on the speed of this type of troops only."""
+    """Returns the bonus in percent on the speed of one type of troops. It comes from buildings, technologies, skills,
+    buildings on the map and the hero."""
     levels: list[Any] = [level for _, level in (*building_levels(game), *technology_levels(game))]
     total = float(sum(level.TroopsMoveSpeedBonus.get(kind, 0) for level in levels))
-    total += sum(value for skill, value in skill_levels(game, Skill.MarchSpeed) if kind in skill.AffectedTypes)
+    total += sum(bonus for skill, bonus in skill_levels(game, Skill.MarchSpeed) if kind in skill.AffectedTypes)
     for building in working_buildings(game):
         bonus = external_building_level(game, building).TroopsBonus
         total += bonus.SpeedBonus.get(kind, 0) if bonus else 0

@@ -87,26 +87,31 @@ HOME = Scene(at_home=True)
 
 
 def scene_of(game: Game, unit: Unit) -> Scene:
-    """Returns what changes the strength of a marching unit's troops: its generals and the type of its target."""
+    """Returns the circumstances that change the strength of a marching unit's troops: its generals and the type of its
+    target."""
     squad = unit.TroopsPayload.GeneralsSquad
     generals_data = game.data.GeneralsData
     generals: tuple[UserGeneralInfo, ...] = ()
     if squad and generals_data:
         generals = tuple(each for each in generals_data.GeneralCollection if each.Id in squad.GeneralIds)
-    note = (location_note(game, unit.TargetUserId) if unit.TargetUserId < 0 else None) or LocationNote()
+    location = location_note(game, unit.TargetUserId) or LocationNote()
     return Scene(generals, in_raid=unit.TargetTypeId == MapObjectTypeId.RaidLocation,
-                 at_tower=note.TowerInfo is not None, at_city=note.CityInfo is not None)
+                 at_tower=location.TowerInfo is not None, at_city=location.CityInfo is not None)
 
 
 def leadership_strength(game: Game, counts: Counts, side: str) -> float:
-    """Returns the strength that troops gain from others who lead them. Those that gain most are led first."""
+    """Returns the strength that some troops give to others by leading them. A leader can lead only a limited number, so
+    the troops that gain most from it come first. `side` is "Attack" or "Defense"."""
     total = 0.0
     for kind, number in counts.items():
         support = game.configuration.types[kind].TroopsInfo.SupportParameters
-        room = number * support.Capacity if support else 0
-        for item in sorted(getattr(support, side), key=lambda item: -item.Bonus) if room else ():
-            taken = min(counts.get(item.TroopsTypeId, 0), room)
-            total, room = total + taken * item.Bonus, room - taken
+        remaining_capacity = number * support.Capacity if support else 0
+        if not remaining_capacity:
+            continue
+        for item in sorted(getattr(support, side), key=lambda item: -item.Bonus):
+            led = min(counts.get(item.TroopsTypeId, 0), remaining_capacity)
+            total += led * item.Bonus
+            remaining_capacity -= led
     return total
 
 
@@ -118,22 +123,23 @@ def attack_of(game: Game, counts: Counts, scene: Scene) -> float:
 
 
 def defence_of(game: Game, counts: Counts, scene: Scene) -> float:
-    """Returns the defence of these troops against attackers of all groups in equal numbers."""
+    """Returns the defence of the player's troops with all bonuses, against attackers of all groups in equal numbers."""
     total = leadership_strength(game, counts, "Defense")
     built = building_levels(game)
     for kind, number in counts.items():
-        common = troop_bonus(game, kind, scene, DEFENCE, built)
-        items = list(troops_level(game, kind).BattleParameters.Defense)
-        average = sum(item.Defense * (1 + (common + gem_bonus(game, kind, item.TroopsGroupId)) / 100)
-                      for item in items) / len(items)
+        bonus_against_all = troop_bonus(game, kind, scene, DEFENCE, built)
+        defences = list(troops_level(game, kind).BattleParameters.Defense)
+        average = sum(each.Defense * (1 + (bonus_against_all + gem_bonus(game, kind, each.TroopsGroupId)) / 100)
+                      for each in defences) / len(defences)
         total += number * average * (1 + leadership_bonus(game, kind, scene, DEFENCE) / 100)
     return total
 
 
 def troop_bonus(game: Game, kind: int, scene: Scene, side: Side,
                 built: list[tuple[SceneObject, BuildingLevelInfo]]) -> float:
-    """Returns the bonus in percent for one type of troops, without gems and generals. `built` has the buildings of the
-    base. A base has hundreds of them, so the caller finds them once for all types."""
+    """Returns the bonus in percent for one type of troops, without gems and generals. `side` has the names of the
+    bonuses for attackers or defenders. `built` has the buildings of the base. A base has hundreds of them, so the
+    caller finds them once for all types."""
     if kind in WITHOUT_BONUSES:
         return 0.0
     own_group = game.configuration.types[kind].TroopsInfo.GroupId
@@ -150,6 +156,7 @@ def troop_bonus(game: Game, kind: int, scene: Scene, side: Side,
     total += tactics_bonus(game, side.tactics[own_group]) if own_group in side.tactics else 0
     total += bonus_for_all_troops(game, side) + equipment_bonus(game, kind, side) + tier_level(game, kind, side)
     total += wisdom_bonus(game, side.of_group[group]) if group in side.of_group else 0
+    # The other bonuses depend on the place of the battle.
     if side is DEFENCE:
         total += fortified_for(game, kind, scene)
         total += vip_bonus(game, "DefenceBonusOnDynamicMines") if scene.at_deposit else 0
@@ -183,7 +190,7 @@ def achievement_bonus(game: Game, side: Side) -> float:
 
 
 def tier_level(game: Game, kind: int, side: Side) -> int:
-    """Returns the bonus in percent that the player has chosen for the rank of these troops."""
+    """Returns the bonus in percent that the player has chosen for the tier of these troops."""
     rules = game.configuration.data.TroopsTiersData
     tier_levels = game.data.TroopsData.TiersLevelInfo
     found = next((tier_levels.get(each.Id) for each in rules.TroopsTiers if kind in each.AffectedTroopsTypeIds), None)
@@ -191,28 +198,30 @@ def tier_level(game: Game, kind: int, side: Side) -> int:
 
 
 def equipment_bonus(game: Game, kind: int, side: Side) -> float:
-    """Returns the bonus in percent from the equipment that the hero wears. It is 0 while an item for these troops has
-    no place."""
+    """Returns the bonus in percent from the equipment that the hero wears. While an item for these troops has no slot,
+    the bonus of all equipment is 0 for them."""
     inventory = game.data.InventoryData
     slots = game.configuration.data.InventoryData.InventorySlots
     total = 0.0
     for item in inventory.InventoryItemsById.values() if inventory else ():
-        found = game.configuration.types.get(item.TypeId)
-        if item.InventoryItemInfo.Sealed or not found or kind not in found.InventoryItemInfo.AffectedTroopsTypeIds:
+        item_type = game.configuration.types.get(item.TypeId)
+        if item.InventoryItemInfo.Sealed or not item_type:
             continue
-        place = item.InventoryItemInfo.SlotId
-        if place is None or inventory.InventorySlotsById.get(place) is None:
+        if kind not in item_type.InventoryItemInfo.AffectedTroopsTypeIds:
+            continue
+        slot_id = item.InventoryItemInfo.SlotId
+        if slot_id is None or inventory.InventorySlotsById.get(slot_id) is None:
             return 0.0
-        if slots.find(Id=place, Kind=WORN) is not None:
-            levels = list(found.InventoryItemInfo.LevelInfos)[:level_of(item) + 1]
+        if slots.find(Id=slot_id, Kind=WORN) is not None:
+            levels = list(item_type.InventoryItemInfo.LevelInfos)[:level_of(item) + 1]
             total += getattr(item.InventoryItemInfo, f"Base{side.worn}")
             total += sum(getattr(level, side.worn) for level in levels)
     return total
 
 
 def gem_bonus(game: Game, kind: int, against: int | None) -> float:
-    """Returns the bonus in percent from gems. `against` is the group of the attackers, or None in an attack. In
-    defence, gems help only defensive troops, and some gems only against one group."""
+    """Returns the bonus in percent from gems for one type of troops. `against` is the group of the attackers, or None
+    if the troops attack. In defence, gems help only defensive troops, and a gem can help against some groups only."""
     if kind in WITHOUT_BONUSES or not game.data.GemData:
         return 0.0
     if against is not None and game.configuration.types[kind].TroopsInfo.KindId != TroopsKindId.Defensive:
@@ -235,13 +244,14 @@ def troops_group(game: Game, kind: int) -> int:
 
 
 def leadership_bonus(game: Game, kind: int, scene: Scene, side: Side) -> float:
-    """Returns the bonus in percent that generals give to troops of this type. These are the generals who go along, and
-    in defence also the best general at the base."""
+    """Returns the bonus in percent that generals give to troops of this type. These are the generals who lead the army.
+    In defence, the best general at the base helps too."""
     if kind in WITHOUT_BONUSES:
         return 0.0
     total = sum(bonus_from_general(game, kind, general)
                 for general in scene.generals if general.TypeId in side.generals)
-    if side is DEFENCE and (scene.at_home or scene.in_raid) and (at_home := defending_generals(game)):
+    at_home = defending_generals(game) if side is DEFENCE and (scene.at_home or scene.in_raid) else []
+    if at_home:
         total += bonus_from_general(game, kind, max(at_home, key=lambda general: sum_of_skills(game, general)))
     return total * scene.advantage
 
@@ -270,7 +280,8 @@ def defence_under(game: Game, counts: Counts, general: UserGeneralInfo, factor: 
 
 
 def bonus_from_general(game: Game, kind: int, general: UserGeneralInfo) -> float:
-    """Returns the bonus in percent that a general gives this type of troops."""
+    """Returns the bonus in percent that a general gives to this type of troops. Most bonuses come from the general's
+    skill for the group of the troops. Scouts have another skill, and generals for attacks don't help them."""
     if game.configuration.types[kind].TroopsInfo.KindId == TroopsKindId.Recon:
         if general.TypeId in ATTACK.generals:
             return 0.0
@@ -286,14 +297,15 @@ def sum_of_skills(game: Game, general: UserGeneralInfo) -> float:
 
 
 def base_defence(game: Game) -> float:
-    """Returns the defence of turrets, traps and watchtowers on the map."""
-    built = defence_power(game, turret_troops(game))
+    """Returns the defence of the base without its troops: turrets, traps, and robots of the player's buildings on the
+    map."""
+    total = defence_power(game, turret_troops(game))
     for building in working_buildings(game):
         robot = external_building_level(game, building).RobotInfo
         if robot and robot.TroopsTypeId in game.configuration.types:
-            built += int(defence_power(game, {robot.TroopsTypeId: 1}))
+            total += int(defence_power(game, {robot.TroopsTypeId: 1}))
     percents = bonus_for_all_troops(game, DEFENCE) + vip_bonus(game, "DefenceBonusOnSector")
-    return built * (1 + percents / 100) + trap_defence(game)
+    return total * (1 + percents / 100) + trap_defence(game)
 
 
 def trap_defence(game: Game) -> float:
@@ -307,14 +319,15 @@ def trap_defence(game: Game) -> float:
 
 
 def base_defence_bonus(game: Game) -> float:
-    """Returns the bonus for the defence of the base from its buildings, its skin and the defence centre, in percent."""
-    bought = effect_bonus(game, Effect.BaseDefence)
+    """Returns the bonus in percent for the defence of the base. It comes from buildings, the skin of the base and the
+    defence centre. An effect raises all of it, and the dragon raises only the bonus of the buildings."""
+    by_effect = effect_bonus(game, Effect.BaseDefence)
     by_dragon = dragon_effect(game, Effect.DragonBaseDefence)
-    built = sum(level.DefenceBonusPoints for building, level in building_levels(game)
-                if not building.BuildingInfo.Broken)
+    of_buildings = sum(level.DefenceBonusPoints for building, level in building_levels(game)
+                       if not building.BuildingInfo.Broken)
     skin = game.configuration.data.SectorSkinTypes.find(Id=shown_skin(game))
-    extra = (skin.DefenceBonusPoints if skin else 0) + defence_center_bonus(game)
-    return (built * (1 + (bought + by_dragon) / 100) + extra * (1 + bought / 100)) / 100
+    of_skin_and_center = (skin.DefenceBonusPoints if skin else 0) + defence_center_bonus(game)
+    return (of_buildings * (1 + (by_effect + by_dragon) / 100) + of_skin_and_center * (1 + by_effect / 100)) / 100
 
 
 def shown_skin(game: Game) -> int:

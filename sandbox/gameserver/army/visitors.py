@@ -34,7 +34,8 @@ MOST_BROKEN = 3
 
 
 def receive_visitor(game: Game, unit: Unit, time: int) -> None:
-    """Handles the arrival of another player's unit at the player's base: a caravan, reinforcements or enemies."""
+    """Handles the arrival of another player's unit at the player's base or at one of the player's buildings on the map.
+    It can be a caravan, reinforcements or enemies. A shield stops enemies."""
     owner = unit.OwnerUserId
     if unit.TradingPayload is not None:
         add_resources(game, amounts(unit.TradingPayload.Resources))
@@ -54,7 +55,7 @@ def receive_visitor(game: Game, unit: Unit, time: int) -> None:
                                          DefenderEffectsByUserId=effects_shown(game, shields),
                                          ExternalSlotResult=place_in_report(game, unit)))
         if unit.TroopsPayload.Order == MarchOrderId.MissileStrike:
-            game.data.WorldData.Units.remove(unit)
+            game.data.WorldData.Units.remove(unit)  # Missiles are used up in any case.
         else:
             go_home(unit, time)
     elif unit.TargetExternalSlotId is not None:
@@ -81,15 +82,16 @@ def effects_shown(game: Game, effects: list[EffectItem]) -> dict[int, list[Light
 
 
 def be_scouted(game: Game, unit: Unit, time: int) -> None:
-    """Lets another player's scouts see the troops and resources in the base. All scouts fall if the player has more
-    scouts at home."""
+    """Lets another player's scouts see the troops and resources at the player's base. If the player has more scouts at
+    home, the others all fall and see nothing. An ability hides some troops, and effects show false numbers."""
     own_troops = counts_of(game.data.TroopsData.Troops)
-    strangers = unit.TroopsPayload.Troops
-    scouts = {kind: number for kind, number in own_troops.items()
-              if game.configuration.types[kind].TroopsInfo.KindId == TroopsKindId.Recon}
-    if sum(scouts.values()) * (1 + scouting_bonus_at_base(game) / 100) > sum(counts_of(strangers).values()):
-        report = report_at_home(game, unit, time, [], AttackerWon=False, TroopsInitial=troops_of(scouts),
-                                OpponentTroopsInitial=strangers, OpponentTroopsLosses=strangers)
+    enemy_scouts = unit.TroopsPayload.Troops
+    own_scouts = {kind: number for kind, number in own_troops.items()
+                  if game.configuration.types[kind].TroopsInfo.KindId == TroopsKindId.Recon}
+    own_strength = sum(own_scouts.values()) * (1 + scouting_bonus_at_base(game) / 100)
+    if own_strength > sum(counts_of(enemy_scouts).values()):
+        report = report_at_home(game, unit, time, [], AttackerWon=False, TroopsInitial=troops_of(own_scouts),
+                                OpponentTroopsInitial=enemy_scouts, OpponentTroopsLosses=enemy_scouts)
         send_report(game, report)
         acquaintances.record_interaction(game, unit.OwnerUserId, acquaintances.SCOUTED_BY, report)
         return game.data.WorldData.Units.remove(unit)
@@ -100,21 +102,22 @@ def be_scouted(game: Game, unit: Unit, time: int) -> None:
         seen = {kind: int(number * fake.ActiveState.Power / 100) for kind, number in seen.items()}
     found = IntelligenceResult(Troops=troops_of(seen), Resources=Resources(dict(game.data.Account.Resources.data)))
     report = report_at_home(game, unit, time, abilities, AttackerWon=True, IntelligenceResult=found,
-                            TroopsInitial=troops_of(scouts), DefenderEffectsByUserId=effects_shown(game, fakes))
+                            TroopsInitial=troops_of(own_scouts), DefenderEffectsByUserId=effects_shown(game, fakes))
     send_report(game, report)
     acquaintances.record_interaction(game, unit.OwnerUserId, acquaintances.SCOUTED_BY, report)
     go_home(unit, time)
 
 
 def be_hit(game: Game, unit: Unit, time: int) -> None:
-    """Lets another player's missiles hit the base. An ability can protect some of the troops."""
+    """Lets another player's missiles hit the player's base. They kill troops and break buildings. An ability can save
+    some of the troops."""
     own_troops = counts_of(game.data.TroopsData.Troops)
     missiles = counts_of(unit.TroopsPayload.Troops)
     abilities = roll_abilities(game, own_troops, (Ability.MissileProtection,), unit.UnitId)
     lost = losses_in_battle(own_troops, defence_of(game, own_troops, HOME), attack_power(game, missiles))
     lost = counts_without(lost, saved_by_ability(lost, abilities, Ability.MissileProtection))
     game.data.TroopsData.Troops = troops_of(counts_without(own_troops, lost))
-    record_losses(game, lost, TargetObjectTypeId.Sector, False, True)
+    record_losses(game, lost, TargetObjectTypeId.Sector, attacking=False, against_player=True)
     game.data.WorldData.LastMissileStrikeDate = time
     break_buildings(game, unit)
     send_report(game, report_at_home(
@@ -125,7 +128,8 @@ def be_hit(game: Game, unit: Unit, time: int) -> None:
 
 
 def break_buildings(game: Game, unit: Unit) -> None:
-    """Breaks some of the defensive buildings. They have to be repaired."""
+    """Breaks some defensive buildings of the base, which the player has to repair. The unit decides which ones, so the
+    result is always the same."""
     types = game.configuration.types
     standing = [building for building in game.data.Sector.SectorScene.SceneObjects
                 if types[building.TypeId].BuildingInfo.CanBeBroken and not building.BuildingInfo.Broken
@@ -144,8 +148,8 @@ def saved_by_ability(counts: Counts, abilities: list[SpecialAbilityBattleInfo], 
 
 def report_at_home(game: Game, unit: Unit, time: int, abilities: list[SpecialAbilityBattleInfo],
                    **members: Any) -> BattleResult:
-    """Returns a report about a visitor to the player's base. `members` are the members that differ from a report
-    without a fight."""
+    """Returns a report about a visitor to the player's base. Without `members`, it is the report of a visit without
+    losses. `members` are those that differ from it."""
     me = game.user.Id
     return BattleResult(**{
         "Time": time, "SectorUserId": me, "SectorTypeId": 0, "AttackerUserId": unit.OwnerUserId, "DefenderUserId": me,
@@ -155,7 +159,8 @@ def report_at_home(game: Game, unit: Unit, time: int, abilities: list[SpecialAbi
 
 
 def remove_fallen_guests(game: Game, guests: Unit, own_power: float, power: float) -> Counts:
-    """Removes the losses of another player's troops that defend the player's base. Returns these losses."""
+    """Removes those troops of another player that fell when they helped to defend the player's base. Returns them.
+    `own_power` is the strength of all defenders, and `power` that of the attackers."""
     counts = counts_of(guests.TroopsPayload.Troops)
     lost = losses_in_battle(counts, own_power, power)
     guests.TroopsPayload.Troops = troops_of(counts_without(counts, lost))
@@ -170,7 +175,7 @@ def rob_base(game: Game, unit: Unit, time: int) -> list[float]:
     """Lets attackers take a part of the player's resources, as far as they can carry it. Returns their loot."""
     loot = no_resources()
     resources = amounts(game.data.Account.Resources)
-    room = capacity(game, counts_of(unit.TroopsPayload.Troops)) / 3
+    room = capacity(game, counts_of(unit.TroopsPayload.Troops)) / 3  # for each of the three resources
     for kind in (MONEY, URANIUM, TITANITE):
         loot[kind] = float(int(min(max(resources[kind], 0.0) * ROBBED_SHARE, room)))
     add_resources(game, [-amount for amount in loot])
@@ -180,8 +185,9 @@ def rob_base(game: Game, unit: Unit, time: int) -> list[float]:
 
 
 def defend_base(game: Game, unit: Unit, time: int) -> None:
-    """Lets the troops in the base and the player's guests fight against attackers. Troops in the bunker don't take
-    part."""
+    """Lets the player's troops at the base and other players' reinforcements fight against attackers. Buildings and
+    traps help them. Troops in the bunker don't take part. If the attackers win, they rob the player and break
+    buildings."""
     home, me = game.data.TroopsData.Troops, game.user.Id
     guests = [each for each in game.data.WorldData.Units
               if each.OwnerUserId != me and each.TargetUserId == me and each.StateInTargetSector is not None]
@@ -198,7 +204,7 @@ def defend_base(game: Game, unit: Unit, time: int) -> None:
     game.data.TroopsData.Troops = troops_of(counts_without(own_troops, lost))
     unit.TroopsPayload.Troops = troops_of(counts_without(attackers, attackers_lost))
     friends_lost = total_counts(*(remove_fallen_guests(game, each, own_power, power) for each in guests))
-    record_losses(game, lost, TargetObjectTypeId.Sector, False, True)
+    record_losses(game, lost, TargetObjectTypeId.Sector, attacking=False, against_player=True)
     loot = no_resources()
     if power > own_power:
         loot = rob_base(game, unit, time)
@@ -211,7 +217,7 @@ def defend_base(game: Game, unit: Unit, time: int) -> None:
         FriendlyTroopsLosses=troops_of(total_counts(lost, friends_lost)),
         RobberyResult=RobberyResult(Status=0, Resources=resources_of(loot)),
         GeneralsInitial=in_report(generals), DefenderElement=generals[0].Element if generals else None)
-    gain_battle_experience(game, report, own_troops, attackers_lost, False)
+    gain_battle_experience(game, report, own_troops, attackers_lost, attacks=False)
     send_report(game, report)
     acquaintances.record_interaction(game, unit.OwnerUserId, acquaintances.ATTACKED_BY, report)
     send_survivors_home(game, unit, time)

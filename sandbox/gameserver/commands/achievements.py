@@ -44,18 +44,20 @@ def report_shared_link(game: Game, sent: dict[str, Any]) -> None:
 
 @background_event_source
 def statue_achievements(game: Game) -> Iterator[TimedEvent]:
-    """Yields the quests for the next achievements. Each achievement lets the player buy a statue."""
-    for kind in game.configuration.data.QuestData.StatsQuestTypes if game.data.Account.Level >= FIRST_LEVEL else ():
-        for number, level in enumerate(kind.Levels, 1):
-            prototype = ACHIEVEMENTS + level.PrototypeId
-            if achieved(game, prototype):
-                continue
-            if game.data.QuestData.OpenedStates.find(PrototypeId=prototype) is None:
-                wanted = QuestCompletionByStats(StatsTypeId=kind.StatsId, ValueRequired=level.RequiredValue,
-                                                Level=number, MaxLevel=len(kind.Levels))
-                yield game.now, lambda game, now, prototype=prototype, wanted=wanted: open_quest(
-                    game, now, prototype, wanted)
-            break
+    """Yields an event for each type of achievement whose next quest isn't open yet. The event opens this quest. Each
+    achieved quest lets the player buy a statue."""
+    if game.data.Account.Level < FIRST_LEVEL:
+        return
+    for kind in game.configuration.data.QuestData.StatsQuestTypes:
+        prototypes = [ACHIEVEMENTS + level.PrototypeId for level in kind.Levels]
+        following = next((index for index, each in enumerate(prototypes) if not achieved(game, each)), None)
+        if following is None or game.data.QuestData.OpenedStates.find(PrototypeId=prototypes[following]) is not None:
+            continue
+        condition = QuestCompletionByStats(
+            StatsTypeId=kind.StatsId, ValueRequired=kind.Levels[following].RequiredValue, Level=following + 1,
+            MaxLevel=len(kind.Levels))
+        yield game.now, lambda game, now, prototype=prototypes[following], condition=condition: open_quest(
+            game, now, prototype, condition)
 
 
 def open_quest(game: Game, now: int, prototype: int, wanted: QuestCompletionByStats) -> None:

@@ -40,18 +40,19 @@ class AllianceCommand(Command):
 
     def run(self, game: Game, sent: Any) -> Any:
         """Carries out a command about the player's alliance. The answer has the whole alliance only if the client
-        doesn't know its present revision."""
+        doesn't know its latest revision."""
         AllianceRequestDto.check(sent)
         envelope = AllianceRequestDto(sent)
         alliance = own_alliance(game, envelope.AllianceId)
-        is_current = envelope.KnownAllianceRevision == alliance.AllianceData.Revision
+        client_is_current = envelope.KnownAllianceRevision == alliance.AllianceData.Revision
         result = self.handle(game, alliance, *self._input(envelope.Value))
         answer = AllianceResponseDto(Value=plain(result))
-        # Only a request that wasn't refused counts as a visit to the alliance.
-        handled_revision = alliance.AllianceData.Revision
+        # Only a request that wasn't refused counts as a visit to the alliance, so the visit comes after the command. If
+        # it brings news about other members or towers, the revision rises, and the client gets the whole alliance.
+        revision_after_command = alliance.AllianceData.Revision
         visit_own_alliance(game, alliance)
         count_towers(game, alliance)
-        if not is_current or alliance.AllianceData.Revision != handled_revision:
+        if not client_is_current or alliance.AllianceData.Revision != revision_after_command:
             update_figures(game, alliance)
             answer.Name = alliance.Name
             answer.AllianceGameData = alliance.AllianceData
@@ -64,14 +65,15 @@ class AllianceAction(AllianceCommand):
     """A request that changes the alliance, and sometimes the player's own record."""
 
     def run(self, game: Game, sent: Any) -> Any:
-        """Carries out a command that changes the alliance, and raises the revisions of the data that have changed."""
+        """Carries out a command that changes the alliance, and raises the alliance's revision. If the player's chat
+        rooms change too, the client gets the player's whole state."""
         answer = super().run(game, sent)
         alliance = game.alliance
         alliance.AllianceData.Revision += 1
         if game.data.AllianceData.AllianceId is not None:
-            own = game.data.AllianceData.data.copy()
+            record_before = game.data.AllianceData.data.copy()
             update_rooms(game)
-            if game.data.AllianceData.data != own:
+            if game.data.AllianceData.data != record_before:
                 game.refresh_client()
         game.save_soon()
         return answer
@@ -99,39 +101,40 @@ def member_of(alliance: Alliance, user_id: int | None) -> AllianceMember:
 
 
 def strength_by_group(game: Game, counts: Counts) -> AllianceUserTroopsStats:
-    """Returns the number and the strength of the attackers, defenders and scouts among these troops by group. All
-    scouts count as aerospace troops."""
+    """Returns the number and the strength of these troops for each group, such as infantry, separately for attackers,
+    defenders and scouts. The client expects scouts in the aerospace group."""
     stats = AllianceUserTroopsStats(AttackPowerByGroup={}, DefensivePowerByGroup={}, IntelligencePowerByGroup={})
-    columns = {TroopsKindId.Defensive: (stats.DefensivePowerByGroup, defence_power),
-               TroopsKindId.Recon: (stats.IntelligencePowerByGroup, power_by_kind)}
+    tables = {TroopsKindId.Defensive: (stats.DefensivePowerByGroup, defence_power),
+              TroopsKindId.Recon: (stats.IntelligencePowerByGroup, power_by_kind)}
     for kind, number in counts.items():
         info = game.configuration.types[kind].TroopsInfo
-        column, power = columns.get(info.KindId, (stats.AttackPowerByGroup, attack_power))
+        table, power = tables.get(info.KindId, (stats.AttackPowerByGroup, attack_power))
         group = TroopsGroupId.Aerospace if info.KindId == TroopsKindId.Recon else info.GroupId
-        former = column.get(group) or TroopsStats()
-        column[group] = TroopsStats(
+        former = table.get(group) or TroopsStats()
+        table[group] = TroopsStats(
             Count=former.Count + number, Power=former.Power + power(game, {kind: number}))
     return stats
 
 
 def add_members_strength(game: Game, alliance: Alliance, answer: AllianceResponseDto | GetAllianceOutput) -> None:
-    """Adds the strength of all members' troops to an answer: now, in the alliance's towers, and at the end of last
-    week."""
+    """Adds the strength of all members' troops to an answer: at their bases, in the alliance's towers, and at the end
+    of last week."""
     members = {member.UserId for member in alliance.AllianceData.MembershipData.Members}
     armies = {note.Id: base_troops(note) for note in game.players}
     armies[game.user.Id] = counts_of(game.data.TroopsData.Troops)
     answer.UserTroopsStats = {member: strength_by_group(game, armies[member]) for member in members & armies.keys()}
-    guards = [(note, allies_at(game, note)) for note in game.locations
-              if note.TowerInfo and note.OccupantAllianceId == alliance.AllianceId]
+    garrisons = [(note, allies_at(game, note)) for note in game.locations
+                 if note.TowerInfo and note.OccupantAllianceId == alliance.AllianceId]
     answer.TowerUnitsStats = {note.Id: {unit.OwnerUserId: strength_by_group(game, counts_of(unit.TroopsPayload.Troops))}
-                              for note, unit in guards if unit is not None}
-    member_troops = game.state.MemberTroops
+                              for note, unit in garrisons if unit is not None}
+    # "last" has the strengths of the latest call. The first call in a new week keeps them as those of last week.
+    saved = game.state.MemberTroops
     week = (game.now - FIRST_MONDAY_MS) // WEEK_MS
-    if member_troops.get("week") != week:
-        member_troops.update(week=week, before=member_troops.get("last", {}))
-    member_troops["last"] = {str(member): stats.data for member, stats in answer.UserTroopsStats.items()}
+    if saved.get("week") != week:
+        saved.update(week=week, before=saved.get("last", {}))
+    saved["last"] = {str(member): stats.data for member, stats in answer.UserTroopsStats.items()}
     answer.UserTroopsStatsLastWeek = {
-        int(member): AllianceUserTroopsStats(stats) for member, stats in member_troops["before"].items()}
+        int(member): AllianceUserTroopsStats(stats) for member, stats in saved["before"].items()}
 
 
 @query("GetAlliance", int)
@@ -165,17 +168,18 @@ def find_appropriate_alliances(game: Game, sent: FindAppropriateAlliancesInput) 
     """Returns a page of the list of alliances that the player could join."""
     membership = game.data.AllianceData
     notes = [note for note in game.alliances if note.Id != membership.AllianceId]
-    notes.sort(key=lambda note: note.Id == membership.LastAllianceId)  # The player's former alliance comes last.
-    found = notes[sent.FromPosition:sent.FromPosition + sent.Count]
+    # The alliance that the player left last comes at the end.
+    notes.sort(key=lambda note: note.Id == membership.LastAllianceId)
+    page = notes[sent.FromPosition:sent.FromPosition + sent.Count]
     items = []
-    for place, note in enumerate(found, sent.FromPosition + 1):
+    for position, note in enumerate(page, sent.FromPosition + 1):
         academy = note.AcademyData or AllianceAcademyData()
         items.append(AllianceSearchItem(
             AllianceId=note.Id, SegmentId=note.SegmentId, VacanciesCount=note.MembersLimit - note.MembersCount,
             NewMembersEnabled=True, AcademyEnabled=academy.AcademyEnabled or False,
             AcademyVacanciesCount=academy.CurrentCapacity, AcademyMinUserLevel=academy.MinUserLevel,
-            Language=note.Language, RatingPosition=place, RequiredMemberLevel=note.RequiredMemberLevel))
-    return FindAppropriateAlliancesOutput(AllianceSearchItems=items, AllianceNotes=found)
+            Language=note.Language, RatingPosition=position, RequiredMemberLevel=note.RequiredMemberLevel))
+    return FindAppropriateAlliancesOutput(AllianceSearchItems=items, AllianceNotes=page)
 
 
 @alliance_query("Alliance.Refresh")
@@ -185,24 +189,25 @@ def refresh_alliance(game: Game, alliance: Alliance) -> None:
 
 @alliance_query("Alliance.SendMessage", AllianceMessageInput)
 def send_alliance_message(game: Game, alliance: Alliance, sent: AllianceMessageInput) -> SendAllianceMessageOutput:
-    """Sends a message to all members. Only the leader and the deputies can do that, and only some times a day."""
+    """Sends a message to all members, and returns how many messages were sent today. Only the leader and the deputies
+    can do this. The leader has a daily limit, and the deputies share another one."""
     rules = game.configuration.data.AllianceData
     counters = alliance.AllianceData.MessageData or AllianceMessageData(
         LeaderDailyMessagesSent=0, DeputiesDailyMessagesSent=0)
     rank = game.data.AllianceData.RankId
     if rank == AllianceMemberRankId.Leader:
-        member, limit = "LeaderDailyMessagesSent", rules.LeaderMessagesDailyLimit
+        counter, limit = "LeaderDailyMessagesSent", rules.LeaderMessagesDailyLimit
     elif rank == AllianceMemberRankId.Deputy:
-        member, limit = "DeputiesDailyMessagesSent", rules.DeputyMessagesDailyLimit
+        counter, limit = "DeputiesDailyMessagesSent", rules.DeputyMessagesDailyLimit
     else:
         raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
-    if getattr(counters, member) >= limit:
+    if getattr(counters, counter) >= limit:
         raise Refusal(LOW_MEMBER_RANK, "No more messages today")
-    setattr(counters, member, getattr(counters, member) + 1)
+    setattr(counters, counter, getattr(counters, counter) + 1)
     counters.MessageSentDate = game.clock.now()
     alliance.AllianceData.MessageData = counters
     notify_player(game, MessageTypeId.AllianceGlobalMessage, game.now, UserIdFrom=game.user.Id,
-           Text=sent.Text)
+                  Text=sent.Text)
     game.refresh_client()
     return SendAllianceMessageOutput(LeaderDailyMessagesSent=counters.LeaderDailyMessagesSent,
                                      DeputiesDailyMessagesSent=counters.DeputiesDailyMessagesSent)
@@ -210,7 +215,7 @@ def send_alliance_message(game: Game, alliance: Alliance, sent: AllianceMessageI
 
 @action("Alliance.Rename", AllianceRenameInput)
 def rename_alliance(game: Game, sent: AllianceRenameInput) -> None:
-    """Changes the name or the short name of the alliance, or both. The leader pays for this."""
+    """Changes the name or the short name of the alliance, or both. Only the leader can do this, and pays for it."""
     alliance = own_alliance(game, sent.AllianceId)
     require_rank(game, AllianceMemberRankId.Leader)
     require_free_names(game, sent.NewName, sent.NewShortName, alliance_id=alliance.AllianceId)
@@ -226,13 +231,15 @@ def rename_alliance(game: Game, sent: AllianceRenameInput) -> None:
 
 @alliance_action("Alliance.UpdateSettings", UpdateAllianceSettingsInput)
 def update_settings(game: Game, alliance: Alliance, sent: UpdateAllianceSettingsInput) -> None:
-    """Changes the settings that the request has."""
+    """Changes the settings of the alliance. A setting that is null in the request stays the same. Only
+    `NewMembersEnabled` is in every request."""
     require_permission(game, alliance, Permission.SetPermissions)
     data = alliance.AllianceData
     note = require_alliance_note(game, alliance.AllianceId)
     for name in ("Description", "ExtendedDescription"):
         if getattr(sent, name) is not None:
             setattr(data.AppearanceData, name, getattr(sent, name))
+    # These settings are also in the note, which players outside the alliance see.
     for name in ("RequiredMemberLevel", "Language"):
         if getattr(sent, name) is not None:
             setattr(data.MembershipData, name, getattr(sent, name))
@@ -263,21 +270,23 @@ def set_permissions_of_members(game: Game, alliance: Alliance, sent: AllianceSet
 
 @alliance_action("Alliance.ChangeRank", ChangeRankInput)
 def change_rank(game: Game, alliance: Alliance, sent: ChangeRankInput) -> None:
-    """Changes a member's rank. The player can change only members below their own rank, and only to lower ranks. The
-    leader can also hand over the leadership."""
+    """Changes a member's rank. Only the leader and the deputies can do this, for members below their own rank, and they
+    can give only ranks below their own. The leader can also hand over the leadership, and then becomes a deputy. A
+    lower number is a higher rank."""
     membership, member = game.data.AllianceData, member_of(alliance, sent.UserId)
-    hands_over = membership.RankId == sent.RankId == AllianceMemberRankId.Leader
-    if not hands_over and (membership.RankId > AllianceMemberRankId.Deputy or min(member.RankId,
-                                                                                  sent.RankId) <= membership.RankId):
+    hands_over_leadership = membership.RankId == sent.RankId == AllianceMemberRankId.Leader
+    is_deputy_or_leader = membership.RankId <= AllianceMemberRankId.Deputy
+    is_permitted = is_deputy_or_leader and min(member.RankId, sent.RankId) > membership.RankId
+    if not hands_over_leadership and not is_permitted:
         raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
-    if hands_over:
+    if hands_over_leadership:
         if member.RankId == AllianceMemberRankId.Trainee:
             raise Refusal(LEADER_ON_TRIAL, "Who is on trial can't lead")
         membership.RankId = member_of(alliance, game.user.Id).RankId = AllianceMemberRankId.Deputy
         require_alliance_note(game, alliance.AllianceId).OwnerUserId = member.UserId
     member.RankId = sent.RankId
     if sent.RankId <= AllianceMemberRankId.Deputy:
-        member.CanUseAntigen = True
+        member.CanUseAntigen = True  # The leader and the deputies may always use antigen.
     note = user_note(game, sent.UserId)
     if note is not None:
         note.AllianceRankId = sent.RankId
@@ -285,7 +294,8 @@ def change_rank(game: Game, alliance: Alliance, sent: ChangeRankInput) -> None:
 
 @alliance_action("Alliance.RemoveFromAlliance", int)
 def remove_member(game: Game, alliance: Alliance, user_id: int) -> None:
-    """Removes a member from the alliance. This also ends the member's joint attacks and reinforcements."""
+    """Removes a member of a lower rank than the player from the alliance. This also ends the member's joint attacks,
+    and the reinforcements between the member and the player."""
     require_permission(game, alliance, Permission.RemoveMembers)
     member = member_of(alliance, user_id)
     if member.RankId <= game.data.AllianceData.RankId:
@@ -294,11 +304,11 @@ def remove_member(game: Game, alliance: Alliance, user_id: int) -> None:
     note = user_note(game, user_id)
     if note is not None:
         note.AllianceId = note.AllianceRankId = None
-    for attack in alliance_attacks(game):
-        if attack.InitiatorUserId == user_id:
-            cancel_joint_attack(game, attack)
-    for own_attack in own_attacks(game):
-        remove_participant(game, own_attack, user_id)
+    for attack_of_member in alliance_attacks(game):
+        if attack_of_member.InitiatorUserId == user_id:
+            cancel_joint_attack(game, attack_of_member)
+    for attack_of_player in own_attacks(game):
+        remove_participant(game, attack_of_player, user_id)
     end_reinforcements(game, user_id, game.now)
     game.refresh_client()
     members_changed(game, alliance)
@@ -329,16 +339,15 @@ def change_own_status(game: Game, alliance: Alliance, sent: AllianceMemberStateI
         Date=game.clock.now(), StateId=sent.StateId, StateComment=sent.StateComment or None)
 
 
-def permit_returning(name: str) -> Callable:
-    """Returns a command that sets which members may send other members' troops home from towers. The name is that of
-    the list in the alliance's tower data."""
+def permit_returning(list_name: str) -> Callable:
+    """Returns a command that sets which members may send other members' troops home from towers. `list_name` is the
+    member of the alliance's tower data that has their ids."""
 
     def permit(game: Game, alliance: Alliance, user_ids: list[int]) -> None:
-        """Sets which members may send other members' troops home from towers."""
         require_rank(game)
         if alliance.AllianceData.TowerData is None:
             alliance.AllianceData.TowerData = AllianceTowerData()
-        setattr(alliance.AllianceData.TowerData, name, user_ids)
+        setattr(alliance.AllianceData.TowerData, list_name, user_ids)
     return permit
 
 

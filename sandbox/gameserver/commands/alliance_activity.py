@@ -34,6 +34,7 @@ def begin_activity_day(game: Game, now: int) -> None:
     alliance = own_alliance(game).AllianceData
     history = list(alliance.ActivityData.Histories)
     size = len(alliance.MembershipData.Members)
+    # The last entry is still that of yesterday.
     history[-1].Closed = True
     history[-1].AllianceSize = size
     history.append(AllianceActivityDayHistory(Date=history[-1].Date + DAY_MS, AllianceSize=size))
@@ -43,14 +44,15 @@ def begin_activity_day(game: Game, now: int) -> None:
 
 @action("AllianceActivityManager.GiveBonus", GiveAllianceActivityBonusInput)
 def give_activity_bonus(game: Game, sent: GiveAllianceActivityBonusInput) -> None:
-    """Gives the player the bonus for yesterday's activity. Each member gets it once."""
+    """Gives the player the best bonus that the alliance has earned with its activity yesterday. Each member gets the
+    bonus once, and only on the next day."""
     activity = own_alliance(game).AllianceData.ActivityData
     day = sent.BonusFromDay
     yesterday = game.now // DAY_MS * DAY_MS - DAY_MS
     if not day or day.Date != yesterday or not activity or day not in activity.Histories:
         raise Refusal(OBJECT_NOT_FOUND, "No active awards found.")
-    taken = (game.data.AllianceData.ActivityData or UserAllianceActivityData()).LastActivatedBonusFromDay
-    if taken and taken.Date >= yesterday:
+    last_rewarded_day = (game.data.AllianceData.ActivityData or UserAllianceActivityData()).LastActivatedBonusFromDay
+    if last_rewarded_day and last_rewarded_day.Date >= yesterday:
         raise Refusal(UNKNOWN, "Reward has already been claimed.")
     earned = [bonus for bonus in game.configuration.data.AllianceActivity.BonusInfos
               if bonus.RequiredActivityPercent <= day.ActivityPercent

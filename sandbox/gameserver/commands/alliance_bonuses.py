@@ -15,28 +15,28 @@ from ..records.alliance import Alliance, AllianceTacticsData, AllianceTacticsEff
 from .alliance import alliance_action
 from .registry import refreshing_action
 
-FOR_OWN = 0
+FOR_OWN_ALLIANCE = 0  # the `ApplyingType` of effects that help
 EARNED, TAKEN = 2, 3
 
 
 @alliance_action("Alliance.ApplyEffects", ApplyEffectsInput)
 def apply_effects(game: Game, alliance: Alliance, sent: ApplyEffectsInput) -> None:
-    """Applies tactics effects to an alliance. Good effects are for the player's own alliance, and bad ones for others.
-    Each one uses up one that the alliance has earned."""
+    """Applies tactics effects to an alliance. Effects that help are for the player's own alliance, and harmful ones for
+    others. The alliance has earned a number of both in a tournament, and each applied effect uses up one of them."""
     require_permission(game, alliance, Permission.City)
     now = game.now
     tactics = alliance.AllianceData.TacticsData or AllianceTacticsData()
     note = require_alliance_note(game, sent.AllianceId)
     wanted = sent.EffectTypesIds.raw
     is_own = sent.AllianceId == alliance.AllianceId
-    counter = "BuffsCount" if is_own else "DebuffsCount"
+    remaining_count = "BuffsCount" if is_own else "DebuffsCount"
     bonus = next((each for each in tactics.EffectsBonuses
                   if each.TournamentPrototypeId == sent.TournamentPrototypeId and each.ExpirationDate > now), None)
     kinds = {kind.Id: kind for kind in game.configuration.data.AllianceData.TacticsData.AllianceEffectTypes}
-    if bonus is None or getattr(bonus, counter) < len(wanted) or any(
-            kind not in kinds or (kinds[kind].ApplyingType == FOR_OWN) != is_own for kind in wanted):
+    are_allowed = all(kind in kinds and (kinds[kind].ApplyingType == FOR_OWN_ALLIANCE) == is_own for kind in wanted)
+    if bonus is None or getattr(bonus, remaining_count) < len(wanted) or not are_allowed:
         raise Refusal(OBJECT_NOT_FOUND, "The alliance has no such effects")
-    setattr(bonus, counter, getattr(bonus, counter) - len(wanted))
+    setattr(bonus, remaining_count, getattr(bonus, remaining_count) - len(wanted))
     require_alliance_note(game, alliance.AllianceId).ActiveTacticsBonuses = tactics.EffectsBonuses
     effects = [AllianceTacticsEffect(TypeId=kind, TournamentPrototypeId=bonus.TournamentPrototypeId,
                                      ApplierAllianceId=alliance.AllianceId, FromTime=now, ToTime=bonus.ExpirationDate)
@@ -49,7 +49,8 @@ def apply_effects(game: Game, alliance: Alliance, sent: ApplyEffectsInput) -> No
 
 @refreshing_action("AllianceAchievement.ApplyBonus", int)
 def take_achievement_bonus(game: Game, type_id: int) -> None:
-    """Gives the player the bonuses for all levels of an achievement to which the player has contributed."""
+    """Gives the player the bonuses for all levels of an alliance's achievement that the player has helped to reach.
+    Players on trial get none yet."""
     membership, rules = game.data.AllianceData, game.configuration.data.AllianceData
     achievement = game.data.StatsData.AllianceAchievementsExtended.find(TypeId=type_id)
     kind = rules.AchievementTypes.find(TypeId=type_id)
@@ -57,10 +58,10 @@ def take_achievement_bonus(game: Game, type_id: int) -> None:
         raise Refusal(CANNOT_TAKE_BONUS, "Cannot get bonus")
     if (membership.TrialFinishExpectedDate or 0) > game.now:
         raise Refusal(TRIAL_PERIOD, "User should be in alliance for more then X days")
-    for level, part in achievement.LevelsInfo.items():
-        if part.BonusState == EARNED:
-            part.BonusState = TAKEN
-            part.AppliedBonusAllianceId = membership.AllianceId
+    for level, progress in achievement.LevelsInfo.items():
+        if progress.BonusState == EARNED:
+            progress.BonusState = TAKEN
+            progress.AppliedBonusAllianceId = membership.AllianceId
             bonus = kind.LevelInfos[level - 1].BonusInfo
             add_skill_points(game, bonus.BonusUserSkillPoints)
             add_to(game.data.TroopsData.Troops, counts_of(bonus.BonusUserTroops))
@@ -68,16 +69,16 @@ def take_achievement_bonus(game: Game, type_id: int) -> None:
 
 @alliance_action("Tournament.ReturnAllianceFlagToOwner", ReturnFlagInput)
 def return_flag(game: Game, alliance: Alliance, sent: ReturnFlagInput) -> None:
-    """Returns a captured flag to its owner's city. Any member can do this until the tournament ends. Afterwards, the
-    ranking has to stay as it is, because the rewards have been given."""
+    """Returns a captured flag to its owner's city. Any member can do this until the tournament ends. Afterwards,
+    the ranking has to stay as it is, because the rewards have been given."""
     if not fights_for_flags(game):
         raise Refusal(OBJECT_NOT_FOUND, "The tournament is over")
-    own_city_note = location_note(game, target_id(sent.OwnCityId))
-    owner = location_note(game, target_id(sent.FlagOwnerCityId))
-    flags = list(own_city_note.CityInfo.TournamentFlags) if own_city_note and own_city_note.CityInfo else []
-    flag = next((each for each in flags if (each.OwnerCityId, each.TournamentId) ==
-                 (sent.FlagOwnerCityId, sent.TournamentId)), None)
-    if flag is None or owner is None:
+    own_city = location_note(game, target_id(sent.OwnCityId))
+    owner_city = location_note(game, target_id(sent.FlagOwnerCityId))
+    flags = list(own_city.CityInfo.TournamentFlags) if own_city and own_city.CityInfo else []
+    flag = next((each for each in flags
+                 if each.OwnerCityId == sent.FlagOwnerCityId and each.TournamentId == sent.TournamentId), None)
+    if flag is None or owner_city is None:
         raise Refusal(OBJECT_NOT_FOUND, "The city has no such flag")
-    set_flags(game, own_city_note, [each for each in flags if each is not flag])
-    set_flags(game, owner, [*owner.CityInfo.TournamentFlags, flag])
+    set_flags(game, own_city, [each for each in flags if each is not flag])
+    set_flags(game, owner_city, [*owner_city.CityInfo.TournamentFlags, flag])

@@ -22,7 +22,7 @@ def require_chat_data(game: Game, alliance: Alliance) -> AllianceChatData:
 
 @alliance_action("AllianceManager.SetChatRoom", AllianceChatRoomInput)
 def change_room(game: Game, alliance: Alliance, sent: AllianceChatRoomInput) -> None:
-    """Creates or changes a room. Banned members stay banned."""
+    """Creates a chat room, or changes its name and the ranks that may use it. Banned members stay banned."""
     if sent.Room is None:
         raise Refusal(UNKNOWN, "The request has no room")
     chat = require_chat_data(game, alliance)
@@ -44,7 +44,8 @@ def remove_room(game: Game, alliance: Alliance, sent: AllianceChatRoomInput) -> 
 
 @alliance_action("AllianceManager.ChatBanUser", AllianceChatBanInput)
 def ban(game: Game, alliance: Alliance, sent: AllianceChatBanInput) -> None:
-    """Bans a member from a room. If the alliance has no rooms yet, this creates the common room."""
+    """Bans a member from a chat room for some time. Every alliance can use the common room before its record exists, so
+    this creates the record of the common room if necessary."""
     chat = require_chat_data(game, alliance)
     room = chat.Rooms.get(sent.RoomId)
     if room is None:

@@ -12,7 +12,7 @@ from ..errors import (
     HELP_ATTACKS_LIMIT, HELP_NOT_COMPLETED, HELP_NOT_FOUND, HELP_RESPONSES_LIMIT, HELP_TYPE_NOT_FOUND, NOT_CONSTRUCTING,
     WRONG_HELP_DURATION, Refusal)
 from ..game import Game
-from ..notes import location_note, user_note
+from ..notes import is_player, location_note, user_note
 from ..players.neighbours import allies, send_goods, send_troops
 from ..records.alliance import (
     AddAllianceHelpRequestInput, Alliance, RemoveRequestAllianceHelpInput, RespondAllAllianceHelpInput,
@@ -33,11 +33,12 @@ from .registry import action, refreshing_action
 
 BUILDINGS, TROOPS, RESOURCES, TECHNOLOGIES, POWDERING, UPGRADES, ABILITIES = 1, 2, 3, 7, 8, 9, 11
 ATTACKS, ANY_ATTACK = (4, 5, 6), -1
-KINDS = {BUILDINGS: 0, TECHNOLOGIES: 1, POWDERING: 5, UPGRADES: 5, ABILITIES: 7}
+# The requests for help with a construction, research or upgrade by their types, with the `KindId` of the object.
+KINDS_OF_WORKS = {BUILDINGS: 0, TECHNOLOGIES: 1, POWDERING: 5, UPGRADES: 5, ABILITIES: 7}
 APPROVED, COMPLETED = 5, 9
 MOST_HELPERS = 2
 GOODS_PER_LEVEL = 100.0
-HELPERS_MARCHES = 1_000_000  # the first unit id of marches that help
+FIRST_HELPERS_UNIT_ID = 1_000_000  # the first unit id of marches that help
 
 
 def own_help(game: Game) -> UserAllianceHelpData:
@@ -46,18 +47,18 @@ def own_help(game: Game) -> UserAllianceHelpData:
     return game.data.AllianceData.AllianceHelpData or UserAllianceHelpData(Requests=[])
 
 
-def find_work(game: Game, type_id: int, object_id: int | None) -> tuple[int, ConstructionObjInfo]:
-    """Returns the type and the progress of what is being built, researched or upgraded. Refuses the request if there is
-    no such work."""
+def find_work(game: Game, request_type: int, object_id: int | None) -> tuple[int, ConstructionObjInfo]:
+    """Returns the type of an object and the progress of its construction, research or upgrade. `request_type` is the
+    type of a request for help, which decides where to look. Refuses the request if nothing is in progress."""
     data = game.data
     thing: Any
-    if type_id == BUILDINGS:
+    if request_type == BUILDINGS:
         thing = data.Sector.SectorScene.SceneObjects.find(Id=object_id)
-    elif type_id == TECHNOLOGIES:
+    elif request_type == TECHNOLOGIES:
         thing = data.TechnologyCenter.ReasearchedTechnologies.find(TypeId=object_id)
-    elif type_id == ABILITIES:
+    elif request_type == ABILITIES:
         thing = data.DragonData.Abilities.find(TypeId=object_id)
-    else:
+    else:  # The hero's item is being upgraded or turned into dust.
         thing = data.InventoryData.InventoryItemsById.get(object_id)
     if thing is None or thing.ConstructionInfo.ConstructionFinishTime is None:
         raise Refusal(NOT_CONSTRUCTING, "Object is not under construction")
@@ -66,37 +67,39 @@ def find_work(game: Game, type_id: int, object_id: int | None) -> tuple[int, Con
 
 @refreshing_action("AllianceHelp.AddRequest", AddAllianceHelpRequestInput)
 def ask_alliance(game: Game, sent: AddAllianceHelpRequestInput) -> None:
-    """Asks the alliance for help. The request is in the player's own record, and in the alliance's record for the
-    others."""
+    """Asks the alliance for help with a work, with resources, troops or an attack. The player's record gets the
+    request, and the alliance's record gets a copy for the other members."""
     alliance, now = own_alliance(game), game.now
     kind = game.configuration.data.AllianceData.AllianceHelpRequestTypes.find(TypeId=sent.TypeId)
     if kind is None:
         raise Refusal(HELP_TYPE_NOT_FOUND, "Request type is not found")
     own_help_data, shared = own_help(game), alliance.AllianceData.HelpData
-    made = AllianceHelpRequest(Id=shared.NextRequestId, TypeId=sent.TypeId, Important=sent.Important,
-                               Description=sent.Description or "", RequestTime=now, RespondedUserIds=[],
-                               ResponsesCount=0)
-    if sent.TypeId in KINDS:
+    request = AllianceHelpRequest(Id=shared.NextRequestId, TypeId=sent.TypeId, Important=sent.Important,
+                                  Description=sent.Description or "", RequestTime=now, RespondedUserIds=[],
+                                  ResponsesCount=0)
+    # Requests for help with a work end with the work. For others, the player chooses the duration.
+    if sent.TypeId in KINDS_OF_WORKS:
         type_id, work = find_work(game, sent.TypeId, sent.UpgradableObjectId)
-        made.UpgradableObjectInfo = AllianceHelpObjUpgradableObjectInfo(
-            ObjId=sent.UpgradableObjectId, KindId=KINDS[sent.TypeId], TypeId=type_id, ObjLevel=work.Level,
+        request.UpgradableObjectInfo = AllianceHelpObjUpgradableObjectInfo(
+            ObjId=sent.UpgradableObjectId, KindId=KINDS_OF_WORKS[sent.TypeId], TypeId=type_id, ObjLevel=work.Level,
             IsInventoryItemDestruction=sent.TypeId == POWDERING)
-        made.ValidUntil = work.ConstructionFinishTime
-        record_asked_level(own_help_data, made.UpgradableObjectInfo)
+        request.ValidUntil = work.ConstructionFinishTime
+        record_asked_level(own_help_data, request.UpgradableObjectInfo)
     else:
         if sent.DurationIndex is None or not 0 <= sent.DurationIndex < len(kind.DurationHours):
             raise Refusal(WRONG_HELP_DURATION, "Wrong duration index passed")
-        made.ValidUntil = now + int(kind.DurationHours[sent.DurationIndex] * HOUR_MS)
+        request.ValidUntil = now + int(kind.DurationHours[sent.DurationIndex] * HOUR_MS)
     if sent.TypeId == RESOURCES and sent.ResourcesRequested is not None:
-        made.ResourcesInfo = AllianceHelpObjResourcesInfo(
+        request.ResourcesInfo = AllianceHelpObjResourcesInfo(
             ResourcesRequested=sent.ResourcesRequested, ResourcesUnconfirmed=Resources(),
             ResourcesConfirmed=Resources())
     if sent.TypeId in ATTACKS:
         count_attack(game, own_help_data)
-        made.AttackInfo = AllianceHelpObjAttackInfo(EntityId=sent.AttackEntityId)
-    shared.Requests.append(AllianceHelpRequest(made.data | {"e": []}, UserId=game.user.Id))
+        request.AttackInfo = AllianceHelpObjAttackInfo(EntityId=sent.AttackEntityId)
+    # The copy needs its own list of the members who have responded ("e").
+    shared.Requests.append(AllianceHelpRequest(request.data | {"e": []}, UserId=game.user.Id))
     own_help_data.Requests.append(UserAllianceHelpRequest(
-        made.data, AllianceId=alliance.AllianceId, PersonalRequestId=own_help_data.NextPersonalId, State=APPROVED))
+        request.data, AllianceId=alliance.AllianceId, PersonalRequestId=own_help_data.NextPersonalId, State=APPROVED))
     shared.NextRequestId += 1
     own_help_data.NextPersonalId += 1
     game.data.AllianceData.AllianceHelpData = own_help_data
@@ -115,14 +118,14 @@ def record_asked_level(own_help_data: UserAllianceHelpData, about: AllianceHelpO
 
 def count_attack(game: Game, own_help_data: UserAllianceHelpData) -> None:
     """Counts a request for help with an attack. All types of attacks together have a daily limit."""
-    requests = own_help_data.RequestsCountByTypeByDate.find(TypeId=ANY_ATTACK)
+    counted = own_help_data.RequestsCountByTypeByDate.find(TypeId=ANY_ATTACK)
     most = game.configuration.data.AllianceData.AllianceHelpMaxAttackRequestsPerUserPerDayCount
-    if requests and requests.Count >= most:
+    if counted and counted.Count >= most:
         raise Refusal(HELP_ATTACKS_LIMIT, "Maximum attack requests count for today reached")
-    if requests is None:
-        requests = AllianceHelpTypeCountInfo(TypeId=ANY_ATTACK)
-        own_help_data.RequestsCountByTypeByDate.append(requests)
-    requests.Count, requests.ActualDate = requests.Count + 1, today_of(game)
+    if counted is None:
+        counted = AllianceHelpTypeCountInfo(TypeId=ANY_ATTACK)
+        own_help_data.RequestsCountByTypeByDate.append(counted)
+    counted.Count, counted.ActualDate = counted.Count + 1, today_of(game)
 
 
 def today_of(game: Game) -> int:
@@ -143,7 +146,7 @@ def close_help_request(game: Game, request_id: int) -> None:
 
 @alliance_action("AllianceHelp.RemoveAllianceRequest", RemoveRequestAllianceHelpInput)
 def remove_help_request(game: Game, alliance: Alliance, sent: RemoveRequestAllianceHelpInput) -> None:
-    """Removes a request for help. The leader and the deputies can also remove those of others."""
+    """Removes a request for help. Only the leader and the deputies can remove those of other members."""
     shared = alliance.AllianceData.HelpData.Requests
     request = shared.find(Id=sent.RequestId)
     if request is None:
@@ -203,17 +206,20 @@ def own_requests(game: Game) -> list[UserAllianceHelpRequest]:
 
 @event_source
 def alliance_helpers(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which members help the player, and at which requests for help end. Each member helps once
-    with construction or research, up to the limit of the consulate. Some members send troops or resources, or
-    attack."""
-    for request in own_requests(game) if game.data.AllianceData.AllianceId is not None else ():
+    """Yields the times at which other members answer the player's requests for help, and at which the requests expire.
+    One member answers each minute. With a construction or research, as many members help as the player's consulate
+    allows. Requests for troops, resources or attacks get at most MOST_HELPERS answers."""
+    if game.data.AllianceData.AllianceId is None:
+        return
+    for request in own_requests(game):
         if request.State >= COMPLETED:
             continue
         yield request.ValidTill, lambda game, now, request=request: expire_help_request(game, request)
-        if request.TypeId in KINDS and next_helper(game, request) is not None:
-            yield (request.RequestTime + ANSWER_MS * (len(request.RespondedUserIds) + 1),
-                   lambda game, now, request=request: help_player(game, request))
-        elif request.TypeId not in KINDS and request.ResponsesCount < min(MOST_HELPERS, len(allies(game))):
+        if request.TypeId in KINDS_OF_WORKS:
+            if next_helper(game, request) is not None:
+                yield (request.RequestTime + ANSWER_MS * (len(request.RespondedUserIds) + 1),
+                       lambda game, now, request=request: help_player(game, request))
+        elif request.ResponsesCount < min(MOST_HELPERS, len(allies(game))):
             yield (request.RequestTime + ANSWER_MS * (request.ResponsesCount + 1),
                    lambda game, now, request=request: come_to_help(game, request, now))
 
@@ -228,24 +234,24 @@ def expire_help_request(game: Game, request: UserAllianceHelpRequest) -> None:
 
 
 def update_help_requests(game: Game, object_id: int) -> None:
-    """Shortens the requests for help with a work that now ends sooner."""
+    """Lets the player's requests for help with a work end sooner, because the work itself now ends sooner."""
     for request in own_requests(game):
-        about = request.UpgradableObjectInfo
-        if request.TypeId not in KINDS or about.ObjId != object_id:
+        target = request.UpgradableObjectInfo
+        if request.TypeId not in KINDS_OF_WORKS or target.ObjId != object_id:
             continue
         try:
             _, work = find_work(game, request.TypeId, object_id)
         except Refusal:
-            continue  # The work is finished. Another type of object can have the same id.
-        if about.ObjLevel == work.Level:
+            continue  # The work is finished, or this request is about an object of another type with the same id.
+        if target.ObjLevel == work.Level:
             request.ValidTill = work.ConstructionFinishTime
 
 
 def cancel_help_requests(game: Game, object_id: int, type_id: int) -> None:
     """Removes the requests for help with a work that was cancelled."""
     for request in own_requests(game):
-        about = request.UpgradableObjectInfo
-        if request.TypeId in KINDS and (about.ObjId, about.TypeId) == (object_id, type_id):
+        target = request.UpgradableObjectInfo
+        if request.TypeId in KINDS_OF_WORKS and (target.ObjId, target.TypeId) == (object_id, type_id):
             expire_help_request(game, request)
 
 
@@ -264,7 +270,8 @@ def next_helper(game: Game, request: UserAllianceHelpRequest) -> int | None:
 
 
 def help_player(game: Game, request: UserAllianceHelpRequest) -> None:
-    """Lets another member answer the player's request for help. This shortens the work that the request is about."""
+    """Lets another member answer the player's request for help, which shortens the work in question. The request ends
+    if the work is finished already, or if as many members have helped as the consulate allows."""
     helper = next_helper(game, request)
     request.RespondedUserIds.append(helper)
     record_activity(game, helper, game.now)
@@ -273,9 +280,9 @@ def help_player(game: Game, request: UserAllianceHelpRequest) -> None:
         _, work = find_work(game, request.TypeId, request.UpgradableObjectInfo.ObjId)
     except Refusal:
         return expire_help_request(game, request)
-    sooner = consulate(game).AllianceHelpMaxConstructionBoostSeconds * SECOND_MS
-    work.ConstructionStartTime -= sooner
-    work.ConstructionFinishTime -= sooner
+    saved_time = consulate(game).AllianceHelpMaxConstructionBoostSeconds * SECOND_MS
+    work.ConstructionStartTime -= saved_time
+    work.ConstructionFinishTime -= saved_time
     request.ValidTill = work.ConstructionFinishTime
     if len(request.RespondedUserIds) >= consulate(game).AllianceHelpMaxMembersAbleToRespond:
         expire_help_request(game, request)
@@ -283,20 +290,20 @@ def help_player(game: Game, request: UserAllianceHelpRequest) -> None:
 
 
 def come_to_help(game: Game, request: UserAllianceHelpRequest, time: int) -> None:
-    """Lets another member send the troops or resources that the player has asked for, or attack the requested
-    target."""
+    """Lets another member send the troops or resources that the player has asked for, or attack the requested target. A
+    request for resources ends when all of them have been sent."""
     note = allies(game)[request.ResponsesCount]
-    number = HELPERS_MARCHES + MOST_HELPERS * request.Id + request.ResponsesCount
+    unit_id = FIRST_HELPERS_UNIT_ID + MOST_HELPERS * request.Id + request.ResponsesCount  # unique for each answer
     request.ResponsesCount += 1
     if request.TypeId == TROOPS:
-        send_troops(game, note, time, number=number)
+        send_troops(game, note, time, number=unit_id)
     elif request.TypeId == RESOURCES:
         info = request.ResourcesInfo
         confirmed = amounts(info.ResourcesConfirmed)
         missing = [wanted - sent for wanted, sent in zip(amounts(info.ResourcesRequested), confirmed)]
         goods = [min(max(amount, 0.0), GOODS_PER_LEVEL * note.Level) for amount in missing]
         info.ResourcesConfirmed = resources_of(add_amounts(confirmed, goods))
-        send_goods(game, note, goods, time, number)
+        send_goods(game, note, goods, time, unit_id)
         if goods == missing:
             expire_help_request(game, request)
     else:
@@ -306,7 +313,7 @@ def come_to_help(game: Game, request: UserAllianceHelpRequest, time: int) -> Non
 
 def carry_out_attack(game: Game, note: UserNote, target: int, time: int) -> None:
     """Lets an ally answer a request for an attack. The ally robs a player, or plans a joint attack on a location."""
-    if target > 0:
+    if is_player(target):
         enemy = user_note(game, target)
         enemy.LastSectorRobberyDate = time
         enemy.Revision += 1

@@ -10,12 +10,13 @@ from ..alliance.alliances import (
 from ..alliance.joint_attacks import leave_attacks
 from ..army.armies import unit_staying_at
 from ..army.journeys import end_reinforcements, start_return
-from ..configuration import amounts, no_resources
+from ..configuration import amounts
 from ..errors import (
     ALLIANCE_NOT_FOUND, ALREADY_IN_ALLIANCE, ALREADY_INVITED, ALREADY_REQUESTED, EXTENSION_IS_BOUGHT,
     INSUFFICIENT_LEVEL, INVITATION_NOT_FOUND, NEW_MEMBERS_DISABLED, NO_MOBILIZERS, NOT_UNDER_DELETION,
     REQUEST_NOT_FOUND, Refusal)
 from ..game import Game
+from ..market.prices import in_gold
 from ..notes import target_id
 from ..records.alliance import (
     AddAllianceMobilizerInput, AddAllianceRequestInput, Alliance, AllianceAppearanceData, AllianceExtendInput,
@@ -27,7 +28,7 @@ from ..records.answers import (
 from ..records.enums import AllianceMemberRankId
 from ..records.player import UserAllianceRequest
 from ..records.social import AllianceNote
-from ..sector.economy import GOLD, charge_player
+from ..sector.economy import charge_player
 from ..timed_events import TimedEvent, background_event_source
 from ..times import DAY_MS
 from .alliance import alliance_action
@@ -36,8 +37,8 @@ from .registry import action, query, refreshing_action
 
 @query("Alliance.AddRequest", AddAllianceRequestInput)
 def request_membership(game: Game, sent: AddAllianceRequestInput) -> AddAllianceRequestOutput:
-    """Asks an alliance to take the player. With an invitation, the player joins at once. Otherwise the alliance answers
-    after a minute."""
+    """Asks an alliance to take the player. With an invitation, the player joins at once, even at a low level. Otherwise
+    the alliance answers a minute later."""
     own_data = game.data.AllianceData
     alliance = alliance_of(game, sent.AllianceId)
     membership = alliance.AllianceData.MembershipData
@@ -103,14 +104,15 @@ def join_academy(game: Game, sent: AllianceJoinAcademyInput) -> None:
 
 @refreshing_action("Alliance.JoinRandomAcademy")
 def join_random_academy(game: Game) -> AllianceJoinRandomAcademyOutput:
-    """Makes the player a trainee of an alliance that takes beginners. The player's former alliance comes last."""
-    found = sorted((note.Id for note in game.alliances if takes_beginners(note)),
-                   key=lambda alliance_id: alliance_id == game.data.AllianceData.LastAllianceId)
-    if not found:
+    """Makes the player a trainee of the first alliance that takes beginners. The alliance that the player left last is
+    only taken if there is no other."""
+    alliance_ids = sorted((note.Id for note in game.alliances if takes_beginners(note)),
+                          key=lambda alliance_id: alliance_id == game.data.AllianceData.LastAllianceId)
+    if not alliance_ids:
         raise Refusal(ALLIANCE_NOT_FOUND, "Appropriate alliance is not found")
-    join(game, found[0], AllianceMemberRankId.Trainee)
+    join(game, alliance_ids[0], AllianceMemberRankId.Trainee)
     game.data.CommonData.JoinAcademyCompleted = True
-    return AllianceJoinRandomAcademyOutput(AllianceId=found[0])
+    return AllianceJoinRandomAcademyOutput(AllianceId=alliance_ids[0])
 
 
 @query("Alliance.RespondJoinAcademy", RespondJoinAcademyInput)
@@ -122,7 +124,8 @@ def respond_join_academy(game: Game, sent: RespondJoinAcademyInput) -> None:
 
 @query("LeaveAlliance", int)
 def leave_alliance(game: Game, alliance_id: int) -> LeaveAllianceOutput:
-    """Removes the player from the alliance. If the leader leaves, the alliance is dissolved a day later."""
+    """Removes the player from the alliance. If the player leads it, the player stays for a day and can still change the
+    decision. Then the alliance is dissolved."""
     alliance = own_alliance(game, alliance_id).AllianceData
     game.save_soon()
     if game.data.AllianceData.RankId == AllianceMemberRankId.Leader:
@@ -134,13 +137,14 @@ def leave_alliance(game: Game, alliance_id: int) -> LeaveAllianceOutput:
 
 
 def recall_alliance_troops(game: Game, alliance_id: int, time: int) -> None:
-    """Sends the player's troops home from members, towers, the city and joint attacks of the alliance. Sends the
-    members' troops home from the player."""
+    """Ends the military help between the player and an alliance. The player's troops return from members, towers, the
+    city and joint attacks, and the members' troops leave the player's base."""
     leave_attacks(game)
     for member in game.players:
         if member.Id != game.user.Id and member.AllianceId == alliance_id:
             end_reinforcements(game, member.Id, time)
     for note in game.locations:
+        # A mine belongs to a player and not to the alliance, so troops stay there.
         if not note.MineInfo and note.OccupantAllianceId == alliance_id:
             while stationed := unit_staying_at(game, target_id(note.Id)):
                 start_return(game, stationed, time)
@@ -154,19 +158,19 @@ def alliance_dissolution(game: Game) -> Iterator[TimedEvent]:
 
 
 def dissolve(game: Game, alliance_id: int, time: int) -> None:
-    """Dissolves the player's alliance. Its towers become free, and its city disappears."""
+    """Dissolves the player's alliance. All members leave it, its towers become free, and its city disappears."""
     recall_alliance_troops(game, alliance_id, time)
     end_membership(game)
-    for note in game.players:
-        if note.AllianceId == alliance_id:
-            note.AllianceId = note.AllianceRankId = None
-            note.Revision += 1
-    for place in game.locations:
-        if place.TowerInfo and place.OccupantAllianceId == alliance_id:
-            place.OccupantAllianceId = None
-            place.Revision += 1
-    game.state.LocationNotes = [
-        place.data for place in game.locations if not place.CityInfo or place.OccupantAllianceId != alliance_id]
+    for player in game.players:
+        if player.AllianceId == alliance_id:
+            player.AllianceId = player.AllianceRankId = None
+            player.Revision += 1
+    for location in game.locations:
+        if location.TowerInfo and location.OccupantAllianceId == alliance_id:
+            location.OccupantAllianceId = None
+            location.Revision += 1
+    game.state.LocationNotes = [location.data for location in game.locations
+                                if not location.CityInfo or location.OccupantAllianceId != alliance_id]
     game.alliance.AllianceData.AllianceCityData = None
     make_alliance_records(game.alliance)
     game.state.AllianceNotes = [note.data for note in game.alliances if note.Id != alliance_id]
@@ -188,22 +192,20 @@ def cancel_deletion(game: Game, alliance_id: int) -> None:
 @action("CreateAlliance", CreateAllianceInput)
 def create_alliance(game: Game, sent: CreateAllianceInput) -> CreateAllianceOutput:
     """Creates an alliance for gold. The player becomes its leader and only member."""
-    player, rules = game.data.AllianceData, game.configuration.data.AllianceData
-    if player.AllianceId is not None:
+    own_data, rules = game.data.AllianceData, game.configuration.data.AllianceData
+    if own_data.AllianceId is not None:
         raise Refusal(ALREADY_IN_ALLIANCE, "The player is in an alliance")
     require_free_names(game, sent.Name, sent.ShortName)
-    price = no_resources()
-    price[GOLD] = rules.AllianceCreationGoldMoneyPrice
-    charge_player(game, price)
+    charge_player(game, in_gold(rules.AllianceCreationGoldMoneyPrice))
     now = game.clock.now()
-    player.AllianceId = 1 + max(game.alliance.AllianceId, *(note.Id for note in game.alliances))
-    player.RankId = AllianceMemberRankId.Leader
-    player.JoinDate = now
+    own_data.AllianceId = 1 + max(game.alliance.AllianceId, *(note.Id for note in game.alliances))
+    own_data.RankId = AllianceMemberRankId.Leader
+    own_data.JoinDate = now
     note = AllianceNote(
-        Id=player.AllianceId, SegmentId=0, Revision=1, OwnerUserId=game.user.Id, Name=sent.Name,
+        Id=own_data.AllianceId, SegmentId=0, Revision=1, OwnerUserId=game.user.Id, Name=sent.Name,
         ShortName=sent.ShortName, Logo=sent.Flag, MembersCount=1, MembersLimit=rules.DefaultAllianceSize)
     game.state.AllianceNotes.append(note.data)
-    founder = AllianceMember(UserId=game.user.Id, RankId=player.RankId, JoinDate=now, LastVisitDate=now)
+    founder = AllianceMember(UserId=game.user.Id, RankId=own_data.RankId, JoinDate=now, LastVisitDate=now)
     switch_alliance(game, Alliance(
         AllianceId=note.Id, Name=sent.Name, AllianceData=AllianceGameData(
             Revision=1, CreationTime=now,
@@ -216,7 +218,7 @@ def create_alliance(game: Game, sent: CreateAllianceInput) -> CreateAllianceOutp
 
 @alliance_action("Alliance.InviteUser", int)
 def invite_user(game: Game, alliance: Alliance, user_id: int) -> AllianceInviteUserOutput:
-    """Invites another player. Players who have asked to join become members at once."""
+    """Invites another player. A player who has already asked to join becomes a member at once."""
     require_rank(game)
     membership = alliance.AllianceData.MembershipData
     if membership.RequestsReceived.find(UserId=user_id):
@@ -265,7 +267,7 @@ def decline_all_requests(game: Game, alliance: Alliance) -> None:
 
 @action("Alliance.AddMobilizer", AddAllianceMobilizerInput)
 def add_mobilizers(game: Game, sent: AddAllianceMobilizerInput) -> None:
-    """Uses up mobilizers, which raise the number of members that the alliance can have."""
+    """Uses up the player's mobilizers. A certain number of them makes room for one more member in the alliance."""
     alliance = own_alliance(game, sent.AllianceId)
     own_data = game.data.AllianceData
     count = sent.MobilizersCount
@@ -276,18 +278,18 @@ def add_mobilizers(game: Game, sent: AddAllianceMobilizerInput) -> None:
     membership = alliance.AllianceData.MembershipData
     note = require_alliance_note(game, alliance.AllianceId)
     note.MobilizersAddedCount += count
-    places = note.MobilizersAddedCount // max(rules.MobilizersNeededForUpgrade or 1, 1)
-    gained = places - membership.MembersAddedByMobilizersCnt
+    extra_members = note.MobilizersAddedCount // max(rules.MobilizersNeededForUpgrade or 1, 1)
+    membership.MembersLimit += extra_members - membership.MembersAddedByMobilizersCnt
     membership.MobilizersCount = note.MobilizersAddedCount
-    membership.MembersAddedByMobilizersCnt = note.MembersAddedByMobilizersCnt = places
-    membership.MembersLimit += gained
+    membership.MembersAddedByMobilizersCnt = note.MembersAddedByMobilizersCnt = extra_members
     note.MembersLimit = membership.MembersLimit
     alliance.AllianceData.Revision += 1
 
 
 @action("Alliance.Extend", AllianceExtendInput)
 def extend(game: Game, sent: AllianceExtendInput) -> None:
-    """Buys room for more members of the alliance."""
+    """Buys an extension, which raises the number of members that the alliance can have. Refuses an extension that the
+    alliance has already reached."""
     alliance = own_alliance(game, sent.AllianceId)
     extension = game.configuration.data.AllianceData.AllianceExtensions.find(Id=sent.ExtensionId)
     membership = alliance.AllianceData.MembershipData

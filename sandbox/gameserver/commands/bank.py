@@ -30,7 +30,8 @@ def parts(prize: UnitedPrize) -> Iterator[UserPrize]:
 
 @action("PromotionOffer.TakeFreeOffer", PromotionOfferInput)
 def take_free_offer(game: Game, sent: PromotionOfferInput) -> GetFreeOfferOutput:
-    """Gives the player the prize of a free offer. Some offers give a part of it each day."""
+    """Accepts a free offer and gives the player its prize. An offer with `RetentionData` has a prize for each day,
+    which the player takes with another request."""
     offer = find_offer(game, sent.PromotionOfferId)
     if offer.PriceId is not None:
         raise Refusal(UNKNOWN, f"Offer {offer.OfferId} costs something")
@@ -40,31 +41,33 @@ def take_free_offer(game: Game, sent: PromotionOfferInput) -> GetFreeOfferOutput
     if offer.RetentionData is None and offer.Prize:
         for part in parts(offer.Prize):
             give_prize(game, part)
-        game.refresh_client()  # The answer doesn't have the change.
+        game.refresh_client()  # The answer doesn't contain what the player got.
     return GetFreeOfferOutput(Offer=offer)
 
 
 @action("PromotionOffer.TakeRetentionPackPrize", PromotionOfferInput)
 def take_prize_of_today(game: Game, sent: PromotionOfferInput) -> TakeRetentionPackPrizeOutput:
-    """Gives the player today's prize of a bought offer that has a prize for each day."""
+    """Gives the player today's prize of an accepted offer that has a prize for each day. The offer ends with the last
+    prize."""
     offer = find_offer(game, sent.PromotionOfferId)
     if offer.RetentionData is None:
         raise Refusal(UNKNOWN, f"Offer {offer.OfferId} has no prizes for each day")
-    taken = offer.RetentionData.PrizeReceivedDates
+    dates_of_taken_prizes = offer.RetentionData.PrizeReceivedDates
     now = game.now
     today = now - now % DAY_MS
-    if offer.StateId != BOUGHT or taken.raw and taken.raw[-1] >= today:
+    has_taken_today = dates_of_taken_prizes.raw and dates_of_taken_prizes.raw[-1] >= today
+    if offer.StateId != BOUGHT or has_taken_today:
         raise Refusal(UNKNOWN, f"Offer {offer.OfferId} has no prize today")
-    given = list(parts(offer.Prizes[len(taken.raw)]))
-    for part in given:
+    parts_of_prize = list(parts(offer.Prizes[len(dates_of_taken_prizes.raw)]))
+    for part in parts_of_prize:
         give_prize(game, part)
-    if len(given) > 1:
+    if len(parts_of_prize) > 1:
         game.refresh_client()  # The answer has only the first part of the prize.
-    taken.append(today)
-    if len(taken.raw) == len(offer.Prizes.raw):
+    dates_of_taken_prizes.append(today)
+    if len(dates_of_taken_prizes.raw) == len(offer.Prizes.raw):
         offer.StateId = CLOSED
         offer.RetentionData.Closed = True
-    return TakeRetentionPackPrizeOutput(GivenPrize=given[0])
+    return TakeRetentionPackPrizeOutput(GivenPrize=parts_of_prize[0])
 
 
 @action("bluelight.removebonus", BluelightBonusInput)

@@ -14,7 +14,7 @@ from ..market.prices import item_price
 from ..market.subscriptions import FROM_SUBSCRIPTION, period_length
 from ..market.triggers import offer_after
 from ..quests.deeds import Periodic, add_quest_points
-from ..quests.events import count_scroll
+from ..quests.events import brings_best_general
 from ..quests.rewards import give_prize, use_item_now
 from ..records.belongings import UserGeneralInfo
 from ..records.configuration import UserPrize
@@ -27,7 +27,7 @@ from ..records.player import SceneObject
 from ..sector.economy import charge_player
 from ..times import SECOND_MS
 from .gems import add_gem
-from .inventory import free_places, give_finds
+from .inventory import free_places, give_sealed_items
 from .registry import action, query
 
 ELEMENTS = 3
@@ -39,33 +39,37 @@ GIFT_OF_THE_MONTH = UserPrize.parse({"Resources": {"GoldMoney": 50}, "BlackMarke
 
 @action("BlackMarket.BuyItem", BuyItemInput)
 def buy_item(game: Game, sent: BuyItemInput) -> BuyItemOutput:
-    """Sells an item of the black market. The player can use it at once or keep it."""
+    """Sells copies of an item of the black market. They are used at once if the player wants this or if the item can't
+    be kept. Otherwise the player gets them."""
     item = item_type(game, sent.TypeId)
     if item.Price is None or item.SaleProhibited:
         raise Refusal(ITEM_TYPE_NOT_FOUND, "This item is not for sale")
-    if sent.Count < 1 or (sent.Activate and sent.Count > 1 and not item.ConstructionPointsData):
+    can_use_several_at_once = item.ConstructionPointsData is not None
+    if sent.Count < 1 or (sent.Activate and sent.Count > 1 and not can_use_several_at_once):
         raise Refusal(WRONG_TROOPS_COUNT, "Cannot buy this many at once")
-    bought = game.data.BlackMarketData.PurchaseCountById
-    if 1 <= item.PurchaseLimit < bought.get(item.Id, 0) + sent.Count:
+    purchase_counts = game.data.BlackMarketData.PurchaseCountById
+    # A limit below 1 means that there is no limit.
+    if 1 <= item.PurchaseLimit < purchase_counts.get(item.Id, 0) + sent.Count:
         raise Refusal(PURCHASE_LIMIT_REACHED, "Purchase limit is reached")
-    places = free_places(game, item, sent.Count) if item.InventoryItemData else []
+    # The items in a pack need free slots in the hero's storage.
+    slots = free_places(game, item, sent.Count) if item.InventoryItemData else []
     cost = [amount * sent.Count for amount in item_price(item)]
-    resources = game.data.Account.Resources
+    resources_before = game.data.Account.Resources
     charge_player(game, cost)
     answer = BuyItemOutput(Price=resources_of(cost))
     if sent.Activate or item.ActivateImmediately:
         try:
-            answer.ActivateResult = result_of(game, item, sent.Count)
+            answer.ActivateResult = use_items(game, item, sent.Count)
             add_quest_points(game, Periodic.ItemsUsed, sent.Count, item.Id)
         except Refusal:
-            game.data.Account.Resources = resources
+            game.data.Account.Resources = resources_before
             raise
-    elif places:
-        give_finds(game, item, places, sent.Count)
+    elif slots:
+        give_sealed_items(game, item, slots, sent.Count)
     else:
         add_items(game, item, sent.Count)
-    bought[item.Id] = bought.get(item.Id, 0) + sent.Count
-    if item.ResourcesData:
+    purchase_counts[item.Id] = purchase_counts.get(item.Id, 0) + sent.Count
+    if item.ResourcesData:  # The client limits how many packs of resources the player buys in a day.
         game.data.CommonData.BoughtResourceKitIds.append(item.Id)
     return answer
 
@@ -77,14 +81,15 @@ def activate_item(game: Game, sent: ActivateItemInput) -> ActivateItemOutput:
     count = owned_count(game, item.Id) if sent.ActivateAll else sent.Count
     if not 1 <= count <= owned_count(game, item.Id):
         raise Refusal(CANNOT_USE_ITEM, "Item not found")
-    result = result_of(game, item, count)
+    result = use_items(game, item, count)
     take_items(game, item.Id, count)
     add_quest_points(game, Periodic.ItemsUsed, count, item.Id)
     return ActivateItemOutput(result.data, Count=count)
 
 
-def result_of(game: Game, item: BlackMarketItem, count: int) -> ActivateResult:
-    """Uses items, and returns the part of the result that the client can't compute."""
+def use_items(game: Game, item: BlackMarketItem, count: int) -> ActivateResult:
+    """Uses copies of an item. Returns the part of the result that the client can't compute: the content of chests and
+    scrolls, the gifts of a subscription, or the end of a mining boost."""
     if item.ChestData:
         gems = open_gem_chests(game, item.ChestData, count)
         return ActivateResult(ChestActivationResult=ChestActivationResult(Gems=gems))
@@ -97,7 +102,7 @@ def result_of(game: Game, item: BlackMarketItem, count: int) -> ActivateResult:
                    for kind, power in ((Effect.ChosenLoot, 1), (Effect.MoreLoot, 1.25))]
         for effect in effects:
             start_effect(game, effect, effect.TimeSeconds, FROM_SUBSCRIPTION)
-        game.refresh_client()  # The client doesn't add these itself.
+        game.refresh_client()  # The client adds neither the gifts nor the effects itself.
         return ActivateResult(SubscriptionBonusActivationResult=UserPrize(
             dict(GIFT_OF_THE_MONTH.data), EffectInfos=effects))
     until = use_item_now(game, item, count)
@@ -114,18 +119,19 @@ def open_gem_chests(game: Game, rules: ChestData, count: int) -> list[SceneObjec
 
 
 def read_scroll(game: Game, scroll: BlackMarketItem) -> UserGeneralInfo:
-    """Adds a random general of the lowest level. Also adds a monster to fight if there is none."""
+    """Uses a scroll, which gives the player a random general of the lowest level. Some used scrolls in a row bring a
+    general of the best rarity. If there is no monster to fight, one appears on the map."""
     generals = game.data.GeneralsData
     kinds = game.configuration.data.GeneralsData.GeneralTypeInfos
     rarities = range(scroll.GeneralScrollData.MinRarity, scroll.GeneralScrollData.MaxRarity + 1)
     generals.LastGeneralId += 1
-    rarity = rarities[-1] if count_scroll(game, scroll.Id) else choices(rarities, CHANCES.get(scroll.Id))[0]
+    rarity = rarities[-1] if brings_best_general(game, scroll.Id) else choices(rarities, CHANCES.get(scroll.Id))[0]
     general = UserGeneralInfo(Id=generals.LastGeneralId, TypeId=choice(kinds.items())[0], Rarity=rarity,
                               Element=randint(1, ELEMENTS), Rank=1, Level=1, Experience=0.0)
     generals.GeneralCollection.append(general)
     if not any(monster.HpLeft > 0 for monster in game.data.MonstersData.Monsters):
-        add_monster(game, 1)
-        game.refresh_client()
+        add_monster(game, level=1)
+        game.refresh_client()  # The client doesn't know the new monster.
     return general
 
 

@@ -29,15 +29,16 @@ from .alliance_help import update_help_requests
 from .quests import IN_PROGRESS, complete_quest
 from .registry import action
 
-TRAINING = (BoostTypeId.InstantTroopsOrder, BoostTypeId.InstantTroopsQueue)
+TRAINING_BOOSTS = (BoostTypeId.InstantTroopsOrder, BoostTypeId.InstantTroopsQueue)
 # Boosts for work on the hero's items. Several copies of a black-market item shorten such work no more than one copy.
-OF_FINDS = (BoostTypeId.InstantItemPowdering, BoostTypeId.InstantInventoryItem)
+BOOSTS_OF_HEROS_ITEMS = (BoostTypeId.InstantItemPowdering, BoostTypeId.InstantInventoryItem)
 
 
 @action("BuyBoost", BuyBoostInput)
 def buy_boost(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
-    """Shortens or finishes a work, or raises the production of a resource, depending on the type of the boost."""
-    if sent.TypeId in TRAINING:
+    """Shortens or finishes a work, or raises the production of a resource. The type of the boost decides what
+    happens."""
+    if sent.TypeId in TRAINING_BOOSTS:
         output = boost_training(game, sent)
     elif sent.TypeId == BoostTypeId.DailyQuest:
         output = boost_daily(game, sent)
@@ -104,9 +105,10 @@ def work_price(game: Game, kind: BoostTypeId, thing: Any) -> list[float]:
 
 
 def boost_work(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
-    """Finishes a work for gold or screws, or shortens it with items. Screws are the currency for buildings on the
-    map."""
-    thing = WORKS[sent.TypeId][0](game, sent.ObjectId)
+    """Shortens a work with items, or finishes it at once for gold. The repair of a building on the map can also be
+    finished for screws, the currency of these buildings."""
+    find_object, _ = WORKS[sent.TypeId]
+    thing = find_object(game, sent.ObjectId)
     work = thing.ConstructionInfo if thing else None
     if work is None or work.ConstructionStartTime is None or work.ConstructionFinishTime is None:
         raise Refusal(NOT_CONSTRUCTING, "Object not found or not constructing")
@@ -125,13 +127,13 @@ def boost_work(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
         if sent.TypeId == BoostTypeId.InstantBuilding:
             game.finished_with_gold.add(thing.Id)
         if sent.TypeId == BoostTypeId.InstantHospital:
-            return_healed_troops(game, thing)
+            return_healed_troops(game, thing)  # Otherwise the player would have to send for them.
     update_help_requests(game, sent.ObjectId)
     return BuyBoostOutput(Price=resources_of(cost))
 
 
 def return_healed_troops(game: Game, healed: Any) -> None:
-    """Adds healed troops to the base. Otherwise the player would have to send for them."""
+    """Adds healed troops to the base, and starts to heal the next ones in the queue."""
     add_to(game.data.TroopsData.Troops, counts_of(healed.Troops))
     game.data.TroopsData.HealingTroops.remove(healed)
     update_bonuses(game, game.now)  # The next troops are healed with these bonuses.
@@ -139,26 +141,29 @@ def return_healed_troops(game: Game, healed: Any) -> None:
 
 
 def pay_screws(game: Game, building: ExternalBuilding, work: ConstructionObjInfo) -> None:
-    """Takes the screws for finishing the repair of a building on the map at once."""
+    """Takes the screws that it costs to finish a repair at once. The price depends on the remaining time. Refuses the
+    request if the building isn't under repair."""
     buildings_data = game.data.ExternalSlotsData.BuildingsData
     if not building.IsBroken:
         raise Refusal(EXTERNAL_BUILDING_IDLE, "Boost for screws is only allowed for repairment")
-    a_minute = external_slots_settings(game).BuildingsSettings.UpgradeBoostScrewsPricePerMinute
-    screws = ceil(a_minute * (work.ConstructionFinishTime - game.now) / MINUTE_MS)
+    screws_per_minute = external_slots_settings(game).BuildingsSettings.UpgradeBoostScrewsPricePerMinute
+    screws = ceil(screws_per_minute * (work.ConstructionFinishTime - game.now) / MINUTE_MS)
     if buildings_data.Screws < screws:
         raise Refusal(NOT_ENOUGH_SCREWS, "Not enough screws to boost ExternalBuilding")
     buildings_data.Screws -= screws
 
 
 def time_of_items(game: Game, sent: BuyBoostInput) -> int:
-    """Uses up items that shorten a work. Returns by how many milliseconds they shorten it."""
+    """Uses up items that shorten a work. Returns the time in milliseconds by which they shorten it. Some items work
+    only for troops in training."""
     item, count = item_type(game, sent.BlackMarketItemId), sent.ItemCount or 1
-    if item.BoostData is None or item.BoostData.ApplicableForTroops and sent.TypeId not in TRAINING:
+    is_boost = item.BoostData is not None
+    if not is_boost or item.BoostData.ApplicableForTroops and sent.TypeId not in TRAINING_BOOSTS:
         raise Refusal(BOOST_FOR_TROOPS_ONLY, "This item is applicable only for troops")
     if count < 1:
         raise Refusal(CANNOT_USE_ITEM, "Incorrect item count passed!")
     take_items(game, item.Id, count)
-    if sent.TypeId in OF_FINDS:
+    if sent.TypeId in BOOSTS_OF_HEROS_ITEMS:
         count = 1  # Further copies don't shorten the work more.
     return int(count * item.BoostData.TimeSeconds * SECOND_MS)
 
@@ -173,18 +178,18 @@ def shorten(game: Game, work: ConstructionObjInfo, by: int) -> bool:
 
 
 def boost_daily(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
-    """Finishes a daily quest sooner."""
+    """Shortens a daily quest with items, or finishes it at once for gold. A daily quest only takes time, so it is
+    complete at its deadline."""
     state = game.data.QuestData.OpenedStates.find(QuestId=sent.ObjectId, StateId=IN_PROGRESS)
     if state is None or state.TimeDeadline is None or state.TimeStarted is None:
         raise Refusal(NOT_CONSTRUCTING, "Quest not found or not in progress")
-    cost, by = in_gold(0.0), state.TimeDeadline - game.now
     if sent.BlackMarketItemId is not None:
-        by = time_of_items(game, sent)
+        cost, saved_time = in_gold(0.0), time_of_items(game, sent)
     else:
-        cost = wait_price(game, state.TimeDeadline)
+        cost, saved_time = wait_price(game, state.TimeDeadline), state.TimeDeadline - game.now
         charge_player(game, cost)
-    state.TimeDeadline -= by
-    state.TimeStarted -= by
+    state.TimeDeadline -= saved_time
+    state.TimeStarted -= saved_time
     if state.TimeDeadline <= game.now:
         complete_quest(state)
         game.refresh_client()
@@ -192,18 +197,19 @@ def boost_daily(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
 
 
 def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
-    """Finishes an order of troops sooner, or all orders of a group."""
-    by_order = sent.TypeId == BoostTypeId.InstantTroopsOrder
-    orders = [order for order in game.data.TroopsData.TroopsFactory.Orders
-              if order.PendingCount > 0 and sent.ObjectId == (order.Id if by_order else queue_of(game, order))]
+    """Shortens the training of an order of troops, or of all orders in a queue. Items shorten the orders one after the
+    other, until their time is used up. Gold finishes all of them at once."""
+    is_for_one_order = sent.TypeId == BoostTypeId.InstantTroopsOrder  # Otherwise `ObjectId` is the id of a queue.
+    orders = [order for order in game.data.TroopsData.TroopsFactory.Orders if order.PendingCount > 0
+              and sent.ObjectId == (order.Id if is_for_one_order else queue_of(game, order))]
     if not orders:
         raise Refusal(NOT_CONSTRUCTING, "Object not found or not constructing")
     if sent.BlackMarketItemId is not None:
-        remaining: int | None = time_of_items(game, sent) * TICKS_PER_MS
+        remaining_ticks: int | None = time_of_items(game, sent) * TICKS_PER_MS
         pass_time(game, game.now)
         for order in orders:
-            remaining = train_sooner(game, order, remaining)
-            if remaining is None:
+            remaining_ticks = train_sooner(game, order, remaining_ticks)
+            if remaining_ticks is None:
                 break
         return BuyBoostOutput(Price=resources_of(in_gold(0.0)))
     cost = training_price(game, orders)
@@ -218,31 +224,35 @@ def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
 
 
 def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
-    """Shortens an order of troops by some ticks. Returns the ticks that are left if the whole order is finished, or
-    None."""
+    """Shortens the training of an order by some ticks. Troops are trained one after the other, so this can finish
+    several of them. Returns the unused ticks if the whole order is finished, or None if it isn't."""
     work, now = order.ConstructionInfo, game.now
-    unit = construction_ticks(game, order, 0)
-    first = ((work.ConstructionFinishTime or now) - now) * TICKS_PER_MS
-    if ticks < first:
+    ticks_per_soldier = construction_ticks(game, order)
+    ticks_of_current_soldier = ((work.ConstructionFinishTime or now) - now) * TICKS_PER_MS
+    if ticks < ticks_of_current_soldier:
         work.ConstructionFinishTime -= ticks // TICKS_PER_MS
         if work.ConstructionStartTime is not None:
             work.ConstructionStartTime -= ticks // TICKS_PER_MS
         return None
-    rest, built = ticks - first, 1
-    if rest > unit:
-        more = min((rest - 1) // unit if unit else order.PendingCount, order.PendingCount - 1)
-        built, rest = built + more, rest - more * unit
-    done = built == order.PendingCount
-    order.PendingCount -= built
-    waits = player_claims_troops(game)
-    if done:
-        add_troops(game, order.TypeId, order.TotalCount if waits else built)
+    # The current soldier is ready. The remaining ticks are used for the next ones.
+    remaining_ticks, trained = ticks - ticks_of_current_soldier, 1
+    if remaining_ticks > ticks_per_soldier:
+        others = (remaining_ticks - 1) // ticks_per_soldier if ticks_per_soldier else order.PendingCount
+        others = min(others, order.PendingCount - 1)
+        remaining_ticks -= others * ticks_per_soldier
+        trained += others
+    is_order_finished = trained == order.PendingCount
+    order.PendingCount -= trained
+    must_claim = player_claims_troops(game)
+    if is_order_finished:
+        # The order disappears, so the player also gets the troops that were waiting there to be claimed.
+        add_troops(game, order.TypeId, order.TotalCount if must_claim else trained)
         start_next_order(game, order, now)
-        return rest
-    if not waits:
-        add_troops(game, order.TypeId, built)
-    work.ConstructionFinishTime = whole_second_after(now, unit - rest)
-    work.ConstructionStartTime = whole_second_after(work.ConstructionFinishTime, -unit)
+        return remaining_ticks
+    if not must_claim:
+        add_troops(game, order.TypeId, trained)
+    work.ConstructionFinishTime = whole_second_after(now, ticks_per_soldier - remaining_ticks)
+    work.ConstructionStartTime = whole_second_after(work.ConstructionFinishTime, -ticks_per_soldier)
     return None
 
 

@@ -18,16 +18,19 @@ from ..records.envelope import (
 from ..records.player import BuildingObjInfo, ConstructionObjInfo, GraphicsObjInfo, SceneObject, TechnologyObjInfo
 from ..sector.bonuses import in_progress, start_work
 from ..sector.economy import add_blocks, add_resources, charge_player, construction_blocks, is_broken
-from ..times import SECOND_MS, whole_second
+from ..times import MINUTE_MS, SECOND_MS, whole_second
 from .alliance_help import cancel_help_requests
 from .registry import action
 from .troops import buy_troops
 
 
+NEW_OBJECT_ID = -1
+
+
 @action("Buy", BuyInput)
 def buy_scene_object(game: Game, sent: BuyInput) -> BuyOutput:
-    """Starts to train troops, or to construct the next level of a building or technology. The player can also pay
-    more to get them at once."""
+    """Starts to train troops, or to construct the next level of a building or technology. The player pays in resources
+    and sometimes in kits and construction blocks. For gold, the player gets everything at once."""
     kind = game.configuration.types.get(sent.SceneObject.TypeId)
     if kind is None:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "There is no such type")
@@ -35,38 +38,38 @@ def buy_scene_object(game: Game, sent: BuyInput) -> BuyOutput:
         refuse("CannotBeBought")
     if kind.TroopsInfo:
         return buy_troops(game, kind, sent.SceneObject, bool(sent.BuyInstantly))
-    thing = held_object(game, kind, sent.SceneObject)
-    others = sum(building.TypeId == kind.Id
-                 for building in game.data.Sector.SectorScene.SceneObjects)
-    check_purchase(game, kind, thing, bool(sent.BuyInstantly), others)
-    in_blocks = game.configuration.saleable_level(kind.Id, level_of(thing) + 1).ConstructionBlockPrice
-    if construction_blocks(game) < in_blocks:
+    thing = object_to_buy(game, kind, sent.SceneObject)
+    owned_of_type = sum(building.TypeId == kind.Id for building in game.data.Sector.SectorScene.SceneObjects)
+    check_purchase(game, kind, thing, bool(sent.BuyInstantly), owned_of_type)
+    blocks = game.configuration.saleable_level(kind.Id, level_of(thing) + 1).ConstructionBlockPrice
+    if construction_blocks(game) < blocks:
         raise Refusal(NOT_ENOUGH_BLOCKS, "Not enough construction blocks")
-    cost = (instant_price(game, thing, others) if sent.BuyInstantly
+    cost = (instant_price(game, thing, owned_of_type) if sent.BuyInstantly
             else price(game, kind, level_of(thing) + 1))
     charge_player(game, cost)
     for kit, count in kits_for(game, kind, level_of(thing) + 1):
         add_kits(game, kit, -count)
-    if in_blocks:
-        add_blocks(game, -in_blocks)
-    if thing.Id < 0:
+    if blocks:
+        add_blocks(game, -blocks)
+    if thing.Id == NEW_OBJECT_ID:
         use_drawing(game, kind)
-        place(game, kind, thing)
-    start_work(game, thing, game.now, bool(sent.BuyInstantly), others)
+        add_new_object(game, kind, thing)
+    start_work(game, thing, game.now, bool(sent.BuyInstantly), owned_of_type)
     if sent.BuyInstantly:
-        game.finished_with_gold.add(thing.Id)
+        game.finished_with_gold.add(thing.Id)  # Such buildings don't get the sign for completed buildings.
     if thing.GraphicsInfo is not None:
-        thing.GraphicsInfo.ShowCompleted = False  # The sign for completed buildings belonged to the former level.
+        thing.GraphicsInfo.ShowCompleted = False  # The sign belonged to the former level.
     work = thing.ConstructionInfo
-    return BuyOutput(Id=thing.Id, Price=resources_of(cost), ConstructionBlockPrice=in_blocks,
+    return BuyOutput(Id=thing.Id, Price=resources_of(cost), ConstructionBlockPrice=blocks,
                      Time=work.ConstructionStartTime, FinishTime=work.ConstructionFinishTime)
 
 
-def held_object(game: Game, kind: SceneObjectType, sent: SceneObject) -> SceneObject:
-    """Returns the player's own building or technology, or a new one that the player doesn't have yet."""
+def object_to_buy(game: Game, kind: SceneObjectType, sent: SceneObject) -> SceneObject:
+    """Returns the building or technology whose next level the player wants to buy. If the player doesn't have it yet,
+    returns a new object of level 0 with NEW_OBJECT_ID."""
     if kind.TechnologyInfo:
         found = game.data.TechnologyCenter.ReasearchedTechnologies.find(TypeId=kind.Id)
-        return found or SceneObject(Id=-1, TypeId=kind.Id, TechnologyInfo=TechnologyObjInfo(),
+        return found or SceneObject(Id=NEW_OBJECT_ID, TypeId=kind.Id, TechnologyInfo=TechnologyObjInfo(),
                                     ConstructionInfo=ConstructionObjInfo(Level=0))
     if sent.Id >= 0:
         found = game.data.Sector.SectorScene.SceneObjects.find(Id=sent.Id)
@@ -75,15 +78,15 @@ def held_object(game: Game, kind: SceneObjectType, sent: SceneObject) -> SceneOb
         return found
     if sent.GraphicsInfo is None:
         raise Refusal(OBJECTS_DATA_MISMATCH, "A new building needs a place")
-    wanted = sent.GraphicsInfo
+    position = sent.GraphicsInfo
     return SceneObject(
-        Id=-1, TypeId=kind.Id, BuildingInfo=BuildingObjInfo(Broken=False),
+        Id=NEW_OBJECT_ID, TypeId=kind.Id, BuildingInfo=BuildingObjInfo(Broken=False),
         ConstructionInfo=ConstructionObjInfo(Level=0),
-        GraphicsInfo=GraphicsObjInfo(X=wanted.X, Y=wanted.Y, SlotId=wanted.SlotId,
-                                     IsMirrored=wanted.IsMirrored, Layer=wanted.Layer or 0))
+        GraphicsInfo=GraphicsObjInfo(X=position.X, Y=position.Y, SlotId=position.SlotId,
+                                     IsMirrored=position.IsMirrored, Layer=position.Layer or 0))
 
 
-def place(game: Game, kind: SceneObjectType, thing: SceneObject) -> None:
+def add_new_object(game: Game, kind: SceneObjectType, thing: SceneObject) -> None:
     """Adds a new building or technology to the player's own, and gives it an id."""
     buildings = game.data.Sector.SectorScene.SceneObjects
     technologies = game.data.TechnologyCenter.ReasearchedTechnologies
@@ -93,31 +96,33 @@ def place(game: Game, kind: SceneObjectType, thing: SceneObject) -> None:
 
 @action("CancelBuy", CancelBuyInput)
 def cancel_buy(game: Game, sent: CancelBuyInput) -> CancelBuyOutput:
-    """Cancels a construction or research in its first minute. The player gets most of the price back."""
+    """Cancels a construction or research in its first minute. The player gets most of the resources back, and all kits
+    and construction blocks. A building or technology without a finished level disappears."""
     kind = game.configuration.types.get(sent.TypeId)
     if kind is None:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "There is no such type")
-    owned = (game.data.TechnologyCenter.ReasearchedTechnologies if kind.TechnologyInfo
-             else game.data.Sector.SectorScene.SceneObjects)
-    thing = owned.find(Id=sent.ObjectId)
+    owned_objects = (game.data.TechnologyCenter.ReasearchedTechnologies if kind.TechnologyInfo
+                     else game.data.Sector.SectorScene.SceneObjects)
+    thing = owned_objects.find(Id=sent.ObjectId)
     if thing is None or thing.TypeId != kind.Id or not in_progress(thing) or is_broken(thing):
         raise Refusal(NOTHING_TO_CANCEL, "Object not found or not constructing")
     work = thing.ConstructionInfo
-    if game.clock.now() - work.ConstructionStartTime >= 60 * SECOND_MS:
+    if game.clock.now() - work.ConstructionStartTime >= MINUTE_MS:
         raise Refusal(TOO_LATE_TO_CANCEL, "Cancellation period is over")
     work.ConstructionStartTime = work.ConstructionFinishTime = None
     if level_of(thing) == 0:
-        owned.remove(thing)
-        use_drawing(game, kind, -1)
+        owned_objects.remove(thing)
+        use_drawing(game, kind, -1)  # Gives the drawing back.
+    # Requests for help name a technology by its type, and a building by its id.
     cancel_help_requests(game, thing.TypeId if kind.TechnologyInfo else thing.Id, thing.TypeId)
-    back = refund_for_cancelling(game, thing)
-    add_resources(game, back)
+    refund = refund_for_cancelling(game, thing)
+    add_resources(game, refund)
     for kit, count in kits_for(game, kind, level_of(thing) + 1):
         add_kits(game, kit, count)
-    in_blocks = game.configuration.saleable_level(kind.Id, level_of(thing) + 1).ConstructionBlockPrice
-    if in_blocks:
-        add_blocks(game, in_blocks)
-    return CancelBuyOutput(Compensation=resources_of(back), ConstructionBlocks=in_blocks)
+    blocks = game.configuration.saleable_level(kind.Id, level_of(thing) + 1).ConstructionBlockPrice
+    if blocks:
+        add_blocks(game, blocks)
+    return CancelBuyOutput(Compensation=resources_of(refund), ConstructionBlocks=blocks)
 
 
 @action("RepairBuilding", BuildingIdInput)
@@ -129,39 +134,40 @@ def repair_building(game: Game, sent: BuildingIdInput) -> RepairBuildingOutput:
     work = building.ConstructionInfo
     level = game.configuration.building_level(building)
     work.ConstructionStartTime = game.now
-    work.ConstructionFinishTime = whole_second(
-        work.ConstructionStartTime + level.RepairSeconds * SECOND_MS)
+    work.ConstructionFinishTime = whole_second(work.ConstructionStartTime + level.RepairSeconds * SECOND_MS)
     return RepairBuildingOutput(ConstructionStartTime=work.ConstructionStartTime,
                                 ConstructionFinishTime=work.ConstructionFinishTime)
 
 
 @action("UpgradeRobot", UpgradeRobotInput)
 def upgrade_robot(game: Game, sent: UpgradeRobotInput) -> UpgradeRobotOutput:
-    """Replaces a robot by a better one. The player pays the difference of the prices."""
+    """Replaces a robot of the highest level by a robot of a better type. The player pays the difference of their
+    prices."""
     buildings = game.data.Sector.SectorScene.SceneObjects
     robot = buildings.find(Id=sent.UpgradingRobotId)
     if robot is None:
         raise Refusal(OBJECT_NOT_FOUND, "Object is not found")
     types = game.configuration.types
-    robots = list(game.configuration.data.RobotUpgradeList)
+    robot_types = list(game.configuration.data.RobotUpgradeList)  # The best type is the last one.
     old, level = types[robot.TypeId], level_of(robot)
-    better = robots[robots.index(old.Id) + 1:] if old.Id in robots else []
-    if (robot.BuildingInfo.Broken or level < len(old.SaleableInfo.LevelInfos)
-            or sent.NewRobotTypeId not in better):
+    better_types = robot_types[robot_types.index(old.Id) + 1:] if old.Id in robot_types else []
+    has_highest_level = level >= len(old.SaleableInfo.LevelInfos)
+    if robot.BuildingInfo.Broken or not has_highest_level or sent.NewRobotTypeId not in better_types:
         raise Refusal(OBJECTS_DATA_MISMATCH, "Invalid object data")
     new = types[sent.NewRobotTypeId]
-    cost = [full - back for full, back in zip(price(game, new, 1), price(game, old, level))]
+    cost = [new_price - old_price for new_price, old_price in zip(price(game, new, 1), price(game, old, level))]
     charge_player(game, cost)
-    others = sum(building.TypeId == new.Id for building in buildings)
+    owned_of_type = sum(building.TypeId == new.Id for building in buildings)
     robot.TypeId = new.Id
     robot.ConstructionInfo.Level = 0
-    start_work(game, robot, game.now, False, others)
+    start_work(game, robot, game.now, others=owned_of_type)
     return UpgradeRobotOutput(UpgradedRobot=robot, Price=resources_of(cost))
 
 
 @action("BuyConstructionWorker")
 def buy_worker(game: Game) -> WorkerOutput:
-    """Sells a permanent worker, who lets the player construct one more building at the same time."""
+    """Sells a permanent worker, who lets the player construct one more building at the same time. Each one costs more
+    than the one before."""
     construction = game.data.ConstructionData
     prices = game.configuration.data.ConstructionData.ExtraWorkerPrices
     if construction.ConstructionWorkersCount > len(prices):
@@ -169,8 +175,9 @@ def buy_worker(game: Game) -> WorkerOutput:
     cost = prices[construction.ConstructionWorkersCount - 1]
     charge_player(game, amounts(cost))
     construction.ConstructionWorkersCount += 1
+    # Unless hired workers are counted separately, there is a common limit. The new worker then replaces a hired one.
     hired = construction.AdditionalWorkersExpireDateTimes
-    if not game.has_feature("separated_construction_workers") and (
-            len(hired) + construction.ConstructionWorkersCount > len(prices) + 1):
-        hired.remove(hired[0])  # A permanent worker replaces the hired one.
+    is_over_limit = len(hired) + construction.ConstructionWorkersCount > len(prices) + 1
+    if not game.has_feature("separated_construction_workers") and is_over_limit:
+        hired.remove(hired[0])
     return WorkerOutput(Price=cost)

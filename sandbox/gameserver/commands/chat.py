@@ -4,45 +4,46 @@ from __future__ import annotations
 
 from ..game import Game
 from ..mail.chat_rooms import add_chat_message
-from ..mail.support import answer_player, room_of, support_room_data
-from ..players.neighbours import hear
+from ..mail.support import answer_in_support_chat, support_room, support_room_data
+from ..players.neighbours import plan_chat_answer
 from ..records.answers import BanRoomInfo, ChatGetBanInfoOutput
 from ..records.envelope import ChatSendMessageInput, ChatSendMessageOutput, RoomIds
 from ..records.social import ChatRefreshRequest, ChatRefreshResponse, ChatRoomUpdate
 from .registry import query
 
-SESSION = 1
+SESSION = 1  # The server keeps its messages, so there is only one session.
 LONGEST_MESSAGE = 1024
 
 
 def refresh_chat(game: Game, sent: ChatRefreshRequest | None) -> ChatRefreshResponse | None:
-    """Returns the messages in the wanted rooms that the client doesn't know yet."""
+    """Returns the messages in the wanted rooms that the client doesn't know yet, or None if the client doesn't ask for
+    any. The room of the support chat also has data about the agent."""
     if sent is None:
         return None
-    last_known_id = sent.KnownMessageId if sent.SessionId == SESSION else 0
-    updates, last = [], last_known_id or 0
+    known_id = sent.KnownMessageId or 0 if sent.SessionId == SESSION else 0
+    updates, last_id = [], known_id
     for room in sent.RoomIds:
-        messages = [message for message in game.state.Chat.get(room, [])
-                    if message["i"] > (last_known_id or 0)]
+        messages = [message for message in game.state.Chat.get(room, []) if message["i"] > known_id]  # "i" is the id.
         if messages:
             updates.append(ChatRoomUpdate({"r": room, "m": messages}))
-            if room == room_of(game):
+            if room == support_room(game):
                 updates[-1].RoomData = support_room_data(game)
-            last = max(last, messages[-1]["i"])
-    return ChatRefreshResponse(SessionId=SESSION, KnownMessageId=last, RoomUpdates=updates)
+            last_id = max(last_id, messages[-1]["i"])
+    return ChatRefreshResponse(SessionId=SESSION, KnownMessageId=last_id, RoomUpdates=updates)
 
 
 @query("ChatSendMessage", ChatSendMessageInput)
 def send_chat_message(game: Game, sent: ChatSendMessageInput) -> ChatSendMessageOutput:
-    """Adds the player's message to a chat room. Other players may answer it."""
+    """Adds the player's message to a chat room. The support answers at once, and in other rooms another player may
+    answer some seconds later."""
     text = (sent.Message or "").strip()
     if not text or len(text) > LONGEST_MESSAGE:
         return ChatSendMessageOutput(Status=False, BanReason="Empty or too long")
     add_chat_message(game, sent.RoomId, game.user.Id, game.data.Sector.Name, text)
-    if sent.RoomId == room_of(game):
-        answer_player(game)
+    if sent.RoomId == support_room(game):
+        answer_in_support_chat(game)
     else:
-        hear(game, sent.RoomId)
+        plan_chat_answer(game, sent.RoomId)
     return ChatSendMessageOutput(Status=True)
 
 

@@ -32,9 +32,9 @@ from ..times import HOUR_MS
 from .alliance import alliance_action
 from .registry import action, query
 
-MOVING = 13000
+CITY_MOVING_ITEM = 13000
 BY_INFLUENCE = 1
-LONGEST_NAME = 40
+LONGEST_CITY_NAME = 40
 
 
 class PlaceInput(Record):
@@ -146,15 +146,16 @@ def create_city(game: Game, alliance: Alliance, sent: PlaceInput) -> None:
 
 @query("GetAllianceCity", CityOfAllianceInput)
 def get_city(game: Game, sent: CityOfAllianceInput) -> Location | None:
-    """Returns the city of the player's alliance with the troops that stay there."""
+    """Returns the city of the player's alliance with the troops that stay there: the player's own, and those of another
+    member. Returns None for the cities of other alliances, and if there is no city."""
     alliance = game.alliance
     if sent.AllianceId != alliance.AllianceId or not alliance.AllianceData.AllianceCityData.AllianceCityId:
         return None
     note, city = city_of(game, alliance)
-    staying = [unit_staying_at(game, target_id(note.Id)), allies_at(game, note)]
+    garrison = [unit_staying_at(game, target_id(note.Id)), allies_at(game, note)]
     return Location(Id=note.Id, GameData=LocationGameData(
         Revision=note.Revision, MapPos=note.MapPos, Name=note.Name, OccupantAllianceId=alliance.AllianceId,
-        AllianceCityData=city, WorldData=LocationWorldData(Units=[unit for unit in staying if unit is not None])))
+        AllianceCityData=city, WorldData=LocationWorldData(Units=[unit for unit in garrison if unit is not None])))
 
 
 @alliance_action("UpgradeCity")
@@ -181,7 +182,7 @@ def permit(game: Game, alliance: Alliance, sent: CityPermissionInput) -> None:
 
 @action("BoostCityUpgrade")
 def finish_city(game: Game) -> Resources:
-    """Finishes the upgrade of the alliance's city for gold. Returns the price."""
+    """Finishes the upgrade of the alliance's city at once. The player pays in gold. Returns the price."""
     note, city = city_of(game, require_alliance(game))
     if city.UpgradeFinishTime is None:
         raise Refusal(NOT_CONSTRUCTING, "City is not upgrading")
@@ -193,7 +194,8 @@ def finish_city(game: Game) -> Resources:
 
 @action("BoostTechnologyUpgrade", TechnologyTypeInput)
 def finish_city_technology(game: Game, sent: TechnologyTypeInput) -> Resources:
-    """Finishes the research of a city's technology for gold. Returns the price."""
+    """Finishes the research of a technology of the alliance's city at once. The player pays in gold. Returns the
+    price."""
     technology, _ = technology_of(game, require_alliance(game), sent.TechnologyTypeId)
     if technology.ConstructionObjInfo.ConstructionFinishTime is None:
         raise Refusal(NOT_CONSTRUCTING, "Object is not upgrading")
@@ -203,12 +205,13 @@ def finish_city_technology(game: Game, sent: TechnologyTypeInput) -> Resources:
     return resources_of(cost)
 
 
-def buy_missing(game: Game, alliance: Alliance, kind: str, price: float, each: float) -> Resources:
-    """Buys as much cash or as many points as the alliance lacks to pay a price. `each` is the price of one in gold."""
+def buy_missing(game: Game, alliance: Alliance, kind: str, price: float, gold_for_one: float) -> Resources:
+    """Buys the resources that the alliance lacks to pay a price. The player pays for them in gold. `kind` is CASH or
+    POINTS, and `gold_for_one` is what one of them costs. Returns the gold."""
     missing = price - getattr(alliance.AllianceData.AllianceCityData.Resources, kind)
     if missing <= 0:
         raise Refusal(NOT_ENOUGH_RESOURCES, "No need to buy more")
-    cost = in_gold(missing * each)
+    cost = in_gold(missing * gold_for_one)
     charge_player(game, cost)
     change_resources(game, alliance, AllianceResources(**{kind: missing}), **bought_by(game))
     return resources_of(cost)
@@ -216,8 +219,8 @@ def buy_missing(game: Game, alliance: Alliance, kind: str, price: float, each: f
 
 @action("BuyCash", BuyCashInput)
 def buy_cash(game: Game, sent: BuyCashInput) -> Resources:
-    """Buys the cash that the alliance lacks for the next level of its city, and starts the upgrade if the player wants
-    that."""
+    """Buys the cash that the alliance lacks for the next level of its city. Then starts the upgrade if the player wants
+    this."""
     alliance = require_alliance(game)
     rules = game.configuration.data.AllianceCityData
     _, city = city_of(game, alliance)
@@ -234,8 +237,8 @@ def buy_cash(game: Game, sent: BuyCashInput) -> Resources:
 
 @action("BuyTechPoints", BuyPointsInput)
 def buy_points(game: Game, sent: BuyPointsInput) -> Resources:
-    """Buys the points that the alliance lacks for the next level of a technology, and starts the research if the player
-    wants that."""
+    """Buys the points that the alliance lacks for the next level of a technology. Then starts the research if the
+    player wants this. Only one technology can be researched at a time."""
     alliance = require_alliance(game)
     rules = game.configuration.data.AllianceCityData
     technology, level = technology_of(game, alliance, sent.TypeId)
@@ -252,7 +255,7 @@ def buy_points(game: Game, sent: BuyPointsInput) -> Resources:
 
 @action("BuyAllianceResourcePack", ResourcePackInput)
 def buy_pack(game: Game, sent: ResourcePackInput) -> Resources:
-    """Buys a pack of resources for the alliance. The client names the pack by its price."""
+    """Buys a pack of resources for the alliance. The client identifies the pack by its price, which the player pays."""
     alliance = require_alliance(game)
     pack = next((each for each in game.configuration.data.AllianceCityData.ResourcePacks
                  if amounts(each.Price) == amounts(sent.Price)), None)
@@ -265,12 +268,12 @@ def buy_pack(game: Game, sent: ResourcePackInput) -> Resources:
 
 @action("RenameCity", CityNameInput)
 def rename_city(game: Game, sent: CityNameInput) -> PriceOutput:
-    """Renames the alliance's city. Returns the price, which the player pays."""
+    """Renames the alliance's city. The player pays for this. Returns the price."""
     alliance = require_alliance(game)
     price = game.configuration.data.AllianceCityData.RenamePrice
     note, _ = city_of(game, alliance)
     require_city_permission(game, alliance)
-    if not sent.Name or len(sent.Name) > LONGEST_NAME:
+    if not sent.Name or len(sent.Name) > LONGEST_CITY_NAME:
         raise Refusal(OBJECT_NOT_FOUND, "Too long alliance city name")
     charge_player(game, amounts(price))
     note.Name = sent.Name
@@ -280,39 +283,41 @@ def rename_city(game: Game, sent: CityNameInput) -> PriceOutput:
 
 @action("TeleportCity", PlaceInput)
 def move_city(game: Game, sent: PlaceInput) -> TeleportCityOutput:
-    """Moves the alliance's city to another position on the map. This uses up an item of the player."""
+    """Moves the alliance's city to another position on the map. This uses up an item of the player, and is possible
+    again only after some time."""
     alliance = require_alliance(game)
     rules = game.configuration.data.AllianceCityData
     note, city = city_of(game, alliance)
     require_city_permission(game, alliance)
-    now, last = game.now, city.LastTeleportationTime
-    if last is not None and now - last < rules.AllianceCityTeleportationPeriodHours * HOUR_MS:
+    now, last_move = game.now, city.LastTeleportationTime
+    if last_move is not None and now - last_move < rules.AllianceCityTeleportationPeriodHours * HOUR_MS:
         raise Refusal(ITEM_NOT_HELD, "Cannot move city often")
     check_city_place(game, sent.Pos)
-    take_items(game, MOVING, 1)
+    take_items(game, CITY_MOVING_ITEM, 1)
     city.LastTeleportationTime = now
     note.MapPos = sent.Pos
     note.Revision += 1
-    return TeleportCityOutput(UsedItemTypeId=MOVING)
+    return TeleportCityOutput(UsedItemTypeId=CITY_MOVING_ITEM)
 
 
 @query("CitySearch", CitySearchInput)
 def search_cities(game: Game, sent: CitySearchInput) -> AllianceCitySearchOutput:
-    """Returns a page of the cities of other alliances."""
-    own_alliance_id, points, (x, y) = game.data.AllianceData.AllianceId, influence(game), base_position(game)
+    """Returns a page of the cities of other alliances, which have at least the wanted level. The nearest cities or
+    those of the most influential alliances come first."""
+    own_alliance_id, influence_points, (x, y) = game.data.AllianceData.AllianceId, influence(game), base_position(game)
     notes = [note for note in game.locations
              if note.CityInfo and note.OccupantAllianceId != own_alliance_id
              and note.CityInfo.Level >= sent.SearchLevel]
     if sent.OrderTypeId == BY_INFLUENCE:
-        notes.sort(key=lambda note: -points.get(note.OccupantAllianceId, 0))
+        notes.sort(key=lambda note: -influence_points.get(note.OccupantAllianceId, 0))
     else:
         notes.sort(key=lambda note: hypot(note.MapPos.X - x, note.MapPos.Y - y))
     page = notes[sent.StartIndex:sent.StartIndex + sent.Count]
-    owners = {note.OccupantAllianceId for note in page}
+    owner_ids = {note.OccupantAllianceId for note in page}
     return AllianceCitySearchOutput(
         CitySearchItems=[CitySearchItem(CityId=note.Id, AllianceId=note.OccupantAllianceId, CityMapPos=note.MapPos,
                                         Level=note.CityInfo.Level,
-                                         InfluencePoints=points.get(note.OccupantAllianceId, 0),
+                                        InfluencePoints=influence_points.get(note.OccupantAllianceId, 0),
                                          Revision=note.Revision) for note in page],
-        AllianceNotes=[note for note in game.alliances if note.Id in owners], LocationNotes=page,
+        AllianceNotes=[note for note in game.alliances if note.Id in owner_ids], LocationNotes=page,
         LastIndex=sent.StartIndex + len(page))

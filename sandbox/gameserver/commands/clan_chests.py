@@ -27,7 +27,7 @@ def is_chest(game: Game, type_id: int) -> bool:
     return item_type(game, type_id).GachaChestData is not None
 
 
-def look_into(game: Game, type_id: int) -> GachaChestItem:
+def draw_content(game: Game, type_id: int) -> GachaChestItem:
     chest_data = make_chest_data(game)
     chest_data.LastGachaChestItemId += 1
     grade = item_type(game, type_id).GachaChestData.GachaChestTypeId + 1
@@ -36,14 +36,15 @@ def look_into(game: Game, type_id: int) -> GachaChestItem:
 
 @action("GachaChest.Open", OpenChestInput)
 def open_clan_chests(game: Game, sent: OpenChestInput) -> OpenChestOutput:
-    """Opens one chest or all chests that the player got from the clan, and gives the player the prizes."""
+    """Opens one chest or all chests that the player got from the clan, and gives the player their random content."""
     if sent.OpenAll:
-        chests = [(type_id, len(lasting(game, box)) if box.ExpiryDates.raw else box.Count)
-                  for type_id, box in game.data.BlackMarketData.BoxesItems.items() if is_chest(game, type_id)]
-        opened = [type_id for type_id, count in chests for _ in range(count)]
+        # Chests with an expiry date count only until then.
+        count_by_type = {type_id: len(lasting(game, box)) if box.ExpiryDates.raw else box.Count
+                         for type_id, box in game.data.BlackMarketData.BoxesItems.items() if is_chest(game, type_id)}
+        opened = [type_id for type_id, count in count_by_type.items() for _ in range(count)]
         if not opened:
             raise Refusal(ITEM_NOT_HELD, "There are no chests")
-        for type_id, count in chests:
+        for type_id, count in count_by_type.items():
             take_items(game, type_id, count)
     else:
         wanted = sent.BmiData
@@ -51,10 +52,10 @@ def open_clan_chests(game: Game, sent: OpenChestInput) -> OpenChestOutput:
             raise Refusal(ITEM_NOT_HELD, "There is no such chest")
         take_copy(game, wanted)
         opened = [wanted.TypeId]
-    found = [look_into(game, type_id) for type_id in opened]
-    for chest in found:
-        give_prize(game, chest.Reward)
-    return OpenChestOutput(GachaChestActivationResult=OpenedChests(OpenedChests=found))
+    contents = [draw_content(game, type_id) for type_id in opened]
+    for content in contents:
+        give_prize(game, content.Reward)
+    return OpenChestOutput(GachaChestActivationResult=OpenedChests(OpenedChests=contents))
 
 
 @action("GachaChest.OpenExpiredItems")
@@ -62,13 +63,13 @@ def open_expired(game: Game) -> ExpiredChestsOutput:
     taken = take_expired(game, lambda type_id: is_chest(game, type_id))
     expired = make_chest_data(game).ExpiredGachaChests
     for copy in taken:
-        expired.append(look_into(game, copy.TypeId))
+        expired.append(draw_content(game, copy.TypeId))
     return ExpiredChestsOutput(ExpiredGcItems=list(expired), RemovedBmItems=taken)
 
 
 @action("GachaChest.Remove", RemoveChestInput)
 def remove_expired_chests(game: Game, sent: RemoveChestInput) -> None:
-    """Removes one chest or all chests from the list of those that expired before the player opened them."""
+    """Removes one chest or all chests from the list of chests that expired before the player opened them."""
     purchase_data = game.data.ClanPurchaseData
     if sent.RemoveAll and purchase_data:
         purchase_data.ExpiredGachaChests = []

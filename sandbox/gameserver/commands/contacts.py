@@ -12,7 +12,7 @@ from ..players.acquaintances import BATTLES, NO_DATE, table_of
 from ..records.enums import ObjectTypeId
 from ..records.envelope import ContactInput, RadarUsersInput
 from ..records.player import ClanMember, UserContactData, UserContactItem
-from ..records.social import GetRadarUsersOutput, LocationNote, MapNotes
+from ..records.social import GetRadarUsersOutput, LocationNote, MapNotes, UserNote
 from .registry import action, user_query
 
 NORMAL, INVITED = 0, 1
@@ -27,14 +27,15 @@ def held_contact(game: Game, user_id: int) -> UserContactItem:
 
 @action("UserContactManager.AddOrMoveContact", ContactInput)
 def add_or_move_contact(game: Game, sent: ContactInput) -> None:
-    """Adds a contact or moves it to another group. A new contact gets the last interaction that is on record for this
-    player."""
+    """Adds a contact, or moves an existing one to another group. The server also remembers the last interactions with
+    players who aren't contacts. A new contact takes over what is remembered of this player."""
     data = game.data.KnownUsersData.ContactData
     contact = data.Contacts.find(UserId=sent.UserId)
     if contact is not None:
         contact.GroupId = sent.GroupId
         return
     kind, date, won = take_interaction(data, sent.UserId)
+    # The three lists have the results of the last battles. The next battle is written to index 1.
     size = game.world["ContactHistorySize"]
     data.Contacts.append(UserContactItem(
         UserId=sent.UserId, GroupId=sent.GroupId, InteractionTypeId=kind, InteractionDate=date,
@@ -43,36 +44,34 @@ def add_or_move_contact(game: Game, sent: ContactInput) -> None:
 
 
 def take_interaction(data: UserContactData, user_id: int) -> tuple[int, int, Any]:
-    """Removes the record of the last interaction with another player. Returns its type, its date and whether the player
-    won."""
+    """Removes the last interaction with a player from the tables for players who aren't contacts. Returns its type, its
+    date and whether the player won, or (0, NO_DATE, None) if there was none."""
+    # There is a table for each type of interaction. It consists of three lists, and an index stands for a row.
     for kind, table in data.UserInteractions.items():
-        ids = table.UserId.raw
-        dates = table.InteractionDate.raw
-        won = table.UserWon.raw
+        ids, dates, won = table.UserId.raw, table.InteractionDate.raw, table.UserWon.raw
         if user_id in ids:
-            index = ids.index(user_id)
-            found = kind, dates[index], won[index]
-            ids[index] = 0
-            dates[index] = NO_DATE
-            won[index] = None
-            return found
+            row = ids.index(user_id)
+            interaction = kind, dates[row], won[row]
+            ids[row], dates[row], won[row] = 0, NO_DATE, None
+            return interaction
     return 0, NO_DATE, None
 
 
 @action("UserContactManager.RemoveContact", ContactInput)
 def remove_contact(game: Game, sent: ContactInput) -> None:
-    """Removes a contact. Its last interaction replaces the oldest one on record for players who aren't contacts."""
+    """Removes a contact. The last interaction with this player is kept in the table for players who aren't contacts,
+    where it replaces the oldest one."""
     data = game.data.KnownUsersData.ContactData
     contact = held_contact(game, sent.UserId)
     data.Contacts.remove(contact)
     if contact.InteractionTypeId:
         table = table_of(game, data, contact.InteractionTypeId)
         dates = table.InteractionDate.raw
-        index = dates.index(min(dates))
-        table.UserId.raw[index] = contact.UserId
-        dates[index] = contact.InteractionDate
-        table.UserWon.raw[index] = (contact.UserWon.raw[contact.NextEditingHistoryIndex - 1]
-                                    if contact.InteractionTypeId in BATTLES else None)
+        oldest = dates.index(min(dates))
+        table.UserId.raw[oldest] = contact.UserId
+        dates[oldest] = contact.InteractionDate
+        is_battle = contact.InteractionTypeId in BATTLES
+        table.UserWon.raw[oldest] = contact.UserWon.raw[contact.NextEditingHistoryIndex - 1] if is_battle else None
 
 
 @action("UserContactManager.UpdateContact", ContactInput)
@@ -82,34 +81,38 @@ def change_comment(game: Game, sent: ContactInput) -> None:
 
 @user_query("GetRadarUsers", RadarUsersInput)
 def radar_users(game: Game, sent: RadarUsersInput) -> GetRadarUsersOutput:
-    """Returns a page of the players nearby, sorted by distance or level. The first player of a page is counted from
-    1."""
+    """Returns a page of the players whose levels are in the wanted range, sorted by their distance from the player's
+    base or by level."""
     home = game.data.MapPos
     found = [note for note in game.players
              if sent.MinLevel <= note.Level <= sent.MaxLevel and note.MapPos and note.Id != game.user.Id]
-    found.sort(key=lambda note: note.Level if sent.OrderTypeId else
-               (note.MapPos.X - home.X) ** 2 + (note.MapPos.Y - home.Y) ** 2,
-               reverse=bool(sent.Desc))
-    start = max(sent.StartIndex - 1, 0)
+
+    def squared_distance(note: UserNote) -> int:
+        return (note.MapPos.X - home.X) ** 2 + (note.MapPos.Y - home.Y) ** 2
+
+    is_by_level = bool(sent.OrderTypeId)
+    found.sort(key=lambda note: note.Level if is_by_level else squared_distance(note), reverse=bool(sent.Desc))
+    start = max(sent.StartIndex - 1, 0)  # The client counts the players from 1.
     return GetRadarUsersOutput(UserNotes=found[start:start + sent.Count], LastIndex=len(found) - 1)
 
 
 @user_query("GetRadarLocations")
 def radar_locations(game: Game) -> MapNotes:
-    """Returns the locations within the reach of the radar and those that the player or the alliance holds, with their
-    owners."""
+    """Returns the mines, towers and cities within the range of the player's radar, and those that the player or the
+    alliance holds. Also returns the players who hold them."""
     radar = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdIndustrialRadar)
     level = radar and game.configuration.building_level(radar)
     home, alliance = game.data.MapPos, game.data.AllianceData.AllianceId
-    reach = level.MineRadarRadius if level else -1
+    radar_range = level.MineRadarRadius if level else -1  # Nothing is within a range of -1.
 
     def is_found(note: LocationNote) -> bool:
-        return (hypot(note.MapPos.X - home.X, note.MapPos.Y - home.Y) <= reach or note.OccupantUserId == game.user.Id
-                or alliance is not None and note.OccupantAllianceId == alliance)
+        is_in_range = hypot(note.MapPos.X - home.X, note.MapPos.Y - home.Y) <= radar_range
+        is_of_alliance = alliance is not None and note.OccupantAllianceId == alliance
+        return is_in_range or is_of_alliance or note.OccupantUserId == game.user.Id
 
     found = [note for note in game.locations if is_found(note)]
-    holders = {note.OccupantUserId for note in found}
-    return MapNotes(UserNotes=[note for note in game.players if note.Id in holders], LocationNotes=found)
+    holder_ids = {note.OccupantUserId for note in found}
+    return MapNotes(UserNotes=[note for note in game.players if note.Id in holder_ids], LocationNotes=found)
 
 
 def set_member(game: Game, user_id: int, state: int) -> None:
@@ -123,11 +126,11 @@ def clan_invite(game: Game, user_id: int) -> None:
     """Invites a player to the clan. If that player has already invited the player, they become allies at once."""
     if user_note(game, user_id) is None:
         raise Refusal(OBJECT_NOT_FOUND, "Invited user not found.")
-    invitation = game.data.ClanData.Invitations.find(InviterUserId=user_id)
-    if invitation is None:
+    invitation_from_them = game.data.ClanData.Invitations.find(InviterUserId=user_id)
+    if invitation_from_them is None:
         set_member(game, user_id, INVITED)
         return
-    game.data.ClanData.Invitations.remove(invitation)
+    game.data.ClanData.Invitations.remove(invitation_from_them)
     set_member(game, user_id, NORMAL)
     count_allies(game)
 

@@ -18,26 +18,13 @@ from .registry import action
 
 @action("StartConversionJob", ConversionInput)
 def convert(game: Game, sent: ConversionInput) -> ConversionOutput:
-    """Converts resources. Some conversions are instant and can be done several times at once."""
+    """Converts resources into others. Some conversions take hours. The others are instant, and the player can do them
+    several times with one request, which is their `ScaleFactor`."""
     kind = game.configuration.data.ResourcesConversionData.ConversionJobTypes.find(Id=sent.TypeId)
     if kind is None:
         raise Refusal(CONVERSION_NOT_FOUND, "Conversion type not found")
     if kind.DurationHours:
-        if game.data.ResourcesConversionData is None:
-            game.data.ResourcesConversionData = UserResourcesConversionData(
-                NextJobId=0, CurrentAcceleration=0.0, CurrentJobs=[])
-        data, now = game.data.ResourcesConversionData, game.now
-        if data.CurrentJobs.find(OutResourceTypeId=kind.OutResourceTypeId):
-            raise Refusal(CONVERSION_IN_PROGRESS, "Another job is already in progress")
-        check_room(game, kind, 1)
-        charge_player(game, amounts(kind.InResources))
-        job = ResourcesConversionJob(
-            Id=data.NextJobId, TypeId=kind.Id, ConversionStartTime=now,
-            ConversionFinishTime=now + int(kind.DurationHours * HOUR_MS), InResources=kind.InResources,
-            OutResources=kind.OutResources, OutResourceTypeId=kind.OutResourceTypeId)
-        data.NextJobId += 1
-        data.CurrentJobs.append(job)
-        return ConversionOutput(Price=kind.InResources, Job=job)
+        return start_conversion(game, kind)
     if sent.ScaleFactor < 1:
         raise Refusal(BAD_SCALE_FACTOR, "Invalid scale factor for instant job")
     check_room(game, kind, sent.ScaleFactor)
@@ -47,17 +34,38 @@ def convert(game: Game, sent: ConversionInput) -> ConversionOutput:
     return ConversionOutput(Price=resources_of(cost))
 
 
+def start_conversion(game: Game, kind: ResourcesConversionJobType) -> ConversionOutput:
+    """Starts a conversion that takes some hours. The player pays now. Only one conversion into the same resource can be
+    in progress."""
+    if game.data.ResourcesConversionData is None:
+        game.data.ResourcesConversionData = UserResourcesConversionData(
+            NextJobId=0, CurrentAcceleration=0.0, CurrentJobs=[])
+    data, now = game.data.ResourcesConversionData, game.now
+    if data.CurrentJobs.find(OutResourceTypeId=kind.OutResourceTypeId):
+        raise Refusal(CONVERSION_IN_PROGRESS, "Another job is already in progress")
+    check_room(game, kind, times=1)
+    charge_player(game, amounts(kind.InResources))
+    job = ResourcesConversionJob(
+        Id=data.NextJobId, TypeId=kind.Id, ConversionStartTime=now,
+        ConversionFinishTime=now + int(kind.DurationHours * HOUR_MS), InResources=kind.InResources,
+        OutResources=kind.OutResources, OutResourceTypeId=kind.OutResourceTypeId)
+    data.NextJobId += 1
+    data.CurrentJobs.append(job)
+    return ConversionOutput(Price=kind.InResources, Job=job)
+
+
 def check_room(game: Game, kind: ResourcesConversionJobType, times: int) -> None:
-    """Refuses a conversion if the stores would overflow, including the output of the present job."""
-    resources = add_amounts(amounts(game.data.Account.Resources),
-                            [amount * times for amount in amounts(kind.OutResources)])
-    running = game.data.ResourcesConversionData and game.data.ResourcesConversionData.CurrentJobs.find(
+    """Refuses a conversion if the player's stores can't hold the result. `times` is how often the conversion is done at
+    once. The output of a conversion in progress also needs room."""
+    result = add_amounts(amounts(game.data.Account.Resources),
+                         [amount * times for amount in amounts(kind.OutResources)])
+    job_in_progress = game.data.ResourcesConversionData and game.data.ResourcesConversionData.CurrentJobs.find(
         OutResourceTypeId=kind.OutResourceTypeId)
-    if running:
-        resources = add_amounts(resources, amounts(running.OutResources))
-    remaining = [amount - paid * times for amount, paid in zip(resources, amounts(kind.InResources))]
-    limit = sector_rates(game, game.now).limit
-    if any(amount and amount > most for amount, most in zip(remaining, limit)):
+    if job_in_progress:
+        result = add_amounts(result, amounts(job_in_progress.OutResources))
+    result = [amount - paid * times for amount, paid in zip(result, amounts(kind.InResources))]
+    limits = sector_rates(game, game.now).limit
+    if any(amount and amount > limit for amount, limit in zip(result, limits)):
         raise Refusal(NO_ROOM_FOR_CONVERSION, "Storage limit will be exceeded after conversion")
 
 

@@ -15,7 +15,8 @@ from .registry import action
 
 @action("BuyTech", DefenceTechnologyInput)
 def buy_defence_technology(game: Game, sent: DefenceTechnologyInput) -> BuyDefenseCenterTechOutput:
-    """Buys one or more levels of a technology. They work at once."""
+    """Buys all levels of a technology up to the wanted one. Its bonus starts at once, because nothing has to be
+    researched. The player pays for each level."""
     center = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdDefenseCenter)
     if center is None or level_of(center) < 1:
         raise Refusal(OBJECT_NOT_FOUND, "DefenseCenter is not built")

@@ -39,7 +39,7 @@ def relation_to(relations: KnownAllianceData, alliance_id: int) -> KnownAlliance
 
 @alliance_action("Alliance.InitiateRelationship", InitiateAllianceRelationshipInput)
 def initiate_relationship(game: Game, alliance: Alliance, sent: InitiateAllianceRelationshipInput) -> None:
-    """Proposes a relationship, such as peace, to another alliance."""
+    """Proposes a relationship, such as peace, to another alliance. A new proposal replaces the former one."""
     relations = require_diplomat(game, alliance)
     require_alliance_note(game, sent.AllianceId)
     relation = relations.KnownAlliances.find(AllianceId=sent.AllianceId)
@@ -52,26 +52,29 @@ def initiate_relationship(game: Game, alliance: Alliance, sent: InitiateAlliance
 
 @alliance_action("Alliance.AcceptRelationship", int)
 def accept_relationship(game: Game, alliance: Alliance, alliance_id: int) -> None:
-    """Accepts the relationship that another alliance has proposed."""
+    """Accepts the relationship that another alliance has proposed. It replaces the present relationship with this
+    alliance."""
     relations = require_diplomat(game, alliance)
-    request = relations.KnownAllianceRequests.find(FromAllianceId=alliance_id)
-    if request is None:
+    proposal = relations.KnownAllianceRequests.find(FromAllianceId=alliance_id)
+    if proposal is None:
         raise Refusal(RELATION_NOT_FOUND, "Cannot find alliance relation")
-    relations.KnownAllianceRequests.remove(request)
-    active = KnownAllianceStateActive(Type=request.Type, ActivatedDate=game.now)
+    relations.KnownAllianceRequests.remove(proposal)
+    active = KnownAllianceStateActive(Type=proposal.Type, ActivatedDate=game.now)
     relations.KnownAlliances = [*(each for each in relations.KnownAlliances if each.AllianceId != alliance_id),
                                 KnownAlliance(AllianceId=alliance_id, ActiveState=active)]
 
 
 @alliance_action("Alliance.CancelRelationship", int)
 def cancel_relationship(game: Game, alliance: Alliance, alliance_id: int) -> None:
-    """Declines the proposal of another alliance, or cancels the player's own proposal."""
+    """Declines the proposal of another alliance, and withdraws the player's own proposal to it. An active relationship
+    stays."""
     relations = require_diplomat(game, alliance)
     relations.KnownAllianceRequests = [
         request for request in relations.KnownAllianceRequests if request.FromAllianceId != alliance_id]
     for relation in relations.KnownAlliances:
         if relation.AllianceId == alliance_id:
             relation.InitiatingState = None
+    # An alliance with neither a relationship nor a proposal leaves the list.
     relations.KnownAlliances = [each for each in relations.KnownAlliances if each.ActiveState or each.InitiatingState]
 
 
@@ -120,7 +123,8 @@ def find_proposals(game: Game, sent: dict[str, Any]) -> GetAllianceProposalsOutp
 
 @query("GetAllianceEvents", dict)
 def get_events(game: Game, sent: dict[str, Any]) -> GetAllianceEventsOutput:
-    """Returns the relations of the player's alliance. The other alliances have none."""
+    """Returns the relationships between alliances that everybody can see. Only the player's alliance has any on this
+    server."""
     own_alliance_id = game.data.AllianceData.AllianceId
     relations = own_alliance(game).AllianceData.KnownAllianceData.KnownAlliances if own_alliance_id is not None else []
     return GetAllianceEventsOutput(Events=[
@@ -133,7 +137,8 @@ def get_events(game: Game, sent: dict[str, Any]) -> GetAllianceEventsOutput:
 
 @event_source
 def diplomacy_answers(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which other alliances accept proposals, and at which cancelled relationships end."""
+    """Yields the times at which other alliances accept the proposals of the player's alliance, and at which cancelled
+    relationships end. Other alliances accept each proposal a minute later."""
     own_alliance_id = game.data.AllianceData.AllianceId
     if own_alliance_id is None or game.alliance.AllianceId != own_alliance_id:
         return

@@ -28,9 +28,10 @@ from .registry import action
 
 VIP, VIPS_AT_ONCE = 2, 1  # the group of VIP abilities, and how many of them can be active
 GEMS = tuple(DragonResources.fields)
+MONSTERS = 3  # They take turns.
 TROOPS_AT_ONCE = 16
 RESOURCE_AT_ONCE = {17: MONEY, 18: TITANITE, 19: URANIUM}
-# For each other ability of the dragon: the type of the effect that it gives the player.
+# For each ability of the dragon that starts an effect: the type of the effect.
 EFFECTS = {ability: ability + 14 for ability in range(2, 16)} | {20: 30, 21: 31, 22: 32}
 
 
@@ -46,21 +47,23 @@ def ability_level(dragon: UserDragonData, type_id: int) -> int:
     return ability.ConstructionInfo.Level if ability else 0
 
 
-def change(dragon: UserDragonData, price: AbilityImprovementPrice, sign: int) -> None:
+def change_dragon_resources(dragon: UserDragonData, price: AbilityImprovementPrice, sign: int) -> None:
+    """Takes the dragon points and gems of a price from the dragon if the sign is -1, and gives them back if it is 1."""
     dragon.DragonPoints += sign * price.DragonPoints
     for gem in GEMS if price.DragonResources else ():
         setattr(dragon.Resources, gem, getattr(dragon.Resources, gem) + sign * getattr(price.DragonResources, gem))
 
 
 def pay_ability_price(game: Game, price: AbilityImprovementPrice) -> None:
-    """Takes gems, points and resources, or refuses before anything has changed."""
+    """Takes the gems, the dragon points and the resources that an ability costs. Refuses the request if the player has
+    too little of one of them."""
     dragon = game.data.DragonData
     gems = price.DragonResources or DragonResources()
     has_gems = all(getattr(dragon.Resources, gem) >= getattr(gems, gem) for gem in GEMS)
     if dragon.DragonPoints < price.DragonPoints or not has_gems:
         raise Refusal(NOT_ENOUGH_RESOURCES, "The dragon has too little")
     charge_player(game, amounts(price.Resources))
-    change(dragon, price, -1)
+    change_dragon_resources(dragon, price, -1)
 
 
 @action("Dragon.ImproveAbility", ImproveAbilityInput)
@@ -72,48 +75,51 @@ def improve_ability(game: Game, sent: ImproveAbilityInput) -> ImproveAbilityOutp
     if not sent.Instant and any(each.ConstructionInfo.ConstructionStartTime is not None for each in dragon.Abilities):
         raise Refusal(ABILITY_IN_PROGRESS, "Ability improvement already in progress")
     info = ability_level_info(game, sent.AbilityTypeId, ability_level(dragon, sent.AbilityTypeId) + 1)
-    found = dragon.Abilities.find(TypeId=sent.AbilityTypeId)
+    ability = dragon.Abilities.find(TypeId=sent.AbilityTypeId)
     required = game.configuration.data.DragonAbilitiesData.AbilityTypes.find(Id=sent.AbilityTypeId).RequiredAbilities
-    if found is None and any(ability_level(dragon, each.AbilityTypeId) < each.RequiredLevel for each in required):
+    # A new ability can require others. Higher levels don't check this again.
+    if ability is None and any(ability_level(dragon, each.AbilityTypeId) < each.RequiredLevel for each in required):
         raise Refusal(REQUIRED_ABILITY_MISSING, "Required ability missing")
     if sent.Instant:
         charge_player(game, learning_price(game, info))
     else:
         pay_ability_price(game, info.ImprovementPrice or AbilityImprovementPrice())
-    if found is None:
-        found = Ability(TypeId=sent.AbilityTypeId, ConstructionInfo=ConstructionObjInfo())
-        dragon.Abilities.append(found)
-    work, now = found.ConstructionInfo, game.now
+    if ability is None:
+        ability = Ability(TypeId=sent.AbilityTypeId, ConstructionInfo=ConstructionObjInfo())
+        dragon.Abilities.append(ability)
+    work, now = ability.ConstructionInfo, game.now
     work.ConstructionStartTime = now
     usual_ticks = int(info.ImprovementSeconds * SECOND_MS) * TICKS_PER_MS
     ticks = shortened_duration(game, usual_ticks, effect_bonus(game, Effect.DragonAbilities))
     work.ConstructionFinishTime = now if sent.Instant else whole_second_after(now, ticks)
-    # The answer has a copy of the present state, because the client finishes an instant improvement itself.
-    return ImproveAbilityOutput(Ability=Ability(deepcopy(found.data)))
+    # The answer has a copy, because the server is about to finish an instant improvement, and the client does this
+    # itself.
+    return ImproveAbilityOutput(Ability=Ability(deepcopy(ability.data)))
 
 
 @action("Dragon.CancelImproveAbility", AbilityInput)
 def cancel_ability_improvement(game: Game, sent: AbilityInput) -> CancelImproveAbilityOutput:
     """Cancels the improvement of an ability in its first minute, and returns the price to the player."""
     dragon = game.data.DragonData
-    found = dragon.Abilities.find(TypeId=sent.AbilityTypeId)
-    if found is None or found.ConstructionInfo.ConstructionStartTime is None:
+    ability = dragon.Abilities.find(TypeId=sent.AbilityTypeId)
+    if ability is None or ability.ConstructionInfo.ConstructionStartTime is None:
         raise Refusal(NOTHING_TO_CANCEL, "Nothing is researched")
-    work = found.ConstructionInfo
+    work = ability.ConstructionInfo
     if game.now - work.ConstructionStartTime >= MINUTE_MS:
         raise Refusal(TOO_LATE_TO_CANCEL, "Cancellation period is over")
     price = ability_level_info(game, sent.AbilityTypeId, work.Level + 1).ImprovementPrice or AbilityImprovementPrice()
     work.ConstructionStartTime = work.ConstructionFinishTime = None
-    if not work.Level:
-        dragon.Abilities.remove(found)
+    if not work.Level:  # The first level was being learned, so the dragon doesn't have the ability yet.
+        dragon.Abilities.remove(ability)
     cancel_help_requests(game, sent.AbilityTypeId, sent.AbilityTypeId)
-    change(dragon, price, 1)
+    change_dragon_resources(dragon, price, 1)
     add_resources(game, amounts(price.Resources))
     return CancelImproveAbilityOutput(Compensation=price)
 
 
 def require_choice(game: Game, type_ids: list[int]) -> None:
-    """Refuses to activate abilities if there are too many, or while others are active."""
+    """Refuses to select or activate these abilities if there are too many of them, or while other abilities are active.
+    There is also a limit for VIP abilities."""
     dragon = game.data.DragonData
     types = game.configuration.data.DragonAbilitiesData.AbilityTypes
     vips = sum(kind.GroupId == VIP for kind in types if kind.Id in type_ids)
@@ -134,38 +140,40 @@ def choose(game: Game, sent: SaveAbilitiesInput) -> None:
 
 @action("Dragon.ActivateAbilities")
 def activate_abilities(game: Game) -> ActivateAbilitiesOutput:
-    """Activates the selected abilities. Some give something at once, and others last for an hour."""
+    """Activates the selected abilities. Some give the player resources or troops at once. The others start an effect,
+    which ends after some time. The player pays for all abilities together."""
     dragon, now = game.data.DragonData, game.now
     require_choice(game, [type_id for type_id, _ in dragon.SelectedAbilitiesLevelById.items()])
     hours = dragon_settings(game).AbilityExpirationTimeInHours
-    chosen = {type_id: ability_level(dragon, type_id) for type_id, _ in dragon.SelectedAbilitiesLevelById.items()}
-    infos = {type_id: ability_level_info(game, type_id, level) for type_id, level in chosen.items()}
+    levels = {type_id: ability_level(dragon, type_id) for type_id, _ in dragon.SelectedAbilitiesLevelById.items()}
+    infos = {type_id: ability_level_info(game, type_id, level) for type_id, level in levels.items()}
     prices = [info.ActivationPrice for info in infos.values() if info.ActivationPrice]
     pay_ability_price(game, AbilityImprovementPrice(
         DragonResources=DragonResources(**{gem: sum(getattr(price, gem) for price in prices) for gem in GEMS})))
-    dragon.SelectedAbilitiesLevelById = chosen
-    period = int(hours * HOUR_MS)
+    dragon.SelectedAbilitiesLevelById = levels
+    duration = int(hours * HOUR_MS)
     dragon.TodayActivationCount += 1
-    dragon.ActivationFinishTime = now + period
+    dragon.ActivationFinishTime = now + duration
 
-    brought, effects = no_resources(), []
+    resources, effects = no_resources(), []
     troops: dict[int, int] = {}
     for type_id, info in infos.items():
         kind = game.configuration.data.DragonAbilitiesData.AbilityTypes.find(Id=type_id).EffectTypeId
         bonus = info.Bonus
         if kind in RESOURCE_AT_ONCE:
-            brought[RESOURCE_AT_ONCE[kind]] += bonus.EffectValue
+            resources[RESOURCE_AT_ONCE[kind]] += bonus.EffectValue
         elif kind == TROOPS_AT_ONCE:
             troops |= dict(bonus.Troops.CountByType.items())
         elif kind in EFFECTS:
             effects.append(start_effect(game, EffectInfo(TypeId=EFFECTS[kind], Power=bonus.EffectValue),
                                         hours * HOUR_MS / SECOND_MS, FROM_DRAGON))
     update_bonuses(game, now)
-    add_resources(game, brought)
+    add_resources(game, resources)
     home = game.data.TroopsData.Troops.CountByType
     for kind, count in troops.items():
         home[kind] = home.get(kind, 0) + count
-    return ActivateAbilitiesOutput(Effects=effects, Troops=Troops(CountByType=troops), Resources=resources_of(brought))
+    return ActivateAbilitiesOutput(
+        Effects=effects, Troops=Troops(CountByType=troops), Resources=resources_of(resources))
 
 
 @action("RenameDragon", RenameDragonInput)
@@ -189,10 +197,12 @@ def buy_hits(game: Game) -> None:
 
 @action("Dragon.RefreshMonster")
 def refresh_monster(game: Game) -> DragonRefreshMonsterOutput:
-    """Restores the dragon's hits after its rest, and replaces a killed monster by the next one."""
+    """Gives the dragon new hits after its rest, and replaces a killed monster by the next one. Returns the new
+    monster's hits, or None if the monster is still alive."""
     dragon = game.data.DragonData
     now = game.now
     rules = dragon_settings(game)
+    # After the last hit, the dragon rests for some hours.
     if dragon.HitsCount < 1:
         if dragon.HitsRefreshTime is None:
             usual_ticks = int(rules.HitsRefreshTimeInHours * HOUR_MS) * TICKS_PER_MS
@@ -202,13 +212,13 @@ def refresh_monster(game: Game) -> DragonRefreshMonsterOutput:
             dragon.HitsCount = rules.MaxHits
             dragon.HitsRefreshTime = None
     is_killed = all(hit.Used for hit in dragon.MonsterHitsList)
-    if is_killed:
+    if is_killed:  # The last hit brings extra points. An effect makes the next monster larger, which brings more.
         dragon.DragonPoints += dragon.MonsterMaxHealth * rules.MonsterLastHitPowerCoef
         size = effect_bonus(game, Effect.DragonPoints) / 100 + 1
         dragon.MonsterMaxHealth = size * rules.MonsterMaxHealth
         dragon.LastRefreshTime = now
         dragon.TodayFightsCount += 1
-        dragon.MonsterId = dragon.MonsterId % 3 + 1
+        dragon.MonsterId = dragon.MonsterId % MONSTERS + 1
         dragon.MonsterHitsList = new_hits(size)
     answer = DragonRefreshMonsterOutput(MonsterId=dragon.MonsterId, HitsRefreshTime=dragon.HitsRefreshTime)
     if is_killed:

@@ -18,8 +18,8 @@ REMOVED = -1
 
 
 def apply_piggyback(game: Game, sent: RequestDto) -> None:
-    """Applies the small actions that the client collects instead of sending a request for each. The client has already
-    applied them itself, so they don't raise the revision."""
+    """Applies the small actions that come with another request, such as read messages and changed settings. The client
+    has already applied them itself, so they don't raise the revision."""
     data = game.data
     mark_read(game, sent.MessagesMarkAsReadIds.raw)
     delete_messages(game, sent.MessagesRemoveIds.raw)
@@ -43,9 +43,10 @@ def apply_piggyback(game: Game, sent: RequestDto) -> None:
 
 
 def collect_finds(game: Game, sent: RequestDto) -> Callable[[], None]:
-    """Gives the player what they have collected since the last request, because they may pay with it now. Returns a
-    function that takes the content of boxes back if the request is refused. Collected resources don't need that,
-    because the server recognizes a click that the client sends again."""
+    """Gives the player the resources and boxes that they have collected since the last request. This happens before the
+    request, because the player may pay with them. Returns a function that takes the content of the boxes back if the
+    request is refused, because the client then reports the boxes again. Collected resources stay, because the server
+    recognizes a repeated click by its id."""
     data = game.data
     for click in sent.ClickedResourceBuildingIds:
         if click.ClickId <= data.Sector.LastResourceBuildingClickId:
@@ -56,26 +57,28 @@ def collect_finds(game: Game, sent: RequestDto) -> Callable[[], None]:
             data.Sector.LastResourceBuildingClickId = click.ClickId
     if not sent.OpenedBoxes:
         return lambda: None
-    before = [(record, deepcopy(record.data)) for record in (data.Account, data.TreasureData, data.StatsData) if record]
+    changed_by_boxes = (data.Account, data.TreasureData, data.StatsData)
+    records_before = [(record, deepcopy(record.data)) for record in changed_by_boxes if record]
     for opened in sent.OpenedBoxes:
         open_box(game, opened)
 
     def take_back() -> None:
-        for record, held in before:
+        for record, data_before in records_before:
             record.data.clear()
-            record.data.update(held)
+            record.data.update(data_before)
 
     return take_back
 
 
 def hit_monster(game: Game, count: int) -> Callable[[], None]:
-    """Applies the player's hits on the dragon's monster since the last request. Returns a function that takes them back
-    if the request is refused, because the client then sends them again."""
+    """Applies the hits on the dragon's monster that the player has made since the last request. Returns a function that
+    takes them back if the request is refused, because the client then sends them again."""
     before = game.data.DragonData
     if not count or not before:
         return lambda: None
     dragon = UserDragonData(deepcopy(before.data))
-    for hit in [each for each in dragon.MonsterHitsList if not each.Used][:min(count, dragon.HitsCount)]:
+    remaining_hits = [each for each in dragon.MonsterHitsList if not each.Used]
+    for hit in remaining_hits[:min(count, dragon.HitsCount)]:
         hit.Used = True
         dragon.HitsCount -= 1
         dragon.DragonPoints += hit.Points
@@ -91,13 +94,13 @@ def replace_favourite(favourites, favourite: FavoriteUser | FavoriteLocation, ke
         favourites.append(favourite)
 
 
-def fill_answer(game: Game, sent: RequestDto, answer: ResponseDto, current: bool) -> None:
-    """Fills in the envelope of an answer. It has the whole state of the player, unless the client knows everything
-    already."""
+def fill_answer(game: Game, sent: RequestDto, answer: ResponseDto, is_client_current: bool) -> None:
+    """Fills in the envelope of an answer. If the client doesn't have the player's current state, or asks for it, the
+    answer has the whole state."""
     answer.ServerTime = game.clock.now()
     answer.RefreshUserNoteTimeoutMs = REFRESH_USER_NOTES_MS
     answer.UserRevision = game.data.Revision
-    if sent.IsForceRefresh or not current:
+    if sent.IsForceRefresh or not is_client_current:
         answer.UserGameData = game.data
     else:
         answer.UserNormalizationTime = game.now

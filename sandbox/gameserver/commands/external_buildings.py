@@ -10,7 +10,7 @@ from ..errors import (
 from ..game import Game
 from ..map.external_buildings import (
     PRIZE_FACTORY, SCREWS_MINE, all_buildings, external_building_level, external_building_levels, external_slots,
-    factory_of, find_external_building, go_on_with_paused, is_constructed, made_so_far, max_external_slots,
+    factory_of, find_external_building, is_constructed, max_external_slots, product_count, resume_paused_construction,
     start_building_work, store_building, update_factory)
 from ..map.pattern import taken_positions
 from ..quests.deeds import collect_screws
@@ -33,12 +33,13 @@ def check_building_place(game: Game, pos: MapPos) -> None:
         raise Refusal(EXTERNAL_SLOT_IS_TAKEN, "Slot is taken")
 
 
-def take_place(game: Game, pos: MapPos) -> int:
-    """Occupies a position on the map for one of the player's buildings. Returns the id of the new slot."""
+def create_slot(game: Game, pos: MapPos) -> int:
+    """Creates a slot for one of the player's buildings at a position on the map. Returns the id of the slot."""
     slots = external_slots(game)
     slot = ExternalSlot(Id=slots.NextSlotId, Pos=pos, KindId=0, IsAllocating=False)
     slots.NextSlotId += 1
     slots.Slots.append(slot)
+    # Additional slots are occupied first.
     if slots.OccupiedAdditionalSlotsCount < slots.AdditionalSlotsCount:
         slots.OccupiedAdditionalSlotsCount += 1
     return slot.Id
@@ -59,29 +60,30 @@ def pay_building_price(game: Game, price: ExternalBuildingPrice) -> None:
 
 @action("ConstructExternalBuilding", ConstructExternalBuildingInput)
 def construct(game: Game, sent: ConstructExternalBuildingInput) -> ConstructExternalBuildingOutput:
-    """Builds a building on the map. The player can have one of each type."""
+    """Starts to build a building on the map. The player can have one of each type."""
     data = external_slots(game).BuildingsData
-    first = external_building_levels(game, sent.TypeId)[0]
+    first_level = external_building_levels(game, sent.TypeId)[0]
     check_building_place(game, sent.MapPos)
     check_no_other(game)
     if data.Buildings.find(TypeId=sent.TypeId) is not None:
         raise Refusal(EXTERNAL_BUILDING_IS_ACTIVE, "The player has this building already")
-    pay_building_price(game, first.Price)
-    built = ExternalBuilding(Id=data.NextBuildingId, SlotId=take_place(game, sent.MapPos), TypeId=sent.TypeId,
-                             ConstructionInfo=ConstructionObjInfo())
+    pay_building_price(game, first_level.Price)
+    building = ExternalBuilding(Id=data.NextBuildingId, SlotId=create_slot(game, sent.MapPos), TypeId=sent.TypeId,
+                                ConstructionInfo=ConstructionObjInfo())
     if sent.TypeId == SCREWS_MINE:
-        built.ScrewsFactory = ScrewsBonusFactory()
+        building.ScrewsFactory = ScrewsBonusFactory()
     if sent.TypeId == PRIZE_FACTORY:
-        built.UserPrizeFactory = UserPrizeBonusFactory()
+        building.UserPrizeFactory = UserPrizeBonusFactory()
     data.NextBuildingId += 1
-    start_building_work(game, built, first.ConstructionMinutes)
-    data.Buildings.append(built)
-    return ConstructExternalBuildingOutput(Building=built, Price=first.Price)
+    start_building_work(game, building, first_level.ConstructionMinutes)
+    data.Buildings.append(building)
+    return ConstructExternalBuildingOutput(Building=building, Price=first_level.Price)
 
 
 @action("UpgradeExternalBuilding", ExternalBuildingInput)
 def upgrade_external_building(game: Game, sent: ExternalBuildingInput) -> ConstructExternalBuildingOutput:
-    """Starts to upgrade a building on the map."""
+    """Starts the next level of a building on the map. Refuses this while the building is broken, in storage or on its
+    way to the map."""
     building = find_external_building(game, sent.Id)
     check_no_other(game)
     if building.SlotId is None or building.IsBroken or building.IsDeploying:
@@ -97,14 +99,14 @@ def upgrade_external_building(game: Game, sent: ExternalBuildingInput) -> Constr
 
 @action("DeployExternalBuilding", DeployExternalBuildingInput)
 def deploy(game: Game, sent: DeployExternalBuildingInput) -> None:
-    """Moves a building from the storage to a position on the map. This takes some time."""
+    """Moves a building from the storage to a position on the map. It works there only after some time."""
     building = find_external_building(game, sent.BuildingId)
     check_building_place(game, sent.MapPos)
     if building.SlotId is not None:
         raise Refusal(EXTERNAL_BUILDING_IS_ACTIVE, "ExternalBuilding is already active")
     building.IsDeploying = True
     start_building_work(game, building, external_building_level(game, building).ReviveMinutes)
-    building.SlotId = take_place(game, sent.MapPos)
+    building.SlotId = create_slot(game, sent.MapPos)
 
 
 @action("HideExternalBuilding", ExternalBuildingInput)
@@ -114,33 +116,34 @@ def hide_external_building(game: Game, sent: ExternalBuildingInput) -> None:
         raise Refusal(EXTERNAL_BUILDINGS_DISABLED, "ExternalBuilding is broken or in storage")
     leave_place(game, building.SlotId)
     store_building(game, building)
-    go_on_with_paused(game)
+    resume_paused_construction(game)
 
 
 @action("ReviveExternalBuilding", ExternalBuildingInput)
 def repair_external_building(game: Game, sent: ExternalBuildingInput) -> ConstructExternalBuildingOutput:
-    """Starts to repair a broken building on the map. This costs nothing but time."""
+    """Starts to repair a broken building on the map. This takes time, but costs nothing."""
     building = find_external_building(game, sent.Id)
     if not building.IsBroken:
         raise Refusal(EXTERNAL_BUILDING_IS_ACTIVE, "ExternalBuilding is already active")
     start_building_work(game, building, external_building_level(game, building).ReviveMinutes)
-    update_factory(game, building)
+    update_factory(game, building)  # Its production waits until it is repaired.
     return ConstructExternalBuildingOutput(Building=building)
 
 
 @action("CollectPrizes", ExternalBuildingInput)
 def collect_products(game: Game, sent: ExternalBuildingInput) -> None:
-    """Gives the player the screws or prizes that a building on the map has produced."""
+    """Gives the player the screws or prizes that a building on the map has produced since the last time. Its production
+    continues."""
     building = find_external_building(game, sent.Id)
-    made = factory_of(building)
-    if made is None or not made_so_far(building):
+    factory = factory_of(building)
+    if factory is None or not product_count(building):
         raise Refusal(NOTHING_PRODUCED, "There is nothing to collect")
     if building.ScrewsFactory:
-        collect_screws(game, made.ProducedScrews)
-        made.ProducedScrews = 0
+        collect_screws(game, factory.ProducedScrews)
+        factory.ProducedScrews = 0
     else:
-        prizes = list(made.ProducedPrizes)
-        made.ProducedPrizes = []
+        prizes = list(factory.ProducedPrizes)
+        factory.ProducedPrizes = []
         for prize in prizes:
             give_prize(game, prize)
     update_factory(game, building)

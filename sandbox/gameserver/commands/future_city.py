@@ -16,7 +16,7 @@ from ..records.envelope import OpenFutureCityOutput, WorkerOutput
 from ..records.player import BuildingObjInfo, ConstructionObjInfo, GraphicsObjInfo, SceneObject, UserFutureCityData
 from ..records.settings import FutureCitySettings
 from ..sector.economy import charge_player
-from .buildings import place
+from .buildings import NEW_OBJECT_ID, add_new_object
 from .quests import open_next_quest
 from .registry import action, refreshing_action
 
@@ -24,11 +24,15 @@ from .registry import action, refreshing_action
 FIRST_BUILDINGS = {811: SlotKindId.FutureStandard, 814: SlotKindId.FutureGate}
 
 
+def future_city_settings(game: Game) -> FutureCitySettings:
+    return game.settings("fcs:", FutureCitySettings)
+
+
 @refreshing_action("FutureCity.Open")
 def open_city(game: Game) -> OpenFutureCityOutput:
-    """Opens the city of the future, a further part of the base, with its first buildings. Refuses this until the player
-    has met all requirements."""
-    settings = game.settings("fcs:", FutureCitySettings)
+    """Opens the city of the future, a further part of the base, with its first buildings. The player also gets a prize,
+    new raid locations and new quests. Refuses the request until the player has met all requirements."""
+    settings = future_city_settings(game)
     data, rules = game.data, game.configuration.data
     if not settings.Enabled:
         raise Refusal(FUTURE_CITY_DISABLED, "Future city is disabled")
@@ -44,23 +48,23 @@ def open_city(game: Game) -> OpenFutureCityOutput:
     data.FutureCityData = UserFutureCityData(FutureCityAvailable=True)
     for type_id, slot_kind in FIRST_BUILDINGS.items():
         slot = next(each for each in rules.SlotData.Slots if each.KindId == slot_kind)
-        place(game, game.configuration.types[type_id], SceneObject(
-            Id=-1, TypeId=type_id, BuildingInfo=BuildingObjInfo(Broken=False),
+        add_new_object(game, game.configuration.types[type_id], SceneObject(
+            Id=NEW_OBJECT_ID, TypeId=type_id, BuildingInfo=BuildingObjInfo(Broken=False),
             ConstructionInfo=ConstructionObjInfo(Level=1),
             GraphicsInfo=GraphicsObjInfo(X=0, Y=0, SlotId=slot.Id, Layer=SceneLayer.Future)))
-    data.ConstructionData.UpgradedConstructionWorkersCount = 1
+    data.ConstructionData.UpgradedConstructionWorkersCount = 1  # Only upgraded workers can build there.
     prize = UserPrize.parse(game.world["FutureCity"]["Prize"], 0)
     give_prize(game, prize)
     raids.open_next_locations(game)
-    open_next_quest(game, None)
+    open_next_quest(game, closed=None)
     return OpenFutureCityOutput(UserPrize=prize)
 
 
 @action("UpgradeConstructionWorker")
 def upgrade_worker(game: Game) -> WorkerOutput:
-    """Upgrades one of the player's construction workers, so that the worker can also build in the city of the
-    future."""
-    if not game.settings("fcs:", FutureCitySettings).Enabled:
+    """Upgrades one of the player's construction workers, who can then also build in the city of the future. Each
+    upgrade costs more than the one before."""
+    if not future_city_settings(game).Enabled:
         raise Refusal(FUNCTIONALITY_IS_DISABLED, "Additional construction workers are disabled")
     construction = game.data.ConstructionData
     upgraded = construction.UpgradedConstructionWorkersCount

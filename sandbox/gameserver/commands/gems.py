@@ -48,11 +48,12 @@ def add_gem(game: Game, type_id: int, level: int) -> SceneObject:
 
 @action("ActivateGem", ActivateGemInput)
 def activate_gem(game: Game, sent: ActivateGemInput) -> None:
-    """Puts a gem into a slot, where it gives the player its bonus. Only one gem of each type can be active."""
+    """Puts a gem into a slot, where it gives the player its bonus. The slot must be free, only one gem of each type can
+    be active, and the gem lab must be able to handle the gem's level."""
     gems = game.data.GemData
     gem = find_gem(gems.Gems, sent.GemId)
-    if len(gems.ActiveGems) >= gems.ActiveGemsCount or any(
-            each.GemInfo.SlotId == sent.SlotId or each.TypeId == gem.TypeId for each in gems.ActiveGems):
+    is_in_conflict = any(each.GemInfo.SlotId == sent.SlotId or each.TypeId == gem.TypeId for each in gems.ActiveGems)
+    if is_in_conflict or len(gems.ActiveGems) >= gems.ActiveGemsCount:
         raise Refusal(CANNOT_USE_ITEM, "Can not set gem to given slot")
     if level_of(gem) > lab_limit(game):
         raise Refusal(GEM_LAB_LEVEL, "Gem lab is not appropriate level for crafting such gem")
@@ -70,13 +71,14 @@ def take_out(game: Game, gem: SceneObject, keep: bool) -> None:
 
 @action("RemoveGem", RemoveGemInput)
 def remove_gem(game: Game, sent: RemoveGemInput) -> None:
-    """Removes a gem from its slot with an item, so that it doesn't break."""
-    tongs = item_type(game, sent.ItemId).GemRemovalData
+    """Removes a gem from its slot with an item, which keeps the gem whole. Each type of item works only for some levels
+    of gems."""
+    removal = item_type(game, sent.ItemId).GemRemovalData
     gem = find_gem(game.data.GemData.ActiveGems, sent.GemId)
-    if not tongs or not tongs.GemLevelFrom <= level_of(gem) <= tongs.GemLevelTo:
+    if not removal or not removal.GemLevelFrom <= level_of(gem) <= removal.GemLevelTo:
         raise Refusal(CANNOT_USE_ITEM, "Can not remove such gem using such item")
     take_items(game, sent.ItemId, 1)
-    take_out(game, gem, True)
+    take_out(game, gem, keep=True)
 
 
 @action("BreakGem", BreakGemInput)
@@ -111,7 +113,7 @@ def combine_gems(game: Game, first: SceneObject, second: SceneObject) -> None:
 
 @action("UpgradeGem", UpgradeGemInput)
 def upgrade_gem(game: Game, sent: UpgradeGemInput) -> UpgradeGemOutput:
-    """Combines two equal gems into one of the next level."""
+    """Combines two gems of the same type and level into one of the next level."""
     gems, ids = game.data.GemData.Gems, sent.GemIds.raw
     if len(ids) != 2 or ids[0] == ids[1]:
         raise Refusal(WRONG_GEMS_COUNT, "Gems count to upgrade is incorrect")
@@ -128,14 +130,16 @@ def upgrade_gem(game: Game, sent: UpgradeGemInput) -> UpgradeGemOutput:
 
 @action("UpgradeAllGems")
 def upgrade_all(game: Game) -> UpgradeGemOutput:
-    """Combines all pairs of equal gems, starting with the lowest level."""
+    """Combines all pairs of gems of the same type and level, starting with the lowest level. The results can be
+    combined again."""
     gems = game.data.GemData.Gems
-    for current in range(1, min(lab_limit(game), MOST_LEVELS)):
+    for level in range(1, min(lab_limit(game), MOST_LEVELS)):
         by_type: dict[int, list[SceneObject]] = defaultdict(list)
         for gem in gems:
-            if level_of(gem) == current and not is_of_top_level(game, gem):
+            if level_of(gem) == level and not is_of_top_level(game, gem):
                 by_type[gem.TypeId].append(gem)
-        for same in by_type.values():
-            for first, second in zip(same[::2], same[1::2]):
+        for equal_gems in by_type.values():
+            # An odd number leaves one gem over.
+            for first, second in zip(equal_gems[::2], equal_gems[1::2]):
                 combine_gems(game, first, second)
     return UpgradeGemOutput(Gems=gems)

@@ -2,7 +2,6 @@
 
 from __future__ import annotations
 
-from math import floor
 from typing import Any
 
 from ..army.limits import check_marches
@@ -16,6 +15,7 @@ from ..game import Game
 from ..heroes.generals import generals_rules, max_level, record_use_of_generals, train_general
 from ..heroes.powers import vip_bonus
 from ..market.item_boxes import item_type, take_items
+from ..market.prices import round_half_up
 from ..notes import user_note
 from ..players.others import general as general_of
 from ..records.answers import GetGeneralsByUserOutput, ImproveGeneralSkillOutput, PriceOutput
@@ -30,7 +30,7 @@ from ..times import MINUTE_MS, SECOND_MS, TICKS_PER_MS
 from ..works import clear_death
 from .registry import action, query
 
-SIX_STARS = 6
+HIGHEST_RANK = 6
 LEAST_REVIVAL_PRICE = 10.0
 
 
@@ -73,7 +73,8 @@ def require_idle(game: Game, general: UserGeneralInfo) -> UserGeneralInfo:
 
 @action("ActivateGeneral", ActivateGeneralInput)
 def activate_general(game: Game, sent: ActivateGeneralInput) -> None:
-    """Adds a general to the active generals, removes one from them, or replaces one by another."""
+    """Adds a general to the active generals, removes one from them, or replaces one by another. Two active generals
+    can't have the same type."""
     active = game.data.GeneralsData.CurrentActiveGenerals
     leaving = sent.GeneralToDeactivate
     if leaving is not None and leaving not in active:
@@ -113,7 +114,8 @@ def remove_generals(game: Game, victims: list[UserGeneralInfo]) -> None:
 
 @action("FeedGeneral", FeedGeneralInput)
 def feed(game: Game, sent: FeedGeneralInput) -> None:
-    """Gives a general experience. This uses up other generals, the victims."""
+    """Gives a general, the predator, experience for a price in resources. This uses up other generals, the victims.
+    Their ranks decide how much experience they bring, and the price."""
     victims = chosen_victims(game, sent)
     predator = require_alive(general_at_home(game, sent.PredatorId))
     if predator.Level == max_level(game, predator):
@@ -129,14 +131,15 @@ def feed(game: Game, sent: FeedGeneralInput) -> None:
 
 @action("RaiseGeneralInRank", FeedGeneralInput)
 def raise_in_rank(game: Game, sent: FeedGeneralInput) -> None:
-    """Raises a general's rank. This uses up as many generals of the same rank as the rank has stars."""
+    """Raises the rank of a general, the predator, who must have the highest level and then starts again at level 1.
+    This uses up victims: other generals of the same rank, as many as the rank has stars."""
     victims = chosen_victims(game, sent)
     predator = require_alive(general_at_home(game, sent.PredatorId))
     if predator.Level != max_level(game, predator):
         raise Refusal(GENERAL_NEEDS_MAX_LEVEL, "Predator needs to be max level")
-    if predator.Rank == SIX_STARS:
+    if predator.Rank == HIGHEST_RANK:
         raise Refusal(GENERAL_OF_MAX_RANK, "Upgrate maximum reached")
-    if len(victims) < predator.Rank:
+    if len(victims) < predator.Rank:  # The rank is the number of stars.
         raise Refusal(GENERAL_NOT_FOUND, "General not found")
     if any(require_alive(victim).Rank != predator.Rank for victim in victims):
         raise Refusal(WRONG_VICTIM_RANK, "Invalid parameters")
@@ -148,7 +151,8 @@ def raise_in_rank(game: Game, sent: FeedGeneralInput) -> None:
 
 @action("AwakenGeneral", AwakenGeneralInput)
 def awaken(game: Game, sent: AwakenGeneralInput) -> None:
-    """Awakens a general, which raises their maximum level. This uses up another general of the same type and rarity."""
+    """Awakens a general, the predator, which raises their maximum level. This uses up another general of the same type
+    and rarity, the victim."""
     victim = require_idle(game, require_alive(general_at_home(game, sent.VictimId)))
     predator = require_alive(general_at_home(game, sent.PredatorId))
     if predator.AwakeningLevel >= generals_rules(game).MaxAwakeningLevel:
@@ -161,7 +165,7 @@ def awaken(game: Game, sent: AwakenGeneralInput) -> None:
 
 @action("ImproveGeneralSkill", ImproveGeneralSkillInput)
 def improve_general_skill(game: Game, sent: ImproveGeneralSkillInput) -> ImproveGeneralSkillOutput:
-    """Improves the general's lowest skill."""
+    """Raises the lowest skill of a general by one level, and returns all skills. This uses up an item."""
     if not item_type(game, sent.ItemId).GeneralSkillImprovementData:
         raise Refusal(CANNOT_USE_ITEM, "Item type is not correct")
     general = require_alive(general_at_home(game, sent.GeneralId))
@@ -177,13 +181,13 @@ def improve_general_skill(game: Game, sent: ImproveGeneralSkillInput) -> Improve
 
 @action("ReviveGeneral", ReviveGeneralInput)
 def revive_general(game: Game, sent: ReviveGeneralInput) -> PriceOutput:
-    """Revives a general at once. The price falls with the remaining time."""
+    """Revives a dead general at once. The price is a part of the full price, in proportion to the remaining time."""
     general = find_general(game, sent.GeneralId)
     if general.DeadUntil is None:
         raise Refusal(INVALID_GENERAL, "General is alive")
     rank = generals_rules(game).RankInfos.get(general.Rank)
-    part = (general.DeadUntil - game.now) * TICKS_PER_MS / rank.FreezingTime
-    price = [float(floor(amount * part + 0.5)) for amount in amounts(rank.RevivePrice)]
+    remaining_part = (general.DeadUntil - game.now) * TICKS_PER_MS / rank.FreezingTime
+    price = [round_half_up(amount * remaining_part) for amount in amounts(rank.RevivePrice)]
     price[TOPAZES] = max(price[TOPAZES], LEAST_REVIVAL_PRICE)
     charge_player(game, price)
     clear_death(general)
@@ -192,25 +196,26 @@ def revive_general(game: Game, sent: ReviveGeneralInput) -> PriceOutput:
 
 @action("BoostGeneralRevival", RevivalInput)
 def revive_sooner(game: Game, sent: RevivalInput) -> None:
-    """Shortens the time until a general is revived. The client may have computed a death that didn't happen on the
-    server, so a living general is no error."""
+    """Shortens the time until a dead general is revived. This uses up items. A living general is no error, because the
+    client may have computed a death that didn't happen on the server."""
     general, count = find_general(game, sent.GeneralId), sent.Count or 1
     item = item_type(game, sent.ItemId).GeneralReviveBoostData
     if not item:
         raise Refusal(CANNOT_USE_ITEM, "Item doesn't revive generals.")
     take_items(game, sent.ItemId, count)
     if general.DeadUntil is not None:
-        shift = int(item.TimeSeconds * SECOND_MS * count)
-        general.DeadUntil -= shift
+        saved_time = int(item.TimeSeconds * SECOND_MS * count)
+        general.DeadUntil -= saved_time
         if general.DeadFrom is not None:
-            general.DeadFrom -= shift
+            general.DeadFrom -= saved_time
         if general.DeadUntil <= game.now:
             clear_death(general)
 
 
 @action("SendGeneralToMonster", SendGeneralToMonsterInput)
 def attack_monster(game: Game, sent: SendGeneralToMonsterInput) -> Unit:
-    """Sends a general to fight a monster on the map. This costs energy."""
+    """Sends a general to fight a monster on the map. This costs energy. The general is no longer one of the active
+    generals."""
     world, monsters = game.data.WorldData, game.data.MonstersData
     cost = game.configuration.data.MonsterData.MonsterHitPrice
     monster = monsters.Monsters.find(Id=sent.MonsterId)
@@ -219,7 +224,8 @@ def attack_monster(game: Game, sent: SendGeneralToMonsterInput) -> Unit:
     if monsters.EnergyPoints < cost:
         raise Refusal(CANNOT_USE_ITEM, "Not enough energy to send general")
     general = require_alive(available_general(game, sent.GeneralId))
-    minutes = unit_settings(game).MinutesMovingToMonster * (100 - vip_bonus(game, "GeneralSpeedBoostToMonster")) / 100
+    saved_percent = vip_bonus(game, "GeneralSpeedBoostToMonster")
+    minutes = unit_settings(game).MinutesMovingToMonster * (100 - saved_percent) / 100
     unit = Unit(UnitId=world.LastUnitId + 1, OwnerUserId=game.user.Id, TargetUserId=sent.MonsterId,
                 TargetTypeId=MapObjectTypeId.GeneralMonster,
                 StateMovingForward=moving_state(game.now, int(minutes * MINUTE_MS)),
@@ -246,8 +252,8 @@ def buy_energy(game: Game) -> None:
 
 @query("GetGeneralParameters_User", GeneralsByUserInput)
 def generals_of_others(game: Game, sent: GeneralsByUserInput) -> GetGeneralsByUserOutput:
-    """Returns the generals of other players' armies in the player's base, and of those in the player's joint
-    attacks."""
+    """Returns the generals of the other players whose armies are in the player's world: those who lead an army, and
+    those who support it. The answer lists them by unit."""
     wanted = dict(sent.GeneralIdsByUser.items())
 
     def generals_in_wire_form(owner: int) -> list[Any]:
@@ -263,6 +269,7 @@ def generals_of_others(game: Game, sent: GeneralsByUserInput) -> GetGeneralsByUs
         support = {str(each.OwnerId): generals for each in payload.SupportGenerals
                    if (generals := generals_in_wire_form(each.OwnerId))}
         if own or support:
+            # The short names are those of the protocol: the unit, its own generals ("r") and the supporting ones ("s").
             found.append({"i": {"i": unit.UnitId, "o": unit.OwnerUserId, "t": unit.TargetUserId},
                           "r": own, "s": support})
     return GetGeneralsByUserOutput(Generals=found)

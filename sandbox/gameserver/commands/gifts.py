@@ -34,7 +34,8 @@ def make_gift_data(game: Game) -> FreeGiftsInfo:
 
 @action("InitializeGifts", InitializeGiftsInput)
 def initialize(game: Game, sent: InitializeGiftsInput) -> InitializeGiftsOutput:
-    """Turns each request of a friend into a gift that the player can accept."""
+    """Turns the gift requests that the client got from the social network into gifts that the player can accept. Known
+    requests are skipped."""
     gift_data = make_gift_data(game)
     for request in sent.GiftRequests:
         if gift_data.Gifts.find(SocialRequestId=request.RequestId) is None:
@@ -47,9 +48,11 @@ def initialize(game: Game, sent: InitializeGiftsInput) -> InitializeGiftsOutput:
 
 @action("AcceptFreeGifts", AcceptGiftsInput)
 def accept_gifts(game: Game, sent: AcceptGiftsInput) -> AcceptFreeGiftsOutput:
-    """Gives the player the resources of friends' gifts, up to the number that can be accepted in a day."""
+    """Gives the player the resources of friends' gifts. The player can accept only some gifts in a day, and the others
+    stay."""
     gift_data = make_gift_data(game)
     for request in sent.RequestIds.raw:
+        # A request id ends with "_" and the receiver's id. The part before it is enough to find the gift.
         start, separator, _ = request.partition("_")
         found = next((gift for gift in gift_data.Gifts
                       if separator and gift.SocialRequestId.startswith(start)), None)
@@ -62,20 +65,22 @@ def accept_gifts(game: Game, sent: AcceptGiftsInput) -> AcceptFreeGiftsOutput:
 
 @action("SendFreeGifts", SendGiftsInput)
 def send_gifts(game: Game, sent: SendGiftsInput) -> list[str]:
-    """Sends gifts to friends, and returns those who exist."""
+    """Records that the player has sent gifts to friends today. Returns the friends who play this game, because the
+    others can't get a gift."""
     social_ids = {note.SocialId for note in game.players}
-    given = make_gift_data(game).SentToSocialIdsToday
-    reached = [social_id for social_id in sent.Receivers.raw if social_id in social_ids]
-    for social_id in reached:
-        if social_id not in given:
-            given.append(social_id)
-    return reached
+    sent_today = make_gift_data(game).SentToSocialIdsToday
+    existing_friends = [social_id for social_id in sent.Receivers.raw if social_id in social_ids]
+    for social_id in existing_friends:
+        if social_id not in sent_today:
+            sent_today.append(social_id)
+    return existing_friends
 
 
 @refreshing_action("Gift.ApplyCode", GiftCodeInput)
 def apply_code(game: Game, sent: GiftCodeInput) -> GiftCodeOutput:
-    """Applies a gift code. Its gift waits among the quests. The answer tells whether the code was right, because a
-    wrong code isn't an error."""
+    """Applies a gift code. The gift waits as a completed quest, and closing this quest gives it to the player. A wrong
+    code is no error, so the answer says whether the code was right. After too many wrong codes, the player can't enter
+    codes for some time."""
     if not sent.Code or len(sent.Code.strip()) > LONGEST_CODE:
         raise Refusal(BAD_GIFT_CODE, "Bad code")
     gift_data, now = game.data.GiftData, game.clock.now()
@@ -83,30 +88,40 @@ def apply_code(game: Game, sent: GiftCodeInput) -> GiftCodeOutput:
         gift_data = game.data.GiftData = GiftUserData(WrongAttempts=0, TodayGiftsApplied=0)
     if (gift_data.BlockedTo or 0) > now:
         raise Refusal(GIFT_CODES_ARE_BLOCKED, "Codes is blocked")
-    if gift_data.TodayGiftsApplied >= float(game.setting("gift_dailyLimit:") or "inf"):
+    daily_limit = float(game.setting("gift_dailyLimit:") or "inf")
+    if gift_data.TodayGiftsApplied >= daily_limit:
         raise Refusal(ENOUGH_GIFT_CODES_TODAY, "Today limit reached")
     code, used = sent.Code.strip().upper(), game.state.GiftCodes
     gift = game.world["GiftCodes"].get(code)
     if code in used:
         raise Refusal(GIFT_IS_TAKEN, "The gift has been taken")
     if gift is None:
-        gift_data.WrongAttempts += 1
-        if gift_data.WrongAttempts >= int(game.setting("gift_attempts:") or 0):
-            gift_data.WrongAttempts = 0
-            gift_data.BlockedTo = now + int(float(game.setting("gift_blockMinutes:") or 0) * MINUTE_MS)
+        count_wrong_code(game, gift_data, now)
         return GiftCodeOutput(IsApplied=False)
     gift_data.WrongAttempts = 0
     gift_data.TodayGiftsApplied += 1
     used.append(code)
+    add_to_gift_quest(game, Resources.parse(gift, 0), now)
+    return GiftCodeOutput(IsApplied=True)
+
+
+def count_wrong_code(game: Game, gift_data: GiftUserData, now: int) -> None:
+    """Counts a wrong gift code. After too many of them, the player can't enter codes for some time."""
+    gift_data.WrongAttempts += 1
+    if gift_data.WrongAttempts >= int(game.setting("gift_attempts:") or 0):
+        gift_data.WrongAttempts = 0
+        gift_data.BlockedTo = now + int(float(game.setting("gift_blockMinutes:") or 0) * MINUTE_MS)
+
+
+def add_to_gift_quest(game: Game, gift: Resources, now: int) -> None:
+    """Adds resources to the reward of the completed quest that stands for gifts. Opens this quest if necessary."""
     quests = game.data.QuestData.OpenedStates
     quest = quests.find(QuestId=GIFT_QUEST)
     if quest is None:
         quest = QuestState(QuestId=GIFT_QUEST, PrototypeId=GIFT_QUEST, StateId=COMPLETED, TimeOpened=now,
                            Bonuses=UserPrize())
         quests.append(quest)
-    waiting = amounts(quest.Bonuses.Resources)
-    quest.Bonuses.Resources = resources_of(add_amounts(waiting, amounts(Resources.parse(gift, 0))))
-    return GiftCodeOutput(IsApplied=True)
+    quest.Bonuses.Resources = resources_of(add_amounts(amounts(quest.Bonuses.Resources), amounts(gift)))
 
 
 @action("CalculateReward")
@@ -120,7 +135,8 @@ def look_into_chest(game: Game) -> CalculateRewardOutput:
 
 @action("ClaimReward")
 def empty_chest(game: Game) -> ClaimSessionChestRewardOutput:
-    """Gives the player the resources that were found in the chest. The next chest opens in an hour."""
+    """Gives the player the resources from the chest that the player has looked into. The next chest opens an hour
+    later."""
     chest = game.data.SessionChestData
     if chest.AvailableChestReward is None:
         raise Refusal(OBJECT_NOT_FOUND, "Nobody has looked into the chest")

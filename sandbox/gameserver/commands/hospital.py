@@ -22,6 +22,7 @@ from ..times import DAY_MS, HOUR_MS
 from .registry import action
 
 LONGER_QUEUE = 1216
+NO_LOCATION = -1
 
 
 class ResurrectionInput(Record):
@@ -54,14 +55,16 @@ def charge_insurance(game: Game, cost: float) -> None:
 
 @action("BuyResurrectionType", ResurrectionInput)
 def resurrect(game: Game, sent: ResurrectionInput) -> PriceOutput:
-    """Brings lost troops back. Those of a massacre are free after it has ended."""
+    """Brings lost troops back. The player pays in gold, or the insurance of a subscription pays. Troops that can be
+    healed cost nothing here, and those lost in a massacre cost nothing after it has ended."""
     losses = INSURED_LOSSES if sent.UseInsurance else sent.LossesType
     if losses not in (PAID_LOSSES, FREE_LOSSES, MASSACRE_LOSSES, INSURED_LOSSES):
         raise Refusal(UNKNOWN, "These losses aren't for sale")
     troops = counts_of(sent.Troops)
     check_losses(game, troops, losses)
     answer = PriceOutput()
-    if losses in (PAID_LOSSES, INSURED_LOSSES) or losses == MASSACRE_LOSSES and is_massacre(game):
+    must_pay = losses in (PAID_LOSSES, INSURED_LOSSES) or losses == MASSACRE_LOSSES and is_massacre(game)
+    if must_pay:
         cost = resurrection_cost(game, troops, losses)
         if losses == INSURED_LOSSES:
             charge_insurance(game, cost)
@@ -75,7 +78,8 @@ def resurrect(game: Game, sent: ResurrectionInput) -> PriceOutput:
 
 @action("StartHealing", StartHealingInput)
 def start_healing(game: Game, sent: StartHealingInput) -> StartHealingOutput:
-    """Starts to heal troops, or heals them at once for gold. Only the first troops in the queue are healed."""
+    """Adds wounded troops to the healing queue, or heals them at once for gold. Only the first troops in the queue are
+    being healed. Returns them if their healing starts now."""
     troops, army = counts_of(sent.Troops), game.data.TroopsData
     check_losses(game, troops, FREE_LOSSES)
     if not sent.Instant:
@@ -91,23 +95,29 @@ def start_healing(game: Game, sent: StartHealingInput) -> StartHealingOutput:
 
 
 def check_queue(game: Game, troops: Counts) -> None:
-    """Refuses the request if the healing queue is too long."""
+    """Refuses to heal these troops if the healing queue would have too many entries, or if it would take too long. A
+    technology allows a longer queue."""
     queue, now = game.data.TroopsData.HealingTroops, game.now
     if len(queue) >= float(game.setting("hospital_MaxHealingQueueSize:") or 0):
         raise Refusal(HEALING_QUEUE_IS_FULL, "Healing queue limit reached (count)")
-    length = healing_time(game, troops) + sum(
-        max(each.ConstructionInfo.ConstructionFinishTime - now, 0) if each.ConstructionInfo
-        else healing_time(game, counts_of(each.Troops)) for each in queue)
-    usual = game.configuration.data.ResurrectionData.HospitalHealingQueueHours
-    hours = next((level.HospitalHealingQueueHours for learned, level in technology_levels(game)
-                  if learned.TypeId == LONGER_QUEUE), usual)
-    if length > hours * HOUR_MS:
+
+    def remaining_time(entry: TroopsHealing) -> int:
+        if entry.ConstructionInfo:  # These troops are being healed.
+            return max(entry.ConstructionInfo.ConstructionFinishTime - now, 0)
+        return healing_time(game, counts_of(entry.Troops))
+
+    total_time = healing_time(game, troops) + sum(map(remaining_time, queue))
+    usual_hours = game.configuration.data.ResurrectionData.HospitalHealingQueueHours
+    most_hours = next((level.HospitalHealingQueueHours for technology, level in technology_levels(game)
+                       if technology.TypeId == LONGER_QUEUE), usual_hours)
+    if total_time > most_hours * HOUR_MS:
         raise Refusal(HEALING_QUEUE_IS_FULL, "Healing queue limit reached (time)")
 
 
 @action("EndHealing", HealingInput)
 def end_healing(game: Game, sent: HealingInput) -> EndHealingOutput:
-    """Returns healed troops to the army, and starts to heal the next ones."""
+    """Returns healed troops to the army when the player takes them. Then starts to heal the next troops in the queue,
+    and returns them."""
     army = game.data.TroopsData
     healed = army.HealingTroops.find(Id=sent.Id)
     work = healed and healed.ConstructionInfo
@@ -120,17 +130,20 @@ def end_healing(game: Game, sent: HealingInput) -> EndHealingOutput:
 
 @action("RemoveHealing", TroopsTypesInput)
 def give_up_healing(game: Game, sent: TroopsTypesInput) -> RemoveHealingOutput:
-    """Stops offering to heal these troops. The player can then only buy them back."""
+    """Removes troops of these types from those that can be healed. For some days, the player can still buy them
+    back."""
     free, now = troops_lost(game, FREE_LOSSES), game.now
     troops = {kind: free[kind] for kind in sent.TroopsTypes if kind in free}
     take_losses(game, troops, FREE_LOSSES)
     kits = game.data.ResurrectionData.ResurrectionKits
+    # Troops that are given up in the same second share a record.
     former = next((kit for kit in loss_records(game, PAID_LOSSES) if kit.LossesDate == now), None)
     if former is not None:
         kits.remove(former)
     days = game.configuration.data.ResurrectionData.TroopsResurrectionDaysLimit
     kit = ResurrectionKit(
-        LossesLocation=-1, LossesDate=now, ExpirationDate=now + int(days * DAY_MS), LossesType=PAID_LOSSES, IsPvP=False,
+        LossesLocation=NO_LOCATION, LossesDate=now, ExpirationDate=now + int(days * DAY_MS), LossesType=PAID_LOSSES,
+        IsPvP=False,
         Losses=troops_of(total_counts(troops, counts_of(former.Losses) if former else {})))
     kits.append(kit)
     return RemoveHealingOutput(RemovedTroops=troops_of(troops), PaidKit=kit)

@@ -25,7 +25,8 @@ from .registry import action
 
 @action("BlackMarket.Buy", BuyOfferInput)
 def buy_offer(game: Game, sent: BuyOfferInput) -> PriceOutput:
-    """Buys troops, or a part of a drawing."""
+    """Buys troops for resources, or a part of a drawing. Troops that lead others, called strategy troops, have their
+    own daily limit and need a minimum level of the player."""
     kind = game.configuration.types.get(sent.TypeId)
     if kind is not None and kind.DrawingInfo:
         return buy_part(game, kind, sent.Number)
@@ -34,19 +35,19 @@ def buy_offer(game: Game, sent: BuyOfferInput) -> PriceOutput:
     offer = market.TroopsTypes.find(TroopsTypeId=sent.TypeId)
     if offer is None or offer.SaleProhibited:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "Not for sale")
-    leads = game.configuration.types[sent.TypeId].TroopsInfo.SupportParameters is not None
-    if leads and game.data.Account.Level < market.StrategyTroopsMinimalUserLevel:
+    are_strategy_troops = game.configuration.types[sent.TypeId].TroopsInfo.SupportParameters is not None
+    if are_strategy_troops and game.data.Account.Level < market.StrategyTroopsMinimalUserLevel:
         raise Refusal(LOW_LEVEL_FOR_OFFER, "Too low user level to buy offer")
-    if leads and bought.StrategyTroopsPurchasesCount >= market.StrategyTroopsPurchasesDailyLimit:
+    if are_strategy_troops and bought.StrategyTroopsPurchasesCount >= market.StrategyTroopsPurchasesDailyLimit:
         raise Refusal(LEADERS_ARE_SOLD_OUT, "Daily limit of purchased strategy troops is reached")
-    if not leads and bought.TroopsPurchasesCount >= market.TroopsPurchasesDailyLimit:
+    if not are_strategy_troops and bought.TroopsPurchasesCount >= market.TroopsPurchasesDailyLimit:
         raise Refusal(TROOPS_ARE_SOLD_OUT, "Daily limit of purchased troops is reached")
     if not offer.MinCount <= sent.Number <= offer.MaxCount:
         raise Refusal(WRONG_TROOPS_COUNT, "Invalid troops count set")
     cost = market_price(offer, sent.Number)
     charge_player(game, cost)
     add_troops(game, sent.TypeId, sent.Number, is_trained=False)
-    if leads:
+    if are_strategy_troops:
         bought.StrategyTroopsPurchasesCount += 1
     else:
         bought.TroopsPurchasesCount += 1
@@ -54,7 +55,7 @@ def buy_offer(game: Game, sent: BuyOfferInput) -> PriceOutput:
 
 
 def buy_part(game: Game, kind: SceneObjectType, part: int) -> PriceOutput:
-    """Buys a part of a drawing. There is a daily limit."""
+    """Buys one part of a drawing. The player can buy only some parts in a day."""
     bought = game.data.BlackMarketData
     if not 0 <= part < kind.DrawingInfo.PartsCount:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "Wrong part number")
@@ -68,17 +69,17 @@ def buy_part(game: Game, kind: SceneObjectType, part: int) -> PriceOutput:
 
 @action("BlackMarket.BuyCaravansCapacity", KindOfBoostInput)
 def widen_caravans(game: Game, sent: KindOfBoostInput) -> None:
-    """Sells a boost that lets each caravan carry more."""
+    """Sells a boost that lets each caravan carry more. Boosts add up until the maximum is reached."""
     boost = game.configuration.data.BlackMarketData.CaravansCapacityBoosts.find(TypeId=sent.BoostId)
     if boost is None:
         raise Refusal(UNKNOWN_CARAVANS_BOOST, "Invalid caravans boost id")
     construction = game.data.ConstructionData
-    most = game.configuration.data.KnownUsersData.MaxCaravansCapacityBoost
-    present_boost = construction.CaravanCapacityPercentBoost
-    if present_boost >= most:
+    maximum = game.configuration.data.KnownUsersData.MaxCaravansCapacityBoost
+    current_boost = construction.CaravanCapacityPercentBoost
+    if current_boost >= maximum:
         raise Refusal(FULL_CARAVANS, "Maximum boost reached")
     charge_player(game, amounts(boost.Price))
-    construction.CaravanCapacityPercentBoost = min(present_boost + boost.BoostValue, most)
+    construction.CaravanCapacityPercentBoost = min(current_boost + boost.BoostValue, maximum)
     update_bonuses(game, game.now)
 
 
@@ -91,14 +92,14 @@ def contacts_boost(game: Game, sent: KindOfBoostInput) -> ExtraFavoriteUsersBoos
 
 @action("BlackMarket.BuyExtraFavoriteUsers", KindOfBoostInput)
 def add_room_for_favorites(game: Game, sent: KindOfBoostInput) -> None:
-    """Buys room for more favorite players."""
+    """Buys places for more favorite players, up to a maximum."""
     boost, data = contacts_boost(game, sent), game.data.KnownUsersData
     bought = data.ExtraFavoriteUsersCount or 0
-    most = game.configuration.data.KnownUsersData.MaxExtraFavoriteUsersLimit or 0
-    if bought >= most:
+    maximum = game.configuration.data.KnownUsersData.MaxExtraFavoriteUsersLimit or 0
+    if bought >= maximum:
         raise Refusal(CONTACTS_LIMIT_REACHED, "Maximum extra favorite users reached")
     charge_player(game, amounts(boost.Price))
-    data.ExtraFavoriteUsersCount = min(bought + boost.BoostValue, most)
+    data.ExtraFavoriteUsersCount = min(bought + boost.BoostValue, maximum)
 
 
 @action("UserContactManager.BuyExtensionCells", KindOfBoostInput)
@@ -116,19 +117,20 @@ def add_contact_cells(game: Game, sent: KindOfBoostInput) -> None:
 
 @action("BlackMarket.BuyExperience", int)
 def buy_level(game: Game, level: int) -> dict[str, Any]:
-    """Buys the experience that the player lacks for the next level, or as much as can be bought at once."""
+    """Buys the experience that the player lacks for the next level. Only a limited amount is sold at once. Returns the
+    price and the experience."""
     account = game.data.Account
     thresholds = game.configuration.data.UserLevelData.PointsForLevel.raw
 
-    def rule(name: str) -> float:
+    def setting(name: str) -> float:
         return float(game.setting(f"saleable_experience_{name}:") or 0)
 
-    if account.Level >= min(rule("max_level") or len(thresholds), len(thresholds)):
+    if account.Level >= min(setting("max_level") or len(thresholds), len(thresholds)):
         raise Refusal(EXPERIENCE_IS_NOT_SOLD, "Saleable experience max level reached")
     if level != account.Level + 1:
         raise Refusal(LEVEL_IS_REACHED, "Level is already reached")
-    points = int(min(thresholds[account.Level] - account.Experience, rule("max_count")))
-    cost = ceil(max(points * rule("crystal_price"), rule("min_price")) / 10) * 10
+    points = int(min(thresholds[account.Level] - account.Experience, setting("max_count")))
+    cost = ceil(max(points * setting("crystal_price"), setting("min_price")) / 10) * 10  # rounded up to tens
     charge_player(game, in_gold(cost))
     add_experience(game, points)
     return {"Item1": cost, "Item2": points}
@@ -136,13 +138,13 @@ def buy_level(game: Game, level: int) -> dict[str, Any]:
 
 @action("BlackMarket.BuySkillPoints", int)
 def buy_skill_points(game: Game, count: int) -> None:
-    """Sells skill points for crystals."""
+    """Sells skill points for crystals. Refuses the request if they have no price, because then they aren't for sale."""
     if count < 1:
         raise Refusal(WRONG_TROOPS_COUNT, "Cannot buy this many at once")
-    each = game.configuration.data.BlackMarketData.SkillPointBlackCrystalPrice
-    if not each:
+    price_of_one = game.configuration.data.BlackMarketData.SkillPointBlackCrystalPrice
+    if not price_of_one:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "Not for sale")
     cost = no_resources()
-    cost[CRYSTALS] = each * count
+    cost[CRYSTALS] = price_of_one * count
     charge_player(game, cost)
     add_skill_points(game, count)

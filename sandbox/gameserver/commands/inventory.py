@@ -5,11 +5,12 @@ from __future__ import annotations
 from ..configuration import amounts, level_of, no_resources, resources_of
 from ..errors import CANNOT_USE_ITEM, NOT_ENOUGH_DUST, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
-from ..heroes.finds import add_find, free_storage, is_gone, places_taken, tier_of
+from ..heroes.finds import add_sealed_item, free_storage, is_gone, places_taken, tier_of
 from ..heroes.powers import Effect, effect_bonus, use_effect
 from ..market.item_boxes import add_items, owned_count, take_items
 from ..records.answers import PriceOutput
 from ..records.belonging_types import InventoryItemTypeInfo
+from ..records.configuration import SaleableLevelInfo
 from ..records.heroes import (
     InventoryItemInput, MoveInventoryItemInput, PowderInventoryItemOutput, ReorderInventoryInput,
     SwapInventoryItemsInput, UnsealInventoryItemOutput, UpgradeInventoryItemOutput)
@@ -27,6 +28,12 @@ def find_inventory_item(game: Game, item_id: int) -> SceneObject:
     if item is None or is_gone(game, item):
         raise Refusal(OBJECT_NOT_FOUND, "There is no such item")
     return item
+
+
+def level_record(game: Game, item: SceneObject, levels_above: int = 0) -> SaleableLevelInfo | None:
+    """Returns the record of an item's level, or of a level that is so many levels above it. Returns None if there is no
+    such level. The first level of an item is 0, but the records are counted from 1."""
+    return game.configuration.saleable_level(item.TypeId, level_of(item) + 1 + levels_above)
 
 
 def idle_item(game: Game, item_id: int) -> SceneObject:
@@ -50,12 +57,14 @@ def start(game: Game, item: SceneObject, seconds: float, is_destruction: bool) -
 @action("MoveInventoryItemFromActiveSlot", MoveInventoryItemInput)
 @action("MoveInventoryItemToStorageSlot", MoveInventoryItemInput)
 def move_item(game: Game, sent: MoveInventoryItemInput) -> None:
+    """Moves an item of the hero to a slot, which must be free and unlocked. The slot can be in the storage, or one in
+    which the hero wears the item."""
     item = find_inventory_item(game, sent.InventoryItemId)
-    place = sent.TargetInventorySlotId
-    slot = game.data.InventoryData.InventorySlotsById.get(place)
-    if slot is None or slot.Locked or place in places_taken(game):
+    slot_id = sent.TargetInventorySlotId
+    slot = game.data.InventoryData.InventorySlotsById.get(slot_id)
+    if slot is None or slot.Locked or slot_id in places_taken(game):
         raise Refusal(CANNOT_USE_ITEM, "Slot is locked or occupied by another item")
-    item.InventoryItemInfo.SlotId = place
+    item.InventoryItemInfo.SlotId = slot_id
 
 
 @action("SwapInventoryItems", SwapInventoryItemsInput)
@@ -67,15 +76,17 @@ def swap(game: Game, sent: SwapInventoryItemsInput) -> None:
 
 @action("ReorderInventory", ReorderInventoryInput)
 def reorder(game: Game, sent: ReorderInventoryInput) -> None:
-    """Moves items of the inventory to other slots. Refuses slots that are locked or hold another item."""
-    places = [(find_inventory_item(game, item_id), slot) for item_id, slot in sent.InventorySlotByItem.items()]
-    wanted = {slot for _, slot in places}
+    """Moves several items of the hero to other slots. Refuses the request if a slot is locked or still holds another
+    item."""
+    moves = [(find_inventory_item(game, item_id), slot) for item_id, slot in sent.InventorySlotByItem.items()]
+    wanted = {slot for _, slot in moves}
     slots = game.data.InventoryData.InventorySlotsById
-    other_places = places_taken(game) - {item.InventoryItemInfo.SlotId for item, _ in places}
+    taken_by_others = places_taken(game) - {item.InventoryItemInfo.SlotId for item, _ in moves}
     is_locked = any(slot not in slots or slots.get(slot).Locked for slot in wanted)
-    if len(wanted) < len(places) or wanted & other_places or is_locked:
+    is_wanted_twice = len(wanted) < len(moves)
+    if is_wanted_twice or wanted & taken_by_others or is_locked:
         raise Refusal(CANNOT_USE_ITEM, "Slot is locked or occupied by another item")
-    for item, slot in places:
+    for item, slot in moves:
         item.InventoryItemInfo.SlotId = slot
 
 
@@ -87,47 +98,50 @@ def throw_away(game: Game, sent: InventoryItemInput) -> None:
 
 @action("PowderInventoryItem", InventoryItemInput)
 def start_powdering(game: Game, sent: InventoryItemInput) -> PowderInventoryItemOutput:
-    """Turns an item into dust. The first one takes less time, and some effects finish it at once."""
+    """Starts to turn an item of the hero into dust. The player's first item takes less time. For later ones, an effect
+    can finish the work at once."""
     item, stats = idle_item(game, sent.InventoryItemId), game.data.StatsData
-    level = game.configuration.saleable_level(item.TypeId, level_of(item) + 1)
+    level = level_record(game, item)
     if level is None:
         raise Refusal(CANNOT_USE_ITEM, "Nothing comes of this item")
-    first = game.setting("inventory_first_powder_sec:")
-    seconds = int(first) if first and not stats.PowderedInventoryItems else level.DestructionSeconds
+    is_first = not stats.PowderedInventoryItems
+    seconds_for_first = game.setting("inventory_first_powder_sec:")
+    seconds = int(seconds_for_first) if seconds_for_first and is_first else level.DestructionSeconds
     tier = game.configuration.types[item.TypeId].InventoryItemInfo.RequiredTier
     seconds /= 1 + game.data.ConstructionData.InventoryPowderAcceleration.get(tier, 0.0) / 100
-    if stats.PowderedInventoryItems and use_effect(game, Effect.GrindsAtOnce):
+    if not is_first and use_effect(game, Effect.GrindsAtOnce):
         seconds = 0
     stats.PowderedInventoryItems += 1
     return PowderInventoryItemOutput(DustAmount=game.data.InventoryData.DustAmount,
-                                     FinishTime=start(game, item, seconds, True))
+                                     FinishTime=start(game, item, seconds, is_destruction=True))
 
 
 @action("UpgradeInventoryItem", InventoryItemInput)
 def upgrade_item(game: Game, sent: InventoryItemInput) -> UpgradeInventoryItemOutput:
-    """Starts the upgrade of an item, which costs dust. The time depends on the present level, and the price on the next
-    one."""
+    """Starts to upgrade an item of the hero, which costs dust. Only one item can be upgraded at a time. An effect can
+    raise the item by additional levels."""
     item, inventory = idle_item(game, sent.InventoryItemId), game.data.InventoryData
     works = [each.ConstructionInfo for each in inventory.InventoryItemsById.values()]
     if any(work.ConstructionStartTime is not None and not work.IsDestruction for work in works):
         raise Refusal(CANNOT_USE_ITEM, "Another item is in progress")
-    level = game.configuration.saleable_level(item.TypeId, level_of(item) + 2)
-    if level is None:
+    next_level = level_record(game, item, 1)
+    if next_level is None:
         raise Refusal(CANNOT_USE_ITEM, "Item's level is maximal already")
-    if inventory.DustAmount < level.DustPrice:
+    if inventory.DustAmount < next_level.DustPrice:
         raise Refusal(NOT_ENOUGH_DUST, "Not enough dust")
-    inventory.DustAmount -= level.DustPrice
-    more = int(effect_bonus(game, Effect.UpgradeLevels))
-    if more and game.configuration.saleable_level(item.TypeId, level_of(item) + 2 + more) \
-            and use_effect(game, Effect.UpgradeLevels):
-        item.ConstructionInfo.ConstructionBonusPowerByEffectTypeId = {Effect.UpgradeLevels: float(more)}
-        game.refresh_client()  # The answer doesn't have the change.
-    seconds = game.configuration.saleable_level(item.TypeId, level_of(item) + 1).ConstructionSeconds
-    return UpgradeInventoryItemOutput(DustPrice=level.DustPrice, FinishTime=start(game, item, seconds, False))
+    inventory.DustAmount -= next_level.DustPrice
+    extra_levels = int(effect_bonus(game, Effect.UpgradeLevels))
+    if extra_levels and level_record(game, item, 1 + extra_levels) and use_effect(game, Effect.UpgradeLevels):
+        item.ConstructionInfo.ConstructionBonusPowerByEffectTypeId = {Effect.UpgradeLevels: float(extra_levels)}
+        game.refresh_client()  # The answer doesn't contain the additional levels.
+    seconds = level_record(game, item).ConstructionSeconds  # The present level decides how long the upgrade takes.
+    return UpgradeInventoryItemOutput(DustPrice=next_level.DustPrice,
+                                      FinishTime=start(game, item, seconds, is_destruction=False))
 
 
 def key_for(game: Game, info: InventoryItemTypeInfo) -> BlackMarketItem:
-    """Returns the first key of the player that fits a sealed item."""
+    """Returns the type of the first key that the player has and that fits a sealed item of this rareness and tier. Some
+    keys fit all of them. Refuses the request if there is no such key."""
     for item in sorted(game.configuration.data.BlackMarketData.Items, key=lambda each: each.Id):
         key = item.InventoryKeyData
         fits = (key is not None and key.Rareness in (info.Rareness, ANY_RARENESS)
@@ -139,8 +153,8 @@ def key_for(game: Game, info: InventoryItemTypeInfo) -> BlackMarketItem:
 
 @action("UnsealInventoryItem", InventoryItemInput)
 def unseal(game: Game, sent: InventoryItemInput) -> UnsealInventoryItemOutput:
-    """Opens a sealed item. Draws its type only now: the type of this rareness and tier that the player has fewest
-    of."""
+    """Opens a sealed item of the hero with a key. Its type is chosen only now: of all types with its rareness and tier,
+    the player gets the one that they have fewest of."""
     item = find_inventory_item(game, sent.InventoryItemId)
     inventory = game.data.InventoryData
     sealed = inventory.SealedItemDataById.get(sent.InventoryItemId)
@@ -151,15 +165,15 @@ def unseal(game: Game, sent: InventoryItemInput) -> UnsealInventoryItemOutput:
     if not item.InventoryItemInfo.Sealed or not kinds:
         raise Refusal(CANNOT_USE_ITEM, "Item is not sealed or not in storage")
     kind = min(kinds, key=lambda each: owned.count(each.Id))
-    info, found = kind.InventoryItemInfo, item.InventoryItemInfo
+    info, item_info = kind.InventoryItemInfo, item.InventoryItemInfo
     take_items(game, key_for(game, info).Id, 1)
     item.TypeId = kind.Id
     del inventory.SealedItemDataById[sent.InventoryItemId]
-    found.Sealed = False
-    found.BaseAttackBonus = info.MaxBaseAttackBonus or 0.0
-    found.BaseDefenseBonus = info.MaxBaseDefenseBonus or 0.0
-    return UnsealInventoryItemOutput(TypeId=kind.Id, BaseAttackBonus=found.BaseAttackBonus,
-                                     BaseDefenseBonus=found.BaseDefenseBonus)
+    item_info.Sealed = False
+    item_info.BaseAttackBonus = info.MaxBaseAttackBonus or 0.0
+    item_info.BaseDefenseBonus = info.MaxBaseDefenseBonus or 0.0
+    return UnsealInventoryItemOutput(TypeId=kind.Id, BaseAttackBonus=item_info.BaseAttackBonus,
+                                     BaseDefenseBonus=item_info.BaseDefenseBonus)
 
 
 def free_places(game: Game, pack: BlackMarketItem, count: int) -> list[int]:
@@ -170,31 +184,37 @@ def free_places(game: Game, pack: BlackMarketItem, count: int) -> list[int]:
     return free[:wanted]
 
 
-def give_finds(game: Game, pack: BlackMarketItem, places: list[int], count: int) -> None:
-    """Gives the player the sealed items of a pack, with keys for them."""
+def give_sealed_items(game: Game, pack: BlackMarketItem, slot_ids: list[int], count: int) -> None:
+    """Puts the sealed items of black-market packs into free slots of the hero's storage, and gives the player keys for
+    them."""
     kind, keys = pack.InventoryItemData, pack.InventoryKeyData
-    add_items(game, next(item for item in game.configuration.data.BlackMarketData.Items
-                         if item.InventoryKeyData and not item.IsComplex
-                         and (item.InventoryKeyData.RequiredTechnology, item.InventoryKeyData.Rareness)
-                         == (keys.RequiredTechnology, keys.Rareness)), keys.Count * count)
-    for place in places:
-        add_find(game, place, kind.Rareness, kind.RequiredTechnology)
+
+    def is_wanted_key(item: BlackMarketItem) -> bool:
+        key = item.InventoryKeyData
+        is_key_only = key is not None and not item.IsComplex  # Packs are complex items and contain keys, too.
+        return is_key_only and (key.RequiredTechnology, key.Rareness) == (keys.RequiredTechnology, keys.Rareness)
+
+    key_type = next(item for item in game.configuration.data.BlackMarketData.Items if is_wanted_key(item))
+    add_items(game, key_type, keys.Count * count)
+    for slot_id in slot_ids:
+        add_sealed_item(game, slot_id, kind.Rareness, kind.RequiredTechnology)
 
 
 @action("BuyInventoryStorageSlots")
 def buy_storage_slots(game: Game) -> PriceOutput:
-    """Buys the next locked slots."""
+    """Buys the next locked slots of the hero's storage. They are sold in packs of a fixed number."""
     inventory = game.data.InventoryData
     count = int(game.setting("inventory_purchase_storage_slot_count:") or 0)
     prices = {slot.Id: slot.Price for slot in game.configuration.data.InventoryData.InventorySlots}
-    following = [inventory.InventorySlotsById.get(inventory.LastUnlockedSlotId + 1 + number) for number in range(count)]
-    if not count or any(slot is None or not slot.Locked for slot in following):
+    first_id = inventory.LastUnlockedSlotId + 1
+    next_slots = [inventory.InventorySlotsById.get(slot_id) for slot_id in range(first_id, first_id + count)]
+    if not count or any(slot is None or not slot.Locked for slot in next_slots):
         raise Refusal(CANNOT_USE_ITEM, "Invalid slot data")
     cost = no_resources()
-    for slot in following:
+    for slot in next_slots:
         cost = add_amounts(cost, amounts(prices[slot.Id]))
     charge_player(game, cost)
-    for slot in following:
+    for slot in next_slots:
         slot.Locked = False
     inventory.LastUnlockedSlotId += count
     return PriceOutput(Price=resources_of(cost))

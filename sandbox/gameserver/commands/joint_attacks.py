@@ -20,7 +20,7 @@ from ..heroes.generals import record_use_of_generals
 from ..heroes.powers import Effect, running_effects
 from ..market.item_boxes import take_items
 from ..market.prices import in_gold
-from ..notes import location_note
+from ..notes import is_player, location_note
 from ..players import acquaintances
 from ..records.answers import AllianceCooperativeAttackData
 from ..records.attacks import (
@@ -37,7 +37,7 @@ from ..times import MINUTE_MS, TICKS_PER_MS
 from .registry import action, query, refreshing_action
 from .units import check_army, take_army
 
-ALL_SLOTS, OPENING_ALL = -1, 16000
+ALL_SLOTS, ITEM_OPENING_ALL_SLOTS = -1, 16000
 
 
 @action("ScheduleCooperativeAttack", ScheduleCooperativeAttackInput)
@@ -49,7 +49,7 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
     target = sent.TargetSectorId
     if sent.ScheduledMinutes not in rules.AttackSchedulingIntervals:
         raise Refusal(UNKNOWN, "Invalid time interval")
-    if target is None or place_of(game, target, 0) is None:
+    if target is None or place_of(game, target) is None:
         raise Refusal(OBJECT_NOT_FOUND, "Target is not found")
     world = game.data.WorldData
     if world.CooperativeAttackData is None:
@@ -59,15 +59,15 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
     if attacks.AttacksAvaliable < 1:
         raise Refusal(WRONG_TROOPS_COUNT, "No cooperative attacks avaliable")
     army = check_army(game, sent.Troops, sent.BunkerTroops, sent.Generals)
-    for most in (army_limit(game, me, 0), limit_or_none(upkeep_limit(game))):
+    for most in (army_limit(game, me), limit_or_none(upkeep_limit(game))):
         check_army_size(game, army, most)
     if sent.ItemId is not None:
         take_items(game, sent.ItemId, 1)
     take_army(game, sent.Troops, sent.BunkerTroops)
     record_use_of_generals(game, sent.Generals, MapObjectTypeId.UserOrLocation, MarchOrderId.Attack)
-    length = travel_time(game, army, target, 0, order_for(game, target))
+    length = travel_time(game, army, target, order_for(game, target))
     kind = TargetObjectTypeId.Sector
-    if target <= 0:
+    if not is_player(target):
         note = location_note(game, target)
         is_tower = note is not None and note.TowerInfo is not None
         kind = TargetObjectTypeId.Tower if is_tower else TargetObjectTypeId.AllianceCity
@@ -87,7 +87,7 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
     attacks.NextScheduledAttackId += 1
     attacks.Attacks.append(attack)
     change_counter(game, -1, True)
-    unit = new_unit(game, me, me, TargetTypeId=0, CooperativeAttackId=attack.Id, StateInTargetSector={},
+    unit = new_unit(game, me, me, CooperativeAttackId=attack.Id, StateInTargetSector={},
                     TroopsPayload=waiting_troops(army, sent.Generals))
     attack.Slots[0].TroopsInfo = own_troops_info(game, [unit])
     return ScheduleAttackOutput(CreatedAttackId=attack.Id, ScheduledUnit=unit)
@@ -100,7 +100,8 @@ def waiting_troops(army: Counts, generals: Any) -> TroopsPayload:
 
 @action("CancelCooperativeAttack", CancelCooperativeAttackInput)
 def cancel_attack(game: Game, sent: CancelCooperativeAttackInput) -> None:
-    """Cancels a joint attack of the player. The leader of an alliance can also cancel those of its members."""
+    """Cancels a joint attack that the player has planned. The leader of an alliance can also cancel those of other
+    members."""
     if sent.InitiatorUserId != game.user.Id:
         require_rank(game, AllianceMemberRankId.Leader)
     attack = find_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId)
@@ -111,19 +112,21 @@ def cancel_attack(game: Game, sent: CancelCooperativeAttackInput) -> None:
 
 @action("SendCooperativeAttack", AttackInput)
 def send_attack(game: Game, sent: AttackInput) -> SendAttackOutput:
-    """Starts a joint attack before its planned time."""
+    """Starts a joint attack of the player before its planned time. Refuses the request if the player has no troops in
+    it."""
     attack = find_own_attack(game, sent.AttackId)
     if unit_staying_at(game, game.user.Id, attack.Id) is None:
         raise Refusal(WRONG_TROOPS_COUNT, "The attack has no troops")
-    unit = start_own_attack(game, attack)
-    if unit.TargetUserId > 0:
-        acquaintances.record_sending(game, unit.TargetUserId, unit.TroopsPayload.Order)
-    return SendAttackOutput(UnitSent=unit)
+    army = start_own_attack(game, attack)
+    if is_player(army.TargetUserId):
+        acquaintances.record_sending(game, army.TargetUserId, army.TroopsPayload.Order)
+    return SendAttackOutput(UnitSent=army)
 
 
 @action("OpenCooperativeAttackSlot", OpenAttackSlotInput)
 def open_slot(game: Game, sent: OpenAttackSlotInput) -> None:
-    """Pays for one slot or all slots of a joint attack. Each opened slot has room for one more member's troops."""
+    """Opens one slot of a joint attack for gold, or all slots with an item. Each opened slot has room for one more
+    member's troops."""
     slots = list(find_attack(game, sent.InitiatorUserId, sent.AttackId).Slots)
     wanted = sent.DesiredSlotId
     if wanted == ALL_SLOTS:
@@ -132,18 +135,18 @@ def open_slot(game: Game, sent: OpenAttackSlotInput) -> None:
         raise Refusal(UNKNOWN, "Invalid parameter slot id")
     if slots[wanted].OpenerId is not None:
         raise Refusal(SLOT_IS_OPENED, "Slot is opened")
-    charge_player(game, price_of(game, wanted))
+    charge_player(game, slot_price(game, wanted))
     slots[wanted].OpenerId = game.user.Id
 
 
 def open_all(game: Game, slots: list[CooperativeAttackSlot]) -> None:
-    take_items(game, OPENING_ALL, 1)
+    take_items(game, ITEM_OPENING_ALL_SLOTS, 1)
     for slot in slots:
         if slot.OpenerId is None:
             slot.OpenerId = game.user.Id
 
 
-def price_of(game: Game, slot: int) -> list[float]:
+def slot_price(game: Game, slot: int) -> list[float]:
     return in_gold(float(game.configuration.data.CooperativeAttackData.SlotsPrices[slot]))
 
 
@@ -159,7 +162,9 @@ def apply_bonus(game: Game, sent: AttackBonusInput) -> None:
 
 @action("JoinCooperativeAttack", JoinAttackInput)
 def join_attack(game: Game, sent: JoinAttackInput) -> JoinAttackOutput:
-    """Sends the player's troops to another member's joint attack. Pays for the slot if nobody has opened it."""
+    """Sends the player's troops to another member's joint attack, where they take a slot. If nobody has opened the slot
+    yet, the player pays for it. The request names the slot, or ALL_SLOTS to open all of them. Without either, the
+    player takes the first open slot."""
     attack = find_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId)
     me = game.user.Id
     if sent.InitiatorUserId == me:
@@ -168,52 +173,56 @@ def join_attack(game: Game, sent: JoinAttackInput) -> JoinAttackOutput:
     wanted = sent.OpenSlotId
     output = JoinAttackOutput()
     if wanted is None:
-        free = free_slot(attack)
+        slot = free_slot(attack)
     elif wanted == ALL_SLOTS:
-        free = next((slot for slot in slots if slot.UserId is None), None)
+        slot = next((slot for slot in slots if slot.UserId is None), None)
     else:
-        free = slots[wanted] if 0 <= wanted < len(slots) else None
-    if free is None or free.UserId is not None:
+        slot = slots[wanted] if 0 <= wanted < len(slots) else None
+    if slot is None or slot.UserId is not None:  # The slot is missing, or another member has taken it.
         raise Refusal(SLOT_IS_BUSY, "Slot is busy")
     army = check_army(game, sent.Troops, sent.BunkerTroops, sent.Generals)
     check_share(game, attack, sent.InitiatorUserId, sent.CooperativeAttackId, army)
     if wanted == ALL_SLOTS:
         open_all(game, slots)
-        output.OpenSlotItem = OPENING_ALL
-    elif free.OpenerId is None:
-        price = price_of(game, wanted)
+        output.OpenSlotItem = ITEM_OPENING_ALL_SLOTS
+    elif slot.OpenerId is None:
+        price = slot_price(game, wanted)
         charge_player(game, price)
-        free.OpenerId, output.OpenSlotPrice = me, resources_of(price)
+        slot.OpenerId, output.OpenSlotPrice = me, resources_of(price)
     take_army(game, sent.Troops, sent.BunkerTroops)
     record_use_of_generals(game, sent.Generals, MapObjectTypeId.UserOrLocation, MarchOrderId.Attack)
-    length = travel_time(game, army, sent.InitiatorUserId, 0, MarchOrderId.Reinforcement, bool(sent.BunkerTroops))
+    length = travel_time(game, army, sent.InitiatorUserId, MarchOrderId.Reinforcement,
+                         from_bunker=bool(sent.BunkerTroops))
     output.JoinedUnit = new_unit(
-        game, me, sent.InitiatorUserId, TargetTypeId=0, CooperativeAttackId=sent.CooperativeAttackId,
+        game, me, sent.InitiatorUserId, CooperativeAttackId=sent.CooperativeAttackId,
         TroopsPayload=waiting_troops(army, sent.Generals),
         StateMovingForward=moving_state(game.now, length))
-    free.UserId, free.TroopsInfo = me, own_troops_info(game, [output.JoinedUnit])
+    slot.UserId, slot.TroopsInfo = me, own_troops_info(game, [output.JoinedUnit])
     add_to_statistic(game, "ReinforcementTroopsSent", sum(army.values()))
     return output
 
 
 @action("ExcludeUserFromAttack", ExcludeFromAttackInput)
 def exclude_participant(game: Game, sent: ExcludeFromAttackInput) -> None:
-    """Removes a member from a joint attack of the player, or the player from that of a member."""
+    """Removes another member from a joint attack of the player, or the player from the joint attack of another
+    member."""
     attack = find_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId)
     me = game.user.Id
     slot = attack.Slots.find(UserId=sent.SupporterId)
+    # The player must be either the one who leads the attack or the one who leaves it.
     if slot is None or (me == sent.InitiatorUserId) == (me == sent.SupporterId):
         raise Refusal(UNKNOWN, "User is not supporter")
     if sent.SupporterId == me:
         slot.UserId = slot.TroopsInfo = None
         for unit in own_units_in_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId):
             withdraw_from_attack(game, unit)
-        return game.refresh_client()  # The client gets the way home with the whole state.
+        return game.refresh_client()  # The client doesn't know when the troops are home.
     remove_participant(game, find_own_attack(game, sent.CooperativeAttackId), sent.SupporterId)
 
 
 def attacks_of_alliance(game: Game) -> AllianceCooperativeAttackData:
-    """Returns all joint attacks of the alliance, including those of the player."""
+    """Returns all joint attacks that members of the alliance have planned. Those of the player have another type of
+    record, so they are converted."""
     planned_by_player = [AllianceCooperativeAttack(
         InitiatorUserId=game.user.Id, AttackId=attack.Id, TargetSectorId=attack.TargetSectorId,
         BuffUsed=attack.BuffUsed, BuffExpirationTime=attack.BuffExpirationTime, DepartureTime=attack.DepartureTime,

@@ -14,16 +14,19 @@ from .registry import action
 
 @action("LoyalityProgramManager.GiveLoyalityProgramPrize", DaysInput)
 def give_prizes(game: Game, sent: DaysInput) -> GiveLoyaltyProgramPrizeOutput:
-    """Gives the player the prizes of these days, and returns their sum."""
+    """Gives the player the prizes for these days of the loyalty program, and returns their sum. Refuses the request if
+    one of the prizes isn't due or was already taken."""
+    # The list has an entry for each day. It is 0 if the player can't take a prize for this day.
     open_days = game.data.LoyalityProgramData.DaysWithPrize.raw if game.data.LoyalityProgramData else []
-    rules = {day.Day: day.Prize for day in game.configuration.data.LoyaltyProgramData.LoyalityProgramDays}
-    if len(set(sent.Days.raw)) < len(sent.Days) or not all(
-            1 <= day <= len(open_days) and open_days[day - 1] and rules.get(day) for day in sent.Days):
+    prizes = {day.Day: day.Prize for day in game.configuration.data.LoyaltyProgramData.LoyalityProgramDays}
+    has_duplicates = len(set(sent.Days.raw)) < len(sent.Days)
+    if has_duplicates or not all(
+            1 <= day <= len(open_days) and open_days[day - 1] and prizes.get(day) for day in sent.Days):
         raise Refusal(NO_LOYALTY_PRIZE, "There is no prize for such day")
     answer, resources = GiveLoyaltyProgramPrizeOutput(), no_resources()
     for day in sent.Days:
         open_days[day - 1] = 0
-        prize = rules[day]
+        prize = prizes[day]
         give_prize(game, prize)
         resources = add_amounts(resources, amounts(prize.Resources))
         answer.Experience += prize.Experience

@@ -9,7 +9,7 @@ from ..game import Game
 from ..mail.mail_groups import is_report
 from ..mail.mailbox import add_mail, delete_messages, mark_read
 from ..notes import user_note
-from ..players.neighbours import receive_message
+from ..players.neighbours import plan_reply
 from ..records.envelope import MessagesDto, MessagesInput
 from ..records.player import Message
 from .registry import COMMANDS, Command, action, query
@@ -17,14 +17,14 @@ from .registry import COMMANDS, Command, action, query
 
 @action("Messages.Send", Message)
 def send_mail(game: Game, message: Message) -> int:
-    """Sends a message to another player. Returns the id of the message."""
+    """Sends a message to another player, who replies within a minute. Returns the id of the message."""
     if user_note(game, message.Body.UserIdTo) is None:
         raise Refusal(OBJECT_NOT_FOUND, "There is no such player")
     message.Body.UserIdFrom = game.user.Id
     message.Body.Time = game.clock.now()
-    number = add_mail(game, message)
-    receive_message(game, message.Body.UserIdTo)
-    return number
+    message_id = add_mail(game, message)
+    plan_reply(game, message.Body.UserIdTo)
+    return message_id
 
 
 @action("Messages.BlackListAdd", int)
@@ -47,7 +47,8 @@ class MessagesCommand(Command):
     """A request that reads mail. Its envelope has only the messages that the player has read or deleted meanwhile."""
 
     def run(self, game: Game, sent: Any) -> list[dict]:
-        """Marks messages as read and deletes others, as the client asks. Returns the messages that it wants to see."""
+        """Marks messages as read and deletes others, as the client asks. Returns the messages that the request is
+        about."""
         MessagesDto.check(sent)
         envelope = MessagesDto(sent)
         mark_read(game, envelope.MessagesMarkAsReadIds.raw)

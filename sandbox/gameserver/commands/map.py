@@ -11,7 +11,7 @@ from ..players.passers_by import on_their_way
 from ..records.envelope import MapBlocksInput, MapRefreshInput, MapTrackingBlock, TowerPositionInput
 from .registry import query
 
-Block = tuple[int, int]
+Block = tuple[int, int]  # the column and the row
 
 BLOCK_SIZE = 20
 TOWERS_BLOCK_SIZE = 2000
@@ -71,12 +71,21 @@ def get_location_position(game: Game, sent: TowerPositionInput) -> dict[str, Any
 
 @query("GetMapBlocks", MapRefreshInput)
 def refresh_map(game: Game, sent: MapRefreshInput) -> dict[str, Any]:
-    """Returns the blocks that have changed, and all marches. The client removes the marches that the answer lacks."""
-    tracked_blocks = {(each.Id >> 16, (each.Id & 0xFFFF ^ 0x8000) - 0x8000): each for each in sent.TrackedBlocks}
+    """Returns those blocks of the map that have changed since the client last asked, and all marches. The client
+    removes the marches that the answer lacks. The client stores a hash of each block, which the server compares with
+    the present one."""
+    tracked_blocks = {block_with_id(each.Id): each for each in sent.TrackedBlocks}
     changed, blocks = [], []
-    for place, notes in notes_in(game, tracked_blocks).items():
-        state = crc32(repr(notes).encode())
-        if tracked_blocks[place].MapHash != state:
+    for block, notes in notes_in(game, tracked_blocks).items():
+        present_hash = crc32(repr(notes).encode())
+        if tracked_blocks[block].MapHash != present_hash:
             changed.append(notes)
-            blocks.append(MapTrackingBlock(Id=tracked_blocks[place].Id, MapHash=state, UnitsHash=1).data)
+            blocks.append(MapTrackingBlock(Id=tracked_blocks[block].Id, MapHash=present_hash, UnitsHash=1).data)
     return joined_blocks(changed) | {"b": blocks, "u": [note.data for note in on_their_way(game)]}
+
+
+def block_with_id(block_id: int) -> Block:
+    """Returns the column and the row of a block. Its id has the column in the upper bits and the row in the lower 16
+    bits. Both can be negative."""
+    row = (block_id & 0xFFFF ^ 0x8000) - 0x8000
+    return block_id >> 16, row

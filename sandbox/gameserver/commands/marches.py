@@ -16,6 +16,7 @@ from ..game import Game
 from ..heroes.powers import Effect, give_use_back
 from ..market.item_boxes import item_type, take_items
 from ..market.prices import wait_price
+from ..notes import is_player
 from ..records.enums import MapObjectTypeId, MarchOrderId
 from ..records.player import Unit
 from ..records.units import (
@@ -26,10 +27,10 @@ from ..simulation import add_to_statistic
 from ..times import MINUTE_MS, SECOND_MS
 from .registry import action, refreshing_action
 
-CALLING_BACK = 10000
+CALLING_BACK_ITEM = 10000
 
 
-def own_unit(game: Game, unit_id: int) -> Unit:
+def find_own_unit(game: Game, unit_id: int) -> Unit:
     unit = game.data.WorldData.Units.find(UnitId=unit_id, OwnerUserId=game.user.Id)
     if unit is None:
         raise Refusal(UNIT_NOT_FOUND, "Unit not found")
@@ -38,42 +39,44 @@ def own_unit(game: Game, unit_id: int) -> Unit:
 
 @refreshing_action("CancelUnit", UnitCancelInput)
 def cancel_march(game: Game, sent: UnitCancelInput) -> None:
-    """Calls a march back. That is possible in its first minute, or later with an item. It is home at once from raid
-    locations and the bunker. Otherwise the way back takes as long as the way so far."""
-    unit, now = own_unit(game, sent.UnitId), game.now
+    """Calls a march back. This is possible in its first minute, and later with an item. The way back takes as long as
+    the way so far. Troops return at once from the way to raid locations and to the bunker."""
+    unit, now = find_own_unit(game, sent.UnitId), game.now
     forward = unit.StateMovingForward
     if forward is None:
         raise Refusal(NOT_MOVING_FORWARD, "Could cancel moving forward unit only")
-    gone = now - forward.DepartureTime
+    time_so_far = now - forward.DepartureTime
     if sent.BlackMarketItemId is not None:
-        if sent.BlackMarketItemId != CALLING_BACK:
+        if sent.BlackMarketItemId != CALLING_BACK_ITEM:
             raise Refusal(CANNOT_USE_ITEM, "Cannot activate item")
-        take_items(game, CALLING_BACK, 1)
-    elif gone >= MINUTE_MS:
+        take_items(game, CALLING_BACK_ITEM, 1)
+    elif time_so_far >= MINUTE_MS:
         raise Refusal(TOO_LATE_TO_CANCEL, "Cancelation period is over")
     undo_departure(game, unit)
     payload = unit.TroopsPayload
-    is_on_map = unit.TargetTypeId == MapObjectTypeId.UserOrLocation and unit.TargetUserId != game.user.Id
-    if payload is not None and (not is_on_map or payload.Order == MarchOrderId.Bunker):
+    is_to_others = unit.TargetTypeId == MapObjectTypeId.UserOrLocation and unit.TargetUserId != game.user.Id
+    returns_at_once = payload is not None and (not is_to_others or payload.Order == MarchOrderId.Bunker)
+    if returns_at_once:
         game.data.WorldData.Units.remove(unit)
         take_in(game, counts_of(payload.Troops), payload.Order)
     else:
-        go_home(unit, now, gone)
+        go_home(unit, now, time_so_far)
     if unit.CooperativeAttackId is not None:
         update_own_slot(game, unit)
 
 
 def undo_departure(game: Game, unit: Unit) -> None:
-    """Takes back what the departure of a unit has used up or counted."""
+    """Takes back what was counted or used up when a unit departed: its place in the statistics, a caravan or robbery of
+    the day, and the use of an effect for more loot."""
     payload = unit.TroopsPayload
-    is_on_map = unit.TargetTypeId == MapObjectTypeId.UserOrLocation
-    if payload is None:
+    is_to_others = unit.TargetTypeId == MapObjectTypeId.UserOrLocation
+    if payload is None:  # The unit is a caravan.
         add_to_statistic(game, "CaravansSent", -1)
         count_caravan(game, unit.TargetUserId, unit.TradingPayload, -1)
-    elif payload.Order == MarchOrderId.Reinforcement and is_on_map and unit.TargetUserId > 0:
+    elif payload.Order == MarchOrderId.Reinforcement and is_to_others and is_player(unit.TargetUserId):
         add_to_statistic(game, "ReinforcementTroopsSent", -sum(counts_of(payload.Troops).values()))
-    elif payload.Order == MarchOrderId.Robbery and payload.RobResources and is_on_map:
-        if not occupies(game, unit.TargetUserId):
+    elif payload.Order == MarchOrderId.Robbery and payload.RobResources and is_to_others:
+        if not occupies(game, unit.TargetUserId):  # Robbing an occupied base uses up no robbery.
             give_robbery_back(game)
     if game.state.MoreLoot.pop(str(unit.UnitId), None):
         give_use_back(game, Effect.MoreLoot)
@@ -81,19 +84,20 @@ def undo_departure(game: Game, unit: Unit) -> None:
 
 @action("ReturnAllUnits", UnitIdsInput)
 def return_all(game: Game, sent: UnitIdsInput) -> UnitReturnAllOutput:
-    """Calls back units that help or occupy somewhere."""
+    """Sends the player's units home that stay with other players or at locations, as far as the request names them.
+    Refuses the request if there are none."""
     wanted, me = set(sent.UnitIds.raw), game.user.Id
-    stationed = [unit for unit in game.data.WorldData.Units
-              if unit.UnitId in wanted and unit.OwnerUserId == me and unit.TargetUserId != me
-              and unit.StateInTargetSector is not None and unit.TroopsPayload is not None]
-    if not stationed:
+    stationed_units = [unit for unit in game.data.WorldData.Units
+                       if unit.UnitId in wanted and unit.OwnerUserId == me and unit.TargetUserId != me
+                       and unit.StateInTargetSector is not None and unit.TroopsPayload is not None]
+    if not stationed_units:
         raise Refusal(UNIT_NOT_FOUND, "There are no appropriate units to return.")
-    for unit in stationed:
+    for unit in stationed_units:
         start_return(game, unit, game.now)
-    return UnitReturnAllOutput(ReturningUnits=stationed)
+    return UnitReturnAllOutput(ReturningUnits=stationed_units)
 
 
-def returning(game: Game, sent: UnitReturnInput) -> Unit:
+def find_returning_unit(game: Game, sent: UnitReturnInput) -> Unit:
     for unit in game.data.WorldData.Units:
         if (unit.UnitId == sent.UnitId and unit.OwnerUserId == game.user.Id and unit.StateMovingBack is not None
                 and (sent.UnitId > 0 or unit.TargetUserId == sent.TargetUserId)):
@@ -102,7 +106,7 @@ def returning(game: Game, sent: UnitReturnInput) -> Unit:
 
 
 def return_units_instantly(game: Game, units: list[Unit]) -> UnitReturnOutput:
-    """Ends the way home of these units for gold. The price depends on the remaining time."""
+    """Ends the way home of these units at once for gold. The price depends on the remaining time."""
     now, price = game.now, no_resources()
     for unit in units:
         price = add_amounts(price, wait_price(game, unit.StateMovingBack.ArrivalTime, limited=False))
@@ -114,7 +118,7 @@ def return_units_instantly(game: Game, units: list[Unit]) -> UnitReturnOutput:
 
 @action("UnitReturnInstantly", UnitReturnInput)
 def return_instantly(game: Game, sent: UnitReturnInput) -> UnitReturnOutput:
-    return return_units_instantly(game, [returning(game, sent)])
+    return return_units_instantly(game, [find_returning_unit(game, sent)])
 
 
 @action("ReturnAllUnitsInstantly")
@@ -128,27 +132,28 @@ def return_all_instantly(game: Game) -> UnitReturnOutput:
 
 @action("UnitReturnBoost", UnitReturnBoostInput)
 def boost_return(game: Game, sent: UnitReturnBoostInput) -> UnitReturnOutput:
-    """Lets a returning unit arrive earlier. This uses up items of the player."""
-    unit = returning(game, sent)
+    """Shortens the way home of a unit. This uses up items, and each of them saves the same time."""
+    unit = find_returning_unit(game, sent)
     boost = item_type(game, sent.BlackMarketItemId).BoostData
     if boost is None or not boost.TimeSeconds:
         raise Refusal(CANNOT_USE_ITEM, "The item is not boost item")
     if boost.ApplicableForTroops:
         raise Refusal(BOOST_FOR_TROOPS_ONLY, "This item is applicable only for troops")
-    items = 1 if sent.BlackMarketItemCount is None else sent.BlackMarketItemCount
-    if items < 1:
+    count = 1 if sent.BlackMarketItemCount is None else sent.BlackMarketItemCount
+    if count < 1:
         raise Refusal(CANNOT_USE_ITEM, "At least one is used")
-    take_items(game, sent.BlackMarketItemId, items)
-    back = unit.StateMovingBack
-    back.ArrivalTime = max(back.ArrivalTime - int(boost.TimeSeconds * items * SECOND_MS),
-                           game.now)
-    return UnitReturnOutput(Price=resources_of(no_resources()), ArrivalTime=back.ArrivalTime)
+    take_items(game, sent.BlackMarketItemId, count)
+    way_home = unit.StateMovingBack
+    way_home.ArrivalTime = max(way_home.ArrivalTime - int(boost.TimeSeconds * count * SECOND_MS),
+                               game.now)
+    return UnitReturnOutput(Price=resources_of(no_resources()), ArrivalTime=way_home.ArrivalTime)
 
 
 @action("UnitManager.ApplyMovementBoost", MovementBoostInput)
 def boost_march(game: Game, sent: MovementBoostInput) -> MovementBoostOutput:
-    """Shortens the remaining time of a march by a part."""
-    unit = own_unit(game, sent.UnitId)
+    """Shortens the remaining time of a march to a part of it. This uses up an item. A march that the enemy can't see
+    yet also becomes visible earlier."""
+    unit = find_own_unit(game, sent.UnitId)
     boost = item_type(game, sent.BoostId).BoostData
     forward = unit.StateMovingForward
     if forward is None or unit.TroopsPayload is None:
@@ -157,7 +162,7 @@ def boost_march(game: Game, sent: MovementBoostInput) -> MovementBoostOutput:
         raise Refusal(CANNOT_USE_ITEM, "Item is not boost")
     take_items(game, sent.BoostId, 1)
     now = game.now
-    arrival = now + int((forward.ArrivalTime - now) * boost.SpeedUpCoeficient)
+    arrival = now + int((forward.ArrivalTime - now) * boost.SpeedUpCoeficient)  # a part of the remaining time
     if forward.UnveilTime:
         forward.UnveilTime -= forward.ArrivalTime - arrival
     forward.ArrivalTime = arrival

@@ -6,7 +6,7 @@ from ..army.armies import load_bonus
 from ..army.marches import is_deposit
 from ..errors import OBJECT_NOT_FOUND, TOO_LATE_TO_CANCEL, Refusal
 from ..game import Game
-from ..map.deposits import bring_in, collected_at, mining_speed, resource_of
+from ..map.deposits import collect_from_mine, collected_at, mining_speed, resource_of
 from ..notes import location_note, target_id
 from ..records.social import DynamicMineData, LocationMineData, LocationNote
 from ..records.units import MineInput
@@ -16,8 +16,8 @@ from .registry import query
 
 
 def mine_data(game: Game, note: LocationNote) -> LocationMineData:
-    """Returns the details of a mine, as the client shows them to its owner. A deposit is a mine whose resources run
-    out."""
+    """Returns the details of a mine that only its owner sees. A deposit is a mine with a limited amount of resources,
+    and has more details."""
     mine = note.MineInfo
     data = LocationMineData(
         TypeId=mine.TypeId, ResourceTotal=mine.ResourceTotal, ResourceTypeId=resource_of(game, mine),
@@ -28,7 +28,7 @@ def mine_data(game: Game, note: LocationNote) -> LocationMineData:
     if is_deposit(note):
         data.DynamicMineData = DynamicMineData(
             MineTypeInfoId=1, Resources=mine.Resources, MiningSpeed=mining_speed(game, note), FreeFrom=mine.FreeFrom)
-        if bonus := load_bonus(game):
+        if bonus := load_bonus(game):  # The client expects the bonus for each type of troops.
             data.DynamicMineData.CapacityBonusByTroopsTypeId = {kind.Id: bonus for kind in troop_types(game)}
     return data
 
@@ -40,4 +40,4 @@ def collect_mine_resources(game: Game, sent: MineInput) -> int:
         raise Refusal(OBJECT_NOT_FOUND, "The player doesn't hold this mine")
     if now < collected_at(game, note) + note.MineInfo.CollectionTimeDelayHours * HOUR_MS:
         raise Refusal(TOO_LATE_TO_CANCEL, "It is too early to collect")
-    return bring_in(game, note, now)
+    return collect_from_mine(game, note, now)

@@ -13,6 +13,7 @@ from ..records.social import ExternalBuildingInfo, ExternalSlotNote, UserNote
 from .registry import public_query, query
 
 
+NO_SKIN = -1
 # The headquarters send messages to players. So the client needs a note about them, like about any player.
 HEADQUARTERS = UserNote(Id=0, PhotoUrl="[vozivud]", SectorName="Headquarters").data
 
@@ -23,7 +24,7 @@ def chosen(notes: list[dict], ids: list[int]) -> list[dict]:
 
 
 def own_note(game: Game) -> UserNote:
-    """Returns the player's own note."""
+    """Returns the player's own note, which is what other players and the map show of the player."""
     data = game.data
     vip = data.VipData
     character = data.CharacterData
@@ -33,7 +34,7 @@ def own_note(game: Game) -> UserNote:
         RegistrationTime=data.CommonData.RegistrationTime, SectorName=data.Sector.Name, SectorAvatar=data.Sector.Avatar,
         MapPos=data.MapPos, MapStateId=data.MapStateId, AllianceId=data.AllianceData.AllianceId,
         AllianceRankId=data.AllianceData.RankId, TournamentIdToUserScores=scores_of_player(game),
-        PhotoUrl=game.user.SocialData.PhotoUrl, SectorSkinId=-1, CountryCode=data.Sector.CountryCode,
+        PhotoUrl=game.user.SocialData.PhotoUrl, SectorSkinId=NO_SKIN, CountryCode=data.Sector.CountryCode,
         MobilizersCount=data.AllianceData.MobilizersCount, LastSectorRobberyDate=data.WorldData.LastSectorRobberyDate,
         LastMissileStrikeDate=data.WorldData.LastMissileStrikeDate,
         ActiveVipLevel=vip.VipLevel if vip and vip.ActiveState else None,

@@ -36,18 +36,18 @@ FUTURE_CITY, ABILITIES_LESSON = 390_000, 8
 
 
 def end_overdue(game: Game) -> bool:
-    """Ends quests whose time is over. Daily quests are then complete, and others have failed. Tournaments end by
-    themselves."""
+    """Ends the quests whose deadline has passed. A daily quest only takes time, so it is then complete. Other quests
+    have failed. Tournaments have their own end. Returns true if any quest has ended."""
     now = game.clock.now()
-    over = [state for state in game.data.QuestData.OpenedStates
-            if state.StateId == IN_PROGRESS and state.TimeDeadline is not None and state.TimeDeadline <= now
-            and not state.Completions[0].Tournament]
-    for state in over:
+    overdue = [state for state in game.data.QuestData.OpenedStates
+               if state.StateId == IN_PROGRESS and state.TimeDeadline is not None and state.TimeDeadline <= now
+               and not state.Completions[0].Tournament]
+    for state in overdue:
         if state.Completions[0].Daily:
             complete_quest(state)
         else:
-            state.StateId = COMPLETED
-    return bool(over)
+            state.StateId = COMPLETED  # Its condition stays open, so the player gets no reward.
+    return bool(overdue)
 
 
 def has_failed(state: QuestState) -> bool:
@@ -64,9 +64,9 @@ def try_complete(game: Game, sent: TryCompleteInput) -> int:
     """Completes the quests whose conditions are met now, by what the client reports or by the player's state. Returns 1
     if any quest has ended, and otherwise 0."""
     has_ended = end_overdue(game)
-    is_any_complete = (complete_conditions(game, lambda condition: is_reported(game, condition, sent))
-                       or complete_fulfilled_quests(game))
-    return int(is_any_complete or has_ended)
+    is_any_met = (complete_conditions(game, lambda condition: is_reported(game, condition, sent))
+                  or complete_fulfilled_quests(game))
+    return int(is_any_met or has_ended)
 
 
 def is_reported(game: Game, condition: QuestCompletion, sent: TryCompleteInput) -> bool:
@@ -91,20 +91,24 @@ def about_day(state: QuestState) -> QuestCompletionDaily | None:
 
 @refreshing_action("StartQuest", StartQuestInput)
 def start_quest(game: Game, sent: StartQuestInput) -> None:
-    """Starts a quest. Only one daily quest of each kind can be in progress."""
+    """Starts a quest. Only one daily quest of each kind can be in progress at a time, and it is complete after a fixed
+    time."""
     state, now = find_open(game, sent.QuestId), game.clock.now()
     if state.StateId in (IN_PROGRESS, COMPLETED):
         return  # The client repeats the request because it didn't get the answer.
-    daily = about_day(state)
-    kind = game.world.quest(state.QuestId).DailyQuestKind
-    if daily and any(other.StateId == IN_PROGRESS and about_day(other)
-                     and game.world.quest(other.QuestId).DailyQuestKind == kind
-                     for other in game.data.QuestData.OpenedStates):
+    daily_condition = about_day(state)
+    daily_kind = game.world.quest(state.QuestId).DailyQuestKind
+
+    def is_in_conflict(other: QuestState) -> bool:
+        return (other.StateId == IN_PROGRESS and about_day(other) is not None
+                and game.world.quest(other.QuestId).DailyQuestKind == daily_kind)
+
+    if daily_condition and any(map(is_in_conflict, game.data.QuestData.OpenedStates)):
         raise Refusal(OBJECT_LIMIT_REACHED, "Another quest of this kind is in progress")
     state.StateId = IN_PROGRESS
     state.TimeStarted = now
-    if daily:
-        state.TimeDeadline = now + int(daily.DurationMinutes * MINUTE_MS)
+    if daily_condition:
+        state.TimeDeadline = now + int(daily_condition.DurationMinutes * MINUTE_MS)
 
 
 @action("ProcessQuestWindowOpening", int)
@@ -132,22 +136,22 @@ def find_completed(game: Game, quest: QuestToClose) -> QuestState:
 
 def close_state(game: Game, state: QuestState, chosen: list[int],
                 pay: Callable[[Game, UserPrize], None] = give_prize) -> None:
-    """Closes a quest, gives the player its rewards unless the quest has failed, and opens the next quest."""
+    """Closes a quest. Gives the player its rewards unless the quest has failed, and opens the next quest. `pay` is the
+    function that gives a prize to the player."""
     for prize in () if has_failed(state) else rewards(game, state, chosen):
         pay(game, prize)
-        # The client doesn't compute these prizes itself. If there are any, it needs the new state from the server.
-        left_to_server = (prize.VipPoints, prize.LevelUpPoints, prize.DragonPoints, prize.DragonResources,
-                          prize.TemporarySkins, len(prize.EffectInfos))
-        if any(left_to_server):
+        prizes_unknown_to_client = (prize.VipPoints, prize.LevelUpPoints, prize.DragonPoints, prize.DragonResources,
+                                    prize.TemporarySkins, len(prize.EffectInfos))
+        if any(prizes_unknown_to_client):
             game.refresh_client()
     quests = game.data.QuestData
     quests.OpenedStates.remove(state)
     entry = special_entry(game, state.PeriodicQuestGroupId, state.QuestId)
-    if entry:
+    if entry:  # This is a quest of the day, week or month. The client also has it in a list of its pack.
         entry.QuestStateId = SPECIAL_CLOSED
         entry.QuestState = state
         special_quest_closed(game, entry.GroupId)
-    if state.PrototypeId > FUTURE_CITY:
+    if state.PrototypeId > FUTURE_CITY:  # This is a step of the tour through the city of the future.
         if quests.FutureCityQuestData is None:
             quests.FutureCityQuestData = UserQuestDataFutureCity(CompletedWizardPrototypes=[])
         quests.FutureCityQuestData.CompletedWizardPrototypes.append(state.PrototypeId - FUTURE_CITY)
@@ -158,60 +162,69 @@ def close_state(game: Game, state: QuestState, chosen: list[int],
 
 def open_next_quest(game: Game, closed: int | None) -> None:
     """Opens the quest that follows a closed one. `closed` is None when the city of the future is opened."""
-    now, early = game.now, game.state.StoryQuests
-    following = None if closed in early else game.world.next_quest(closed, now)
-    if following and following.QuestId in early:
+    now, opened_early = game.now, game.state.StoryQuests
+    # Some quests are opened out of their turn. They don't continue the story, and the story skips them.
+    following = None if closed in opened_early else game.world.next_quest(closed, now)
+    if following and following.QuestId in opened_early:
         following = game.world.next_quest(following.QuestId, now)
     if following is None:
+        # A later version of the content can add a quest here.
         if closed is not None and closed not in game.state.StoryEnds:
             game.state.StoryEnds.append(closed)
         return
     if game.data.QuestData.OpenedStates.find(QuestId=following.QuestId) is not None:
         return
-    if standing_in(following):
-        for now, begins in tournament_begins(game):
-            if now <= game.now:
-                begins(game, now)
+    if standing_in(following):  # Tournaments begin at fixed times, and maybe one is due now.
+        for time, begin in tournament_begins(game):
+            if time <= game.now:
+                begin(game, time)
         return
     game.data.QuestData.OpenedStates.append(following)
     game.data.QuestData.LastQuestId = following.QuestId
     if following.PrototypeId == FUTURE_CITY + ABILITIES_LESSON:
-        mark_read(game, [send_report(game, lesson(game))])  # The client would open an unread report by itself.
+        # The quest asks the player to open a battle report. The client would open an unread one by itself.
+        mark_read(game, [send_report(game, lesson(game))])
     game.refresh_client()
 
 
 def rewards(game: Game, state: QuestState, chosen: list[int]) -> list[UserPrize]:
-    """Returns the prizes of a quest: those that the player has chosen, or those of this state, or those of the quest.
-    Tournaments reward the player's points and place."""
+    """Returns the prizes of a quest. If the player can choose between prizes, `chosen` has the ids of the chosen
+    ones."""
     quest = game.world.quest(state.QuestId)
     if state.SelectableBonuses and chosen:
-        found = [next((bonus for bonus in slot.Bonuses if bonus.BonusesId in chosen), None)
-                 for slot in state.SelectableBonuses]
-        return [bonus for bonus in found if bonus is not None]
+        choices = [next((bonus for bonus in slot.Bonuses if bonus.BonusesId in chosen), None)
+                   for slot in state.SelectableBonuses]
+        return [bonus for bonus in choices if bonus is not None]
     tournament = state.Completions[0].Tournament if state.Completions else None
     if tournament is None:
         prize = state.Bonuses or quest.Bonuses
         return [prize] if prize else []
-    points, scale = tournament.OverallPoints, quest.TournamentPointsToBonusCoeff
-    # Each ladder has steps, which are numbers of points, with their prizes. The player gets only the prizes of the
-    # highest reached step, because they include those of the lower steps.
-    ladders = [{step: list(prizes) for step, prizes in ladder.Items.items() if step <= points}
-               for ladder in quest.TournamentUserPointsBonuses]
-    reached = [ladder[max(ladder)] for ladder in ladders if ladder]
-    steps = [next((prize for prize in prizes if prize.BonusesId in chosen), prizes[0]) for prizes in reached]
-    multiplier = max((value for step, value in scale.Items.items() if step <= points), default=1.0) if scale else 1.0
     victory = [state.StaticBonuses] if state.StaticBonuses and has_share_in_victory(game, state) else []
     prizes_of_alliance = alliance_rewards(game, quest, tournament) if counts_together(quest) else []
-    return [*(scaled_prize(prize, multiplier) for prize in steps), *place_prizes(quest, tournament), *victory,
+    return [*prizes_for_points(quest, tournament.OverallPoints, chosen), *place_prizes(quest, tournament), *victory,
             *league_prizes(state, quest), *prizes_of_alliance]
 
 
+def prizes_for_points(quest: Quest, points: int, chosen: list[int]) -> list[UserPrize]:
+    """Returns the prizes for the player's points in a tournament. Each ladder of the tournament has steps, which are
+    numbers of points, with a choice of prizes. The player gets only a prize of the highest reached step, because it
+    includes those of the lower steps. Without a choice, it is the first one. More points can also multiply it."""
+    ladders = [{step: list(prizes) for step, prizes in ladder.Items.items() if step <= points}
+               for ladder in quest.TournamentUserPointsBonuses]
+    prizes_by_ladder = [ladder[max(ladder)] for ladder in ladders if ladder]
+    scale = quest.TournamentPointsToBonusCoeff
+    multiplier = max((value for step, value in scale.Items.items() if step <= points), default=1.0) if scale else 1.0
+    return [scaled_prize(next((prize for prize in prizes if prize.BonusesId in chosen), prizes[0]), multiplier)
+            for prizes in prizes_by_ladder]
+
+
 def alliance_rewards(game: Game, quest: Quest, tournament: QuestCompletionTournament) -> list[UserPrize]:
-    """Returns the player's part of the alliance's reward, if the player has contributed enough, and the prizes for
-    places."""
+    """Returns the player's prizes for the alliance's success in a tournament: the reward for the alliance's points, if
+    the player has contributed enough, and the prizes for places."""
     found = []
     if gets_award(game, tournament) and tournament.AllianceUserPoints >= quest.UserRequiredPoints:
         for scale in quest.TournamentAlliancePointsBonuses:
+            # Only the highest reached number of points brings a prize.
             reached = [step for step, _ in scale.Items.items() if step <= tournament.AllianceOverallPoints]
             found += list(scale.Items.get(max(reached)))[:1] if reached else []
     for group in quest.TournamentGroupRatingBonuses:
@@ -298,7 +311,8 @@ def renew_while_away(game: Game, now: int) -> None:
 
 
 def renew_packs(game: Game, now: int) -> None:
-    """Starts the packs of special quests again whose time is over. Pays the rewards that the player hasn't taken."""
+    """Replaces the packs of special quests whose time is over by new ones. There is a pack for the day, the week and
+    the month. The player gets the rewards that they haven't taken in time."""
     quests = game.data.QuestData
     # A saved game may have packs that no longer exist.
     group_ids = {pack["GroupId"] for pack in game.world["SpecialQuests"]}
@@ -309,8 +323,9 @@ def renew_packs(game: Game, now: int) -> None:
         if former is not None and former.DeadLine > now:
             continue
         ending = [state for state in quests.OpenedStates if state.PeriodicQuestGroupId == pack["GroupId"]]
+        # The quest that asks the player to close all others comes last, because closing the others can complete it.
         for state in sorted(ending, key=lambda state: state.PrototypeId == Periodic.QuestsClosed):
-            complete_fulfilled_quests(game)  # This can complete the quest that asks for all others.
+            complete_fulfilled_quests(game)
             if state.StateId == COMPLETED:
                 close_state(game, state, [], give_prize_in_packs)
             else:
@@ -321,20 +336,23 @@ def renew_packs(game: Game, now: int) -> None:
     quests.PeriodicData = UserPeriodicQuestData(Groups=sorted(groups, key=lambda group: group.GroupId))
 
 
-def open_pack(game: Game, pack: dict[str, Any], cycle: int, now: int) -> UserPeriodicQuestGroupData:
-    """Opens a pack of special quests until midnight of its last day. It has some fixed quests and one that changes."""
+def open_pack(game: Game, pack: dict[str, Any], cycle_index: int, now: int) -> UserPeriodicQuestGroupData:
+    """Opens a pack of special quests, which lasts until midnight of its last day. It has some fixed quests, and one
+    that changes with each cycle. Quests about learning are left out if nothing is left to learn."""
     group_id, entries = pack["GroupId"], []
     deadline = now // DAY_MS * DAY_MS + pack["Days"] * DAY_MS
-    quests, others = ([quest for quest in pack.get(name, []) if left_to_do(game, quest["PrototypeId"]) > 0]
-                      for name in ("Quests", "InTurn"))
-    for quest in [*quests, *others[cycle % (len(others) or 1):][:1]]:
-        points = min(quest["Points"], left_to_do(game, quest["PrototypeId"]))
+    fixed_quests, changing_quests = (
+        [quest for quest in pack.get(name, []) if levels_to_learn(game, quest["PrototypeId"]) > 0]
+        for name in ("Quests", "InTurn"))
+    chosen = [changing_quests[cycle_index % len(changing_quests)]] if changing_quests else []
+    for quest in [*fixed_quests, *chosen]:
+        points = min(quest["Points"], levels_to_learn(game, quest["PrototypeId"]))
         state = special_quest(group_id, quest | {"Points": points}, now)
         game.data.QuestData.OpenedStates.append(state)
         entries.append(UserPeriodicQuestStateData(GroupId=group_id, QuestStateId=SPECIAL_ACTIVE,
                                                   QuestId=quest["QuestId"], DeadLine=deadline,
                                                   QuestStaticData=state.Completions[0].Periodic.QuestData))
-    return UserPeriodicQuestGroupData(GroupId=group_id, QuestsPackId=1, CycleIndex=cycle, StartTime=now,
+    return UserPeriodicQuestGroupData(GroupId=group_id, QuestsPackId=1, CycleIndex=cycle_index, StartTime=now,
                                       DeadLine=deadline,
                                       PeriodicQuestsData=entries)
 
@@ -356,8 +374,9 @@ def all_quests(game: Game) -> list[QuestState]:
         for pack in game.world["SpecialQuests"] for quest in [*pack["Quests"], *pack.get("InTurn", [])]]
 
 
-def left_to_do(game: Game, prototype: int) -> float:
-    """Returns how many levels the player can still learn, if the quest is about learning."""
+def levels_to_learn(game: Game, prototype: int) -> float:
+    """Returns how many levels the player can still learn, if the special quest is about technologies or skills. Other
+    quests can always be completed, so the result is infinite."""
     data, kinds = game.data, game.configuration
     if prototype == Periodic.Technologies:
         levels = {kind.Id: len(kind.SaleableInfo.LevelInfos) for kind in kinds.types.values()
@@ -368,14 +387,16 @@ def left_to_do(game: Game, prototype: int) -> float:
         levels_now = [(each.TypeId, level_of(each)) for each in (data.SkillData.Skills if data.SkillData else ())]
     else:
         return inf
+    # A saved game can have types that no longer exist.
     return sum(levels.values()) - sum(level for type_id, level in levels_now if type_id in levels)
 
 
 @refreshing_action("PeriodicQuestManager.ActivateItem", PeriodicQuestItemInput)
 def finish_with_item(game: Game, sent: PeriodicQuestItemInput) -> None:
-    """Completes a special quest with an item."""
-    kind = item_type(game, sent.ItemId).PeriodicQuestData
-    entry = special_entry(game, kind.GroupId, sent.QuestId) if kind else None
+    """Completes a special quest with an item, as if the player had done everything. Each type of item works for the
+    quests of one pack."""
+    item_data = item_type(game, sent.ItemId).PeriodicQuestData
+    entry = special_entry(game, item_data.GroupId, sent.QuestId) if item_data else None
     if entry is None or entry.QuestStateId != SPECIAL_ACTIVE:
         raise Refusal(OBJECT_NOT_FOUND, "Quest is not active.")
     state = find_open(game, sent.QuestId)
@@ -383,8 +404,8 @@ def finish_with_item(game: Game, sent: PeriodicQuestItemInput) -> None:
         raise Refusal(OBJECT_NOT_FOUND, "Quest is not active.")
     take_items(game, sent.ItemId, 1)
     complete_quest(state)
-    points = state.Completions[0].Periodic
-    points.CurrentPoints = points.QuestData.NeedCollectPoints
+    condition = state.Completions[0].Periodic
+    condition.CurrentPoints = condition.QuestData.NeedCollectPoints
     entry.QuestStateId = SPECIAL_COMPLETED
 
 

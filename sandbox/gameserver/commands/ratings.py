@@ -49,20 +49,22 @@ def rating_prizes(rating_type: int) -> list[UserPrize]:
 
 
 def places_in_ratings(game: Game, user_id: int) -> UserRatingsOutput:
-    """Returns the player's points and place in each rating and period. Places are counted from 0, and players without
-    points have none."""
-    def row(rating: Rating, period: Period) -> tuple[int, int]:
+    """Returns the points and the place of a player in each rating: of all time, this week and last week. Places are
+    counted from 0. Players without points have the place -1."""
+    def points_and_place(rating: Rating, period: Period) -> tuple[int, int]:
         rows = enumerate(rating_rows(game, rating, period))
-        return next(((each.Points, place) for place, each in rows if each.EntityId == user_id), (0, -1))
+        return next(((row.Points, place) for place, row in rows if row.EntityId == user_id), (0, -1))
 
-    def of(rating: Rating) -> UserRating:
-        (ever, ever_place), (this, this_place), (last, last_place) = (row(rating, period) for period in Period)
+    def in_rating(rating: Rating) -> UserRating:
+        (ever, ever_place), (this, this_place), (last, last_place) = (
+            points_and_place(rating, period) for period in Period)
         return UserRating(AllTimePoints=ever, AllTimePlace=ever_place, ThisWeekPoints=this, ThisWeekPlace=this_place,
                           LastWeekPoints=last, LastWeekPlace=last_place)
 
     return UserRatingsOutput(
-        AttackerRating=of(Rating.Attack), DefenderRating=of(Rating.Defence), RobberRating=of(Rating.Robbery),
-        RaidsRating=of(Rating.Raids), FutureRaidsRating=of(Rating.FutureRaids))
+        AttackerRating=in_rating(Rating.Attack), DefenderRating=in_rating(Rating.Defence),
+        RobberRating=in_rating(Rating.Robbery), RaidsRating=in_rating(Rating.Raids),
+        FutureRaidsRating=in_rating(Rating.FutureRaids))
 
 
 @event_source
@@ -74,13 +76,14 @@ def rating_weeks(game: Game) -> Iterator[TimedEvent]:
 
 
 def reward_week(game: Game, now: int) -> None:
-    """Gives the player a prize for each rating in which they have one of the first places."""
+    """Gives the player a prize for each rating in which they had one of the first places last week, and a message about
+    it."""
     game.state.Glory["week"] += 1
-    won = list(game.configuration.data.WeeklyRatingPrizes)
-    best = [[row.EntityId for row in rating_rows(game, rating, Period.LastWeek)[:len(won)]] for rating in Rating]
-    places = [rows.index(game.user.Id) for rows in best if game.user.Id in rows]
+    prizes = list(game.configuration.data.WeeklyRatingPrizes)
+    winners = [[row.EntityId for row in rating_rows(game, rating, Period.LastWeek)[:len(prizes)]] for rating in Rating]
+    places = [user_ids.index(game.user.Id) for user_ids in winners if game.user.Id in user_ids]
     for place in places:
-        give_prize_in_packs(game, won[place])
+        give_prize_in_packs(game, prizes[place])
     if places:
         text = game.translated(BEST_OF_WEEK)
         notify_player(game, MessageTypeId.UserMessage, now, UserIdFrom=0, Text=text)
@@ -89,18 +92,19 @@ def reward_week(game: Game, now: int) -> None:
 
 @query("Rating.GetTop", RatingTopInput)
 def get_top(game: Game, sent: RatingTopInput) -> GetRatingTopOutput:
-    """Returns a part of a rating, which begins after the given player or alliance, or at the top."""
+    """Returns a page of a rating. It begins after the given player or alliance, or at the top if the rating doesn't
+    have them."""
     rows = rating_rows(game, sent.RatingType, sent.RatingPeriod)
     ids = [row.EntityId for row in rows]
     start = ids.index(sent.EntityId) + 1 if sent.EntityId in ids else 0
-    shown = rows[start:start + sent.Count]
-    answer = GetRatingTopOutput(TopItems=shown, StartPosition=start)
-    known = {row.EntityId for row in shown}
+    page = rows[start:start + sent.Count]
+    answer = GetRatingTopOutput(TopItems=page, StartPosition=start)
+    shown_ids = {row.EntityId for row in page}
     if sent.RatingType in ALLIANCE_RATINGS:
-        answer.AllianceNotes = [note for note in game.alliances if note.Id in known]
-        answer.AdditionalItems = [row for row in rating_rows(game, TERRITORY) if row.EntityId in known]
+        answer.AllianceNotes = [note for note in game.alliances if note.Id in shown_ids]
+        answer.AdditionalItems = [row for row in rating_rows(game, TERRITORY) if row.EntityId in shown_ids]
     else:
-        answer.UserNotes = [note for note in game.players if note.Id in known]
+        answer.UserNotes = [note for note in game.players if note.Id in shown_ids]
     return answer
 
 
@@ -179,7 +183,7 @@ def find_alliance(game: Game, sent: FindAllianceRatingInput) -> RatingOutput:
 
 @query("Rating.FindAlliances", FindAlliancesInput)
 def find_alliances(game: Game, sent: FindAlliancesInput) -> RatingOutput:
-    """Returns the alliances whose name contains a text, with their places in the rating."""
+    """Returns a page of the alliances whose name contains a text, with their places in the rating by influence."""
     wanted, start = (sent.Name or "").lower(), max(sent.IndexFrom, 0)
     notes = {note.Id: note for note in game.alliances if wanted in (note.Name or "").lower()
              or sent.WithShortNames and wanted in (note.ShortName or "").lower()}
@@ -218,16 +222,17 @@ def get_leagues(game: Game, sent: dict[str, Any]) -> GetCvCLeaguesDistributionOu
 
 @query("Rating.GetCvCSummary", GetCvCSummaryInput)
 def get_summary(game: Game, sent: GetCvCSummaryInput) -> GetCvCSummaryOutput:
-    """Returns the results of an alliance war. A prediction also has the present round."""
+    """Returns a page of the results of an alliance war. Without a running or ended war, the page is empty. If the
+    client wants a prediction, the results include the present round."""
     state = game.data.QuestData.OpenedStates.find(PrototypeId=sent.PrototypeId)
     if state is None or not state.RoundData:
         return GetCvCSummaryOutput(Items=[])
     is_prediction = bool(sent.WithPrediction) and state.StateId == tournaments.IN_PROGRESS
     rows = [row for row in wars.war_ranking(game, state, sent.League) if sent.AllianceId in (None, row.EntityId)]
-    shown = rows[max(sent.StartPosition or 0, 0):][:max(sent.Count, 0)]
+    page = rows[max(sent.StartPosition or 0, 0):][:max(sent.Count, 0)]
     return GetCvCSummaryOutput(
-        Items=shown, AllianceNotes=game.alliances,
-        Records=[wars.war_table(game, row.EntityId, state, is_prediction) for row in shown])
+        Items=page, AllianceNotes=game.alliances,
+        Records=[wars.war_table(game, row.EntityId, state, is_prediction) for row in page])
 
 
 @query("GetCvCTournamentTableRecord", GetCvCTournamentTableRecordInput)

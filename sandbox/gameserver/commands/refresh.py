@@ -10,6 +10,7 @@ from ..alliance.towers import fortifications
 from ..army.armies import unit_staying_at
 from ..game import Game
 from ..mail.chat_rooms import News, add_chat_message, tell_of_tower
+from ..notes import target_id
 from ..records.answers import AllianceNotification, AllianceNotificationData
 from ..records.cities import LocationCityData, LocationTowerData
 from ..records.envelope import AutoRefreshRequestDto, AutoRefreshResponseDto, RequestDto
@@ -35,38 +36,41 @@ def tell_members(game: Game, event: AllianceNotification, place: LocationNote | 
 
 
 def tell_of_city(game: Game) -> None:
-    """Tells the members what has changed in the alliance's city. The client then asks for the city."""
+    """Tells the members what has changed in the alliance's city since the last call, so that their clients get the city
+    again. Each change has its own event, such as a finished upgrade."""
     alliance = game.alliance
     city_data = alliance.AllianceData.AllianceCityData
     if not city_data or not city_data.AllianceCityId:
         return
     note, city = city_of(game, alliance)
     city_data.AllianceCityUpgrading = city.UpgradeFinishTime is not None
-    stationed = unit_staying_at(game, -city_data.AllianceCityId)
+    stationed = unit_staying_at(game, target_id(city_data.AllianceCityId))
     now = deepcopy({"city": city.data, "troops": stationed and stationed.data, "revision": note.Revision})
     before = game.state.SeenCity
     game.state.SeenCity = now
     if before == now:
         return
-    told = LocationCityData(before["city"]) if before else None
+    known = LocationCityData(before["city"]) if before else None
     # If the city is new or belongs to another alliance than before, there is no earlier state to compare it with.
-    if told is None or told.TimeCreated != city.TimeCreated:
-        if game.now - city.TimeCreated < MINUTE_MS:
+    if known is None or known.TimeCreated != city.TimeCreated:
+        is_new = game.now - city.TimeCreated < MINUTE_MS
+        if is_new:
             tell_members(game,
                          AllianceNotification(Type=CITY_FOUNDED, Data=AllianceNotificationData(Position=note.MapPos)))
         return
+    # The general event comes last, after those that name a change.
     events = [AllianceNotification(Type=CITY_CHANGED)]
-    if city.Level > told.Level:
+    if city.Level > known.Level:
         events.insert(0, AllianceNotification(Type=UPGRADE_FINISHED, Data=AllianceNotificationData(Level=city.Level)))
-    former = {each.TypeId: each.ConstructionObjInfo.Level for each in told.TechnologyData.Technologies}
+    former = {each.TypeId: each.ConstructionObjInfo.Level for each in known.TechnologyData.Technologies}
     for each in city.TechnologyData.Technologies:
         if each.ConstructionObjInfo.Level > former.get(each.TypeId, 0):
             events.insert(0, AllianceNotification(Type=TECHNOLOGY_FINISHED, Data=AllianceNotificationData(
                 TechId=each.TypeId, Level=each.ConstructionObjInfo.Level)))
-    if city.UpgradeFinishTime not in (None, told.UpgradeFinishTime):
+    if city.UpgradeFinishTime not in (None, known.UpgradeFinishTime):
         events.insert(0, AllianceNotification(Type=UPGRADE_STARTED, Data=AllianceNotificationData(
             StartTime=city.UpgradeStartTime, FinishTime=city.UpgradeFinishTime)))
-    if city.LastTeleportationTime != told.LastTeleportationTime:
+    if city.LastTeleportationTime != known.LastTeleportationTime:
         events.insert(0, AllianceNotification(Type=CITY_MOVED, Data=AllianceNotificationData(
             Position=note.MapPos, TeleportationTime=city.LastTeleportationTime)))
     for event in events:
@@ -74,16 +78,17 @@ def tell_of_city(game: Game) -> None:
 
 
 def tell_of_towers(game: Game) -> None:
-    """Tells the members which upgrades of towers have ended."""
-    told, own_alliance_id = game.state.ToldOfTowers, game.data.AllianceData.AllianceId
+    """Tells the members which upgrades of towers and their fortifications have ended since the last call. All players
+    see the news of a higher tower."""
+    known_levels, own_alliance_id = game.state.ToldOfTowers, game.data.AllianceData.AllianceId
     for note in game.locations:
         saved_tower = game.state.Towers.get(str(note.Id))
         if saved_tower is None or own_alliance_id is None or note.OccupantAllianceId != own_alliance_id:
             continue
         tower = LocationTowerData(saved_tower)
         levels = {WHOLE: tower.Level} | {str(each.TypeId): each.Level for each in fortifications(tower)}
-        before = told.setdefault(str(note.Id), levels)
-        told[str(note.Id)] = levels
+        before = known_levels.setdefault(str(note.Id), levels)
+        known_levels[str(note.Id)] = levels
         for part, level in levels.items():
             if level > before.get(part, 0):
                 is_whole = part == WHOLE

@@ -35,7 +35,8 @@ class Command:
         return plain(self.handle(game, *self._input(sent)))
 
     def _input(self, value: Any) -> list[Any]:
-        """Returns the arguments for the command after checking the input. A command without input gets none."""
+        """Checks the input and returns it as the arguments for the command's function. A command without input gets no
+        arguments."""
         if self.expected is None:
             return []
         if issubclass(self.expected, Record):
@@ -73,28 +74,28 @@ class Action(Command):
         known = envelope.KnownUserRevision
         if known > game.data.Revision:
             raise Refusal(UNKNOWN, "The client knows a later state than the server")
-        current = known == game.data.Revision and not self.refreshes
-        before = game.data.Revision
-        take_back = hit_monster(game, envelope.DragonHitsMade), collect_finds(game, envelope)
+        is_client_current = known == game.data.Revision and not self.refreshes
+        revision_before = game.data.Revision
+        undo_steps = hit_monster(game, envelope.DragonHitsMade), collect_finds(game, envelope)
         try:
             answer = self._act(game, envelope)
         except Refusal:
-            for undo in take_back:
+            for undo in undo_steps:
                 undo()
             raise
         if self.changes:
             game.raise_revision()
             normalize(game)
-            # If the revision has risen by more than one, there were changes that the client can't compute. It then gets
-            # the whole state.
-            current = current and game.data.Revision == before + 1
+            # If the revision has risen by more than one, there were changes that the client can't compute.
+            is_client_current = is_client_current and game.data.Revision == revision_before + 1
             game.finished_with_gold.clear()
+        # Each of these functions returns true if it has changed something. The client doesn't compute these changes.
         if (watch_deposits(game) | complete_fulfilled_quests(game) | update_strengths(game)
                 | update_tournament_places(game) | send_reports(game)):
             game.refresh_client()
-            current = False
+            is_client_current = False
         apply_piggyback(game, envelope)
-        fill_answer(game, envelope, answer, current)
+        fill_answer(game, envelope, answer, is_client_current)
         return answer.data
 
     def _act(self, game: Game, envelope: RequestDto) -> ResponseDto:

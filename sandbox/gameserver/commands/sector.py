@@ -28,6 +28,7 @@ from .registry import action, query
 LONGEST_NAME = 28
 CHANGED_NAME = 1  # the code of this action in the condition of a quest
 LONGEST_NAME_FOR_ITEM = 15
+FORBIDDEN_CHARACTERS = {"#", "№"}
 
 # The ids of the black-market items that pay for changes of the player's name, picture and character.
 RENAMING = 900
@@ -53,9 +54,10 @@ def set_name(game: Game, name: str) -> None:
 
 @action("SetSectorNameForItem", RenameInput)
 def set_name_for_item(game: Game, sent: RenameInput) -> None:
-    """Changes the name of the player's base. This uses up an item."""
+    """Changes the name of the player's base. The player pays with an item, or buys one. Completes a quest that asks for
+    a new name."""
     name = sent.Name or ""
-    if not name.strip() or len(name) > LONGEST_NAME_FOR_ITEM or set(name) & {"#", "№"}:
+    if not name.strip() or len(name) > LONGEST_NAME_FOR_ITEM or set(name) & FORBIDDEN_CHARACTERS:
         raise Refusal(INVALID_SECTOR_NAME, "Invalid sector name")
     pay_with_item(game, RENAMING, sent.BuyBlackMarketItem)
     game.data.Sector.Name = name
@@ -84,7 +86,7 @@ def pay_with_item(game: Game, type_id: int, buy: bool) -> None:
 
 @action("SetRaceAndGender", int)
 def set_character(game: Game, character_id: int) -> None:
-    change_character(game, character_id, False)
+    change_character(game, character_id, replaces_deleted_avatar=False)
 
 
 @action("SetRaceAndGenderEx", CharacterInput)
@@ -93,8 +95,9 @@ def set_character_and_avatar(game: Game, sent: CharacterInput) -> None:
 
 
 def change_character(game: Game, character_id: int, replaces_deleted_avatar: bool) -> None:
-    """Changes the player's character, who gives the player bonuses. If the picture doesn't fit the new character, it
-    changes too."""
+    """Changes the player's character, which gives the player bonuses. This uses up an item. If the player's picture
+    isn't for this character, the first picture that is replaces it. `replaces_deleted_avatar` also allows this for a
+    picture that the game no longer has."""
     if game.configuration.data.CharacterData.Characters.find(Id=character_id) is None:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "There is no such character")
     take_items(game, CHOOSING_CHARACTER, 1)
@@ -103,15 +106,16 @@ def change_character(game: Game, character_id: int, replaces_deleted_avatar: boo
 
     avatars = game.configuration.data.AvatarInfosData
     avatar = game.data.Sector.Avatar
-    fitting = [str(each.Index) for each in avatars if character_id in (each.CharacterIds or [character_id])]
+    fitting_avatars = [str(each.Index) for each in avatars if character_id in (each.CharacterIds or [character_id])]
     is_deleted = all(str(each.Index) != avatar for each in avatars)
-    if avatar not in fitting and (replaces_deleted_avatar or not is_deleted):
-        game.data.Sector.Avatar = fitting[0]
+    if avatar not in fitting_avatars and (replaces_deleted_avatar or not is_deleted):
+        game.data.Sector.Avatar = fitting_avatars[0]
 
 
 @query("VisitUser3", VisitInput)
 def visit(game: Game, sent: VisitInput) -> UserGameDataOutput:
-    """Returns the base of another player. It has the same buildings as the player's base."""
+    """Returns what the player sees of another player's base. The server doesn't know its buildings, so the player sees
+    the same buildings as in their own base."""
     note = user_note(game, sent.UserId)
     if note is None:
         raise Refusal(OBJECT_NOT_FOUND, "There is no such player")
@@ -140,7 +144,7 @@ def reset_completed(game: Game, sent: BuildingIdInput) -> None:
 
 @action("BuyExtension", SectorExtension)
 def buy_extension(game: Game, sent: SectorExtension) -> Resources:
-    """Makes the base larger."""
+    """Makes the player's base larger. The request names an extension by its size and price."""
     wanted = next((row for row in game.configuration.data.Extensions
                    if row.SideLength == sent.SideLength
                    and amounts(row.Price) == amounts(sent.Price)), None)
@@ -154,7 +158,8 @@ def buy_extension(game: Game, sent: SectorExtension) -> Resources:
 
 @action("BuySlotExtension", SectorSlotExtension)
 def buy_building_slots(game: Game, sent: SectorSlotExtension) -> Resources:
-    """Buys slots for buildings. Each pack costs more than the one before."""
+    """Buys a pack of slots for buildings. Each pack that the player buys costs more than the one before, whichever it
+    is."""
     sector, rules = game.data.Sector, game.configuration.data
     wanted = set(sent.SlotIds.raw)
     if not any(set(row.SlotIds.raw) == wanted for row in rules.SectorSlotExtensions):

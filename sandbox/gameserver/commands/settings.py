@@ -17,7 +17,8 @@ def change_preferences(game: Game, sent: PreferencesInput) -> None:
 
 @query("EngineNotificationManager.SaveSettings", NotificationSettingsInput)
 def save_notification_settings(game: Game, sent: NotificationSettingsInput) -> None:
-    """Saves which notifications the player wants. Settings that the request lacks stay the same."""
+    """Saves which notifications the player wants. An empty list in the request means that these settings stay the
+    same."""
     if game.data.EngineNotificationData is None:
         game.data.EngineNotificationData = EngineNotificationData()
     notification_data = game.data.EngineNotificationData

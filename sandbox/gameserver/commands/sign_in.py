@@ -41,11 +41,12 @@ def translated_news(game: Game, texts: dict[str, str]) -> list[dict[str, Any]]:
 
 
 def translate_world(game: Game) -> None:
-    """Translates names of locations and messages of other players. A game begins before the player's language is
-    known."""
+    """Translates the names of locations, the messages of other players and the texts of the alliance into the player's
+    language. A new game begins before this language is known, so its texts are English."""
     own_id = game.user.Id
     data = game.data
     alliance = game.alliance.AllianceData
+    # Names that somebody has changed don't come from the world file, so they stay.
     names = {place["Id"]: place["Name"] for place in game.world["Start"].get("LocationNotes", ())}
     for place in game.locations:
         if place.Name in versions(names.get(place.Id)):

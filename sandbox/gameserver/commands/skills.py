@@ -2,7 +2,6 @@
 
 from __future__ import annotations
 
-from math import floor
 from typing import Callable, TypeVar
 
 from ..army.robberies import most_robberies, set_next_robbery
@@ -13,6 +12,7 @@ from ..errors import (
 from ..fields import Record
 from ..game import Game
 from ..market.item_boxes import take_items
+from ..market.prices import round_half_up
 from ..records.heroes import (
     DiscardPointsByItemOutput, DiscardPointsInput, DiscardPointsOutput, ImproveSkillInput, ImproveSkillOutput,
     SkillType, UserWisdomSkill, UserWisdomSkillsData, WisdomSkillInput)
@@ -24,8 +24,8 @@ from ..times import SECOND_MS, whole_second
 from .registry import action
 
 Answer = TypeVar("Answer", bound=Record)
-FORGETTING = 1500
-LAST_FREE_LEVEL = 2
+DISCARDING_ITEM = 1500
+LAST_FREE_LEVEL = 2  # the last level of wisdom that needs no skill of the level below
 
 
 def skill_data(game: Game) -> UserSkillData:
@@ -44,7 +44,8 @@ def skill_type(game: Game, type_id: int) -> SkillType:
 
 @action("ImproveSkill", ImproveSkillInput)
 def improve_skill(game: Game, sent: ImproveSkillInput) -> ImproveSkillOutput:
-    """Starts to improve a skill, which costs a skill point."""
+    """Starts to improve a skill, which costs a skill point. Only one skill can be improved at a time. The first level
+    can require other skills."""
     skills, kind = skill_data(game), skill_type(game, sent.SkillTypeId)
     levels = kind.LevelInfos
     if skills.SkillPoints < 1:
@@ -70,8 +71,9 @@ def improve_skill(game: Game, sent: ImproveSkillInput) -> ImproveSkillOutput:
 
 
 def discard_skill_points(game: Game, sent: DiscardPointsInput, pay: Callable[[int], Answer]) -> Answer:
-    """Takes points back from skills, so that the player can distribute them again. `pay` charges the player. It gets
-    the number of times that the player has done this before, and returns the answer."""
+    """Takes points back from skills, so that the player can distribute them again. `pay` charges the player for this.
+    Its argument says how often the player has done this before, because the price depends on it. Returns the result of
+    `pay`."""
     skills, chosen = skill_data(game), sent.PointsBySkillTypeId.items()
     for type_id, points in chosen:
         skill = skills.Skills.find(TypeId=type_id)
@@ -79,24 +81,24 @@ def discard_skill_points(game: Game, sent: DiscardPointsInput, pay: Callable[[in
             raise Refusal(WRONG_SKILL_POINTS, "Wrong points amount to discard passed")
     if not chosen:
         raise Refusal(WRONG_SKILL_POINTS, "Empty discard list sent")
-    paid, robberies = pay(skills.PointDiscardsCount), most_robberies(game)
+    answer, robberies_before = pay(skills.PointDiscardsCount), most_robberies(game)
     for type_id, points in chosen:
         skills.Skills.find(TypeId=type_id).ConstructionInfo.Level -= points
         skills.SkillPoints += points
     skills.PointDiscardsCount += 1
     update_bonuses(game, game.now)
-    if most_robberies(game) < robberies:
+    if most_robberies(game) < robberies_before:  # One of the skills allowed more robberies in a day.
         set_next_robbery(game)
-    return paid
+    return answer
 
 
 @action("DiscardPoints", DiscardPointsInput)
-def forget_for_gold(game: Game, sent: DiscardPointsInput) -> DiscardPointsOutput:
+def discard_for_gold(game: Game, sent: DiscardPointsInput) -> DiscardPointsOutput:
     """Takes points back from skills for gold. The price rises each time."""
 
-    def pay(times: int) -> DiscardPointsOutput:
+    def pay(times_before: int) -> DiscardPointsOutput:
         prices = game.configuration.data.SkillData.PointsDiscardPriceByAttempt
-        cost = amounts(prices[min(times, len(prices) - 1)])
+        cost = amounts(prices[min(times_before, len(prices) - 1)])
         charge_player(game, cost)
         return DiscardPointsOutput(Price=resources_of(cost))
 
@@ -104,13 +106,13 @@ def forget_for_gold(game: Game, sent: DiscardPointsInput) -> DiscardPointsOutput
 
 
 @action("DiscardPointsByItem", DiscardPointsInput)
-def forget_for_item(game: Game, sent: DiscardPointsInput) -> DiscardPointsByItemOutput:
-    """Takes back skill points for an item. The first time is free."""
-    def pay(times: int) -> DiscardPointsByItemOutput:
-        if times == 0:
+def discard_for_item(game: Game, sent: DiscardPointsInput) -> DiscardPointsByItemOutput:
+    """Takes points back from skills. The first time is free. After that, each time uses up an item."""
+    def pay(times_before: int) -> DiscardPointsByItemOutput:
+        if times_before == 0:
             return DiscardPointsByItemOutput()
-        take_items(game, FORGETTING, 1)
-        return DiscardPointsByItemOutput(RemovedItem=UserBmiData(TypeId=FORGETTING))
+        take_items(game, DISCARDING_ITEM, 1)
+        return DiscardPointsByItemOutput(RemovedItem=UserBmiData(TypeId=DISCARDING_ITEM))
 
     return discard_skill_points(game, sent, pay)
 
@@ -124,23 +126,23 @@ def wisdom_level(game: Game, skill_id: int) -> int:
     raise Refusal(SKILL_NOT_FOUND, "Requested skill not found")
 
 
-def learnable(game: Game, skill_id: int) -> tuple[UserWisdomSkillsData, int]:
-    """Returns the player's wisdom and the level of a wisdom skill. Refuses the request if the player can't learn this
-    skill yet."""
+def require_learnable(game: Game, skill_id: int) -> tuple[UserWisdomSkillsData, int]:
+    """Returns the player's wisdom and the level of a wisdom skill. Refuses the request if the skill is active already,
+    or if the player has no active skill of the level below. The first levels need none."""
     wisdom_data, level = game.data.WisdomSkillsData, wisdom_level(game, skill_id)
     if not wisdom_data:
         raise Refusal(SKILL_NOT_FOUND, "The player has no wisdom")
-    active = [skill.Id for skill in wisdom_data.ActiveWisdomSkills]
-    if skill_id in active:
+    active_ids = [skill.Id for skill in wisdom_data.ActiveWisdomSkills]
+    if skill_id in active_ids:
         raise Refusal(CANNOT_USE_ITEM, "Skill is already activated")
-    if level > LAST_FREE_LEVEL and level - 1 not in [wisdom_level(game, each) for each in active]:
+    if level > LAST_FREE_LEVEL and level - 1 not in [wisdom_level(game, each) for each in active_ids]:
         raise Refusal(WISDOM_TOO_LOW, "Must select any previous wisdom level skill")
     return wisdom_data, level
 
 
 @action("ActivateWisdomSkill", WisdomSkillInput)
 def activate_wisdom(game: Game, sent: WisdomSkillInput) -> None:
-    wisdom_data, level = learnable(game, sent.SkillId)
+    wisdom_data, level = require_learnable(game, sent.SkillId)
     if max(wisdom_data.CurrentWisdomLevel, 1) < level:
         raise Refusal(WISDOM_TOO_LOW, "Wisdom level is less than required for requested skill")
     others = [skill for skill in wisdom_data.ActiveWisdomSkills if wisdom_level(game, skill.Id) != level]
@@ -150,17 +152,19 @@ def activate_wisdom(game: Game, sent: WisdomSkillInput) -> None:
 
 @action("BuyWisdomSkill", WisdomSkillInput)
 def buy_wisdom(game: Game, sent: WisdomSkillInput) -> None:
-    """Buys a wisdom skill before the player has reached its level, or a second one of the same level."""
-    wisdom_data, level = learnable(game, sent.SkillId)
-    beside = game.has_feature("ws_sell2abl_enabled") and level in [
+    """Buys a wisdom skill before the player has reached its level. With a feature, the player can also buy a second
+    skill of a level that already has an active one."""
+    wisdom_data, level = require_learnable(game, sent.SkillId)
+    is_second_of_level = game.has_feature("ws_sell2abl_enabled") and level in [
         wisdom_level(game, skill.Id) for skill in wisdom_data.ActiveWisdomSkills]
-    if not beside and level <= max(wisdom_data.CurrentWisdomLevel, LAST_FREE_LEVEL):
+    # A first skill of a reached level is free, so it isn't sold.
+    if not is_second_of_level and level <= max(wisdom_data.CurrentWisdomLevel, LAST_FREE_LEVEL):
         raise Refusal(CANNOT_USE_ITEM, "Skill is already available")
     price = game.configuration.data.WisdomSkillsData.WisdomSkillTree.get(level).Price
     if price is None:
         raise Refusal(CANNOT_USE_ITEM, "This skill is not for sale")
     discount = float(game.setting("ws_discount:") or 0)
-    charge_player(game, [float(floor(amount * (100 - discount) / 100 + 0.5)) for amount in amounts(price)])
+    charge_player(game, [round_half_up(amount * (100 - discount) / 100) for amount in amounts(price)])
     wisdom_data.CurrentWisdomLevel = max(wisdom_data.CurrentWisdomLevel, level)
     wisdom_data.ActiveWisdomSkills.append(UserWisdomSkill(Id=sent.SkillId))
     update_bonuses(game, game.now)

@@ -44,7 +44,8 @@ def select(game: Game, type_id: int) -> None:
 
 @refreshing_action("TemporarySkinManager.ActivateTempSkin", ActivateTemporarySkinInput)
 def activate_temporary_skin(game: Game, sent: ActivateTemporarySkinInput) -> ActivateTemporarySkinOutput:
-    """Gives the base a temporary skin, which changes its look and has effects for some time."""
+    """Gives the base a temporary skin, which changes its look and starts effects. The player's ordinary skin returns
+    when the temporary one ends. Only one temporary skin can be active."""
     temporary = game.data.CitySkinsData.TemporarySectorSkinData
     box = temporary and temporary.SkinBoxes.get(sent.SkinTemplateId)
     if not box or temporary.CurrentActiveSkin:

@@ -17,8 +17,9 @@ from ..records.units import TeleportInput, TeleportV2Input
 from ..times import DAY_MS
 from .registry import refreshing_action
 
-TO_A_PLACE, SOMEWHERE = 1700, 1701
+ITEM_FOR_CHOSEN_POSITION, ITEM_FOR_RANDOM_POSITION = 1700, 1701
 FARTHEST_JUMP = 40
+LAST_RANDOM_MOVE, LAST_MOVE = "r", "l"  # members of the player's `MapData`
 
 
 @refreshing_action("Teleport", TeleportInput)
@@ -33,17 +34,13 @@ def teleport_exactly(game: Game, sent: TeleportV2Input) -> TeleportOutput:
 
 
 def move_base(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool) -> TeleportOutput:
-    """Moves the player's base, which uses up an item. `is_exact` is true if the base must get exactly the wanted
-    position. Otherwise it gets a free one nearby."""
-    data, item = game.data, SOMEWHERE if is_random else TO_A_PLACE
+    """Moves the player's base to a wanted or a random position on the map, which uses up an item. `is_exact` is true if
+    the base must get exactly the wanted position. Otherwise it gets the nearest free one."""
+    data, item = game.data, ITEM_FOR_RANDOM_POSITION if is_random else ITEM_FOR_CHOSEN_POSITION
     if not is_exact and any(unit.OwnerUserId == game.user.Id and unit.StateMovingForward is not None
                             for unit in data.WorldData.Units):
         raise Refusal(MOVES_ALREADY, "User has own units moving forward")
-    settings = game.settings("st:", SectorTeleportationSettings)
-    last = (data.MapData or {}).get("r" if is_random else "l")
-    delay = settings.RandomTeleportationDelayDays if is_random else settings.RegularTeleportationDelayDays
-    if delay and last is not None and game.now - last <= delay * DAY_MS:
-        raise Refusal(MOVED_LATELY_EXACTLY if is_exact else MOVED_LATELY, "Teleportation delay period is not over")
+    check_last_move(game, is_random, is_exact)
     if is_random:
         jump = 7 * data.Revision % FARTHEST_JUMP
         center = data.MapPos.X + jump, data.MapPos.Y + FARTHEST_JUMP - jump
@@ -51,11 +48,13 @@ def move_base(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool
         raise Refusal(PLACE_IS_TAKEN, "Target position is required")
     else:
         center = wanted.X, wanted.Y
+    # An exact move may use any free position. Otherwise, bases stand only at positions that are meant for players.
     is_free = not is_random and center not in taken_positions(game) and (is_exact or is_for_players(*center))
     if is_exact and not is_random and not is_free:
         raise Refusal(PLACE_IS_TAKEN, "Target position is not free")
     x, y = center if is_free else free_place(game, center, raid=False)
     take_items(game, item, 1)
+    # An exact move also takes the player's buildings off the map.
     for building in all_buildings(game) if is_exact else ():
         if building.SlotId is not None:
             leave_place(game, building.SlotId)
@@ -65,5 +64,14 @@ def move_base(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool
     notify_player(game, MessageTypeId.TeleportationSucceeded, game.now, FromMapPos=former, ToMapPos=data.MapPos)
     data.MapStateId = MapStateId.Active
     data.ChangingToMapPos = None
-    data.MapData = (data.MapData or {}) | {"r" if is_random else "l": game.now}
+    data.MapData = (data.MapData or {}) | {LAST_RANDOM_MOVE if is_random else LAST_MOVE: game.now}
     return TeleportOutput(NewMapPos=data.MapPos)
+
+
+def check_last_move(game: Game, is_random: bool, is_exact: bool) -> None:
+    """Refuses to move the player's base if it was moved in this way only some days ago."""
+    settings = game.settings("st:", SectorTeleportationSettings)
+    last_move = (game.data.MapData or {}).get(LAST_RANDOM_MOVE if is_random else LAST_MOVE)
+    delay_days = settings.RandomTeleportationDelayDays if is_random else settings.RegularTeleportationDelayDays
+    if delay_days and last_move is not None and game.now - last_move <= delay_days * DAY_MS:
+        raise Refusal(MOVED_LATELY_EXACTLY if is_exact else MOVED_LATELY, "Teleportation delay period is not over")

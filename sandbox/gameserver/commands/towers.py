@@ -95,7 +95,7 @@ class TowerIdInput(Record):
     TowerId = Long("t")
 
 
-def held_tower(game: Game, tower_id: int) -> tuple[LocationNote, LocationTowerData]:
+def require_tower(game: Game, tower_id: int) -> tuple[LocationNote, LocationTowerData]:
     """Returns the note and the data of a tower. Refuses the request if the player's alliance doesn't hold it."""
     note = location_note(game, target_id(tower_id))
     own_alliance_id = game.data.AllianceData.AllianceId
@@ -106,15 +106,15 @@ def held_tower(game: Game, tower_id: int) -> tuple[LocationNote, LocationTowerDa
 
 @query("GetOwnLocations", LocationIdsInput)
 def get_own_locations(game: Game, sent: LocationIdsInput) -> dict[str, Any]:
-    """Returns what only the owners know about these mines and towers."""
+    """Returns what only the owners know about these mines and towers, such as the troops that stay there."""
 
     def data_of(note: LocationNote) -> LocationGameData:
         """Returns the data of one location with the troops that stay there."""
-        staying = [unit_staying_at(game, target_id(note.Id)), allies_at(game, note) if note.TowerInfo else None]
+        garrison = [unit_staying_at(game, target_id(note.Id)), allies_at(game, note) if note.TowerInfo else None]
         data = LocationGameData(
             Revision=note.Revision, MapPos=note.MapPos, Name=note.Name, OccupantUserId=note.OccupantUserId,
             OccupationStartTime=note.OccupationStartTime,
-            WorldData=LocationWorldData(Units=[unit for unit in staying if unit is not None]))
+            WorldData=LocationWorldData(Units=[unit for unit in garrison if unit is not None]))
         if note.TowerInfo:
             data.OccupantAllianceId, data.TowerData = note.OccupantAllianceId, as_owners_see(game, note)
         elif note.MineInfo:
@@ -185,9 +185,10 @@ def check_offer(offered: list[float]) -> None:
 
 @action("ContributeResources", ContributeResourcesInput)
 def contribute_to_tower(game: Game, sent: ContributeResourcesInput) -> Resources:
-    """Adds the player's resources to the next level of a tower. Gold finishes it at once. When the price is complete,
-    the player can start the upgrade."""
-    note, tower = held_tower(game, sent.TowerId)
+    """Adds the player's resources to the price for the next level of a tower. When the price is complete, the player
+    can start the upgrade. Gold finishes the next level at once. Returns the resources that the tower has taken, which
+    are 0 during an upgrade and if the gold isn't enough."""
+    note, tower = require_tower(game, sent.TowerId)
     offered, rules = amounts(sent.Resources), game.configuration.data.TowerData
     check_offer(offered)
     if tower.Level > len(rules.UpgradePrice):
@@ -209,7 +210,7 @@ def contribute_to_tower(game: Game, sent: ContributeResourcesInput) -> Resources
     fill(game, tower, taken)
     count_contribution(game)
     if sent.StartUpgrade and is_full(tower, price):
-        if game.has_feature("towers_delay_upgrade_enabled"):
+        if game.has_feature("towers_delay_upgrade_enabled"):  # Without this feature, the upgrade takes no time.
             tower.UpgradeStartTime = game.now
             tower.UpgradeFinishTime = tower.UpgradeStartTime + rules.UpgradeSeconds[tower.Level - 1] * SECOND_MS
             tower.Resources = Resources()
@@ -220,7 +221,8 @@ def contribute_to_tower(game: Game, sent: ContributeResourcesInput) -> Resources
 
 def next_fortification(game: Game, tower: LocationTowerData,
                        kind: int) -> tuple[TowerFortification, TowerFortificationLevelInfo]:
-    """Returns the tower's fortification of this type and the requirements of its next level."""
+    """Returns a tower's fortification of this type and the price and requirements of its next level. Refuses the
+    request if there is no higher level, or if the tower or its other fortifications have too low levels."""
     fortification = fortifications(tower).find(TypeId=kind)
     if fortification is None:
         fortification = TowerFortification(TypeId=kind, Level=0, Resources=Resources())
@@ -228,23 +230,25 @@ def next_fortification(game: Game, tower: LocationTowerData,
     if levels is None or fortification.Level >= len(levels):
         raise Refusal(INVALID_OFFER, "There is no higher level")
     level = levels[fortification.Level]
-    reached = {each.TypeId: each.Level for each in fortifications(tower)}
+    levels_now = {each.TypeId: each.Level for each in fortifications(tower)}
     if tower.Level < level.RequiredTowerLevel or any(
-            reached.get(other, 0) < least for other, least in level.RequiredLevelFortifications.items()):
+            levels_now.get(other, 0) < required for other, required in level.RequiredLevelFortifications.items()):
         raise Refusal(INVALID_OFFER, "The tower isn't ready for it")
     return fortification, level
 
 
 @action("ContributeFortificationResources", ContributeFortificationInput)
 def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> Resources:
-    """Adds the player's resources to the next level of a tower's fortification. Gold finishes it at once. When the
-    price is complete, the player can start the upgrade."""
-    _, tower = held_tower(game, sent.TowerId)
+    """Adds the player's resources to the price for the next level of a tower's fortification. When the price is
+    complete, the player can start the upgrade. Gold finishes the next level at once. Returns the resources that the
+    fortification has taken, which are 0 during an upgrade and if the gold isn't enough."""
+    _, tower = require_tower(game, sent.TowerId)
     fortification, level = next_fortification(game, tower, sent.FortificationTypeId)
     offered, price = amounts(sent.Resources), price_without_gold(level.Price)
     check_offer(offered)
     taken, is_running = no_resources(), fortification.FinishUpgradeTime is not None
-    if offered[GOLD] > 0:
+    pays_gold = offered[GOLD] > 0
+    if pays_gold:
         cost = finishing_price(game, fortification, fortification.FinishUpgradeTime, level.ConstructionSeconds,
                                level.Price)
         taken = cost if offered[GOLD] >= cost[GOLD] else taken
@@ -257,10 +261,11 @@ def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> 
     if taken[GOLD] > 0:
         record_contribution(game, fortification, taken)
         finish_fortification(fortification)
-    if offered[GOLD] > 0:
+    if pays_gold:
         return resources_of(taken)
     if any(taken):
         fill(game, fortification, taken)
+    # Only one fortification of a tower can be upgraded at a time.
     is_any_running = any(each.FinishUpgradeTime is not None for each in fortifications(tower))
     if sent.StartUpgrade and not is_any_running and is_full(fortification, price):
         fortification.StartUpgradeTime = game.now
@@ -271,12 +276,13 @@ def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> 
 
 @action("TowerManager.BoostUpgrade", BoostTowerInput)
 def boost_upgrade(game: Game, sent: BoostTowerInput) -> None:
-    """Shortens the upgrade of a tower or of one of its fortifications. This uses up an item."""
-    _, tower = held_tower(game, sent.TowerId)
+    """Shortens the upgrade of a tower, or of the fortification that the request names. This uses up an item. Some items
+    save a part of the remaining time, and others a number of seconds."""
+    _, tower = require_tower(game, sent.TowerId)
     boost = item_type(game, sent.BoostId).BoostTowerUpgradeData
+    # The records of towers and fortifications have different names for the same two times.
     upgraded = tower
-    start = "UpgradeStartTime"
-    end = "UpgradeFinishTime"
+    start, end = "UpgradeStartTime", "UpgradeFinishTime"
     if sent.FortificationTypeId is not None:
         upgraded = fortifications(tower).find(TypeId=sent.FortificationTypeId)
         start, end = "StartUpgradeTime", "FinishUpgradeTime"
@@ -284,27 +290,27 @@ def boost_upgrade(game: Game, sent: BoostTowerInput) -> None:
         raise Refusal(UNKNOWN, "Nothing is built there that this item would hurry")
     take_items(game, sent.BoostId, 1)
     remaining_time = getattr(upgraded, end) - game.now
-    cut = int(boost.BoostValue * (remaining_time if boost.IsCoefficient else SECOND_MS))
+    saved_time = int(boost.BoostValue * (remaining_time if boost.IsCoefficient else SECOND_MS))
     for time in (start, end):
-        setattr(upgraded, time, getattr(upgraded, time) - cut)
+        setattr(upgraded, time, getattr(upgraded, time) - saved_time)
 
 
 @action("BuyTowerUnitSlot", TowerSlotInput)
 def buy_tower_slot(game: Game, sent: TowerSlotInput) -> PriceOutput:
-    """Buys a slot for defenders of a tower."""
-    note, tower = held_tower(game, sent.TowerId)
-    offer = next((each for each in slots_of_level(game, tower) if each.Id == sent.SlotId and each.Price is not None),
-                 None)
+    """Buys a slot in a tower, which has room for one more member's troops."""
+    note, tower = require_tower(game, sent.TowerId)
+    priced_slot = next((each for each in slots_of_level(game, tower)
+                        if each.Id == sent.SlotId and each.Price is not None), None)
     slots = tower_slots(game, note)
     slot = next((each for each in slots if each.SlotId == sent.SlotId), None)
-    if offer is None or slot is None:
+    if priced_slot is None or slot is None:
         raise Refusal(OBJECT_NOT_FOUND, "Requested slot not found")
     if slot.Bought:
         raise Refusal(SLOT_IS_BOUGHT, "Slot is already bought")
-    charge_player(game, amounts(offer.Price))
+    charge_player(game, amounts(priced_slot.Price))
     slot.Bought = True
     tower.UnitSlots = slots
-    return PriceOutput(Price=offer.Price)
+    return PriceOutput(Price=priced_slot.Price)
 
 
 def mutant_of(game: Game, tower: LocationTowerData, kind: int) -> int | None:
@@ -319,18 +325,20 @@ def mutant_of(game: Game, tower: LocationTowerData, kind: int) -> int | None:
 
 @query("MutateTroops", MutationInput)
 def mutate_troops(game: Game, sent: MutationInput) -> MutateTroopsOutput:
-    """Changes troops in a tower into mutants, which are stronger. This costs antigen."""
-    _, tower = held_tower(game, sent.TowerId)
+    """Changes some of the player's troops in a tower into mutants, which are stronger. This uses up antigen of the
+    tower."""
+    _, tower = require_tower(game, sent.TowerId)
     stationed = unit_staying_at(game, target_id(sent.TowerId))
     wanted = counts_of(sent.Troops)
-    changed = {kind: mutant_of(game, tower, kind) for kind in wanted}
-    if stationed is None or not wanted or None in changed.values():
+    mutants = {kind: mutant_of(game, tower, kind) for kind in wanted}
+    if stationed is None or not wanted or None in mutants.values():
         raise Refusal(UNIT_NOT_FOUND, "Nobody there can be changed")
+    # `Antigen` is what one of the troops brings, so it is negative for a mutation.
     spent = -sum(number * troops_level(game, kind).Antigen for kind, number in wanted.items())
     if spent > tower.Antigen:
         raise Refusal(INVALID_OFFER, "Not enough antigen")
     take_from(stationed.TroopsPayload.Troops, wanted)
-    add_to(stationed.TroopsPayload.Troops, {changed[kind]: number for kind, number in wanted.items()})
+    add_to(stationed.TroopsPayload.Troops, {mutants[kind]: number for kind, number in wanted.items()})
     tower.Antigen -= spent
     mutation = AntigenMutation(UserId=game.user.Id, Date=game.now, AntigenSpent=spent)
     tower.AntigenMutationHistory.append(mutation)
@@ -340,20 +348,22 @@ def mutate_troops(game: Game, sent: MutationInput) -> MutateTroopsOutput:
 
 @query("SendAntigen", AntigenInput)
 def send_antigen(game: Game, sent: AntigenInput) -> SendAntigenOutput:
-    """Moves antigen from one tower to another. Some is lost, and more over longer distances."""
-    source_note, source = held_tower(game, sent.SourceTowerId)
-    target_note, target = held_tower(game, sent.DestinationTowerId)
+    """Moves antigen from one tower of the alliance to another. A part of it is lost. This part grows with the distance,
+    and if the other tower has a higher level."""
+    source_note, source = require_tower(game, sent.SourceTowerId)
+    target_note, target = require_tower(game, sent.DestinationTowerId)
     if not 0 < sent.Antigen <= source.Antigen or source_note.Id == target_note.Id:
         raise Refusal(INVALID_OFFER, "Not enough antigen")
     rules = game.configuration.data.TowerData
     start = source_note.MapPos
     end = target_note.MapPos
-    step = int(hypot(end.X - start.X, end.Y - start.Y) / rules.AntigenTransferDistanceStep)
-    lost = 1.0 if step >= len(rules.AntigenTransferPenaltyForDistanceSteps) else min(
-        rules.AntigenTransferPenaltyForDistanceSteps[step]
-        + rules.AntigenTransferPenaltyPerTowerLevel * max(target.Level - source.Level, 0), 1.0)
+    distance_step = int(hypot(end.X - start.X, end.Y - start.Y) / rules.AntigenTransferDistanceStep)
+    lost_part = 1.0  # Nothing arrives over longer distances.
+    if distance_step < len(rules.AntigenTransferPenaltyForDistanceSteps):
+        lost_for_levels = rules.AntigenTransferPenaltyPerTowerLevel * max(target.Level - source.Level, 0)
+        lost_part = min(rules.AntigenTransferPenaltyForDistanceSteps[distance_step] + lost_for_levels, 1.0)
     source.Antigen -= sent.Antigen
-    add_antigen(game, target, sent.Antigen * (1 - lost))
+    add_antigen(game, target, sent.Antigen * (1 - lost_part))
     transfer = AntigenTransfer(UserId=game.user.Id, Date=game.now, AntigenSent=sent.Antigen,
                                SourceTowerId=sent.SourceTowerId, TargetTowerId=sent.DestinationTowerId)
     for tower in (source, target):
@@ -367,7 +377,7 @@ def send_tower_troops_home(game: Game, stationed: Unit, counts: Counts, generals
     troops = TroopsPayload(Order=MarchOrderId.Return, RobResources=False, GeneralsSquad=generals,
                            Troops=troops_of(counts))
     split_off(game, stationed, troops)
-    start_return(game, new_unit(game, game.user.Id, stationed.TargetUserId, TargetTypeId=0, TroopsPayload=troops),
+    start_return(game, new_unit(game, game.user.Id, stationed.TargetUserId, TroopsPayload=troops),
                  game.now)
 
 
@@ -380,11 +390,12 @@ def require_return_permission(game: Game, permitted_members: Iterable[int]) -> N
 
 @query("ReturnTowerAttackingUnits", TowerIdInput)
 def return_attackers(game: Game, sent: TowerIdInput) -> None:
-    """Sends the troops home that only attack, from the player's unit in the tower and from the ally's."""
-    note, _ = held_tower(game, sent.TowerId)
+    """Sends those troops and generals home from a tower that only attack, because they don't help to defend it. This
+    concerns the player's own troops and those of another member."""
+    note, _ = require_tower(game, sent.TowerId)
     rights = game.alliance.AllianceData.TowerData
     require_return_permission(game, rights.MembersPermittedToReturnTowerTroops if rights else ())
-    game.state.AttackersSentHome[str(note.Id)] = game.now
+    game.state.AttackersSentHome[str(note.Id)] = game.now  # The other member's troops are computed from this time.
     note.Revision += 1
     game.save_soon()
     stationed = unit_staying_at(game, target_id(sent.TowerId))
@@ -400,14 +411,15 @@ def return_attackers(game: Game, sent: TowerIdInput) -> None:
 
 @query("ReturnUnitFromTowerSlot", ReturnFromTowerInput)
 def return_from_tower(game: Game, sent: ReturnFromTowerInput) -> None:
-    """Sends troops home from a slot of a tower. If they belong to another member, all of them leave."""
-    note, _ = held_tower(game, sent.TowerId)
+    """Sends troops home from a slot of a tower. The player can choose some of their own troops. If the slot belongs to
+    another member, all troops in it leave."""
+    note, _ = require_tower(game, sent.TowerId)
     slot = next((each for each in tower_slots(game, note) if each.SlotId == sent.SlotId), None)
     stationed = unit_staying_at(game, target_id(sent.TowerId))
     if slot is not None and slot.UserId not in (None, game.user.Id):
         rights = game.alliance.AllianceData.TowerData
         require_return_permission(game, rights.MemberPermittedToReturnTroopsFromSlots if rights else ())
-        game.state.SentHome[str(note.Id)] = game.now
+        game.state.SentHome[str(note.Id)] = game.now  # The other member's troops are computed from this time.
         note.Revision += 1
         return
     if stationed is None or slot is None or slot.UserId is None:

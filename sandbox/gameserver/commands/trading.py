@@ -12,8 +12,8 @@ from .registry import action
 
 @action("TradingOffers.AddOffer", TradingOffer)
 def add_offer(game: Game, sent: TradingOffer) -> int:
-    """Offers resources to other players in exchange for others. The player pays the offered resources now. Returns the
-    id of the offer."""
+    """Offers resources to other players in exchange for others. The player pays the offered resources now, and gets
+    them back if the offer is removed. Returns the id of the offer."""
     if not sent.OfferInfo or not sent.OfferInfo.Resources:
         raise Refusal(INVALID_OFFER, "This server trades resources only")
     offers = game.data.TradingCenter.Offers

@@ -27,7 +27,7 @@ from ..times import SECOND_MS, whole_second
 from .registry import action
 
 REDISTRIBUTION = 5070
-# The members of a rank that contain the points which the player has distributed.
+# The members of a tier that contain the points which the player has distributed.
 POINTS = ("AttackBonus", "DefenceBonus", "SpeedBonus", "CapacityBonus")
 
 LARGEST_ORDER = {TroopsGroupId.Infantry: 100, TroopsGroupId.Infantry2: 100, TroopsGroupId.Artillery: 10,
@@ -39,13 +39,14 @@ LARGEST_RECON_ORDER = 25
 
 
 def buy_troops(game: Game, kind: SceneObjectType, sent: SceneObject, instantly: bool) -> BuyOutput:
-    """Orders troops, which are then trained, or buys them at once."""
+    """Orders troops, which are then trained, or buys them at once for gold. The player can buy troops at once only a
+    few times a day."""
     number = sent.TroopsInfo.Count if sent.TroopsInfo else 0
     if not number or number < 1:
         raise Refusal(WRONG_TROOPS_COUNT, "Object troops information contains invalid count value")
     if kind.SaleableInfo.Limit == 0:
         refuse("ObjectsLimitReached")
-    check_requirements(game, kind, 0)
+    check_requirements(game, kind, level=0)
     check_traps(game, kind, number)
     cost = troops_price(game, kind, number, instantly)
     bought = game.data.BlackMarketData
@@ -53,16 +54,17 @@ def buy_troops(game: Game, kind: SceneObjectType, sent: SceneObject, instantly: 
         raise Refusal(TROOPS_ARE_SOLD_OUT, "Daily limit of purchased troops is reached")
     charge_player(game, cost)
     earn_alliance_points(game, kind, number)
-    finish = None
+    first_finish_time = None
     if instantly:
         add_troops(game, kind.Id, number, is_trained=False)
         bought.TroopsPurchasesCount += 1
     else:
-        finish = add_orders(game, kind, number, sent.TroopsInfo.AdditionalQueueIndex)
+        first_finish_time = add_orders(game, kind, number, sent.TroopsInfo.AdditionalQueueIndex)
+    # The first order of some types is trained faster. If the player claims troops, this is counted when they are ready.
     if fast_seconds(game, kind) and not player_claims_troops(game):
         setattr(game.data.ConstructionData, FIRST_ONES[kind.Id], False)
     return BuyOutput(Id=0, Price=resources_of(cost), ConstructionBlockPrice=0,
-                     Time=game.now, FinishTime=finish)
+                     Time=game.now, FinishTime=first_finish_time)
 
 
 def earn_alliance_points(game: Game, kind: SceneObjectType, number: int) -> None:
@@ -72,33 +74,34 @@ def earn_alliance_points(game: Game, kind: SceneObjectType, number: int) -> None
         member.TroopsTrainedPowerPoints += power * number
 
 
-def add_orders(game: Game, kind: SceneObjectType, number: int, queue: int | None) -> int | None:
-    """Adds troops to the last order of the queue, and creates new orders for the others. If the queue was empty, the
-    first order starts at once, and the function returns the time when its first unit is ready."""
+def add_orders(game: Game, kind: SceneObjectType, number: int, queue_index: int | None) -> int | None:
+    """Adds troops to a training queue. They fill up the last order if it has room, and the others get new orders. If
+    the queue was empty, the first order starts at once, and the function returns the time when its first unit is ready.
+    Otherwise it returns None."""
     add_quest_points(game, Periodic.TroopsOrdered, number)
     factory = game.data.TroopsData.TroopsFactory
     largest = largest_order(game, kind)
-    wanted = queue_of(game, TroopsOrder(TypeId=kind.Id, AdditionalQueueIndex=queue))
-    finish = None
+    queue_id = queue_of(game, TroopsOrder(TypeId=kind.Id, AdditionalQueueIndex=queue_index))
+    finish_time = None
     while number > 0:
-        group = [order for order in factory.Orders if queue_of(game, order) == wanted]
-        same = order_with_room(game, kind, group, largest)
-        if same is not None:
-            part = min(largest - same.TotalCount, number)
-            same.TotalCount += part
-            same.PendingCount += part
+        orders_in_queue = [order for order in factory.Orders if queue_of(game, order) == queue_id]
+        order_to_fill = order_with_room(game, kind, orders_in_queue, largest)
+        if order_to_fill is not None:
+            part = min(largest - order_to_fill.TotalCount, number)
+            order_to_fill.TotalCount += part
+            order_to_fill.PendingCount += part
         else:
             part = min(largest, number)
             factory.NextOrderId += 1
             order = TroopsOrder(Id=factory.NextOrderId, TypeId=kind.Id, TotalCount=part,
-                                PendingCount=part, FinishAll=False, AdditionalQueueIndex=queue,
+                                PendingCount=part, FinishAll=False, AdditionalQueueIndex=queue_index,
                                 ConstructionInfo=ConstructionObjInfo(Level=0))
-            if not group:
+            if not orders_in_queue:
                 start_work(game, order, game.now)
-                finish = order.ConstructionInfo.ConstructionFinishTime
+                finish_time = order.ConstructionInfo.ConstructionFinishTime
             factory.Orders.append(order)
         number -= part
-    return finish
+    return finish_time
 
 
 def order_with_room(game: Game, kind: SceneObjectType, group: list[TroopsOrder], largest: float) -> TroopsOrder | None:
@@ -112,24 +115,25 @@ def order_with_room(game: Game, kind: SceneObjectType, group: list[TroopsOrder],
 
 
 def largest_order(game: Game, kind: SceneObjectType) -> float:
-    """Returns how many troops of this type the player can order at once."""
+    """Returns how many troops of this type fit into one order. If the player has to claim trained troops, the player's
+    bonuses decide this. Otherwise it is a fixed number for each group of troops."""
     info = kind.TroopsInfo
     if player_claims_troops(game):
         if info.GroupId == TroopsGroupId.Traps:
-            most = unit_settings(game).SectorTrapsPackLimit
+            limit = unit_settings(game).SectorTrapsPackLimit
         else:
             limits = game.data.ConstructionData.TroopsQueueCountLimit
-            most = limits.get(info.GroupId, 0) if limits else 0
-        if not most:
+            limit = limits.get(info.GroupId, 0) if limits else 0
+        if not limit:
             raise Refusal(WRONG_TROOPS_COUNT, "Nothing trains such troops yet")
-        return most
+        return limit
     is_recon = info.GroupId == TroopsGroupId.Aerospace and info.KindId == TroopsKindId.Recon
     return LARGEST_RECON_ORDER if is_recon else LARGEST_ORDER[info.GroupId]
 
 
 @action("Troops.UpgradeTroopsTier", TierInput)
 def upgrade_tier(game: Game, sent: TierInput) -> TierOutput:
-    """Starts the next level of a tier."""
+    """Starts to upgrade a tier of troops to its next level. This uses up level points."""
     rules = game.configuration.data.TroopsTiersData.TroopsTiers.find(Id=sent.TierId)
     if rules is None:
         raise Refusal(INVALID_TIER, "Invalid tier id specified")
@@ -148,7 +152,8 @@ def upgrade_tier(game: Game, sent: TierInput) -> TierOutput:
 
 @action("ClaimTroopsPack", OrderInput)
 def claim_troops(game: Game, sent: OrderInput) -> ClaimTroopsOutput:
-    """Moves the trained troops of an order to the army. The next order starts if this one is done."""
+    """Moves the trained troops of an order to the army. The order stays while it still has troops in training.
+    Otherwise the next order of the queue starts."""
     factory = game.data.TroopsData.TroopsFactory
     order = factory.Orders.find(Id=sent.OrderId)
     if order is None or order.TotalCount == order.PendingCount:
@@ -165,7 +170,8 @@ def tier_points(tier: TroopsTierObjLevelInfo) -> list[int]:
 
 
 def wanted_distribution(game: Game, sent: TierPointsInput) -> tuple[TroopsTierObjLevelInfo, list[int]]:
-    """Returns a tier and the wanted distribution of its points. Refuses the request if there aren't enough points."""
+    """Returns a tier of troops and how the player wants to distribute its points between attack, defence, speed and
+    capacity. Refuses the request if the tier has fewer points."""
     tier = game.data.TroopsData.TiersLevelInfo.get(sent.TierId)
     if tier is None:
         raise Refusal(NO_TIER_POINTS, "There are no unapplied points to distribute")
@@ -186,7 +192,8 @@ def set_points(tier: TroopsTierObjLevelInfo, wanted: list[int]) -> TierOutput:
 
 @action("Troops.DistributeUpgradePoints", TierPointsInput)
 def distribute_points(game: Game, sent: TierPointsInput) -> TierOutput:
-    """Distributes new points of a tier. The player can't take points back this way."""
+    """Distributes new points of a tier of troops. The player can only add points. Taking them back needs an item and
+    another request."""
     tier, wanted = wanted_distribution(game, sent)
     if not tier.UnappliedPoints:
         raise Refusal(NO_TIER_POINTS, "There are no unapplied points to distribute")

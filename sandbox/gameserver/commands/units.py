@@ -22,8 +22,8 @@ from ..game import Game
 from ..heroes.generals import record_use_of_generals
 from ..heroes.powers import Effect, drop_shield, running_effects, use_effect
 from ..map.deposits import is_exhausted, load_from_deposit
-from ..map.external_buildings import time_to_place
-from ..notes import location_note
+from ..map.external_buildings import travel_time_to_slot
+from ..notes import is_location, is_player, location_note
 from ..players import acquaintances
 from ..records.belongings import GeneralsSquad
 from ..records.enums import MapObjectTypeId, MarchOrderId
@@ -53,9 +53,9 @@ def send_unit(game: Game, sent: UnitSendInput) -> Unit:
         if sent.CooperativeAttackId is not None:
             return strengthen_attack(game, sent)
         if sent.TargetUserId == me and sent.TargetExternalSlotId is not None:
-            return use_place(game, sent)
+            return move_to_own_building(game, sent)
         if sent.TargetUserId == me and order in (MarchOrderId.Bunker, MarchOrderId.Return):
-            return use_bunker(game, payload)
+            return move_to_bunker(game, payload)
         if order == MarchOrderId.Return:
             return recall_stationed_troops(game, sent)
     if sent.OwnerUserId != me or sent.TargetUserId == me:
@@ -67,14 +67,16 @@ def send_unit(game: Game, sent: UnitSendInput) -> Unit:
 
 
 def check_army(game: Game, troops: Troops | None, bunker_troops: Troops | None, squad: GeneralsSquad | None) -> Counts:
-    """Refuses the request if the troops can't leave. Returns the number of all troops by type."""
+    """Refuses the request if the player doesn't have these troops at the base and in the bunker, if a general is dead
+    or away, or if nobody would leave. Returns the sum of the troops from both places by type."""
     home = counts_of(troops)
     hidden = counts_of(bunker_troops)
     bunker = bunker_unit(game)
     require_troops(game.data.TroopsData.Troops, home)
     require_troops(bunker.TroopsPayload.Troops if bunker else None, hidden)
     generals = squad.GeneralIds.raw if squad else []
-    if len(set(generals)) < len(generals):
+    has_duplicates = len(set(generals)) < len(generals)
+    if has_duplicates:
         raise Refusal(GENERAL_NOT_FOUND, "A general goes once")
     for general_id in generals:
         require_alive(available_general(game, general_id))
@@ -90,13 +92,13 @@ def take_army(game: Game, troops: Troops | None, bunker_troops: Troops | None) -
         split_off(game, bunker_unit(game), TroopsPayload(Troops=bunker_troops))
 
 
-def check_mine(game: Game, place: LocationNote | None) -> None:
-    """Refuses mines that are over, and mines for players of other levels. The player may always send troops to a mine
-    that they hold."""
-    mine, level = place and place.MineInfo, game.data.Account.Level
-    if not mine or place.OccupantUserId == game.user.Id:
+def check_mine(game: Game, location: LocationNote | None) -> None:
+    """Refuses a march to a mine that is exhausted, or that is for players of other levels. The player may always send
+    troops to a mine that they hold. If the target isn't a mine, nothing is checked."""
+    mine, level = location and location.MineInfo, game.data.Account.Level
+    if not mine or location.OccupantUserId == game.user.Id:
         return
-    if is_exhausted(game, place):
+    if is_exhausted(game, location):
         raise Refusal(MINE_IS_CLOSED, "The mine is closed")
     if level < (mine.AttackersMinimalLevel or 0):
         raise Refusal(MINE_LEVEL_TOO_LOW, "User level is too low")
@@ -105,10 +107,10 @@ def check_mine(game: Game, place: LocationNote | None) -> None:
 
 
 def send_missiles(game: Game, sent: UnitSendInput) -> Unit:
-    """Fires missiles at a target. This ends the player's own shield."""
+    """Fires missiles at a target, which they reach after a fixed time. This ends the player's own shield."""
     payload = sent.TroopsPayload
     take_missiles(game, payload.Troops)
-    if sent.TargetUserId > 0:
+    if is_player(sent.TargetUserId):
         acquaintances.record_sending(game, sent.TargetUserId, payload.Order)
     strike = new_unit(game, sent.OwnerUserId, sent.TargetUserId, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
                       StateMovingForward=moving_state(game.now, MISSILE_MS))
@@ -128,7 +130,7 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
     first = payload.PrioritizedRobberyResourceType
     if first is not None and not running_effects(game, Effect.ChosenLoot):
         raise Refusal(LOOT_NOT_CHOSEN, "Nothing lets the player choose his loot")
-    place = location_note(game, target) if target < 0 else None
+    place = location_note(game, target)
     check_mine(game, place)
     army = check_army(game, payload.Troops, sent.BunkerTroops, payload.GeneralsSquad)
     check_army_size(game, army, army_limit(game, target, sent.TargetTypeId))
@@ -136,8 +138,9 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
         check_deposits(game, target)
     abilities = roll_abilities(game, army, abilities_in_attack(place, sent.TargetTypeId, order),
                                game.data.WorldData.LastUnitId)
-    length = travel_time(game, army, target, sent.TargetTypeId, order, bool(counts_of(sent.BunkerTroops)),
-                         ability_power(abilities, Ability.Speed), sent.TargetExternalSlotId)
+    length = travel_time(
+        game, army, target, order, sent.TargetTypeId, from_bunker=bool(counts_of(sent.BunkerTroops)),
+        least_speed=ability_power(abilities, Ability.Speed), slot=sent.TargetExternalSlotId)
     is_to_others = sent.TargetTypeId == MapObjectTypeId.UserOrLocation
     more_loot = 0.0
     if order == MarchOrderId.Robbery and is_to_others:
@@ -163,32 +166,35 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
     return unit
 
 
-def record_departure(game: Game, target: int, place: LocationNote | None, order: int, army: Counts) -> None:
-    """Records a march to another player or to a location, which is `place` then."""
+def record_departure(game: Game, target: int, location: LocationNote | None, order: int, army: Counts) -> None:
+    """Counts a march in the player's statistics, and records it for the lists of friends and enemies. `location` is the
+    target if it isn't a player."""
     is_help = order == MarchOrderId.Reinforcement
-    if target > 0:
+    if is_player(target):
         if is_help:
             add_to_statistic(game, "ReinforcementTroopsSent", sum(army.values()))
         acquaintances.record_sending(game, target, order)
-    elif is_help and (place.TowerInfo or is_deposit(place)):
+    elif is_help and (location.TowerInfo or is_deposit(location)):
         acquaintances.record_interaction(game, target, acquaintances.SENT_TROOPS)
 
 
 def strengthen_attack(game: Game, sent: UnitSendInput) -> Unit:
-    """Sends more troops to a joint attack in which the player already takes part."""
+    """Sends more troops to a joint attack in which the player already takes part. They go to the base of the attack's
+    leader."""
     payload, leader = sent.TroopsPayload, sent.TargetUserId
     attack = find_attack(game, leader, sent.CooperativeAttackId)
     if attack.Slots.find(UserId=game.user.Id) is None:
         raise Refusal(UNKNOWN, "The player takes no part")
     army = check_army(game, payload.Troops, sent.BunkerTroops, payload.GeneralsSquad)
     check_share(game, attack, leader, sent.CooperativeAttackId, army)
-    length = travel_time(game, army, leader, 0, MarchOrderId.Reinforcement, bool(counts_of(sent.BunkerTroops)))
+    travel_ms = travel_time(game, army, leader, MarchOrderId.Reinforcement,
+                            from_bunker=bool(counts_of(sent.BunkerTroops)))
     take_army(game, payload.Troops, sent.BunkerTroops)
     record_use_of_generals(game, payload.GeneralsSquad, MapObjectTypeId.UserOrLocation, MarchOrderId.Attack)
     payload.Troops = troops_of(army)
-    unit = new_unit(game, sent.OwnerUserId, leader, TargetTypeId=0, TroopsPayload=payload,
+    unit = new_unit(game, sent.OwnerUserId, leader, TroopsPayload=payload,
                     CooperativeAttackId=sent.CooperativeAttackId,
-                    StateMovingForward=moving_state(game.now, length))
+                    StateMovingForward=moving_state(game.now, travel_ms))
     update_shown_troops(game, attack, own_units_in_attack(game, leader, sent.CooperativeAttackId))
     add_to_statistic(game, "ReinforcementTroopsSent", sum(army.values()))
     if leader != game.user.Id:
@@ -198,8 +204,9 @@ def strengthen_attack(game: Game, sent: UnitSendInput) -> Unit:
 
 
 def send_caravan(game: Game, sent: UnitSendInput) -> Unit:
-    """Sends a caravan with resources to another player."""
-    if sent.TargetTypeId != MapObjectTypeId.UserOrLocation or sent.TargetUserId < 0:
+    """Sends a caravan with resources or a part of a drawing to another player. The number of caravans depends on the
+    resources."""
+    if sent.TargetTypeId != MapObjectTypeId.UserOrLocation or is_location(sent.TargetUserId):
         raise Refusal(UNKNOWN, "Caravans go to players")
     goods = amounts(sent.TradingPayload.Resources)
     rules = game.data.ConstructionData
@@ -218,45 +225,46 @@ def send_caravan(game: Game, sent: UnitSendInput) -> Unit:
                     StateMovingForward=moving_state(game.now, length))
 
 
-def use_bunker(game: Game, payload: TroopsPayload) -> Unit:
-    """Moves troops into the bunker, or out of it. That takes a second."""
-    me, hides = game.user.Id, payload.Order == MarchOrderId.Bunker
-    way_there = moving_state(game.now, SECOND_MS)
-    from_base, from_bunker = (payload.Troops, None) if hides else (None, payload.Troops)
+def move_to_bunker(game: Game, payload: TroopsPayload) -> Unit:
+    """Moves troops from the base into the bunker, or back. This takes a second."""
+    me, is_to_bunker = game.user.Id, payload.Order == MarchOrderId.Bunker
+    way = moving_state(game.now, SECOND_MS)
+    from_base, from_bunker = (payload.Troops, None) if is_to_bunker else (None, payload.Troops)
     army = check_army(game, from_base, from_bunker, None)
-    if hides:
-        check_bunker(game, army)
+    if is_to_bunker:
+        check_bunker(game, army)  # The bunker must have room for them.
     take_army(game, from_base, from_bunker)
     moving = TroopsPayload(Order=MarchOrderId.Bunker, RobResources=False, Troops=payload.Troops)
-    return new_unit(game, me, me, TargetTypeId=0, TroopsPayload=moving,
-                    **{"StateMovingForward" if hides else "StateMovingBack": way_there})
+    return new_unit(game, me, me, TroopsPayload=moving,
+                    **{"StateMovingForward" if is_to_bunker else "StateMovingBack": way})
 
 
-def use_place(game: Game, sent: UnitSendInput) -> Unit:
-    """Sends troops to one of the player's buildings on the map, or back from there."""
+def move_to_own_building(game: Game, sent: UnitSendInput) -> Unit:
+    """Sends troops from the base to one of the player's buildings on the map, or from there back to the base."""
     payload = sent.TroopsPayload
     me = game.user.Id
     slot = sent.TargetExternalSlotId
     if game.data.ExternalSlotsData.Slots.find(Id=slot) is None:
         raise Refusal(OBJECT_NOT_FOUND, "The player has no such place")
-    state = "StateMovingBack" if payload.Order == MarchOrderId.Return else "StateMovingForward"
-    if payload.Order == MarchOrderId.Return:
+    returns = payload.Order == MarchOrderId.Return
+    state = "StateMovingBack" if returns else "StateMovingForward"
+    if returns:
         stationed = unit_staying_at(game, me, slot=slot)
         if stationed is None:
             raise Refusal(UNIT_NOT_FOUND, "Unit not found")
         split_off(game, stationed, payload)
     else:
         army = check_army(game, payload.Troops, sent.BunkerTroops, payload.GeneralsSquad)
-        check_army_size(game, army, army_limit(game, me, 0))
+        check_army_size(game, army, army_limit(game, me))
         take_army(game, payload.Troops, sent.BunkerTroops)
         payload.Troops = troops_of(army)
         add_to_statistic(game, "ReinforcementTroopsSent", sum(army.values()))
-    return new_unit(game, me, me, TargetTypeId=0, TargetExternalSlotId=slot, TroopsPayload=payload,
-                    **{state: moving_state(game.now, time_to_place(game))})
+    return new_unit(game, me, me, TargetExternalSlotId=slot, TroopsPayload=payload,
+                    **{state: moving_state(game.now, travel_time_to_slot(game))})
 
 
 def recall_stationed_troops(game: Game, sent: UnitSendInput) -> Unit:
-    """Calls back troops that stay somewhere. They leave a second later."""
+    """Calls back some or all troops that stay with another player or at a location. They leave a second later."""
     stationed = unit_staying_at(game, sent.TargetUserId, slot=sent.TargetExternalSlotId)
     if stationed is None:
         raise Refusal(UNIT_NOT_FOUND, "Unit not found")
@@ -269,20 +277,19 @@ def recall_stationed_troops(game: Game, sent: UnitSendInput) -> Unit:
                        StatePendingDepartureBack=departure)
     note = location_note(game, sent.TargetUserId)
     if note and is_deposit(note) and note.OccupantUserId == game.user.Id:
-        load_from_deposit(game, note, leaving,
-                          # The leaving troops get their share of what has been mined until now.
-                          game.now)
+        # The leaving troops get their share of what has been mined until now.
+        load_from_deposit(game, note, leaving, game.now)
     return leaving
 
 
 def send_guests_home(game: Game, sent: UnitSendInput) -> Unit:
-    """Sends another player's troops home from the player's base."""
+    """Sends some or all of another player's troops home that stay at the player's base."""
     guests = next((unit for unit in game.data.WorldData.Units
                    if unit.OwnerUserId == sent.OwnerUserId and unit.TargetUserId == game.user.Id
                    and unit.StateInTargetSector is not None and unit.CooperativeAttackId is None), None)
     if guests is None:
         raise Refusal(UNIT_NOT_FOUND, "Unit not found")
     split_off(game, guests, sent.TroopsPayload)
-    length = travel_time(game, counts_of(sent.TroopsPayload.Troops), sent.OwnerUserId, 0, MarchOrderId.Return)
-    return new_unit(game, sent.OwnerUserId, game.user.Id, TargetTypeId=0, TroopsPayload=sent.TroopsPayload,
+    length = travel_time(game, counts_of(sent.TroopsPayload.Troops), sent.OwnerUserId, MarchOrderId.Return)
+    return new_unit(game, sent.OwnerUserId, game.user.Id, TroopsPayload=sent.TroopsPayload,
                     StateMovingBack=moving_state(game.now, length))

@@ -13,7 +13,7 @@ from .registry import action
 
 @action("VipSupport.ConfirmCode", VipSupportCodeInput)
 def confirm_code(game: Game, sent: VipSupportCodeInput) -> None:
-    """Lets the player join the VIP support with the code from the invitation."""
+    """Lets the player join the VIP support. The invitation is a quest with a code, which the player has to enter."""
     invitation = game.data.QuestData.OpenedStates.find(QuestId=INVITATION)
     if invitation is None or sent.Code != CODE:
         raise Refusal(INVALID_CODE, "Invalid code")

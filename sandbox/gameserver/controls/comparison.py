@@ -15,22 +15,23 @@ UNORDERED = {".g.ef.s": lambda effect: (effect.get("t", 0), effect.get("a", {}).
 REVISION = ".g.r"
 
 
-def differences(ours: Any, theirs: Any, path: str = "") -> Iterator[str]:
-    """Yields the differences between our value and the client's. Members that only the client has don't count, because
-    the server leaves out default values."""
-    if isinstance(ours, dict) and isinstance(theirs, dict):
-        for name, value in ours.items():
-            if name in theirs:
-                yield from differences(value, theirs[name], f"{path}.{name}")
-            elif value is not None and f"{path}.{name}" not in MOVED:
-                yield f"{path}.{name} is lost: {shortened_text(value)}"
-    elif isinstance(ours, list) and isinstance(theirs, list) and len(ours) == len(theirs):
+def differences(server_value: Any, client_value: Any, path: str = "") -> Iterator[str]:
+    """Yields a text for each difference between the server's value and the client's copy. Members that only the client
+    has don't count, because the server leaves out default values. `path` is the place of the values in the whole
+    record."""
+    if isinstance(server_value, dict) and isinstance(client_value, dict):
+        for name, server_member in server_value.items():
+            if name in client_value:
+                yield from differences(server_member, client_value[name], f"{path}.{name}")
+            elif server_member is not None and f"{path}.{name}" not in MOVED:
+                yield f"{path}.{name} is lost: {shortened_text(server_member)}"
+    elif isinstance(server_value, list) and isinstance(client_value, list) and len(server_value) == len(client_value):
         if path in UNORDERED:
-            ours, theirs = (sorted(each, key=UNORDERED[path]) for each in (ours, theirs))
-        for index, (value, other) in enumerate(zip(ours, theirs)):
-            yield from differences(value, other, f"{path}[{index}]")
-    elif path != REVISION and not are_equal(ours, theirs):
-        yield f"{path} is {shortened_text(theirs)} instead of {shortened_text(ours)}"
+            server_value, client_value = (sorted(each, key=UNORDERED[path]) for each in (server_value, client_value))
+        for index, (server_member, client_member) in enumerate(zip(server_value, client_value)):
+            yield from differences(server_member, client_member, f"{path}[{index}]")
+    elif path != REVISION and not are_equal(server_value, client_value):
+        yield f"{path} is {shortened_text(client_value)} instead of {shortened_text(server_value)}"
 
 
 def are_equal(ours: Any, theirs: Any) -> bool:

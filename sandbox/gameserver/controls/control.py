@@ -32,10 +32,14 @@ from .faults import Faults
 from .offers import offers, prices
 
 
+# The id of the unit with which another player attacks in `POST invade`.
+INVADER_ID = 900_000
+
+
 class Control:
     def __init__(self, game: Game, faults: Faults, login: LoginServices, services: SideServices,
                  server: HttpServer) -> None:
-        """Creates the table of requests that tests can send, with the functions that answer them."""
+        """Maps each request that tests can send to the function that answers it."""
         self._game = game
         self._faults = faults
         self._login = login
@@ -76,7 +80,8 @@ class Control:
         }
 
     def answer(self, request: Request) -> Response:
-        """Answers a test's request. A wrong request gets a text that explains the mistake."""
+        """Answers a test's request. Before that, brings the game up to date. A wrong request gets a text that explains
+        the mistake."""
         name = request.path.removeprefix("/control/")
         endpoint = self._endpoints.get(f"{request.method} {name}")
         if endpoint is None:
@@ -91,7 +96,7 @@ class Control:
             return reply({"Error": f"{type(error).__name__}: {error}"}, 400)
 
     def _set_state(self, sent: dict[str, Any]) -> None:
-        """Replaces the player's state. The client gets it with its next refresh."""
+        """Replaces the player's state, but keeps its revision. The client gets the new state with its next refresh."""
         User.check(sent)
         revision = self._game.data.Revision
         self._game.replace_user(sent)
@@ -104,6 +109,7 @@ class Control:
         return self._faults.describe()
 
     def _clock(self) -> dict[str, Any]:
+        """Returns the time of the game, and how many times faster than the real time it passes."""
         now = self._game.clock.now()
         return {"Time": date_to_text(now), "Milliseconds": now, "Rate": self._game.clock.rate}
 
@@ -154,36 +160,41 @@ class Control:
         return resources.describe()
 
     def _plan_attack(self, sent: dict[str, Any]) -> None:
+        """Lets another player plan a joint attack of the alliance on a place on the map. It starts after `Minutes`."""
         game = self._game
         leader = user_note(game, sent["UserId"])
         target = location_note(game, target_id(sent["LocationId"]))
         plan_joint_attack(game, leader, target, sent["Minutes"])
 
     def _invade(self, sent: dict[str, Any]) -> None:
-        """Lets another player's troops attack the player's base, or one of the player's buildings, mines or towers on
-        the map."""
-        game, time = self._game, self._game.data.NormalizationTime
-        note = user_note(game, sent["UserId"])
-        troops = {int(kind): number for kind, number in sent["Troops"].items()}
+        """Lets another player's troops attack. The target is the player's building with the id `SlotId`, the mine or
+        tower with the id `LocationId`, or without these two, the player's base."""
+        game, time = self._game, self._game.now
+        attacker = user_note(game, sent["UserId"])
+        troops = {int(type_id): number for type_id, number in sent["Troops"].items()}
         if "SlotId" not in sent and "LocationId" not in sent:
-            march(game, note, troops, time, 900_000, TroopsPayload=TroopsPayload(
+            march(game, attacker, troops, time, INVADER_ID, TroopsPayload=TroopsPayload(
                 Order=MarchOrderId.Robbery, RobResources=True, Troops=troops_of(troops)))
             return game.refresh_client()
-        target = (next(each for each in holdings(game) if getattr(each, "SlotId", None) == sent["SlotId"])
-                  if "SlotId" in sent else location_note(game, target_id(sent["LocationId"])))
-        invade(game, note, target, troops, time, 900_000)
+        if "SlotId" in sent:
+            target = next(each for each in holdings(game) if getattr(each, "SlotId", None) == sent["SlotId"])
+        else:
+            target = location_note(game, target_id(sent["LocationId"]))
+        invade(game, attacker, target, troops, time, INVADER_ID)
         game.refresh_client()
 
     def _strength(self, sent: dict[str, Any]) -> float:
-        """Returns the strength of one soldier of the player. An example of `sent`:
-        {"Type": 1, "Defends": true, "Place": "at_home", "GeneralIds": [3]}."""
+        """Returns the strength of one soldier of the player, for attack or defence. `Place` is a member of `Scene`. An
+        example of `sent`: {"Type": 1, "Defends": true, "Place": "at_home", "GeneralIds": [3]}."""
         generals = tuple(general for general in self._game.data.GeneralsData.GeneralCollection
                          if general.Id in sent.get("GeneralIds", []))
         place: dict[str, Any] = {sent["Place"]: True} if "Place" in sent else {}
         scene = Scene(generals, **place)
-        return (defence_of if sent.get("Defends") else attack_of)(self._game, {sent["Type"]: 1}, scene)
+        strength_of = defence_of if sent.get("Defends") else attack_of
+        return strength_of(self._game, {sent["Type"]: 1}, scene)
 
     def _mail(self, sent: dict[str, Any]) -> int:
+        """Puts a message into the player's mail, and returns its id. `sent` has members of its body."""
         game = self._game
         body = MessageBody.parse({"TypeId": "UserMessage", "Time": "now", **sent},
                                  game.clock.now())
@@ -192,6 +203,7 @@ class Control:
         return add_mail(game, Message(Body=body))
 
     def _chat(self, sent: dict[str, Any]) -> Any:
+        """Adds a message of any player to a chat room."""
         message = add_chat_message(self._game, sent["RoomId"], sent["UserId"],
                                    sent.get("UserName", ""), sent["Text"])
         return message.describe()

@@ -8,8 +8,8 @@ from typing import Any
 
 DEFAULTS: dict[str, Any] = {
     "Method": "*",          # Server methods that match, with * and ? as in file names.
-    "Skip": 0,              # Let so many matching requests pass first.
-    "Count": 1,             # How many requests the rule holds for; 0 is without end.
+    "Skip": 0,              # How many matching requests are processed normally first.
+    "Count": 1,             # How many requests the rule is for; 0 means all.
     "DelayMs": 0,           # Wait before the request is looked at.
     "Refuse": False,        # Cut the connection; the request is not processed.
     "Status": 0,            # Answer with this HTTP status; the request is not processed.
@@ -17,31 +17,34 @@ DEFAULTS: dict[str, Any] = {
     "Message": "A fault that a test has asked for",
     "LateMs": 0,            # Process the request, then wait before answering.
     "DropAnswer": False,    # Process it and cut the connection instead of answering.
-    "CutAfter": None,       # Send only so many bytes of the answer's body.
+    "CutAfter": None,       # Send only this number of bytes of the answer's body.
     "Corrupt": None,        # Spoil the "Body", the "Signature" or the "Encoding".
-    "Lie": None,            # Sign an answer that lacks this member, as "l.t", or is wrong anywhere, by this number.
-    "Copies": 1,            # Send the answer so many times.
+    "Lie": None,            # Sign an answer without this member ("l.t"), or with random errors (a number).
+    "Copies": 1,            # How many times the answer is sent.
 }
 
 
 class Rule:
     def __init__(self, settings: dict[str, Any]) -> None:
-        """Creates a fault from the settings that a test has sent. Raises ValueError if one of them doesn't exist."""
+        """Creates a rule from the settings that a test has sent. Raises ValueError if there is no setting of this
+        name."""
         unknown = settings.keys() - DEFAULTS.keys()
         if unknown:
             raise ValueError(f"a fault has no setting {', '.join(sorted(unknown))}; "
                              f"it has {', '.join(DEFAULTS)}")
         self.settings = DEFAULTS | settings
         self.skip: int = self.settings["Skip"]
-        self.left: int = self.settings["Count"] or -1
+        # Without a limit, this is -1. It never counts down to 0, so the rule stays.
+        self.remaining_count: int = self.settings["Count"] or -1
 
     def __getitem__(self, name: str) -> Any:
         return self.settings[name]
 
     def describe(self) -> dict[str, Any]:
+        """Returns the settings that a test has changed, with the numbers of requests that are still to come."""
         changed = {name: value for name, value in self.settings.items()
                    if value != DEFAULTS[name]}
-        return {**changed, "Skip": self.skip, "Count": max(self.left, 0)}
+        return {**changed, "Skip": self.skip, "Count": max(self.remaining_count, 0)}
 
     def summary(self) -> str:
         """Returns the settings of the fault itself, without those that choose the requests."""
@@ -56,12 +59,13 @@ class Faults:
 
     def set(self, rules: list[dict[str, Any]]) -> None:
         """Replaces all rules."""
-        made = [Rule(rule) for rule in rules]
+        new_rules = [Rule(rule) for rule in rules]
         with self._lock:
-            self._rules = made
+            self._rules = new_rules
 
     def take(self, method: str) -> Rule | None:
-        """Returns the first rule for this request, or None. Removes a rule that has been used often enough."""
+        """Returns the rule that spoils this request, or None if the request is processed normally. Each spoiled request
+        counts for its rule, which is removed after the last one."""
         with self._lock:
             for rule in self._rules:
                 if not fnmatchcase(method, rule["Method"]):
@@ -69,8 +73,8 @@ class Faults:
                 if rule.skip:
                     rule.skip -= 1
                     continue
-                rule.left -= 1
-                if rule.left == 0:
+                rule.remaining_count -= 1
+                if rule.remaining_count == 0:
                     self._rules.remove(rule)
                 return rule
             return None

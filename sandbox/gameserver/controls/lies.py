@@ -9,7 +9,9 @@ from typing import Any
 
 from ..wire import Signatures, to_json
 
+# Values that replace right ones.
 WRONG: tuple[Any, ...] = (None, 0, -1, 1, 2**31, 10**18, -0.5, "", "wrong", [], {}, [None], [{}], {"1": None})
+# How many earlier answers to each method are kept.
 KEPT = 20
 
 
@@ -21,43 +23,48 @@ class Lies:
         self._former: dict[str, list[Any]] = {}
 
     def change(self, body: bytes, method: str, lie: int | str, seed: str | None) -> bytes:
-        """Returns a wrong answer in place of the right one. `seed` is the seed of the signature, or None if the answer
-        isn't signed."""
+        """Returns a wrong answer in place of the right one, with a valid signature. A text as `lie` is the path of the
+        member to leave out. A number is the seed for random errors. `seed` belongs to the signature, and is None if the
+        answer isn't signed."""
+        # Answers that start with "e" are errors. They contain no JSON.
         if body.startswith(b"e"):
             return body
         answer = json.loads(body if seed is None else body.rpartition(b"!")[0])
-        text = to_json(leave_out(answer, lie) if isinstance(lie, str) else self._distort(answer, method, lie)).encode()
+        wrong_answer = leave_out(answer, lie) if isinstance(lie, str) else self._distort(answer, method, lie)
+        text = to_json(wrong_answer).encode()
         return text if seed is None else text + b"!" + self._signatures.of_response(text, seed).encode()
 
     def _distort(self, answer: Any, method: str, seed: int) -> Any:
-        """Returns the answer with some wrong values, or an earlier answer to the same method. The same seed always
-        gives the same results."""
+        """Returns the answer with one to three random errors, or in one of five cases an earlier answer to the same
+        method. The same seed and the same requests always give the same results."""
         if seed != self._seed:
             self._seed = seed
             self._random = Random(seed)
-        former = self._former.setdefault(method, [])
-        former.append(deepcopy(answer))
-        del former[:-KEPT]
+        earlier = self._former.setdefault(method, [])
+        earlier.append(deepcopy(answer))
+        del earlier[:-KEPT]
         if self._random.random() < 0.2:
-            return deepcopy(self._random.choice(former))
+            return deepcopy(self._random.choice(earlier))
         for _ in range(self._random.randint(1, 3)):
             answer = self._spoil(answer)
         return answer
 
     def _spoil(self, value: Any) -> Any:
-        """Returns a value with something wrong in a random place. Places near the top are more likely, because more
-        depends on them."""
+        """Returns the value with one random error: a member is missing or has a wrong value. Errors near the top are
+        more likely, because more depends on these members."""
         if not isinstance(value, (dict, list)) or not value or self._random.random() < 0.1:
             return deepcopy(self._random.choice(WRONG))
-        place = self._random.choice(list(value) if isinstance(value, dict) else range(len(value)))
+        key = self._random.choice(list(value) if isinstance(value, dict) else range(len(value)))
         if self._random.random() < 0.25:
-            del value[place]
+            del value[key]
         else:
-            value[place] = self._spoil(value[place])
+            value[key] = self._spoil(value[key])
         return value
 
 
 def leave_out(answer: Any, path: str) -> Any:
+    """Removes the member with this path from the answer, and returns the answer. In "l.0.t", the 0 is the index in a
+    list."""
     *above, member = path.split(".")
     part = answer
     for name in above:

@@ -21,26 +21,27 @@ from ..simulation import queue_of
 
 
 def offers(game: Game) -> Iterator[dict[str, Any]]:
-    """Yields the next level of each building and technology that isn't in progress."""
+    """Yields the next level of each building and technology, with its price and the reason why the player can't have it
+    yet, if there is one. Leaves out what is in progress or has reached its last level."""
     buildings = game.data.Sector.SectorScene.SceneObjects
     for thing in (*buildings, *game.data.TechnologyCenter.ReasearchedTechnologies):
         kind = game.configuration.types[thing.TypeId]
         level = level_of(thing)
         if in_progress(thing) or game.configuration.saleable_level(kind.Id, level + 1) is None:
             continue
-        others = sum(building.TypeId == kind.Id for building in buildings)
+        same_type_count = sum(building.TypeId == kind.Id for building in buildings)
         try:
-            check_purchase(game, kind, thing, False, others)
+            check_purchase(game, kind, thing, instantly=False, others=same_type_count)
             refusal = None
         except Refusal as refused:
             refusal = str(refused)
         yield {"Id": thing.Id, "TypeId": kind.Id, "Level": level + 1, "Refusal": refusal,
                "Price": price(game, kind, level + 1),
-               "InstantPrice": instant_price(game, thing, others),
-               "Ticks": construction_ticks(game, thing, others)}
+               "InstantPrice": instant_price(game, thing, same_type_count),
+               "Ticks": construction_ticks(game, thing, same_type_count)}
 
 
-SOME = 7  # an example number of troops
+SOME = 7  # the number of soldiers for which prices are given
 
 
 def price_entry(kind: str, type_id: int, cost: list[float], level: int = 0) -> dict[str, Any]:
@@ -58,28 +59,30 @@ def prices(game: Game) -> Iterator[dict[str, Any]]:
 
 
 def prices_to_buy(game: Game) -> Iterator[dict[str, Any]]:
-    """Yields the prices of troops, their healing, buildings, technologies and items."""
+    """Yields the prices of troops, their healing, buildings, technologies and items. Names that end in "AtOnce" are
+    prices in gold, for which the player doesn't wait."""
     buildings = game.data.Sector.SectorScene.SceneObjects
     for kind in game.configuration.types.values():
+        # A limit of 0 means that the player can't buy this type.
         if not kind.SaleableInfo or kind.SaleableInfo.Limit == 0:
             continue
         if kind.TroopsInfo:
-            some = {kind.Id: SOME}
-            yield price_entry("Training", kind.Id, troops_price(game, kind, SOME, False))
-            yield price_entry("TroopsAtOnce", kind.Id, troops_price(game, kind, SOME, True))
-            yield price_entry("Healing", kind.Id, healing_cost(game, some, False))
-            yield price_entry("HealingAtOnce", kind.Id, healing_cost(game, some, True))
-            yield price_entry("HealingTime", kind.Id, in_gold(healing_time(game, some)))
-            yield price_entry("Resurrection", kind.Id, in_gold(resurrection_cost(game, some, PAID_LOSSES)))
+            troops = {kind.Id: SOME}
+            yield price_entry("Training", kind.Id, troops_price(game, kind, SOME, instantly=False))
+            yield price_entry("TroopsAtOnce", kind.Id, troops_price(game, kind, SOME, instantly=True))
+            yield price_entry("Healing", kind.Id, healing_cost(game, troops, at_once=False))
+            yield price_entry("HealingAtOnce", kind.Id, healing_cost(game, troops, at_once=True))
+            yield price_entry("HealingTime", kind.Id, in_gold(healing_time(game, troops)))
+            yield price_entry("Resurrection", kind.Id, in_gold(resurrection_cost(game, troops, PAID_LOSSES)))
         elif kind.BuildingInfo or kind.TechnologyInfo:
-            others = sum(building.TypeId == kind.Id for building in buildings)
+            same_type_count = sum(building.TypeId == kind.Id for building in buildings)
             for level in range(len(kind.SaleableInfo.LevelInfos)):
                 thing = SceneObject(
                     TypeId=kind.Id, ConstructionInfo=ConstructionObjInfo(Level=level),
                     BuildingInfo=BuildingObjInfo() if kind.BuildingInfo else None,
                     TechnologyInfo=TechnologyObjInfo() if kind.TechnologyInfo else None)
                 yield price_entry("Level", kind.Id, price(game, kind, level + 1), level + 1)
-                yield price_entry("LevelAtOnce", kind.Id, instant_price(game, thing, others), level + 1)
+                yield price_entry("LevelAtOnce", kind.Id, instant_price(game, thing, same_type_count), level + 1)
     market = game.configuration.data.BlackMarketData
     yield from (price_entry("Item", item.Id, item_price(item)) for item in market.Items if item.Price is not None)
     yield from (price_entry("MarketTroops", offer.TroopsTypeId, market_price(offer, SOME))
@@ -87,10 +90,11 @@ def prices_to_buy(game: Game) -> Iterator[dict[str, Any]]:
 
 
 def prices_to_finish(game: Game) -> Iterator[dict[str, Any]]:
-    """Yields the price for finishing each work in progress at once."""
+    """Yields the price for finishing each work in progress at once. Troops in training have a price for each order, and
+    one for all orders in the same queue."""
     data = game.data
-    outside = data.ExternalSlotsData and data.ExternalSlotsData.BuildingsData
-    running = {
+    buildings = data.ExternalSlotsData and data.ExternalSlotsData.BuildingsData
+    works_by_boost = {
         BoostTypeId.InstantBuilding: [(each.Id, each) for each in data.Sector.SectorScene.SceneObjects],
         BoostTypeId.InstantTechnology: [(each.TypeId, each)
                                          for each in data.TechnologyCenter.ReasearchedTechnologies],
@@ -99,10 +103,10 @@ def prices_to_finish(game: Game) -> Iterator[dict[str, Any]]:
         BoostTypeId.InstantInventoryItem: data.InventoryData.InventoryItemsById.items() if data.InventoryData else (),
         BoostTypeId.InstantDragonAbility: [(each.TypeId, each)
                                            for each in (data.DragonData.Abilities if data.DragonData else ())],
-        BoostTypeId.InstantExternalBuilding: [(each.Id, each) for each in (outside.Buildings if outside else ())],
+        BoostTypeId.InstantExternalBuilding: [(each.Id, each) for each in (buildings.Buildings if buildings else ())],
         BoostTypeId.InstantTroopsTierUpgrade: data.TroopsData.TiersLevelInfo.items(),
     }
-    for boost, things in running.items():
+    for boost, things in works_by_boost.items():
         yield from (price_entry("End", key, work_price(game, boost, thing), boost)
                     for key, thing in things if in_progress(thing))
     orders = list(data.TroopsData.TroopsFactory.Orders)

@@ -9,30 +9,40 @@ TEXT = ("The convoy left the northern gate at dawn and should reach the tower be
         "Keep two columns in reserve and send word when the radar shows movement. ")
 
 
+# How much is added.
+MESSAGES, PLAYERS, ROADS = 16_000, 6_000, 300
+# Ids of the added players start here.
+FIRST_PLAYER_ID = 10_000
+
+
 def make_big(game: Game) -> None:
-    """Adds thousands of messages, players and decorations."""
+    """Adds thousands of messages and players, and some hundred pieces of road. They are written with the short names
+    that members have in saved games."""
     now = game.clock.now()
     mail = game.data.MessageData
     first = mail.NextMesssageId
+    # "h" is the header of a message: its id, and that it was read. "b" is the body: the type, the time, the sender, the
+    # receiver and the text.
     messages = [
         {"h": {"i": number, "v": 1, "r": 1},
          "b": {"t": 10, "a": now - (20_000 - number) * 600_000, "f": 1002, "u": game.user.Id,
                "x": TEXT[number % 80:]}}
-        for number in range(first, first + 16_000)]
+        for number in range(first, first + MESSAGES)]
     mail.data["m"].extend(messages)
     mail.NextMesssageId = first + len(messages)
-    counter = mail.MessagesCountByGroup[0]
-    counter.Count += len(messages)
+    mail.MessagesCountByGroup[0].Count += len(messages)
 
+    # The added players are copies of the first one with another id, name and position ("m").
     note = game.state.UserNotes[0]
     game.state.UserNotes += [
         {**note, "i": number, "s": f"um{number}", "n": f"Player {number}", "a": f"Base {number}",
          "m": {"x": number % 997, "y": number % 991}}
-        for number in range(10_000, 16_000)]
+        for number in range(FIRST_PLAYER_ID, FIRST_PLAYER_ID + PLAYERS)]
 
+    # Each piece of road has a type, a level ("c") and a position ("gi").
     buildings = game.data.Sector.SectorScene.data["o"]
     first = max(building["i"] for building in buildings) + 1
     buildings += [
         {"i": number, "t": ObjectTypeId.BuildingIdRoad01, "c": {"l": 1}, "bi": {"b": 0},
          "gi": {"x": number % 50, "y": number // 50, "s": 0}}
-        for number in range(first, first + 300)]
+        for number in range(first, first + ROADS)]

@@ -25,8 +25,8 @@ INTRODUCTION = 350_000  # the quest that introduces generals
 
 
 def add_missing_belongings(game: Game) -> None:
-    """Creates the missing records of generals, monsters, gems, the dragon and buildings on the map. Older saved games
-    lack some of them."""
+    """Creates the missing records of generals, monsters, gems, the dragon, the hero's inventory and buildings on the
+    map. New games and older saved games lack some of them."""
     data, rules = game.data, game.configuration.data
     if data.GeneralsData is None:
         data.GeneralsData = UserGeneralsData(
@@ -72,8 +72,8 @@ def new_hits(size: float = 1) -> list[Hit]:
 
 
 def select_better_abilities(game: Game) -> None:
-    """Replaces selected abilities of the dragon by better ones that it has learned. It waits while abilities are
-    active."""
+    """Replaces selected abilities of the dragon by better ones that it has learned since. While abilities are active,
+    the selection stays."""
     dragon = game.data.DragonData
     if not dragon or (dragon.ActivationFinishTime or 0) > game.now:
         return
@@ -81,10 +81,10 @@ def select_better_abilities(game: Game) -> None:
     chosen = dragon.SelectedAbilitiesLevelById
     for type_id, _ in list(chosen.items()):
         kind = game.configuration.data.DragonAbilitiesData.AbilityTypes.find(Id=type_id)
-        better = kind.HidesByAbilityId if kind else None
-        if levels.get(better):
+        better_id = kind.HidesByAbilityId if kind else None
+        if levels.get(better_id):
             del chosen[type_id]
-            chosen[better] = levels[better]
+            chosen[better_id] = levels[better_id]
 
 
 def new_inventory(game: Game) -> UserInventoryData:

@@ -35,16 +35,17 @@ def tier_of(chest: SealedInventoryItemData) -> int:
     return TIERS[min(max(len(chest.AffectedTroopsGroups), 1), len(TIERS)) - 1]
 
 
-def add_find(game: Game, place: int, rareness: int, technology: int) -> None:
-    """Adds a sealed item to the inventory."""
+def add_sealed_item(game: Game, slot_id: int, rareness: int, tier: int) -> None:
+    """Puts a sealed item of the hero into a slot. Its type is chosen only when the player opens it, so the record has
+    only its rarity and the groups of troops that it can help."""
     inventory, now = game.data.InventoryData, game.now
     groups = [group for each in game.configuration.types.values()
-              if each.InventoryItemInfo and each.InventoryItemInfo.RequiredTier == technology
+              if each.InventoryItemInfo and each.InventoryItemInfo.RequiredTier == tier
               for group in each.InventoryItemInfo.AffectedTroopsGroups]
     item_id = inventory.NextInventoryItemId
     inventory.InventoryItemsById[item_id] = SceneObject(
         Id=item_id, ConstructionInfo=ConstructionObjInfo(),
-        InventoryItemInfo=InventoryItemObjInfo(IssueTime=now, SlotId=place, Sealed=True,
+        InventoryItemInfo=InventoryItemObjInfo(IssueTime=now, SlotId=slot_id, Sealed=True,
                                                MinUserLevel=game.data.Account.Level))
     inventory.SealedItemDataById[item_id] = SealedInventoryItemData(
         Rareness=rareness, AffectedTroopsGroups=dict.fromkeys(groups))
@@ -76,15 +77,17 @@ def waiting_places(game: Game) -> list[int]:
 
 
 def find_in_raid(game: Game, location: RaidLocation) -> list[MessageInventoryItemData]:
-    """Adds the items that a raid location has, and returns them. One location in three has something."""
+    """Gives the player a sealed item from a won raid location, and returns it for the report. Only one location in
+    three has something. If the storage is full, the item waits in a temporary slot. If these are full too, the player
+    gets nothing."""
     if not game.data.InventoryData or location.Id % LOCATIONS_FOR_A_FIND:
         return []
-    free = free_storage(game) or waiting_places(game)
-    if not free:
+    free_slots = free_storage(game) or waiting_places(game)
+    if not free_slots:
         return []
     tier = TIERS[min((location.Level - 1) // LEVELS_FOR_A_TIER, len(TIERS) - 1)]
     rareness = IN_RAIDS[location.Id // LOCATIONS_FOR_A_FIND % len(IN_RAIDS)]
-    add_find(game, free[0], rareness, tier)
+    add_sealed_item(game, free_slots[0], rareness, tier)
     game.refresh_client()
     return [MessageInventoryItemData(Rareness=rareness, Tier=tier)]
 
@@ -94,5 +97,5 @@ def find_scroll(game: Game, location: RaidLocation, time: int) -> None:
     if is_event_running(game, SCROLLS_IN_RAIDS) and location.Id % LOCATIONS_FOR_A_FIND == 1:
         add_items(game, item_type(game, SCROLL), 1)
         notify_player(game, MessageTypeId.UserMessage, time, UserIdFrom=0,
-               Text=game.translated(SCROLL_FOUND))
+                      Text=game.translated(SCROLL_FOUND))
         game.refresh_client()

@@ -45,13 +45,13 @@ def max_level(game: Game, general: UserGeneralInfo) -> int:
 
 
 def train_general(game: Game, general: UserGeneralInfo, experience: float) -> None:
-    """Gives a general experience, which can raise the general's level. During the generals' event the highest level
-    brings resources."""
-    most, levels = max_level(game, general), levels_of(game, general)
-    if general.Level >= most:
+    """Gives a general experience, which can raise the general's level. During the event for generals, the player gets
+    resources if the general reaches the highest level."""
+    highest_level, levels = max_level(game, general), levels_of(game, general)
+    if general.Level >= highest_level:
         return
     general.Experience += experience
-    while general.Level < most:
+    while general.Level < highest_level:
         needed = levels[general.Level].GeneralExperienceNeededForNextLevel
         if general.Experience < needed:
             return
@@ -73,20 +73,20 @@ def update_generals_event(game: Game, now: int) -> list[dict[str, Any]]:
 
 
 def record_use_of_generals(game: Game, squad: GeneralsSquad | None, target_type: int, order: int) -> None:
-    """Records when generals were last used for something. The client offers them first the next time."""
-    generals_data, helps = game.data.GeneralsData, order == MarchOrderId.Reinforcement
+    """Records which generals the player has sent for this purpose. The client offers them first the next time."""
+    generals_data, is_help = game.data.GeneralsData, order == MarchOrderId.Reinforcement
     for general_id in squad.GeneralIds if squad else ():
         kind = generals_data.GeneralCollection.find(Id=general_id).TypeId
         if target_type == MapObjectTypeId.GeneralMonster:
-            use = MONSTER
+            purpose = MONSTER
         elif target_type == MapObjectTypeId.RaidLocation:
-            use = RAID_HELP if helps else RAID
+            purpose = RAID_HELP if is_help else RAID
         else:
-            use = (HELP if helps else FIGHTS).get(kind)
-        if use is None or generals_data.LastUsedGeneralsByUsageType.get(use) == general_id:
+            purpose = (HELP if is_help else FIGHTS).get(kind)
+        if purpose is None or generals_data.LastUsedGeneralsByUsageType.get(purpose) == general_id:
             continue
-        generals_data.LastUsedGeneralsByUsageType[use] = general_id
-        if use != MONSTER:
+        generals_data.LastUsedGeneralsByUsageType[purpose] = general_id
+        if purpose != MONSTER:
             game.refresh_client()  # The client itself records only attacks on monsters.
 
 
@@ -99,8 +99,8 @@ def regain_energy(game: Game, start: int, end: int) -> None:
 
 
 def fight_monster(game: Game, unit: Unit, time: int) -> None:
-    """Lets a general hit a monster once. If the monster survives, it hits back, and the general needs time to
-    recover."""
+    """Lets a general hit a monster once, which brings experience. If the monster survives, the general needs some time
+    to recover. A stronger monster replaces a dead one."""
     monster = game.data.MonstersData.Monsters.find(Id=unit.TargetUserId)
     general = game.data.GeneralsData.GeneralCollection.find(Id=unit.TroopsPayload.GeneralsSquad.GeneralIds[0])
     go_home(unit, time)
@@ -140,11 +140,11 @@ def replace_monster(game: Game, monster: UserMonster) -> None:
 
 
 def add_monster(game: Game, level: int) -> None:
-    """Puts a monster on the map, which the player's generals can fight."""
-    monsters_data, found = game.data.MonstersData, game.configuration.data.MonsterData
+    """Puts a monster of this level on the map, which the player's generals can fight."""
+    monsters_data, rules = game.data.MonstersData, game.configuration.data.MonsterData
     monsters_data.LastMonsterId += 1
     x, y = free_place(game, base_position(game), raid=True)
     monsters_data.Monsters.append(UserMonster(
-        Id=monsters_data.LastMonsterId, Level=level, HpLeft=found.LevelInfos[level - 1].MonsterHitPoints,
+        Id=monsters_data.LastMonsterId, Level=level, HpLeft=rules.LevelInfos[level - 1].MonsterHitPoints,
         Position=MapPos(X=x, Y=y),
-        MonsterTypeId=1 + monsters_data.LastMonsterId % len(found.MonsterTypes)))
+        MonsterTypeId=1 + monsters_data.LastMonsterId % len(rules.MonsterTypes)))

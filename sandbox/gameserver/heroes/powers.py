@@ -78,7 +78,7 @@ ALWAYS_ANEW = (Effect.BunkerPower,)
 
 
 def wisdom_bonus(game: Game, *kinds: Wisdom) -> float:
-    """Returns the bonus in percent of the player's active wisdom skills. Only bonuses of the given types count."""
+    """Returns the sum of the bonuses of these types from the player's active wisdom skills, in percent."""
     wisdom_data = game.data.WisdomSkillsData
     levels = game.configuration.data.WisdomSkillsData
     if not game.has_feature("wisdom_skills") or not wisdom_data or not levels:
@@ -148,53 +148,65 @@ def give_use_back(game: Game, kind: Effect) -> None:
 
 
 def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item_id: int = 0) -> EffectItem:
-    """Starts an effect. It replaces an ended effect of the same kind. If the player already has as many as possible, it
-    replaces the last one, and the remaining time is added for the same item."""
-    if game.data.EffectData is None:
-        game.data.EffectData = EffectData(NextObjectId=1)
+    """Starts an effect for `seconds`, and returns its record. If it replaces a running effect from the same item, it
+    prolongs that one. `source` says where the effect comes from, such as a prize, and `item_id` is the item."""
+    effect = record_for_effect(game, info, source)
     data, now = game.data.EffectData, game.now
-    alike = [each for each in data.EffectItems
-             if each.TypeId == info.TypeId and each.Source == source and each.TargetUserId == game.user.Id]
-    active = [each for each in alike if is_effect_running(game, each)]
-    side_by_side = info.ParallelUsage or 1
-    if len(active) >= side_by_side:
-        effect = active[side_by_side - 1]
-    elif ended := next((each for each in alike if not is_effect_running(game, each)), None):
-        effect = ended
-    else:
-        effect = EffectItem(OwnerUserId=game.user.Id, TargetUserId=game.user.Id, TypeId=info.TypeId, Source=source)
-        data.EffectItems.append(effect)
     effect.FinishedState = None
-    remaining_uses = (effect.ActiveState.UsageLeft or 0) if is_effect_running(game, effect) else 0
-    goes_on = is_effect_running(game, effect) and effect.ActiveState.BlackMarketItemTypeId == item_id \
-        and info.TypeId not in ALWAYS_ANEW
-    start = effect.ActiveState.Until if goes_on else now
+    is_running = is_effect_running(game, effect)
+    is_same_item = is_running and effect.ActiveState.BlackMarketItemTypeId == item_id
+    prolongs = is_same_item and info.TypeId not in ALWAYS_ANEW
+    start = effect.ActiveState.Until if prolongs else now
     end = start + int(seconds * SECOND_MS)
-    number, periodic = number_of_uses(info), info.PeriodicAction
-    next_time = effect.ActiveState.PeriodicEffectActionState if goes_on else None
+    uses = number_of_uses(info)
+    if uses and is_running:
+        uses += effect.ActiveState.UsageLeft or 0
+    # Some effects give the player something again and again.
+    periodic_gift = effect.ActiveState.PeriodicEffectActionState if prolongs else None
+    if periodic_gift is None and info.PeriodicAction:
+        first_time = now + info.PeriodicAction.Period // TICKS_PER_MS
+        periodic_gift = PeriodicEffectActionState(ActionInfo=info.PeriodicAction, NextActionTime=first_time)
     effect.ActiveState = EffectItemState(
         StateOrderId=ACTIVE, Id=data.NextObjectId, Until=end, Power=info.Power, BlackMarketItemTypeId=item_id,
-        LifeTime=(end - now) * TICKS_PER_MS, UsageLeft=number and number + remaining_uses,
-        UsageTotal=number and number + remaining_uses,
-        PeriodicEffectActionState=next_time or periodic and PeriodicEffectActionState(
-            ActionInfo=periodic, NextActionTime=now + periodic.Period // TICKS_PER_MS))
+        LifeTime=(end - now) * TICKS_PER_MS, UsageLeft=uses, UsageTotal=uses, PeriodicEffectActionState=periodic_gift)
     data.NextObjectId += 1
     return effect
 
 
+def record_for_effect(game: Game, info: EffectInfo, source: int) -> EffectItem:
+    """Returns the record in which a new effect is written. If the player already has as many effects of this type as
+    possible, this is the record of the last one. Otherwise, the record of an ended effect is used again, or a new one
+    is created."""
+    if game.data.EffectData is None:
+        game.data.EffectData = EffectData(NextObjectId=1)
+    effects = game.data.EffectData.EffectItems
+    same_type = [each for each in effects
+                 if each.TypeId == info.TypeId and each.Source == source and each.TargetUserId == game.user.Id]
+    running = [each for each in same_type if is_effect_running(game, each)]
+    most_at_once = info.ParallelUsage or 1
+    if len(running) >= most_at_once:
+        return running[most_at_once - 1]
+    ended = next((each for each in same_type if not is_effect_running(game, each)), None)
+    if ended is not None:
+        return ended
+    effect = EffectItem(OwnerUserId=game.user.Id, TargetUserId=game.user.Id, TypeId=info.TypeId, Source=source)
+    effects.append(effect)
+    return effect
+
+
 def drop_shield(game: Game, unit: Unit) -> None:
-    """Ends the player's shield because the player attacks others, or the protection against scouts because the player
-    scouts others."""
+    """Ends the player's shield because the player attacks others. Scouts only end the protection against scouts."""
     order = unit.TroopsPayload.Order
     fights = order in (MarchOrderId.Attack, MarchOrderId.Robbery, MarchOrderId.Occupation)
+    is_hostile = fights or order in (MarchOrderId.MissileStrike, MarchOrderId.Intelligence)
     lost = Effect.CoverFromScouts if order == MarchOrderId.Intelligence else Effect.Shield
-    if unit.TargetTypeId != MapObjectTypeId.UserOrLocation or not running_effects(game, lost) or not (
-            fights or order in (MarchOrderId.MissileStrike, MarchOrderId.Intelligence)):
+    is_against_others = unit.TargetTypeId == MapObjectTypeId.UserOrLocation
+    if not is_hostile or not is_against_others or not running_effects(game, lost):
         return
     game.data.EffectData.EffectItems = [each for each in game.data.EffectData.EffectItems
                                         if each.TypeId != lost or not each.ActiveState]
     if not fights:
-        game.refresh_client()  # The client would keep the shield.
+        game.refresh_client()  # The client ends the shield itself only if troops fight.
 
 
 def effect_bonus(game: Game, *kinds: Effect) -> float:
@@ -203,7 +215,8 @@ def effect_bonus(game: Game, *kinds: Effect) -> float:
 
 
 def general_power(game: Game, general: UserGeneralInfo, skill: int) -> float:
-    """Returns the power of one of a general's skills, or 0 if the general doesn't have it."""
+    """Returns the power of one of a general's skills, or 0 if the general doesn't have it. It depends on the general's
+    rarity, rank and level. An awakening and improved skills raise it."""
     rules = game.configuration.data.GeneralsData
     skill_types = rules.GeneralTypeInfos.get(general.TypeId).SkillTypes.raw
     if skill not in skill_types:
@@ -211,8 +224,8 @@ def general_power(game: Game, general: UserGeneralInfo, skill: int) -> float:
     group = rules.GeneralsTypesGroups.get(general.TypeId)
     level = rules.Power.get(group).get(general.Rarity).get(general.Rank).get(general.Level)
     awakening = rules.AwakeningBonusByLevel.get(general.AwakeningLevel)
-    sharpened = rules.SkillsSharpeningByLevel.get(general.SkillLevels.get(skill, 0))
-    return level.SkillPowers[skill_types.index(skill)] * (awakening + 100) / 100 * (sharpened + 100) / 100
+    sharpening = rules.SkillsSharpeningByLevel.get(general.SkillLevels.get(skill, 0))
+    return level.SkillPowers[skill_types.index(skill)] * (awakening + 100) / 100 * (sharpening + 100) / 100
 
 
 def active_generals(game: Game) -> list[UserGeneralInfo]:
@@ -233,16 +246,17 @@ def is_full_member(game: Game) -> bool:
 
 
 def city_levels(game: Game) -> list[AllianceCityTechnologyLevelInfo]:
-    """Returns the levels of the technologies in the alliance's city. They can't be higher than the level of the
-    city."""
+    """Returns the present level of each technology in the alliance's city, with its bonuses. A technology can't count
+    for more than the level of the city. Members on trial get none of them."""
     city_data = game.alliance.AllianceData.AllianceCityData
     if not is_full_member(game) or not city_data or not city_data.AllianceCityId:
         return []
     city = game.state.City
     kinds = game.configuration.data.AllianceCityData.TechnologyTypes
-    reached = [(kinds.find(Id=each.TypeId), min(each.ConstructionObjInfo.Level, city.Level))
-               for each in city.TechnologyData.Technologies]
-    return [kind.LevelInfos[level - 1] for kind, level in reached if kind and 1 <= level <= len(kind.LevelInfos)]
+    kinds_and_levels = [(kinds.find(Id=each.TypeId), min(each.ConstructionObjInfo.Level, city.Level))
+                        for each in city.TechnologyData.Technologies]
+    return [kind.LevelInfos[level - 1] for kind, level in kinds_and_levels
+            if kind and 1 <= level <= len(kind.LevelInfos)]
 
 
 def tactics_bonus(game: Game, bonus: Tactics) -> float:

@@ -17,13 +17,15 @@ ALLIANCE_ROOMS = {COMMON_ROOM: "a", 0: "z.Main", 1: "z.Trusted"}
 
 
 def add_chat_message(game: Game, room: str, user_id: int, name: str, text: str, time: int | None = None) -> ChatMessage:
-    """Adds a message to a chat room. Ids count over all rooms, because the client remembers only one last id. Removes
-    the oldest messages that the client wouldn't show."""
+    """Adds a message to a chat room, and returns it. If the room is full, its oldest messages are deleted. Message ids
+    count over all rooms, because the client remembers only one last id."""
     rooms = game.state.Chat
-    last = max((message["i"] for messages in rooms.values() for message in messages), default=0)
-    message = ChatMessage(Id=last + 1, Time=time or game.clock.now(), UserId=user_id, UserSegmentId=0,
+    # "i" is the short name of the message's id in saved games.
+    last_id = max((message["i"] for room_messages in rooms.values() for message in room_messages), default=0)
+    message = ChatMessage(Id=last_id + 1, Time=time or game.clock.now(), UserId=user_id, UserSegmentId=0,
                           UserName=name, Text=text, ClearRoom=False)
-    rooms[room] = [*rooms.get(room, []), message.data][-game.world["Chat"]["MaxMessagesPerRoom"]:]
+    limit = game.world["Chat"]["MaxMessagesPerRoom"]
+    rooms[room] = [*rooms.get(room, []), message.data][-limit:]
     game.save_soon()
     return message
 
@@ -39,16 +41,21 @@ class News(IntEnum):
 
 
 def announce(game: Game, event: News, **members: object) -> None:
+    """Adds news to the chat room for news of the world. `members` are the details of the event. The client makes the
+    text from them."""
     message = add_chat_message(game, WORLD_ROOM, 0, "", "")
     message.AdministrativeMessage = AdministrativeMessage(Type=int(event), **members)
 
 
 def tower_taken(game: Game, note: LocationNote, winner: int | None, loser: int | None) -> None:
+    """Tells all players in the chat that the alliance `winner` has taken a tower from the alliance `loser`."""
     tell_of_tower(game, News.TowerTaken, note, winner, loser)
 
 
 def tell_of_tower(game: Game, event: News, note: LocationNote, alliance_id: int | None, loser: int | None = None,
                   **members: object) -> None:
+    """Tells all players in the chat what happened to a tower. `alliance_id` is the alliance that took or upgraded it,
+    `loser` the alliance that lost it, if any."""
     names = {each.Id: each.Name for each in game.alliances}
     announce(game, event, AllianceA=alliance_id, AllianceB=loser, AllianceNameA=names.get(alliance_id),
              AllianceNameB=names.get(loser), TowerId=note.Id, TowerNumber=note.Id,
@@ -56,7 +63,8 @@ def tell_of_tower(game: Game, event: News, note: LocationNote, alliance_id: int 
 
 
 def clear_room(game: Game, room: str) -> None:
-    """Deletes the messages of a room, here and in the client."""
+    """Deletes all messages of a chat room. A last message with `ClearRoom` tells the client to delete its copies
+    too."""
     if game.state.Chat.get(room):
         message = add_chat_message(game, room, game.user.Id, "", "")
         message.ClearRoom = True

@@ -9,11 +9,11 @@ REPORTS = {AdviserTypeId.Vantrel: (range(20, 23), (220,)), AdviserTypeId.Trade: 
            AdviserTypeId.Diplomatic: (range(50, 66), range(67, 70), range(90, 97), (500,)),
            AdviserTypeId.Scientific: (range(40, 43), (70, 161, 195, 215, 232, 234, 240), range(140, 144),
                                       range(400, 411))}
-GROUP_BY_TYPE = {kind: group for group, kinds in REPORTS.items() for some in kinds for kind in some}
+GROUP_BY_TYPE = {kind: group for group, ranges in REPORTS.items() for kinds in ranges for kind in kinds}
 
 
 def message_group(message: Message) -> int:
-    """Returns the group into which the client sorts a message."""
+    """Returns the group into which the client sorts a message. Messages of unknown types are personal messages."""
     battle = message.Body.BattleResult
     if battle and battle.MonsterResult:
         return AdviserTypeId.GeneralsMonster
@@ -25,14 +25,15 @@ def is_report(message: Message) -> bool:
 
 
 def count_all(mail: UserMessageData) -> None:
-    """Counts all messages anew."""
+    """Counts the messages in each group again, all and unread ones."""
     mail.MessagesCountByGroup = []
     for message in mail.Messages:
         change_counters(mail, message, 1, 0 if message.Header.IsRead else 1)
 
 
 def change_counters(mail: UserMessageData, message: Message, count: int, unread: int) -> None:
-    """Changes the numbers of all messages and of unread messages in the group to which a message belongs."""
+    """Adds `count` to the number of messages in this message's group, and `unread` to the number of unread messages
+    there. Both can be negative."""
     group = message_group(message)
     counter = mail.MessagesCountByGroup.find(GroupId=group)
     if counter is None:

@@ -11,6 +11,7 @@ from ..times import WEEK_MS
 from .mail_groups import change_counters, message_group
 
 KEPT_MS = 4 * WEEK_MS
+# Reports that are deleted some weeks after the player has read them.
 PASSING = (MessageTypeId.ResourcesArrived, MessageTypeId.DynamicMineResourcesArrived, MessageTypeId.ReinforcmentArrived,
            MessageTypeId.TechnologyResearched, MessageTypeId.RaidLocationAdded)
 # For each group of messages: the member of the configuration that limits their number.
@@ -21,6 +22,7 @@ LIMITS: dict[int, str] = {
 
 
 def mark_read(game: Game, ids: list[int]) -> None:
+    """Marks the messages with these ids as read."""
     mail = game.data.MessageData
     for message in _messages(mail, ids):
         if not message.Header.IsRead:
@@ -33,9 +35,9 @@ def delete_messages(game: Game, ids: list[int]) -> None:
     mail = game.data.MessageData
     if not ids or mail is None:
         return
-    deleted, kept = set(ids), []
+    deleted_ids, kept = set(ids), []
     for message in mail.Messages:
-        if message.Header.Id in deleted:
+        if message.Header.Id in deleted_ids:
             change_counters(mail, message, -1, 0 if message.Header.IsRead else -1)
         else:
             kept.append(message)
@@ -43,33 +45,37 @@ def delete_messages(game: Game, ids: list[int]) -> None:
 
 
 def add_mail(game: Game, message: Message) -> int:
-    """Gives the message the next id and puts it into the player's mail, which may delete older messages of its
-    group."""
+    """Puts a message into the player's mail, and returns its new id. If the message's group is full, older messages are
+    deleted first."""
     mail = game.data.MessageData
     make_room(game, message_group(message))
-    number = mail.NextMesssageId or 1
-    mail.NextMesssageId = number + 1
-    read = message.Body.UserIdFrom == game.user.Id
-    message.Header = MessageHeader(Id=number, Revision=game.data.Revision, IsRead=read)
+    message_id = mail.NextMesssageId or 1
+    mail.NextMesssageId = message_id + 1
+    # The player needn't read their own messages.
+    is_read = message.Body.UserIdFrom == game.user.Id
+    message.Header = MessageHeader(Id=message_id, Revision=game.data.Revision, IsRead=is_read)
     mail.Messages.append(message)
-    change_counters(mail, message, 1, 0 if read else 1)
-    return number
+    change_counters(mail, message, 1, 0 if is_read else 1)
+    return message_id
 
 
 def make_room(game: Game, group: int) -> None:
-    """Deletes the oldest messages of a group until one more fits into its limit. Read messages are deleted first."""
+    """Deletes messages of a group until one more fits into the group's limit: first the oldest that the player has
+    read, then the oldest unread ones. A limit of 0 means that there is none."""
     mail = game.data.MessageData
-    most = getattr(game.configuration.data, LIMITS[group])
+    limit = getattr(game.configuration.data, LIMITS[group])
     counter = mail.MessagesCountByGroup.find(GroupId=group)
-    if not most or counter is None or counter.Count < most:
+    if not limit or counter is None or counter.Count < limit:
         return
-    headers = sorted((message.Header for message in mail.Messages if message_group(message) == group),
-                     key=lambda header: (not header.IsRead, header.Id))
-    delete_messages(game, [header.Id for header in headers[:len(headers) - most + 1]])
+    deletable = sorted((message.Header for message in mail.Messages if message_group(message) == group),
+                       key=lambda header: (not header.IsRead, header.Id))
+    too_many = len(deletable) - limit + 1
+    delete_messages(game, [header.Id for header in deletable[:too_many]])
 
 
 def forget_reports(game: Game) -> bool:
-    """Deletes old reports that the player has read and that aren't worth keeping. Returns true if there were any."""
+    """Deletes reports of minor events that the player has read and that are older than four weeks. Returns true if
+    there were any."""
     before = game.now - KEPT_MS
     old = [message.Header.Id for message in game.data.MessageData.Messages
            if message.Header.IsRead and message.Body.TypeId in PASSING and message.Body.Time < before]
@@ -83,11 +89,13 @@ def notify_player(game: Game, kind: MessageTypeId, time: int, **members: Any) ->
 
 
 def report_later(game: Game, body: MessageBody) -> None:
-    """Adds a report after the present request. The client computes everything else about the event itself."""
+    """Remembers a report, and puts it into the player's mail after the present request. The client itself computes
+    everything else that the event changes."""
     game.state.Reports.append(body.data)
 
 
 def send_reports(game: Game) -> bool:
+    """Puts the reports that `report_later` has remembered into the player's mail. Returns true if there were any."""
     bodies = game.state.Reports
     game.state.Reports = []
     for body in bodies:

@@ -11,7 +11,9 @@ from ..timed_events import TimedEvent, background_event_source
 from ..times import DAY_MS
 from .chat_rooms import add_chat_message
 
+# The quest that invites the player, and the code with which the client accepts.
 INVITATION, CODE = 270_000, 4711
+# The quests that give the gifts for coming back after at least `LONG_AWAY` days, and the choice of gifts.
 FOR_COMING_BACK, CHOICE = 270_003, 270_011
 LONG_AWAY = 7
 # Players who have paid can join the VIP support, which lets them choose gifts. These are the days from joining to the
@@ -23,34 +25,40 @@ ANSWER = "I've noted it, {0}, and will look into it. Can I help you with anythin
 THANKS = "Thank you. I'm here whenever you need me."
 
 
-def room_of(game: Game) -> str:
+def support_room(game: Game) -> str:
     return f"v.{game.user.Id}"
 
 
 def count_payment(game: Game, dollars: float) -> None:
-    """Counts a payment. Without other players there is nobody who could help, so the player isn't invited."""
+    """Adds a payment to the sum that the player has paid. A quest invites players who have paid enough to the VIP
+    support. In a game without other players there is nobody who could help, so the player isn't invited."""
     game.state.Paid += dollars
     quests = game.data.QuestData.OpenedStates
-    if (game.state.Paid >= FOR_DOLLARS and game.state.Neighbours is not None and game.data.VipSupportData is None
-            and quests.find(QuestId=INVITATION) is None):
-        quests.append(QuestState(
-            QuestId=INVITATION, PrototypeId=INVITATION, StateId=0, TimeOpened=game.now))
+    may_join = (game.state.Paid >= FOR_DOLLARS and game.state.Neighbours is not None
+                and game.data.VipSupportData is None)
+    if may_join and quests.find(QuestId=INVITATION) is None:
+        quests.append(QuestState(QuestId=INVITATION, PrototypeId=INVITATION, StateId=0, TimeOpened=game.now))
         game.refresh_client()
 
 
 @background_event_source
 def support_gifts(game: Game) -> Iterator[TimedEvent]:
-    """Lets the player choose one of several gifts from time to time. The choice ends after some days."""
-    waiting = game.data.QuestData.OpenedStates.find(QuestId=CHOICE)
-    if waiting is not None:
-        yield waiting.TimeDeadline, lambda game, now: remove_choice(game, waiting)
+    """Lets members of the VIP support choose one of several gifts: first a day after they joined, then every two weeks.
+    A choice that isn't made within three days is removed."""
+    open_choice = game.data.QuestData.OpenedStates.find(QuestId=CHOICE)
+    if open_choice is not None:
+        yield open_choice.TimeDeadline, lambda game, now: remove_choice(game, open_choice)
     elif game.data.VipSupportData is not None and game.state.Neighbours is not None:
-        last = game.state.LastChoice
-        yield (game.data.VipSupportData.JoinDate + FIRST_CHOICE * DAY_MS if last is None
-               else last + NEXT_CHOICE * DAY_MS), offer_choice
+        last_choice = game.state.LastChoice
+        if last_choice is None:
+            yield game.data.VipSupportData.JoinDate + FIRST_CHOICE * DAY_MS, offer_choice
+        else:
+            yield last_choice + NEXT_CHOICE * DAY_MS, offer_choice
 
 
 def offer_choice(game: Game, now: int) -> None:
+    """Opens a quest that is already completed, so the player can take its reward at once. The reward is one of several
+    gifts."""
     game.state.LastChoice = now
     game.data.QuestData.OpenedStates.append(QuestState.parse(
         {"QuestId": CHOICE, "PrototypeId": CHOICE, "StateId": COMPLETED, "TimeOpened": "now",
@@ -65,26 +73,29 @@ def remove_choice(game: Game, state: QuestState) -> None:
 
 
 def welcome_back(game: Game, days_away: int) -> None:
+    """Gives members of the VIP support a gift when they come back after a week or longer."""
     quests = game.data.QuestData.OpenedStates
     if days_away >= LONG_AWAY and game.data.VipSupportData is not None and quests.find(QuestId=FOR_COMING_BACK) is None:
         quests.append(QuestState(QuestId=FOR_COMING_BACK, PrototypeId=FOR_COMING_BACK, StateId=COMPLETED,
                                  TimeOpened=game.now))
 
 
-def answer_player(game: Game) -> None:
-    """Answers the player in the support chat. After the first answer, the player can rate it."""
+def answer_in_support_chat(game: Game) -> None:
+    """Answers the player in the support chat. With the first answer, the client asks the player to rate the support."""
     if game.state.AsksForRating is None:
         game.state.AsksForRating = True
-    add_chat_message(game, room_of(game), -AGENT_ID, AGENT, game.translated(ANSWER).format(game.data.Sector.Name))
+    add_chat_message(game, support_room(game), -AGENT_ID, AGENT, game.translated(ANSWER).format(game.data.Sector.Name))
 
 
 def record_rating(game: Game) -> None:
+    """Thanks the player for rating the support, and doesn't ask for a rating again."""
     game.state.AsksForRating = False
-    add_chat_message(game, room_of(game), -AGENT_ID, AGENT, game.translated(THANKS))
+    add_chat_message(game, support_room(game), -AGENT_ID, AGENT, game.translated(THANKS))
 
 
 def support_room_data(game: Game) -> dict[str, str]:
-    """Returns the data that the client expects with each message of the support chat."""
+    """Returns the data that the client expects with each message of the support chat: who answers, and whether the
+    player is asked for a rating."""
     asks = "true" if game.state.AsksForRating else "false"
     return {"agent_name": AGENT, "vip_rating_agent_id": str(AGENT_ID), "vip_rating_dialog_id": "1",
             "display_vip_rating": asks}

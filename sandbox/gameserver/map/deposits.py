@@ -53,20 +53,24 @@ def full_at(game: Game, note: LocationNote, unit: Unit) -> int:
 
 
 def load_from_deposit(game: Game, note: LocationNote, unit: Unit, time: int) -> None:
-    """Loads the resources that a unit has got from a deposit. If another unit stays there, each one gets its share."""
+    """Loads the resources that a unit has mined at a deposit. If another unit of the player also stays there, each unit
+    gets a share in proportion to what it can carry."""
     deeds.leave_deposit(game)
     hours = (time - note.OccupationStartTime) / HOUR_MS - deposit_rules(game).MiningDelayHours
-    pace = mining_speed(game, note)
-    others = unit_staying_at(game, unit.TargetUserId)
+    speed = mining_speed(game, note)
+    staying = unit_staying_at(game, unit.TargetUserId)
     capacity = own_capacity(game, counts_of(unit.TroopsPayload.Troops))
-    all_capacity = capacity + (
-        own_capacity(game, counts_of(others.TroopsPayload.Troops)) if others and others.UnitId != unit.UnitId else 0)
-    share = capacity / all_capacity if all_capacity else 0
-    amount = float(int(min(possible_load(game, note, unit), max(hours, 0.0) * pace * share)))
-    note.OccupationStartTime += int(amount / pace * HOUR_MS)
-    found = no_resources()
-    found[MINED[note.MineInfo.ResourceTypeId]] = amount
-    load_goods(unit, found)
+    capacity_of_all = capacity
+    if staying and staying.UnitId != unit.UnitId:
+        capacity_of_all += own_capacity(game, counts_of(staying.TroopsPayload.Troops))
+    share = capacity / capacity_of_all if capacity_of_all else 0
+    amount = float(int(min(possible_load(game, note, unit), max(hours, 0.0) * speed * share)))
+    # If the troops can't carry everything, the rest waits for the next troops. So the start of the mining moves on only
+    # by the time in which the load was mined.
+    note.OccupationStartTime += int(amount / speed * HOUR_MS)
+    load = no_resources()
+    load[MINED[note.MineInfo.ResourceTypeId]] = amount
+    load_goods(unit, load)
     note.MineInfo.Resources -= amount
 
 
@@ -91,13 +95,13 @@ def is_exhausted(game: Game, note: LocationNote) -> bool:
     return mine.Resources < 1 if is_deposit(note) else expiry_of(mine) <= game.now
 
 
-def bring_in(game: Game, note: LocationNote, time: int) -> int:
-    """Gives the player what the settlement has produced since the last time, up to its limit. Returns the amount."""
+def collect_from_mine(game: Game, note: LocationNote, time: int) -> int:
+    """Gives the player what a settlement has produced since the last time, up to a limit. Returns the amount."""
     mine = note.MineInfo
     hours = (min(time, expiry_of(mine)) - collected_at(game, note)) / HOUR_MS
+    produced = max(hours, 0.0) * mine.ResourceTotal / mine.TimeToLiveDays / 24
     brought = no_resources()
-    brought[MINED[resource_of(game, mine)]] = float(int(min(
-        max(hours, 0.0) * mine.ResourceTotal / mine.TimeToLiveDays / 24, mine.CollectedResourceLimit)))
+    brought[MINED[resource_of(game, mine)]] = float(int(min(produced, mine.CollectedResourceLimit)))
     game.state.Collected[str(note.Id)] = time
     if any(brought):
         add_resources(game, brought)
@@ -108,7 +112,7 @@ def bring_in(game: Game, note: LocationNote, time: int) -> int:
 
 
 def renew_mine(game: Game, note: LocationNote, time: int) -> None:
-    """Moves a mine to a new position on the map, where it is full and free again."""
+    """Replaces a closed mine by a full one that nobody holds, at another position on the map."""
     x, y = free_place(game, base_position(game), raid=True)
     note.MapPos = MapPos(X=x, Y=y)
     mine = note.MineInfo
@@ -132,8 +136,8 @@ def last_return(game: Game, note: LocationNote) -> int:
 
 @background_event_source
 def unused_deposits(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which deposits open somewhere else, because they are empty or nobody has occupied them for
-    some time."""
+    """Yields the times at which deposits open again at another position, because they are empty or nobody has occupied
+    them for some time. They stay until the player's last troops from there are home."""
     for note in game.locations:
         if is_deposit(note) and note.MineInfo.FreeFrom is not None:
             is_empty = note.MineInfo.Resources < 1

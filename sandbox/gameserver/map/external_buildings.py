@@ -21,7 +21,7 @@ def external_slots_settings(game: Game) -> ExternalSlotsSettings:
     return game.settings("external_slots_settings:", ExternalSlotsSettings)
 
 
-def time_to_place(game: Game) -> int:
+def travel_time_to_slot(game: Game) -> int:
     """Returns how long troops need between the base and one of the player's buildings on the map, in milliseconds."""
     return int(external_slots_settings(game).SecondsMovingToSlot * SECOND_MS)
 
@@ -87,13 +87,14 @@ def is_constructed(building: ExternalBuilding) -> bool:
             and not building.IsBroken and not building.IsDeploying)
 
 
-def go_on_with_paused(game: Game) -> None:
-    """Resumes a paused construction, unless another one is in progress. Only one runs at a time."""
+def resume_paused_construction(game: Game) -> None:
+    """Resumes the construction of a building on the map that was interrupted, unless another one is in progress. Only
+    one building can be constructed at a time."""
     if any(map(is_constructed, all_buildings(game))):
         return
     for building in all_buildings(game):
-        if (building.ConstructionLeftTime is not None and building.SlotId is not None
-                and not building.IsBroken and not building.IsDeploying):
+        can_be_constructed = building.SlotId is not None and not building.IsBroken and not building.IsDeploying
+        if building.ConstructionLeftTime is not None and can_be_constructed:
             finish = whole_second(game.now + building.ConstructionLeftTime // TICKS_PER_MS)
             building.ConstructionLeftTime = None
             work = building.ConstructionInfo
@@ -108,52 +109,55 @@ def factory_of(building: ExternalBuilding) -> Any:
     return building.UserPrizeFactory or building.ScrewsFactory
 
 
-def made_so_far(building: ExternalBuilding) -> int:
+def product_count(building: ExternalBuilding) -> int:
     made = building.UserPrizeFactory
     return len(made.ProducedPrizes) if made else building.ScrewsFactory.ProducedScrews
 
 
 def update_factory(game: Game, building: ExternalBuilding) -> None:
-    """Updates the production of a factory. It stops while the building is in storage, and waits while it is broken."""
-    made, now = factory_of(building), game.now
-    if made is None or not building.ConstructionInfo.Level:
+    """Updates what a factory on the map produces after its building has changed. The production is lost while the
+    building is in storage, waits while it is broken, and stops when the player should collect the products."""
+    factory, now = factory_of(building), game.now
+    if factory is None or not building.ConstructionInfo.Level:
         return
-    if made.ConstructionInfo is None:
-        made.ConstructionInfo = BonusConstructionInfo()
-    cycle = made.ConstructionInfo
+    if factory.ConstructionInfo is None:
+        factory.ConstructionInfo = BonusConstructionInfo()
+    production = factory.ConstructionInfo
     bonus = external_building_level(game, building).PrizeBonus
+    is_full = bonus is not None and bonus.CountLimit is not None and product_count(building) >= bonus.CountLimit
     if building.SlotId is None:
-        made.ConstructionInfo = BonusConstructionInfo()
+        factory.ConstructionInfo = BonusConstructionInfo()
         if building.UserPrizeFactory:
-            made.ProducedPrizes = []
+            factory.ProducedPrizes = []
         else:
-            made.ProducedScrews = 0
+            factory.ProducedScrews = 0
     elif building.IsBroken:
-        if cycle.FinishTime is not None:
-            cycle.LeftTime = (cycle.FinishTime - now) * TICKS_PER_MS
-            cycle.FinishTime = None
-    elif bonus is None or bonus.CountLimit is not None and made_so_far(building) >= bonus.CountLimit:
+        if production.FinishTime is not None:
+            production.LeftTime = (production.FinishTime - now) * TICKS_PER_MS
+            production.FinishTime = None
+    elif bonus is None or is_full:
         return
-    elif cycle.LeftTime is not None:
-        cycle.FinishTime = whole_second(now + cycle.LeftTime // TICKS_PER_MS)
-        cycle.LeftTime = None
-    elif cycle.FinishTime is None:
-        cycle.StartTime, cycle.FinishTime = now, whole_second(now + int(bonus.ConstructionMinutes * MINUTE_MS))
+    elif production.LeftTime is not None:  # The building was repaired.
+        production.FinishTime = whole_second(now + production.LeftTime // TICKS_PER_MS)
+        production.LeftTime = None
+    elif production.FinishTime is None:
+        production.StartTime = now
+        production.FinishTime = whole_second(now + int(bonus.ConstructionMinutes * MINUTE_MS))
 
 
-def make_piece(game: Game, building: ExternalBuilding) -> None:
-    """Adds the prize or the screws that a building on the map has just produced, and starts to produce the next
-    ones."""
-    made = factory_of(building)
+def finish_product(game: Game, building: ExternalBuilding) -> None:
+    """Adds the prize or the screws that a factory on the map has just produced, and starts the next ones. They wait
+    there until the player collects them."""
+    factory = factory_of(building)
     bonus = external_building_level(game, building).PrizeBonus
-    made.ConstructionInfo = BonusConstructionInfo()
+    factory.ConstructionInfo = BonusConstructionInfo()
     prize = bonus and bonus.Prize
     if prize and building.UserPrizeFactory:
-        made.ProducedPrizes.append(prize)
+        factory.ProducedPrizes.append(prize)
     elif prize:
-        made.ProducedScrews += prize.ExternalBuildingScrews
+        factory.ProducedScrews += prize.ExternalBuildingScrews
         if bonus.CountLimit is not None:
-            made.ProducedScrews = min(made.ProducedScrews, bonus.CountLimit)
+            factory.ProducedScrews = min(factory.ProducedScrews, bonus.CountLimit)
     update_factory(game, building)
 
 
@@ -171,19 +175,19 @@ def break_building(game: Game, building: ExternalBuilding) -> None:
     interrupt_work(game, building)
     building.IsBroken = True
     update_factory(game, building)
-    go_on_with_paused(game)
+    resume_paused_construction(game)
 
 
-def store_building(game: Game, building: ExternalBuilding, keeps_made: bool = False) -> None:
-    """Puts a building into storage. Its construction waits. The products of a factory are lost, unless `keeps_made` is
-    true."""
+def store_building(game: Game, building: ExternalBuilding, keeps_products: bool = False) -> None:
+    """Takes one of the player's buildings off the map. Its construction waits. The products of a factory are lost,
+    unless `keeps_products` is true."""
     slots = external_slots(game)
     slots.Slots.remove(slots.Slots.find(Id=building.SlotId))
     slots.OccupiedAdditionalSlotsCount = max(slots.OccupiedAdditionalSlotsCount - 1, 0)
     building.SlotId = None
     interrupt_work(game, building)
     building.IsBroken = building.IsDeploying = False
-    if keeps_made and factory_of(building):
+    if keeps_products and factory_of(building):
         factory_of(building).ConstructionInfo = BonusConstructionInfo()
     else:
         update_factory(game, building)

@@ -9,29 +9,32 @@ from ..quests.tournaments import MINUTES, Deed, add_score
 from ..records.belongings import ExternalBuilding
 from ..timed_events import TimedEvent, event_source
 from .external_buildings import (
-    all_buildings, external_building_level, factory_of, go_on_with_paused, is_constructed, make_piece,
+    all_buildings, external_building_level, factory_of, finish_product, is_constructed, resume_paused_construction,
     stop_building_work, update_factory)
 
 
 @event_source
 def external_building_works(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which buildings on the map have produced something, or are constructed, repaired or moved."""
+    """Yields the times at which factories on the map have produced something, and at which buildings there are
+    constructed, repaired or put up again."""
     buildings = all_buildings(game)
-    yield from ((factory_of(building).ConstructionInfo.FinishTime,
-                 lambda game, now, building=building: make_piece(game, building))
-                for building in buildings
-                if building.ConstructionInfo.Level and factory_of(building) and factory_of(building).ConstructionInfo)
-    yield from ((building.ConstructionInfo.ConstructionFinishTime,
-                 lambda game, now, building=building: finish_work(game, building))
-                for building in buildings)
+    for building in buildings:
+        factory = factory_of(building) if building.ConstructionInfo.Level else None
+        if factory and factory.ConstructionInfo:
+            yield (factory.ConstructionInfo.FinishTime,
+                   lambda game, now, building=building: finish_product(game, building))
+    for building in buildings:
+        yield (building.ConstructionInfo.ConstructionFinishTime,
+               lambda game, now, building=building: finish_work(game, building))
 
 
 def finish_work(game: Game, building: ExternalBuilding) -> None:
-    """Finishes the construction, repair or move of a building on the map."""
+    """Finishes the construction, the repair or the move of a building on the map. Only a construction raises its
+    level."""
     if is_constructed(building):
         building.ConstructionInfo.Level += 1
         add_score(game, Deed.Buildings, external_building_level(game, building).ConstructionMinutes / MINUTES)
     building.IsBroken = building.IsDeploying = False
     stop_building_work(building)
-    go_on_with_paused(game)
+    resume_paused_construction(game)
     update_factory(game, building)

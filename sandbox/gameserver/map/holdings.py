@@ -19,10 +19,10 @@ from ..players import acquaintances, others
 from ..quests.deeds import leave_deposit
 from ..records.battles import BattleResult, ExternalSlotResult
 from ..records.belongings import ExternalBuilding
-from ..records.enums import MarchOrderId, TargetObjectTypeId, TroopsGroupId
+from ..records.enums import MapObjectTypeId, MarchOrderId, TargetObjectTypeId, TroopsGroupId
 from ..records.player import TroopsPayload, Unit
 from ..records.social import LocationNote, UserNote
-from .external_buildings import break_building, external_building_level, time_to_place, working_buildings
+from .external_buildings import break_building, external_building_level, travel_time_to_slot, working_buildings
 
 PERCENTS_BY_LEVEL = 5  # the bonus of a tower for each level if fortifications are disabled
 
@@ -34,16 +34,17 @@ def holdings(game: Game) -> list[ExternalBuilding | LocationNote]:
     return [*working_buildings(game), *places]
 
 
-def defend_place(game: Game, garrison: Unit | None, unit: Unit, time: int, place: TargetObjectTypeId,
+def defend_place(game: Game, garrison: Unit | None, unit: Unit, time: int, place_type: TargetObjectTypeId,
                  allies: Counts | None = None, **where: Any) -> BattleResult:
-    """Lets a garrison and the player's allies fight the attackers, and returns the report. Removes the fallen troops of
-    all of them."""
+    """Lets a garrison of the player and other members' troops fight against attackers, and returns the report. Removes
+    the fallen troops of the garrison and of the attackers. `where` has members of a Scene, which change the
+    strength."""
     own_troops = counts_of(garrison.TroopsPayload.Troops if garrison else None)
     attackers = counts_of(unit.TroopsPayload.Troops)
     scene = (scene_of(game, garrison) if garrison else Scene())._replace(**where)
-    note = user_note(game, unit.OwnerUserId) if unit.TroopsPayload.GeneralsSquad else None
-    enemy = others.general(note) if note else None
-    scene = scene._replace(advantage=advantage(game, scene.generals[0] if scene.generals else None, enemy))
+    enemy_player = user_note(game, unit.OwnerUserId) if unit.TroopsPayload.GeneralsSquad else None
+    enemy_general = others.general(enemy_player) if enemy_player else None
+    scene = scene._replace(advantage=advantage(game, scene.generals[0] if scene.generals else None, enemy_general))
     power = attack_power(game, attackers)
     own_power = defence_of(game, own_troops, scene) + sum(
         defence_power(game, {kind: number}) * (1 + fortified_for(game, kind, scene) / 100)
@@ -53,30 +54,32 @@ def defend_place(game: Game, garrison: Unit | None, unit: Unit, time: int, place
     unit.TroopsPayload.Troops = troops_of(counts_without(attackers, attackers_lost))
     if garrison:
         garrison.TroopsPayload.Troops = troops_of(counts_without(own_troops, lost))
-    record_losses(game, lost, place, False, True)
+    record_losses(game, lost, place_type, attacking=False, against_player=True)
     report = BattleResult(
-        Time=time, SectorUserId=unit.TargetUserId, SectorTypeId=0, AttackerUserId=unit.OwnerUserId,
+        Time=time, SectorUserId=unit.TargetUserId, SectorTypeId=MapObjectTypeId.UserOrLocation,
+        AttackerUserId=unit.OwnerUserId,
         DefenderUserId=game.user.Id, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=power > own_power,
         TroopsInitial=troops_of(own_troops), TroopsLosses=troops_of(lost), OpponentTroopsInitial=troops_of(attackers),
         OpponentTroopsLosses=troops_of(attackers_lost), GeneralsInitial=in_report(scene.generals),
         DefenderElement=scene.generals[0].Element if scene.generals else None,
-        OponentGeneralsInitial=in_report([enemy] if enemy else []), AttackerElement=enemy.Element if enemy else None)
+        OponentGeneralsInitial=in_report([enemy_general] if enemy_general else []),
+        AttackerElement=enemy_general.Element if enemy_general else None)
     if allies:
         report.FriendlyTroopsInitial = troops_of(total_counts(own_troops, allies))
         report.FriendlyTroopsLosses = troops_of(total_counts(lost, losses_in_battle(allies, own_power, power)))
-    gain_battle_experience(game, report, own_troops, attackers_lost, False)
+    gain_battle_experience(game, report, own_troops, attackers_lost, attacks=False)
     return report
 
 
 def withdraw_generals(game: Game, garrison: Unit | None, time: int) -> None:
-    """Ends the stay of a garrison that has no troops left. Generals survive and go home."""
+    """Ends the stay of a garrison whose troops have all fallen. Its generals survive and go home."""
     if garrison is None or counts_of(garrison.TroopsPayload.Troops):
         return
     if not garrison.TroopsPayload.GeneralsSquad:
         return game.data.WorldData.Units.remove(garrison)
-    outside = garrison.TargetExternalSlotId is not None
-    go_home(garrison, time, time_to_place(game) if outside else travel_time(
-        game, {}, garrison.TargetUserId, garrison.TargetTypeId, MarchOrderId.Return))
+    is_at_own_building = garrison.TargetExternalSlotId is not None
+    go_home(garrison, time, travel_time_to_slot(game) if is_at_own_building else travel_time(
+        game, {}, garrison.TargetUserId, MarchOrderId.Return, garrison.TargetTypeId))
 
 
 def place_in_report(game: Game, unit: Unit) -> ExternalSlotResult | None:
@@ -87,57 +90,62 @@ def place_in_report(game: Game, unit: Unit) -> ExternalSlotResult | None:
 
 
 def defend_building(game: Game, unit: Unit, time: int) -> None:
-    """Lets a garrison defend one of the player's buildings. If it loses, the building breaks."""
-    place = place_in_report(game, unit)
-    if place is None:
+    """Lets a garrison defend one of the player's buildings on the map. If it loses, the building breaks. If the
+    building doesn't work any more, the attackers turn back."""
+    result = place_in_report(game, unit)
+    if result is None:
         return go_home(unit, time)
-    building = next(each for each in working_buildings(game) if each.SlotId == place.SlotId)
-    garrison = unit_staying_at(game, game.user.Id, slot=place.SlotId)
+    building = next(each for each in working_buildings(game) if each.SlotId == result.SlotId)
+    garrison = unit_staying_at(game, game.user.Id, slot=result.SlotId)
     report = defend_place(game, garrison, unit, time, TargetObjectTypeId.Sector)
     withdraw_generals(game, garrison, time)
     if report.AttackerWon:
-        place.ScrewsForDestruction = external_building_level(game, building).ScrewsForDestruction
+        result.ScrewsForDestruction = external_building_level(game, building).ScrewsForDestruction
         break_building(game, building)
-    report.ExternalSlotResult = place
+    report.ExternalSlotResult = result
     send_report(game, report)
     acquaintances.record_interaction(game, unit.OwnerUserId, acquaintances.ATTACKED_BY, report)
     send_survivors_home(game, unit, time)
 
 
 def fortification_bonus(game: Game, note: LocationNote) -> dict[int, int]:
-    """Returns the bonus in percent that a tower gives each group of its defenders."""
+    """Returns the bonus in percent that a tower gives to each group of its defenders. It comes from the tower's
+    fortifications, or from its level if the game has no fortifications."""
     levels = game.configuration.data.TowerData.FortificationLevelInfos
     tower = tower_of(game, note)
     total: dict[int, int] = {}
     if not game.has_feature("towers_fortification_enabled"):
         return dict.fromkeys(TroopsGroupId, PERCENTS_BY_LEVEL * tower.Level)
-    for built in fortifications(tower):
-        if built.Level:
-            for group, percents in levels.get(built.TypeId)[built.Level - 1].DefenceTroopsBonusByGroupId.items():
+    for fortification in fortifications(tower):
+        if fortification.Level:
+            level = levels.get(fortification.TypeId)[fortification.Level - 1]
+            for group, percents in level.DefenceTroopsBonusByGroupId.items():
                 total[group] = total.get(group, 0) + percents
     return total
 
 
-def attack_location(game: Game, enemy: UserNote, note: LocationNote, troops: Counts, time: int) -> None:
-    """Lets an enemy attack a mine or a tower, and take it after a victory. Allies help to defend a tower."""
-    garrison = unit_staying_at(game, target_id(note.Id))
-    is_tower = note.TowerInfo is not None
-    unit = Unit(OwnerUserId=enemy.Id, TargetUserId=target_id(note.Id), TroopsPayload=TroopsPayload(
+def attack_location(game: Game, enemy: UserNote, location: LocationNote, troops: Counts, time: int) -> None:
+    """Lets an enemy attack a mine or a tower that the player or the alliance holds. After a victory, the enemy holds
+    it. Other members help to defend a tower. The player gets a report only if their own troops fought."""
+    garrison = unit_staying_at(game, target_id(location.Id))
+    is_tower = location.TowerInfo is not None
+    unit = Unit(OwnerUserId=enemy.Id, TargetUserId=target_id(location.Id), TroopsPayload=TroopsPayload(
         Order=MarchOrderId.Attack if is_tower else MarchOrderId.Occupation, Troops=troops_of(troops)))
     if is_tower:
-        allies = allies_at(game, note)
-        end_upgrades(note, tower_of(game, note), time)
+        allies = allies_at(game, location)
+        end_upgrades(location, tower_of(game, location), time)
         report = defend_place(game, garrison, unit, time, TargetObjectTypeId.Tower,
                               counts_of(allies.TroopsPayload.Troops if allies else None),
-                              fortified=fortification_bonus(game, note))
-        report.DefenderUserId = target_id(note.Id)
+                              fortified=fortification_bonus(game, location))
+        report.DefenderUserId = target_id(location.Id)
         if report.AttackerWon:
-            lose_tower(game, note, enemy, time)
+            lose_tower(game, location, enemy, time)
     else:
-        report = defend_place(game, garrison, unit, time, TargetObjectTypeId.Mine, at_deposit=is_deposit(note))
+        report = defend_place(game, garrison, unit, time, TargetObjectTypeId.Mine, at_deposit=is_deposit(location))
+        # If nobody survives on either side, the mine is free.
         if report.AttackerWon or not counts_of(garrison.TroopsPayload.Troops):
             leave_deposit(game)
-            occupy(note, enemy.Id if report.AttackerWon else None, time)
+            occupy(location, enemy.Id if report.AttackerWon else None, time)
     withdraw_generals(game, garrison, time)
     if garrison:
         send_report(game, report)

@@ -42,12 +42,12 @@ def taken_positions(game: Game) -> set[tuple[int, int]]:
 
 def free_position_in_block(game: Game, block: tuple[int, int], size: int,
                            taken: set[tuple[int, int]]) -> UserNote | None:
-    """Returns a free position to which players can move, or None. The client knows it as the base of a player who has
-    left."""
+    """Returns a free position for a base in a block of the map, or None. It has the form of a note, because the client
+    shows it as the base of a player who has left. The search starts at another position in each block."""
     start = 7 * block[0] + 13 * block[1]
-    for number in range(start, start + size * size):
-        x = block[0] * size + number % size
-        y = block[1] * size + number // size % size
+    for index in range(start, start + size * size):
+        x = block[0] * size + index % size
+        y = block[1] * size + index // size % size
         if (x, y) not in taken and is_for_players(x, y):
             return UserNote(Id=FIRST_PORTAL + (block[0] + 50) * 100 + block[1] + 50, MapPos=MapPos(X=x, Y=y),
                             MapStateId=MapStateId.InactiveFree)

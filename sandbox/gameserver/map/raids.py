@@ -94,48 +94,50 @@ def record_raid_losses(game: Game, location: RaidLocation, fallen: Counts) -> No
 
 
 def update_strengths(game: Game) -> bool:
-    """Updates the shown strength of raid locations, which depends on the player's own troops. Troops of the future are
-    compared with future locations. Returns true if any strength has changed."""
+    """Updates how strong the client shows each raid location. This compares the enemies with the player's own troops,
+    and those in locations of the future with troops of the future. Returns true if any strength has changed."""
     me, data = game.user.Id, game.data
     if data.RaidData is None:
         return False
     home, bunker = counts_of(data.TroopsData.Troops), bunker_unit(game)
     units = [unit for unit in data.WorldData.Units if unit.OwnerUserId == me and unit.TroopsPayload is not None]
-    ready = total_counts(home, counts_of(bunker.TroopsPayload.Troops) if bunker else {})
-    army = total_counts(home, *(counts_of(unit.TroopsPayload.Troops) for unit in units))
+    troops_at_home = total_counts(home, counts_of(bunker.TroopsPayload.Troops) if bunker else {})
+    all_troops = total_counts(home, *(counts_of(unit.TroopsPayload.Troops) for unit in units))
     scene, has_changed = Scene(in_raid=True), False
     powers = []
-    for future in (False, True):
-        present, able = ({kind: count for kind, count in troops.items()
-                          if count and is_future_troop(game, kind) == future} for troops in (ready, army))
-        able = present or able
-        powers.append((attack_of(game, able, scene), defence_of(game, able, scene)))
+    for is_future in (False, True):
+        at_home, everywhere = ({kind: count for kind, count in troops.items()
+                                if count and is_future_troop(game, kind) == is_future}
+                               for troops in (troops_at_home, all_troops))
+        army = at_home or everywhere  # Troops that are away count only if there are no others.
+        powers.append((attack_of(game, army, scene), defence_of(game, army, scene)))
     for location in data.RaidData.Locations:
         if location.Closed:
             continue
         enemies = remaining_raid_troops(game, location)
         attack, defence = powers[is_future_location(game, location.TypeId)]
-        part = (attack_power(game, enemies) / max(defence, 1) if is_defensive(game, location)
-                else defence_power(game, enemies) / max(attack, 1))
-        strength = 1 + sum(part > most for most in STRENGTHS)
+        enemy_part = (attack_power(game, enemies) / max(defence, 1) if is_defensive(game, location)
+                      else defence_power(game, enemies) / max(attack, 1))
+        strength = 1 + sum(enemy_part > highest for highest in STRENGTHS)
         has_changed |= strength != location.Strength
         location.Strength = strength
     return has_changed
 
 
 def close_location(game: Game, location: RaidLocation) -> None:
-    """Closes a raid location that the player has won. The last location of a step completes the step of the story."""
-    data, place = game.data.RaidData, location.StoryInfo
+    """Closes a raid location that the player has won, and opens the next ones. If it was the last open location of a
+    step in a story, the step is complete."""
+    data, step = game.data.RaidData, location.StoryInfo
     location.Closed = True
     data.LastWonLocationTypeId = location.TypeId
     if is_future_location(game, location.TypeId):
         data.FutureMaxWonLevel = max(data.FutureMaxWonLevel, location.Level)
     else:
         data.MaxWonLevel = max(data.MaxWonLevel, location.Level)
-    if place and all(each.Closed for each in data.Locations if each.StoryInfo == place):
+    if step and all(each.Closed for each in data.Locations if each.StoryInfo == step):
         if data.StoryData is None:
             data.StoryData = UserRaidStoryData(StoryInfoById={})
-        data.StoryData.StoryInfoById[place.StoryId] = UserStoryInfo(CompletedStep=place.StepId)
+        data.StoryData.StoryInfoById[step.StoryId] = UserStoryInfo(CompletedStep=step.StepId)
     open_next_locations(game)
 
 
@@ -146,36 +148,37 @@ def completed_step(game: Game, story_id: int) -> int:
 
 
 def open_next_locations(game: Game) -> None:
-    """Opens new raid locations after a victory, and removes old ones."""
+    """Opens new raid locations after a victory, so that there are always some. Of the closed ones, only the last few
+    stay on the map."""
     data = game.data.RaidData
     for old in [each for each in data.Locations if each.Closed][:-CLOSED_KEPT]:
         remove_location(game, old)
     open_stories(game)
-    open_regular(game, data.MaxWonLevel + 1, False)
+    open_regular(game, data.MaxWonLevel + 1, future=False)
     if game.data.FutureCityData:
-        open_regular(game, data.FutureMaxWonLevel + 1, True)
+        open_regular(game, data.FutureMaxWonLevel + 1, future=True)
 
 
 def open_stories(game: Game) -> None:
-    """Opens the raid locations of each story's next step, if the player has won at a high enough level. Also opens the
-    quest about the step."""
+    """Opens the raid locations for the next step of each story, if the player has won at a high enough level. Also
+    opens the quest about this step."""
     data = game.data.RaidData
-    reached = data.MaxWonLevel + 1
-    reached_future = data.FutureMaxWonLevel + 1 if game.data.FutureCityData else 0
+    next_level = data.MaxWonLevel + 1
+    next_future_level = data.FutureMaxWonLevel + 1 if game.data.FutureCityData else 0
     for story in game.configuration.data.RaidLocationStoryTypes:
         step = next((step for step in story.Steps if step.StepId > completed_step(game, story.StoryId)), None)
         if step is None:
             continue
         kinds = (step.RaidLocationTypeIdAttacking, step.RaidLocationTypeIdDefensive)
-        place = RaidLocationStoryInfo(StoryId=story.StoryId, StepId=step.StepId)
-        is_open = any(location.StoryInfo == place for location in data.Locations)
-        if not is_open and (reached_future if is_future_location(game, kinds[0]) else reached) >= step.StartLevel:
+        step_info = RaidLocationStoryInfo(StoryId=story.StoryId, StepId=step.StepId)
+        is_open = any(location.StoryInfo == step_info for location in data.Locations)
+        if not is_open and (next_future_level if is_future_location(game, kinds[0]) else next_level) >= step.StartLevel:
             for kind in kinds:
-                add_location(game, kind, step.RaidLocationLevel, step.Strength, place)
+                add_location(game, kind, step.RaidLocationLevel, step.Strength, step_info)
             is_open = True
         # The quest about a step opens together with the step's locations, even if the player hasn't finished earlier
         # quests.
-        quest = is_open and game.world.quest_of_step(place.StoryId, place.StepId, game.now)
+        quest = is_open and game.world.quest_of_step(step_info.StoryId, step_info.StepId, game.now)
         if quest:
             open_beside(game, quest)
 
@@ -189,31 +192,32 @@ def open_beside(game: Game, quest: QuestState) -> None:
 
 
 def search_raid_locations(game: Game, kind: int, count: int, future: bool) -> None:
-    """Adds or replaces raid locations, for an item."""
+    """Adds new raid locations because the player has used an item. `kind` says whether the player attacks or defends
+    them. With REFRESH, the new locations replace the open ones."""
     data, rules = game.data.RaidData, game.configuration.data
-    reached = (data.FutureMaxWonLevel if future else data.MaxWonLevel) + 1
+    next_level = (data.FutureMaxWonLevel if future else data.MaxWonLevel) + 1
     data.LastRefreshTime = game.now
     if kind == REFRESH:
         for old in open_regular_locations(game, future):
             remove_location(game, old)
-        open_regular(game, reached, future)
-        count -= REGULAR_OPEN
+        open_regular(game, next_level, future)
+        count -= REGULAR_OPEN  # So many were opened already.
     kinds = [each.Id for each in rules.RaidData.RaidLocationTypes
              if (each.KindId >= FUTURE_ATTACKING) == future and kind in (REFRESH, each.KindId % FUTURE_ATTACKING)]
     for number in range(count):
-        add_regular(game, kinds[number % len(kinds)], reached)
+        add_regular(game, kinds[number % len(kinds)], next_level)
 
 
 @background_event_source
 def wanted_raid_locations(game: Game) -> Iterator[TimedEvent]:
-    """Yields the raid locations of low levels that quests ask for. A player who has won at higher levels wouldn't find
-    them otherwise."""
-    places = game.data.RaidData.Locations if game.data.RaidData else ()
-    for condition in open_conditions(game) if places else ():
+    """Yields an event for each raid location of a low level that a quest asks for. The event opens this location.
+    Otherwise, a player who has won at higher levels would find none."""
+    locations = game.data.RaidData.Locations if game.data.RaidData else ()
+    for condition in open_conditions(game) if locations else ():
         wanted = condition.RaidLocation
         level = wanted.MaxDemandedWonLocationLevel if wanted else 0
-        if level > 0 and not any(place.Level == level and not place.Closed
-                                 and not is_future_location(game, place.TypeId) for place in places):
+        if level > 0 and not any(location.Level == level and not location.Closed
+                                 and not is_future_location(game, location.TypeId) for location in locations):
             yield game.now, lambda game, now, level=level: find_weak(game, level)
 
 
@@ -241,14 +245,15 @@ def add_regular(game: Game, kind: int, reached: int) -> None:
     add_location(game, kind, level, 1 + game.data.RaidData.NextLocationId % 3, None)
 
 
-def add_location(game: Game, kind: int, level: int, strength: int, place: RaidLocationStoryInfo | None) -> None:
-    """Adds a raid location with its garrison to the map, and informs the player."""
+def add_location(game: Game, kind: int, level: int, strength: int, step_info: RaidLocationStoryInfo | None) -> None:
+    """Adds a raid location with its troops to the map, and reports it to the player. `step_info` is the step of the
+    story that it belongs to, or None."""
     data = game.data.RaidData
     x, y = free_place(game, base_position(game), raid=True)
     location = RaidLocation(Id=data.NextLocationId, TypeId=kind, TimeAdded=game.now,
                             MapPos=MapPos(X=x, Y=y), Level=level, Strength=strength)
-    if place:
-        location.StoryInfo = place
+    if step_info:
+        location.StoryInfo = step_info
     data.Locations.append(location)
     make_garrison(game, location)
     data.NextLocationId += 1

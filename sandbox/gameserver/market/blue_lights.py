@@ -19,7 +19,8 @@ CHESTS = {12000: 10.0, 12001: 50.0, 12002: 150.0}
 
 @background_event_source
 def blue_light_begins(game: Game) -> Iterator[TimedEvent]:
-    """Yields the time at which the weekly event begins. Without other players there is none."""
+    """Yields the time at which the next blue light begins, a weekly event that gives the player chests for payments.
+    Without other players there are no such events."""
     blue_lights, now = game.data.BluelightData, game.now
     if game.state.Neighbours is None or game.data.Account.Level < FIRST_LEVEL:
         return
@@ -29,7 +30,7 @@ def blue_light_begins(game: Game) -> Iterator[TimedEvent]:
 
 
 def begin_blue_light(game: Game, now: int) -> None:
-    """Starts the event."""
+    """Starts a blue light, an event that gives the player chests for payments."""
     blue_lights = game.data.BluelightData
     event_id = (blue_lights.LastBluelightEventId if blue_lights else 0) + 1
     chest, points = next(iter(CHESTS.items()))
@@ -59,15 +60,17 @@ def end_blue_light(game: Game, state: BluelightState) -> None:
 
 
 def add_blue_light_points(game: Game, dollars: float) -> None:
-    """Adds points for a payment, and gives the player the chests for them. The event ends with the last chest."""
+    """Adds points for a payment to the running event, and gives the player a chest at each fixed number of points. The
+    event ends with the last chest."""
     for state in active_blue_lights(game):
-        state.Points += round(dollars * next(rate for _, rate in game.configuration.data.BluelightCurrencies2.items()))
+        points_per_dollar = next(rate for _, rate in game.configuration.data.BluelightCurrencies2.items())
+        state.Points += round(dollars * points_per_dollar)
         while state.StateId == ACTIVE and state.Points >= state.PointsRequired:
             add_items(game, item_type(game, state.BonusId), 1)
             state.ObtainedBonusIds.append(state.BonusId)
-            following = next((chest for chest in CHESTS if chest > state.BonusId), None)
-            if following is None:
+            next_chest = next((chest for chest in CHESTS if chest > state.BonusId), None)
+            if next_chest is None:
                 end_blue_light(game, state)
             else:
-                state.BonusId = following
-                state.PointsRequired = CHESTS[following]
+                state.BonusId = next_chest
+                state.PointsRequired = CHESTS[next_chest]

@@ -16,17 +16,17 @@ CLOSED, BOUGHT = 8, 9
 @background_event_source
 def campaign_begins(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which the player gets the next offer of each campaign. Without other players there are no
-    offers. The former offer stays until then, because the client asks for the next one when it ends."""
+    offers. A bought offer with a prize for each day delays the next one until its last prize."""
     offer_data = game.data.PromotionOfferData
     if offer_data is None or game.state.Neighbours is None:
         return
     for campaign in game.world["Campaigns"]:
-        given = [offer for offer in offer_data.PromotionOffers if offer.TypeId == campaign["TypeId"]]
-        if game.data.Account.Level < campaign["FromLevel"] or any(map(has_prizes_left, given)):
+        former_offers = [offer for offer in offer_data.PromotionOffers if offer.TypeId == campaign["TypeId"]]
+        if game.data.Account.Level < campaign["FromLevel"] or any(map(has_prizes_left, former_offers)):
             continue
-        last = max((offer.GivenTime for offer in given), default=None)
-        due = game.now if last is None else last + campaign["Days"] * DAY_MS
-        yield due, lambda game, now, campaign=campaign: give_next_offer(game, campaign, now)
+        last_time = max((offer.GivenTime for offer in former_offers), default=None)
+        next_time = game.now if last_time is None else last_time + campaign["Days"] * DAY_MS
+        yield next_time, lambda game, now, campaign=campaign: give_next_offer(game, campaign, now)
 
 
 def has_prizes_left(offer: UserPromotionOffer) -> bool:

@@ -26,7 +26,8 @@ def owned_count(game: Game, type_id: int) -> int:
 
 
 def add_items(game: Game, item: BlackMarketItem, count: int = 1) -> None:
-    """Gives the player copies of an item. Some of them expire after a time."""
+    """Gives the player copies of an item. Some copies expire after a time, and each one has its own expiry date. Kits
+    are counted elsewhere."""
     if item.PackData:
         return add_kits(game, item.PackData.Type, item.PackData.ItemCount * count)
     boxes = game.data.BlackMarketData.BoxesItems
@@ -59,14 +60,15 @@ def take_back_lent_items(game: Game) -> None:
 
 
 def take_items(game: Game, type_id: int, count: int) -> None:
-    """Takes copies of an item from the player. Copies that expire soon and lent copies are taken first."""
+    """Takes copies of an item from the player. Refuses the request if there aren't enough. Copies that expire soon are
+    taken first. The player uses copies that were only lent before their own ones."""
     if count < 0 or owned_count(game, type_id) < count:
         raise Refusal(ITEM_NOT_HELD, "There is no item with such id")
     if count < 1:
         return
-    lent = game.state.Lent
-    if str(type_id) in lent:
-        lent[str(type_id)] = max(lent[str(type_id)] - count, 0)
+    lent_counts = game.state.Lent
+    if str(type_id) in lent_counts:
+        lent_counts[str(type_id)] = max(lent_counts[str(type_id)] - count, 0)
     boxes = game.data.BlackMarketData.BoxesItems
     box = boxes.get(type_id)
     for date in sorted(lasting(game, box))[:count]:
@@ -77,7 +79,8 @@ def take_items(game: Game, type_id: int, count: int) -> None:
 
 
 def take_copy(game: Game, copy: UserBmiData) -> None:
-    """Takes the copy of an item that has this expiry date."""
+    """Takes one copy of an item from the player, which the client identifies by its expiry date. Refuses the request if
+    this copy has expired."""
     box = game.data.BlackMarketData.BoxesItems.get(copy.TypeId)
     if copy.ExpiryDate is None:
         return take_items(game, copy.TypeId, 1)
@@ -90,7 +93,8 @@ def take_copy(game: Game, copy: UserBmiData) -> None:
 
 
 def take_expired(game: Game, is_wanted: Callable[[int], bool] = lambda type_id: True) -> list[UserBmiData]:
-    """Removes the expired copies of the player's items, and returns them. `is_wanted` chooses the types."""
+    """Removes the expired copies of the player's items, and returns them. `is_wanted` chooses the types of items by
+    their ids."""
     taken = []
     for type_id, box in game.data.BlackMarketData.BoxesItems.items():
         if not is_wanted(type_id):

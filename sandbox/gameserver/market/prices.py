@@ -23,14 +23,17 @@ SCALED_WITH_NUMBER = (ObjectTypeId.BuildingIdWarehouse, ObjectTypeId.BuildingIdB
 
 
 def price(game: Game, kind: SceneObjectType, level: int, without: SceneObject | None = None) -> list[float]:
-    """Returns the price of reaching a level. `without` is a building that doesn't count as owned."""
+    """Returns the price of the next level of a building or technology, which is `level`. The first gun turret costs a
+    little gold. A second bank or warehouse costs more, so it matters which buildings the player has. `without` is a
+    building that doesn't count."""
     owned = [building for building in game.data.Sector.SectorScene.SceneObjects
              if building.TypeId == kind.Id and (without is None or building.Id != without.Id)]
     if kind.Id == ObjectTypeId.BuildingIdGunTurrets and not owned:
         return in_gold(FIRST_TURRET_GOLD)
     cost = amounts(game.configuration.saleable_level(kind.Id, level).Price)
-    if kind.Id in SCALED_WITH_NUMBER and (len(owned) >= 2 or (
-            len(owned) == 1 and level_of(owned[0]) == len(kind.SaleableInfo.LevelInfos))):
+    # If the first one has the highest level, the price must be for a second one.
+    has_complete_first = len(owned) == 1 and level_of(owned[0]) == len(kind.SaleableInfo.LevelInfos)
+    if kind.Id in SCALED_WITH_NUMBER and (len(owned) >= 2 or has_complete_first):
         scale = game.configuration.data.BankAndWarehousePriceAndTimeCoef
         cost = [amount * scale for amount in cost]
     return [round_half_up(amount) for amount in cost] if kind.BuildingInfo else cost
@@ -59,13 +62,14 @@ def refund_for_cancelling(game: Game, thing: SceneObject) -> list[float]:
 
 
 def instant_price(game: Game, thing: SceneObject, others: int) -> list[float]:
-    """Returns the price in gold for the next level at once, including its materials."""
+    """Returns the price in gold to get the next level of a building or technology at once. It replaces both the time
+    and the resources. `others` is the number of buildings of this type that the player has."""
     rules = game.configuration.data
     ticks = construction_ticks(game, thing, others)
     if ticks == 0:
         return in_gold(0.0)
-    hurrying = Effect.Construction if thing.BuildingInfo else Effect.Research
-    hours = hours_without_effects(game, to_hours(ticks), hurrying) - free_hours(game)
+    effect_on_speed = Effect.Construction if thing.BuildingInfo else Effect.Research
+    hours = hours_without_effects(game, to_hours(ticks), effect_on_speed) - free_hours(game)
     for_time = min(bounded_price(game, hours * gold_per_hour(game, hours)), rules.BoostMaxLimit)
     cost = amounts(game.configuration.saleable_level(thing.TypeId, level_of(thing) + 1).Price)
     materials = ((cost[TITANITE] + cost[URANIUM] + cost[MONEY])
@@ -87,19 +91,26 @@ def free_hours(game: Game) -> float:
 
 
 def hours_without_effects(game: Game, hours: float, kind: Effect, type_id: int = 0) -> float:
-    """Returns how many hours a work would take without the player's effects. They don't lower the price."""
+    """Returns how many hours a work would take without the player's effects. Prices for finishing a work depend on this
+    time, so effects don't lower them. `kind` is the effect that would shorten the work, and `type_id` the type of the
+    troops in training."""
     construction, kinds = game.data.ConstructionData, [kind]
     if kind == Effect.Training:
         affected = game.configuration.data.DragonAbilitiesData.AffectedTroopsTypesByEffect
         kinds += [Effect(effect) for effect, type_ids in affected.items() if type_id in type_ids]
-    helped = effect_bonus(game, *kinds)
-    speed = {Effect.Construction: construction.BuildingAcceleration, Effect.Research: construction.ResearchAcceleration,
-             Effect.Training: construction.TroopsAcceleration.get(type_id), Effect.DragonAbilities: helped}[kind] or 0.0
-    return hours * (speed + 100) / (speed - helped + 100) if helped > 0 else hours
+    percent_of_effects = effect_bonus(game, *kinds)
+    if percent_of_effects <= 0:
+        return hours
+    percent_of_all_bonuses = {
+        Effect.Construction: construction.BuildingAcceleration, Effect.Research: construction.ResearchAcceleration,
+        Effect.Training: construction.TroopsAcceleration.get(type_id), Effect.DragonAbilities: percent_of_effects,
+    }[kind] or 0.0
+    return hours * (percent_of_all_bonuses + 100) / (percent_of_all_bonuses - percent_of_effects + 100)
 
 
 def finish_price(game: Game, finish: int, hurrying: Effect | None = None) -> list[float]:
-    """Returns the price in gold to finish a construction or research at once."""
+    """Returns the price in gold to finish a work at once. The last minutes are free. `hurrying` is the effect that
+    shortens such a work, or None."""
     rules = game.configuration.data
     remaining_hours, free = (finish - game.clock.now()) / HOUR_MS, free_hours(game)
     if remaining_hours <= free:
@@ -111,8 +122,8 @@ def finish_price(game: Game, finish: int, hurrying: Effect | None = None) -> lis
 
 
 def learning_price(game: Game, info: AbilityTypeLevelInfo) -> list[float]:
-    """Returns the price in gold for an ability of the dragon at once. It depends on the time and the dragon points, but
-    not on gems."""
+    """Returns the price in gold to learn an ability of the dragon at once. It replaces the time, the gold and the
+    dragon points, but not the gems."""
     rules = game.configuration.data
     cost = info.ImprovementPrice or AbilityImprovementPrice()
     paid_hours = info.ImprovementSeconds * SECOND_MS / HOUR_MS - (free_hours(game) if rules.FreeBoostMinutes > 0 else 0)
@@ -120,7 +131,7 @@ def learning_price(game: Game, info: AbilityTypeLevelInfo) -> list[float]:
     if rules.BoostMaxLimit > 0:
         for_time = min(for_time, rules.BoostMaxLimit)
     return in_gold(round_half_up(for_time + amounts(cost.Resources)[GOLD]
-                              + cost.DragonPoints * dragon_settings(game).DragonPointInstantImprovementPriceCoef))
+                                 + cost.DragonPoints * dragon_settings(game).DragonPointInstantImprovementPriceCoef))
 
 
 def wait_price(game: Game, finish: int, limited: bool = True) -> list[float]:
@@ -139,14 +150,17 @@ def healing_price(game: Game, finish: int) -> list[float]:
 
 
 def training_price(game: Game, orders: list[TroopsOrder]) -> list[float]:
-    """Returns the price in gold to finish training orders at once."""
+    """Returns the price in gold to finish these training orders at once. It depends on the remaining time of each
+    order."""
     rules = game.configuration.data
     total = 0.0
     for order in orders:
-        hours = hours_without_effects(game, to_hours(construction_ticks(game, order, 0)), Effect.Training, order.TypeId)
+        hours = hours_without_effects(game, to_hours(construction_ticks(game, order)), Effect.Training, order.TypeId)
         start = order.ConstructionInfo.ConstructionStartTime
-        remaining_hours = (hours * order.TotalCount if start is None else
-                           (start - game.clock.now()) / HOUR_MS + hours * order.PendingCount)
+        if start is None:  # The order waits for others.
+            remaining_hours = hours * order.TotalCount
+        else:
+            remaining_hours = (start - game.clock.now()) / HOUR_MS + hours * order.PendingCount
         total += remaining_hours * rules.InstantTroopsOrderPricePerHour
     return in_gold(round_half_up(max(total, rules.InstantTroopsOrderMinPrice)))
 
@@ -156,8 +170,8 @@ def item_price(item: BlackMarketItem) -> list[float]:
 
 
 def gold_per_hour(game: Game, hours: float) -> float:
-    """Returns the price of an hour, which falls with the length of the wait. It interpolates the configured table by
-    parabolas, and by a line between the last two points."""
+    """Returns the price of an hour of waiting in gold. It falls with the length of the wait. A configured table has
+    some points of this curve. The client connects them by parabolas, and the last two by a line."""
     x = game.configuration.data.InstantObjectHours.raw
     y = game.configuration.data.InstantObjectPricePerHour.raw
     if hours <= x[0]:
@@ -167,11 +181,13 @@ def gold_per_hour(game: Game, hours: float) -> float:
     k = next(index for index in range(1, len(y)) if hours <= x[index])
     if k == len(y) - 1:
         return y[k - 1] + (hours - x[k - 1]) * (y[k] - y[k - 1]) / (x[k] - x[k - 1])
+    # The parabola a * hours² + b * hours + c leads through these three points.
     (x1, x2, x3), (y1, y2, y3) = x[k - 1:k + 2], y[k - 1:k + 2]
     a = (((x2 - x1) * (y3 - y1) - (y2 - y1) * (x3 - x1))
          / ((x2 - x1) * (x3 * x3 - x1 * x1) - (x2 * x2 - x1 * x1) * (x3 - x1)))
     b = ((y2 - y1) - (x2 * x2 - x1 * x1) * a) / (x2 - x1)
-    return a * hours * hours + b * hours + (y1 - a * x1 * x1 - b * x1)
+    c = y1 - a * x1 * x1 - b * x1
+    return a * hours * hours + b * hours + c
 
 
 def bounded_price(game: Game, cost: float) -> float:

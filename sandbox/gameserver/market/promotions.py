@@ -9,8 +9,8 @@ from ..records.offers import UserPromotionOffer
 
 
 def replace_offer(game: Game, type_id: int, days: int, content: dict[str, Any], now: int) -> None:
-    """Gives the player a new offer. It takes the place of earlier offers of the same type. `content` has the other
-    members of the offer in readable form."""
+    """Gives the player a new offer, which replaces earlier offers of the same type. `content` has the other members of
+    the offer, as the world file writes them."""
     offer_data = game.data.PromotionOfferData
     others = [offer for offer in offer_data.PromotionOffers if offer.TypeId != type_id]
     offer = UserPromotionOffer.parse(

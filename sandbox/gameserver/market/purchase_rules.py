@@ -21,7 +21,7 @@ def refuse(why: str) -> None:
 def check_purchase(game: Game, kind: SceneObjectType, thing: SceneObject, instantly: bool,
                    others: int) -> None:
     """Refuses the next level of a building or technology if the player can't have it yet. `others` is the number of
-    buildings of this type that the player has."""
+    buildings of this type that the player has. With `instantly`, no worker or researcher has to be free."""
     level = level_of(thing)
     following = game.configuration.saleable_level(kind.Id, level + 1)
     if following is None:
@@ -30,7 +30,8 @@ def check_purchase(game: Game, kind: SceneObjectType, thing: SceneObject, instan
         raise Refusal(OBJECTS_DATA_MISMATCH, "Invalid object data")
     if following.RequiredUserLevel > game.data.Account.Level:
         refuse("LowUserLevel")
-    if kind.BuildingInfo and thing.Id < 0:
+    is_new_building = kind.BuildingInfo and thing.Id < 0
+    if is_new_building:
         if kind.SaleableInfo.Limit is not None and others >= kind.SaleableInfo.Limit:
             refuse("ObjectsLimitReached")
         check_slot(game, thing)
@@ -40,11 +41,13 @@ def check_purchase(game: Game, kind: SceneObjectType, thing: SceneObject, instan
 
 
 def check_slot(game: Game, thing: SceneObject) -> None:
-    """Refuses a new building if the player doesn't have its slot, or if the slot holds another building."""
+    """Refuses a new building if the player doesn't have its slot, or if the slot holds another building. All slots in
+    the city of the future belong to the player as soon as it is open."""
     slot = thing.GraphicsInfo.SlotId
-    in_future = any(each.Id == slot and each.Layer == SceneLayer.Future
-                    for each in game.configuration.data.SlotData.Slots)
-    if not (game.data.FutureCityData if in_future else slot in game.data.Sector.Slots):
+    is_in_future_city = any(each.Id == slot and each.Layer == SceneLayer.Future
+                            for each in game.configuration.data.SlotData.Slots)
+    has_slot = game.data.FutureCityData if is_in_future_city else slot in game.data.Sector.Slots
+    if not has_slot:
         raise Refusal(OBJECTS_DATA_MISMATCH, "The player has no such slot")
     if any(building.GraphicsInfo.SlotId == slot
            for building in game.data.Sector.SectorScene.SceneObjects):
@@ -52,15 +55,15 @@ def check_slot(game: Game, thing: SceneObject) -> None:
 
 
 def check_requirements(game: Game, kind: SceneObjectType, level: int) -> None:
-    """Refuses the next level of a building or technology, or new troops, if the player lacks something that this
-    requires."""
-    listed = game.configuration.saleable_level(kind.Id, level + 1).RequiredObjects
-    if not listed and level == 0:
-        listed = kind.SaleableInfo.RequiredObjects
+    """Refuses the next level of a building or technology, or new troops, if the player lacks something that they
+    require: kits, achievements, drawings, buildings or technologies."""
+    required = game.configuration.saleable_level(kind.Id, level + 1).RequiredObjects
+    if not required and level == 0:
+        required = kind.SaleableInfo.RequiredObjects
     for kit, count in kits_for(game, kind, level + 1):
         if game.data.BlackMarketData.CountByBlackMarketPackType.get(kit, 0) < count:
             refuse("RequiredObjectsMissing")
-    for wanted in listed:
+    for wanted in required:
         if wanted.RequiredType == RequiredType.Achievement and not achieved(game, wanted.TypeId):
             refuse("RequiredObjectsMissing")
         if wanted.RequiredType != RequiredType.SceneObject:
@@ -102,7 +105,8 @@ def kits_for(game: Game, kind: SceneObjectType, level: int) -> list[tuple[int, i
 
 
 def queue_is_full(game: Game, kind: SceneObjectType) -> bool:
-    """Returns true if all workers or researchers are busy."""
+    """Returns true if all researchers, or all workers who could construct such a building, are busy. Only functional
+    buildings need a worker. The city of the future has its own workers."""
     construction = game.data.ConstructionData
     if kind.TechnologyInfo:
         busy = sum(map(in_progress, game.data.TechnologyCenter.ReasearchedTechnologies))
@@ -114,6 +118,7 @@ def queue_is_full(game: Game, kind: SceneObjectType) -> bool:
     if is_for_future_city(kind):
         busy = sum(in_progress(building) and is_for_future_city(types[building.TypeId])
                    for building in game.data.Sector.SectorScene.SceneObjects)
+        # One building can be constructed even if the player has no upgraded worker.
         return 0 < busy >= construction.UpgradedConstructionWorkersCount
     busy = sum(in_progress(building) and not is_broken(building)
                and types[building.TypeId].BuildingInfo.GroupId in FUNCTIONAL

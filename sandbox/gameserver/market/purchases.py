@@ -23,9 +23,9 @@ OPEN_ORDERS = 20
 IN_DOLLARS = 15
 
 
-def note_order(game: Game, transaction: str, sent: StartPaymentDto) -> None:
-    """Records the offers that are open when the player orders. The store later tells only the product and the
-    transaction, and the offer may be over by then."""
+def record_order(game: Game, transaction: str, sent: StartPaymentDto) -> None:
+    """Records the offers that are open when the player starts a payment. The store later names only the product and the
+    transaction, and the offer may have ended by then. Only the last orders are kept."""
     orders = game.state.Orders
     orders[transaction] = [deepcopy(offer.data) for offer in open_offers(
         game, sent.GameData.OfferTypeId if sent.GameData else None)]
@@ -44,7 +44,8 @@ def sold_product(purchase: StorePurchase) -> tuple[str | None, str | None]:
 
 
 def deliver_purchase(game: Game, purchase: StorePurchase) -> None:
-    """Gives the player what a payment in the store has bought: gold and topazes, and the prizes of an offer."""
+    """Gives the player what they have paid for in the store: gold and topazes, and the prize of the offer if the
+    product belongs to one. A pack with prizes for each day only opens, and the player claims the prizes later."""
     product_id, transaction = sold_product(purchase)
     product = next((each for each in game.world.products() if each.ProductId == product_id), None)
     if product is None:
@@ -52,7 +53,8 @@ def deliver_purchase(game: Game, purchase: StorePurchase) -> None:
     normalize(game)
     add_blue_light_points(game, product.Amount)
     count_payment(game, product.Amount)
-    note_deposit(game, product, transaction)
+    record_payment(game, product, transaction)
+    # The offer may have ended since the order.
     offer = ordered_offer(game, game.state.Orders.pop(transaction, None), product.Id)
     if offer is None or offer.RetentionData is None:
         gift = no_resources()
@@ -71,7 +73,7 @@ def deliver_purchase(game: Game, purchase: StorePurchase) -> None:
         offers.append(offer)  # Another pack has replaced it, but the player still has to claim its daily rewards.
 
 
-def note_deposit(game: Game, product: IapProduct, transaction: str | None) -> None:
+def record_payment(game: Game, product: IapProduct, transaction: str | None) -> None:
     """Records a payment. The client shows other offers to players who have never paid."""
     stats = game.data.StatsData
     stats.LastDepositId = (stats.LastDepositId or 0) + 1
@@ -87,13 +89,16 @@ def open_offers(game: Game, type_id: int | None) -> list[UserPromotionOffer]:
             if offer.TypeId == type_id and (offer.StateId or 0) < CLOSED]
 
 
-def ordered_offer(game: Game, noted: list[dict[str, Any]] | int | None, price_id: int) -> UserPromotionOffer | None:
-    """Returns the offer that the player has ordered, or its copy in the order if the offer is gone. Returns None if the
-    product was sold without an offer."""
-    if not isinstance(noted, list):  # An older server recorded only the type of the offers.
-        return next((offer for offer in open_offers(game, noted) if offer.PriceId == price_id), None)
-    wanted = next((offer for offer in map(UserPromotionOffer, noted) if offer.PriceId == price_id), None)
-    present_offer = wanted and game.data.PromotionOfferData.PromotionOffers.find(OfferId=wanted.OfferId)
+def ordered_offer(game: Game, recorded_offers: list[dict[str, Any]] | int | None,
+                  price_id: int) -> UserPromotionOffer | None:
+    """Returns the offer that the player has ordered. If it has ended since then, returns its copy from the order.
+    Returns None if the product was sold without an offer, or if the offer is used up. `recorded_offers` has the
+    offers that were open at the order."""
+    if not isinstance(recorded_offers, list):  # An older server recorded only the type of the offers.
+        return next((offer for offer in open_offers(game, recorded_offers) if offer.PriceId == price_id), None)
+    offer_at_order = next((offer for offer in map(UserPromotionOffer, recorded_offers)
+                           if offer.PriceId == price_id), None)
+    present_offer = offer_at_order and game.data.PromotionOfferData.PromotionOffers.find(OfferId=offer_at_order.OfferId)
     if present_offer is None:
-        return wanted
+        return offer_at_order
     return present_offer if (present_offer.StateId or 0) < CLOSED else None

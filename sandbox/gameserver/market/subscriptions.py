@@ -37,8 +37,9 @@ def monthly_price(plan: SubscriptionDto) -> float:
 
 def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until: int | None,
               resumes: bool = False) -> None:
-    """Starts a subscription. It replaces another plan at once, and the remaining days of that plan prolong it by what
-    they are worth. With `resumes`, the player continues a subscription that they had cancelled."""
+    """Starts a subscription. It replaces another plan at once. What the remaining days of that plan were worth then
+    prolongs the new one. With `resumes`, the player continues a subscription that they had cancelled. `until` is the
+    end of the paid time, or None for the usual length."""
     subscription = current_subscription(game)
     now = game.now
     credit = 0
@@ -48,8 +49,10 @@ def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until:
                 subscription.SuspensionReason = None
             return
         if former := game.world.subscriptions().get(subscription.SubscriptionId):
-            credit = int((subscription.ExpirationDate - now) * monthly_price(former) / monthly_price(plan))
+            remaining_time = subscription.ExpirationDate - now
+            credit = int(remaining_time * monthly_price(former) / monthly_price(plan))
         take_back_lent_items(game)
+    # If the player got the money back in this period, the used items and the used insurance still count.
     is_refunded = (subscription is not None and subscription.SuspensionReason == REFUNDED
                    and subscription.BonusesExpirationTime > now)
     if not is_refunded:
@@ -63,7 +66,8 @@ def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until:
 
 
 def unsubscribe(game: Game, at_once: bool) -> None:
-    """Cancels the subscription. It ends after its period, or at once if the player gets the money back."""
+    """Cancels the subscription. It ends after the paid time, or at once if the player gets the money back. The items
+    that the player has already used are then recorded, for a later subscription."""
     subscription = current_subscription(game)
     if subscription is None or not subscription.IsActive:
         return
@@ -85,20 +89,24 @@ def used_items(game: Game, subscription: Subscription) -> dict[str, int]:
 
 
 def give_prize_of(game: Game, plan: SubscriptionDto) -> None:
-    """Gives the player the items for one period. Items that were used but not paid for are left out."""
+    """Gives the player the items of a subscription for one period. Items that the player has already used in a refunded
+    subscription are left out. Unused items are taken back after the period."""
     prize = UserPrize(dict(plan.Prize.UserPrize.data))
-    used = game.state.UsedUnpaid
+    used_counts = game.state.UsedUnpaid
     game.state.UsedUnpaid = None
-    items = {type_id: max(count - used.get(str(type_id), 0), 0) for type_id, count in prize.BlackMarketItems.items()}
-    prize.BlackMarketItems = {type_id: count for type_id, count in items.items() if count}
+    remaining_counts = {type_id: max(count - used_counts.get(str(type_id), 0), 0)
+                        for type_id, count in prize.BlackMarketItems.items()}
+    prize.BlackMarketItems = {type_id: count for type_id, count in remaining_counts.items() if count}
     give_prize(game, prize)
-    record_lent_items(game, items)
+    record_lent_items(game, remaining_counts)
 
 
 @event_source
 def subscription_periods(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which a period of the subscription ends, and at which the subscription is renewed or ends."""
+    """Yields the times at which a period of the subscription ends, and at which the subscription is renewed or ends.
+    Each period brings the player new items."""
     subscription = current_subscription(game)
+    # The insurance lasts until the end of its period, even if the subscription has ended.
     if subscription is None or not subscription.IsActive and not subscription.InsuranceLimit:
         return
     yield subscription.BonusesExpirationTime, lambda game, now: end_period(game, subscription, now)
@@ -119,7 +127,8 @@ def renew_subscription(game: Game, subscription: Subscription, plan: Subscriptio
 
 
 def end_subscription(game: Game, subscription: Subscription) -> None:
-    """Ends a subscription that was cancelled or isn't sold any more."""
+    """Ends a subscription that was cancelled, or whose plan isn't sold any more. This takes back the lent items and
+    ends the effects of the subscription."""
     subscription.IsActive = False
     if subscription.SuspensionReason is None:
         subscription.SuspensionReason = WAITING_FOR_EXTENSION
@@ -131,8 +140,8 @@ def end_subscription(game: Game, subscription: Subscription) -> None:
 
 
 def end_period(game: Game, subscription: Subscription, time: int) -> None:
-    """Ends a period of the subscription. If the subscription is still active, the player gets the prizes of the next
-    period."""
+    """Ends a period of the subscription. The rest of its insurance brings troops back. If the subscription is still
+    active, the next period begins, and the player gets its prizes."""
     take_back_lent_items(game)
     spend_insurance(game, subscription)
     if subscription.IsActive:
@@ -146,8 +155,8 @@ def end_period(game: Game, subscription: Subscription, time: int) -> None:
 
 
 def spend_insurance(game: Game, subscription: Subscription) -> None:
-    """Uses the rest of the insurance to bring troops back. Troops that support others come first, and then the most
-    expensive ones."""
+    """Uses the rest of the insurance to bring back troops that other players have killed. Troops that lead others come
+    first, and then the most expensive ones."""
     prices, types = resurrection_prices(game), game.configuration.types
     insured = {kind: number for kind, number in troops_lost(game, INSURED_LOSSES).items() if prices.get(kind)}
     for kind in sorted(insured, key=lambda kind: (types[kind].TroopsInfo.SupportParameters is None, -prices[kind])):

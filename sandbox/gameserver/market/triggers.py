@@ -10,13 +10,13 @@ TRIGGER, PAUSE_MS = 1, 3 * DAY_MS
 
 
 def offer_after(game: Game, event: int) -> None:
-    """Gives the player an offer after an event, but only one at a time and not each day. Without other players there
-    are no offers."""
+    """Gives the player an offer after an event that the client reports, if the world file has one for this event. There
+    is at most one such offer in some days. Without other players there are no offers."""
     offer_data, now = game.data.PromotionOfferData, game.now
-    wanted = game.world["TriggeredOffers"].get(str(event))
-    if wanted is None or offer_data is None or game.state.Neighbours is None:
+    content = game.world["TriggeredOffers"].get(str(event))
+    if content is None or offer_data is None or game.state.Neighbours is None:
         return
-    former = [offer for offer in offer_data.PromotionOffers if offer.TypeId == TRIGGER]
-    if any(now - offer.GivenTime < PAUSE_MS for offer in former):
+    former_offers = [offer for offer in offer_data.PromotionOffers if offer.TypeId == TRIGGER]
+    if any(now - offer.GivenTime < PAUSE_MS for offer in former_offers):
         return
-    replace_offer(game, TRIGGER, 1, {"TriggerData": {"t": event}, **wanted}, now)
+    replace_offer(game, TRIGGER, 1, {"TriggerData": {"t": event}, **content}, now)

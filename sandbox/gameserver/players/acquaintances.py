@@ -40,7 +40,8 @@ def add_mate(game: Game, user_id: int) -> None:
 
 
 def add_enemy(game: Game, user_id: int) -> None:
-    """Puts a player at the top of the lists of enemies. If a list is full, its last entry is removed."""
+    """Puts a player at the top of the lists of enemies, which the player and the clan have. If a list is full, its last
+    entry is removed."""
     forget_acquaintance(game, user_id)
     known_users = game.data.KnownUsersData
     limits = game.configuration.data.KnownUsersData
@@ -51,8 +52,9 @@ def add_enemy(game: Game, user_id: int) -> None:
 
 
 def record_interaction(game: Game, user_id: int, kind: int, report: BattleResult | None = None) -> None:
-    """Records the last interaction with another player, with the report if they fought. It replaces the oldest one. For
-    contacts, the results of the last battles are also recorded."""
+    """Records the last interaction with another player. `kind` is one of the constants above, and `report` belongs to a
+    battle. Contacts have their own record, which also has the last battles. For other players, there are tables of a
+    fixed size, where the new interaction replaces the oldest one."""
     data = game.data.KnownUsersData.ContactData
     now = game.now
     if data is None:
@@ -75,16 +77,15 @@ def record_interaction(game: Game, user_id: int, kind: int, report: BattleResult
     table = table_of(game, data, kind)
     ids, dates = table.UserId.raw, table.InteractionDate.raw
     if user_id not in ids:
+        # A player is in only one table, which is that of the last type of interaction.
         for other in data.UserInteractions.values():
             if user_id in other.UserId:
-                place = other.UserId.raw.index(user_id)
-                other.UserId.raw[place] = 0
-                other.InteractionDate.raw[place] = NO_DATE
-                other.UserWon.raw[place] = None
-    place = ids.index(user_id) if user_id in ids else dates.index(min(dates))
-    ids[place] = user_id
-    dates[place] = now
-    table.UserWon.raw[place] = won
+                row = other.UserId.raw.index(user_id)
+                other.UserId.raw[row], other.InteractionDate.raw[row], other.UserWon.raw[row] = 0, NO_DATE, None
+    row = ids.index(user_id) if user_id in ids else dates.index(min(dates))
+    ids[row] = user_id
+    dates[row] = now
+    table.UserWon.raw[row] = won
 
 
 def record_battle(contact: UserContactItem, report: BattleResult, won: int) -> None:

@@ -31,19 +31,20 @@ def share_link(game: Game) -> None:
 
 @background_event_source
 def friend_arrivals(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which an invited friend begins to play, and at which friends reach the level that brings a
-    reward."""
+    """Yields the time at which a friend begins to play after the player has shared the link to the game. Also yields
+    the times at which these friends reach the level that brings the player a reward."""
     if game.state.LinkShared is not None:
         yield game.state.LinkShared + COMES_MS, welcome
     data = game.data.InvitationData
-    grown = {each.UserId for each in data.ReachedLevelInvitations} if data else set()
+    grown_up_ids = {each.UserId for each in data.ReachedLevelInvitations} if data else set()
     for each in data.AcceptedInvitations if data else ():
-        if each.UserId not in grown:
+        if each.UserId not in grown_up_ids:
             yield each.Date + GROWS_MS, lambda game, now, each=each: grow_up(game, each, now)
 
 
 def welcome(game: Game, now: int) -> None:
-    """Lets an invited friend begin to play. The friend greets the player."""
+    """Lets an invited friend begin to play. The friend greets the player, who can get an achievement for it. If the
+    list of friends is used up, nobody comes."""
     game.state.LinkShared = None
     note = add_newcomer(game, "Friends", FIRST_LEVEL, 1, now)
     if note is None:
@@ -57,12 +58,12 @@ def welcome(game: Game, now: int) -> None:
     game.data.KnownUsersData.FriendUserIds.append(note.Id)
     achieve_with_friends(game, REGISTERED, data.AcceptedInvitations)
     notify_player(game, MessageTypeId.UserMessage, now, UserIdFrom=note.Id,
-           Text=game.translated(HELLO))
+                  Text=game.translated(HELLO))
     game.refresh_client()
 
 
 def grow_up(game: Game, invitation: SocialInvitation, now: int) -> None:
-    """Raises a friend to the level that brings the player a reward."""
+    """Raises an invited friend to the level that brings the player a reward."""
     data = game.data.InvitationData
     note = user_note(game, invitation.UserId)
     note.Level = max(note.Level, GROWN_UP_LEVEL)
@@ -73,7 +74,8 @@ def grow_up(game: Game, invitation: SocialInvitation, now: int) -> None:
 
 
 def achieve_with_friends(game: Game, kind: int, invited: Items) -> None:
-    """Gives the player the achievement for this number of friends, if there is one."""
+    """Gives the player the achievement for this number of invited friends, if there is one. `kind` is REGISTERED or
+    GROWN_UP."""
     levels = game.configuration.data.AchievementData.AchievementTypes.find(TypeId=kind).LevelInfos
     for number, level in enumerate(levels, 1):
         if level.Value == len(invited):

@@ -64,28 +64,30 @@ def glory_points(game: Game, rating: int, period: int) -> int:
 
 
 def glory_points_of_other(game: Game, note: UserNote, rating: int, period: int) -> int:
-    """Returns another player's points in a rating. They depend on the level and on the player's talent for this
-    rating."""
+    """Returns another player's points in a rating. They grow evenly with the time. They depend on the player's level
+    and on a random talent for this rating."""
     now = game.now
-    points = weekly_points(note.Level) * Random(f"{rating}/{note.Id}").uniform(0.5, 1.5)
+    points_per_week = weekly_points(note.Level) * Random(f"{rating}/{note.Id}").uniform(0.5, 1.5)
     if period == Period.ThisWeek:
-        return int(points * ((now - FIRST_MONDAY_MS) % WEEK_MS) / WEEK_MS)
+        return int(points_per_week * ((now - FIRST_MONDAY_MS) % WEEK_MS) / WEEK_MS)
     weeks = 1 if period == Period.LastWeek else WEEKS_BEFORE + (now - game.state.Glory["since"]) / WEEK_MS
-    return int(points * weeks)
+    return int(points_per_week * weeks)
 
 
 def count_battle(game: Game, report: BattleResult) -> None:
-    """Counts the points for a battle of the player. Invented battles and missiles of others bring none."""
+    """Counts the points of a battle for the player's ratings, and adds them to the report. Invented battles and
+    missiles of other players bring none."""
     me = game.user.Id
-    if not report.SectorUserId or (
-            report.AttackerTroopsOrder == MarchOrderId.MissileStrike and report.AttackerUserId != me):
+    is_invented = not report.SectorUserId
+    is_missile_strike = report.AttackerTroopsOrder == MarchOrderId.MissileStrike
+    if is_invented or is_missile_strike and report.AttackerUserId != me:
         return
-    beaten = int(sum(counts_of(report.OpponentTroopsLosses).values()))
+    killed = int(sum(counts_of(report.OpponentTroopsLosses).values()))
     if report.RaidResult:
-        earn_glory(game, Rating.FutureRaids if report.RaidResult.Kind >= FUTURE_ATTACKING else Rating.Raids, beaten,
+        earn_glory(game, Rating.FutureRaids if report.RaidResult.Kind >= FUTURE_ATTACKING else Rating.Raids, killed,
                    report)
         return
-    earn_glory(game, Rating.Attack if report.AttackerUserId == me else Rating.Defence, beaten, report)
+    earn_glory(game, Rating.Attack if report.AttackerUserId == me else Rating.Defence, killed, report)
     if report.RobberyResult and report.AttackerUserId == me:
         earn_glory(game, Rating.Robbery, int(sum(amounts(report.RobberyResult.Resources)) / RESOURCES_PER_POINT),
                    report)

@@ -24,13 +24,13 @@ from ..map.external_buildings import external_slots
 from ..map.holdings import attack_location, holdings
 from ..market.item_boxes import add_items, item_type, make_chest_data
 from ..notes import target_id
-from ..quests.tournaments import is_for_flags, others_gather, quest_of, running_tournaments
+from ..quests.tournaments import is_for_flags, let_members_gather_points, quest_of, running_tournaments
 from ..records.alliance import AllianceRequest
 from ..records.alliance_help import (
     AllianceHelpData, AllianceHelpObjResourcesInfo, AllianceHelpObjUpgradableObjectInfo, AllianceHelpRequest)
 from ..records.belongings import ExternalBuilding, GeneralsSquad
 from ..records.cities import AllianceResources
-from ..records.enums import AllianceMemberRankId, MarchOrderId, MessageTypeId, ObjectTypeId
+from ..records.enums import AllianceMemberRankId, MapObjectTypeId, MarchOrderId, MessageTypeId, ObjectTypeId
 from ..records.player import TradingPayload, TroopsPayload, Unit
 from ..records.social import LocationNote, UserNote
 from ..records.state import Neighbours
@@ -42,6 +42,7 @@ from .glory import FIRST_MONDAY_MS
 from .newcomers import has_begun_here, is_novice, settle_newcomer
 
 FIRST_MS = 2 * MINUTE_MS
+FIRST_UNIT_ID = 100_000  # of the other players' units
 CONSULATE_FROM_LEVEL = 3
 PAUSE_MINUTES = 8, 30
 # The shortest time between two attacks on the player. It is longer after the player has been away for AWAY_MS, because
@@ -99,8 +100,8 @@ def forget_player(game: Game, time: int) -> None:
 
 @event_source
 def deeds_of_others(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which other players do something next: something of their own, an answer in the chat, or a
-    reply to a message."""
+    """Yields the times at which other players do something next: a random action, an answer in the chat, or a reply to
+    the player's message."""
     state = game.state.Neighbours
     if state is None:
         return
@@ -112,18 +113,20 @@ def deeds_of_others(game: Game) -> Iterator[TimedEvent]:
 
 
 def act(game: Game, time: int) -> None:
-    """Lets other players do something: the first possible action of all actions in a random order."""
+    """Lets another player do something. This tries the possible actions in a random order until one succeeds. The first
+    four come before the others."""
     state = game.state.Neighbours
     random = Random(f"{state.Seed}/{state.Deeds}")
     state.Deeds += 1
     state.Next = time + random.randint(*PAUSE_MINUTES) * MINUTE_MS
     deeds = [warn_player, join_players_attack, take_flag, recall_guests] + random.sample(DEEDS, len(DEEDS))
-    any(deed(game, random, time) for deed in deeds)
-    others_gather(game, random)
+    any(deed(game, random, time) for deed in deeds)  # Stops after the first one that returns true.
+    let_members_gather_points(game, random)
     game.refresh_client()
 
 
 def players(game: Game, are_friends: bool) -> list[UserNote]:
+    """Returns the other players on the map who are the player's friends, or those who aren't."""
     return [note for note in game.players
             if note.Id != game.user.Id and note.MapPos and is_friend(game, note.Id) == are_friends]
 
@@ -131,7 +134,8 @@ def players(game: Game, are_friends: bool) -> list[UserNote]:
 def allies(game: Game) -> list[UserNote]:
     """Returns the other members of the player's alliance."""
     own_alliance_id = game.data.AllianceData.AllianceId
-    return [note for note in players(game, True) if own_alliance_id is not None and note.AllianceId == own_alliance_id]
+    return [note for note in players(game, are_friends=True)
+            if own_alliance_id is not None and note.AllianceId == own_alliance_id]
 
 
 def is_beginner(game: Game) -> bool:
@@ -139,13 +143,15 @@ def is_beginner(game: Game) -> bool:
 
 
 def march(game: Game, note: UserNote, troops: Counts, time: int, number: int | None = None, **members: Any) -> Unit:
-    """Starts a march of another player to the player's base."""
+    """Starts a march of another player to the player's base, and returns its unit. The unit gets a new id unless
+    `number` is its id."""
     start = note.MapPos.X, note.MapPos.Y
     speed = speed_of(game, troops, unit_settings(game))
-    length = way_time(game, start, base_position(game), speed, is_friend(game, note.Id), False)
+    length = way_time(game, start, base_position(game), speed, is_friend(game, note.Id))
     if number is None:
-        number = 100_000 + game.state.Neighbours.Deeds
-    unit = Unit(UnitId=number, OwnerUserId=note.Id, TargetUserId=game.user.Id, TargetTypeId=0,
+        number = FIRST_UNIT_ID + game.state.Neighbours.Deeds
+    unit = Unit(UnitId=number, OwnerUserId=note.Id, TargetUserId=game.user.Id,
+                TargetTypeId=MapObjectTypeId.UserOrLocation,
                 StateMovingForward=moving_state(time, length), **members)
     game.data.WorldData.Units.append(unit)
     record_activity(game, note.Id, time)
@@ -155,7 +161,7 @@ def march(game: Game, note: UserNote, troops: Counts, time: int, number: int | N
 def enemies(game: Game) -> list[UserNote]:
     """Returns the players who may attack the player. Much stronger ones don't."""
     most = game.data.Account.Level + game.configuration.data.NoviceMaxLevelDifference
-    return [note for note in players(game, False) if note.Level < most]
+    return [note for note in players(game, are_friends=False) if note.Level < most]
 
 
 def may_be_attacked(game: Game) -> bool:
@@ -170,76 +176,81 @@ def part_of_troops(note: UserNote, share: float) -> Counts:
 
 
 def attack_player(game: Game, random: Random, time: int) -> bool:
-    """Lets an enemy attack the player, send scouts or fire missiles. Returns false if nobody may attack now."""
-    found, state = enemies(game), game.state.Neighbours
+    """Lets an enemy attack the player, send scouts or fire missiles. Some attacks go to the player's buildings, mines
+    and towers on the map. Returns false if the player has a shield, is a beginner or was attacked a short time ago."""
+    possible_enemies, state = enemies(game), game.state.Neighbours
     pause = AWAY_ATTACK_PAUSE_MS if game.clock.now() - time > AWAY_MS else ATTACK_PAUSE_MS
-    if not may_be_attacked(game) or running_effects(game, Effect.Shield) or not found or time < state.Attacked + pause:
+    is_safe = not may_be_attacked(game) or bool(running_effects(game, Effect.Shield))
+    if is_safe or not possible_enemies or time < state.Attacked + pause:
         return False
     state.Attacked = time
-    note, share = random.choice(found), random.uniform(0.2, 1.0)
+    enemy, share = random.choice(possible_enemies), random.uniform(0.2, 1.0)
     # The attack must not be too strong for the player.
-    level = min(note.Level, max(game.data.Account.Level ** 2 // 8, 1))
-    order = random.choice(HOSTILE if level >= MISSILES_FROM_LEVEL else HOSTILE[:-1])
+    level = min(enemy.Level, max(game.data.Account.Level ** 2 // 8, 1))
+    orders = HOSTILE if level >= MISSILES_FROM_LEVEL else HOSTILE[:-1]  # The last one is a missile strike.
+    order = random.choice(orders)
     troops = {MarchOrderId.Robbery: part_of_troops(UserNote(Level=level), share),
               MarchOrderId.Intelligence: {SCOUT: 5 + level},
               MarchOrderId.MissileStrike: {MISSILE: 1 + level // 10}}[order]
     places = holdings(game)
     if order == MarchOrderId.Robbery and places and random.random() < OUTSIDE:
-        invade(game, note, random.choice(places), troops, time)
+        invade(game, enemy, random.choice(places), troops, time)
         return True
-    march(game, note, troops, time, TroopsPayload=TroopsPayload(
+    march(game, enemy, troops, time, TroopsPayload=TroopsPayload(
         Order=order, RobResources=order == MarchOrderId.Robbery, Troops=troops_of(troops)))
     return True
 
 
 def invade(game: Game, note: UserNote, target: ExternalBuilding | LocationNote, troops: Counts, time: int,
            number: int | None = None) -> None:
-    """Lets another player attack one of the player's buildings, mines or towers on the map. Only marches to buildings
-    are visible on their way."""
+    """Lets another player attack one of the player's buildings, mines or towers on the map. An attack on a building is
+    a march that the player sees. Mines and towers are attacked at once."""
     if isinstance(target, LocationNote):
         return attack_location(game, note, target, troops, time)
-    place = external_slots(game).Slots.find(Id=target.SlotId).Pos
+    position = external_slots(game).Slots.find(Id=target.SlotId).Pos
     unit = march(game, note, troops, time, number, TargetExternalSlotId=target.SlotId, TroopsPayload=TroopsPayload(
         Order=MarchOrderId.Attack, RobResources=False, Troops=troops_of(troops), GeneralsSquad=leader(game, note)))
     speed = speed_of(game, troops, unit_settings(game))
-    length = way_time(game, (note.MapPos.X, note.MapPos.Y), (place.X, place.Y), speed, False, False)
+    length = way_time(game, (note.MapPos.X, note.MapPos.Y), (position.X, position.Y), speed, is_fast=False)
     unit.StateMovingForward = moving_state(time, length)
 
 
 def send_reinforcements(game: Game, random: Random, time: int) -> bool:
-    """Sends a friend's troops to the player, if that friend has none there."""
-    here = [unit for unit in game.data.WorldData.Units
-            if unit.OwnerUserId != game.user.Id and unit.TroopsPayload is not None]
-    number = sum(sum(counts_of(unit.TroopsPayload.Troops).values()) for unit in here)
-    owners = {unit.OwnerUserId for unit in here}
-    friends = [note for note in players(game, True) if note.Id not in owners]
-    if not friends or number >= MOST_GUESTS:
+    """Sends a friend's troops to the player for some hours. Returns false if each friend has troops there already, or
+    if there are too many."""
+    guests = [unit for unit in game.data.WorldData.Units
+              if unit.OwnerUserId != game.user.Id and unit.TroopsPayload is not None]
+    guest_count = sum(sum(counts_of(unit.TroopsPayload.Troops).values()) for unit in guests)
+    owner_ids = {unit.OwnerUserId for unit in guests}
+    friends = [note for note in players(game, are_friends=True) if note.Id not in owner_ids]
+    if not friends or guest_count >= MOST_GUESTS:
         return False
     send_troops(game, random.choice(friends), time, random.randint(*GUESTS_STAY_HOURS))
     return True
 
 
 def recall_guests(game: Game, random: Random, time: int) -> bool:
-    """Sends friends' troops home after some hours."""
-    me, until = game.user.Id, game.state.Neighbours.GuestsUntil
+    """Sends friends' troops home whose time at the player's base is over. Returns false if there are none."""
+    me, end_by_owner = game.user.Id, game.state.Neighbours.GuestsUntil
     guests = [unit for unit in game.data.WorldData.Units
-              if unit.TargetUserId == me != unit.OwnerUserId and unit.StateInTargetSector is not None
-              and unit.CooperativeAttackId is None and until.get(str(unit.OwnerUserId), 0) <= time]
+              if unit.OwnerUserId != me and unit.TargetUserId == me and unit.StateInTargetSector is not None
+              and unit.CooperativeAttackId is None and end_by_owner.get(str(unit.OwnerUserId), 0) <= time]
     for unit in guests:
         go_home(unit, time, travel_time(
-            game, counts_of(unit.TroopsPayload.Troops), unit.OwnerUserId, 0, MarchOrderId.Return))
+            game, counts_of(unit.TroopsPayload.Troops), unit.OwnerUserId, MarchOrderId.Return))
     return bool(guests)
 
 
 def send_troops(game: Game, note: UserNote, time: int, hours: int = max(GUESTS_STAY_HOURS),
                 number: int | None = None) -> None:
-    """Sends another player's troops to the player's base for some hours."""
+    """Sends a part of another player's troops to the player's base for some hours. `number` is the id of the unit, or
+    None for a new one."""
     troops = part_of_troops(note, 0.1)
     if game.state.Neighbours is not None:
         game.state.Neighbours.GuestsUntil[str(note.Id)] = time + hours * HOUR_MS
     march(game, note, troops, time, number, TroopsPayload=TroopsPayload(
-        Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops), GeneralsSquad=leader(game,
-                                                                                                             note)))
+        Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops),
+        GeneralsSquad=leader(game, note)))
 
 
 def leader(game: Game, note: UserNote) -> GeneralsSquad | None:
@@ -251,15 +262,16 @@ def leader(game: Game, note: UserNote) -> GeneralsSquad | None:
 
 
 def trade_with_player(game: Game, random: Random, time: int) -> bool:
-    """Sends a caravan from a friend. Each friend does that at most once a day."""
-    sent = game.state.Neighbours.Traded
-    friends = [note for note in players(game, True) if time >= sent.get(str(note.Id), 0) + DAY_MS]
+    """Sends a caravan from a friend. Each friend does this at most once a day. Returns false if no friend can."""
+    last_time_by_friend = game.state.Neighbours.Traded
+    friends = [friend for friend in players(game, are_friends=True)
+               if time >= last_time_by_friend.get(str(friend.Id), 0) + DAY_MS]
     if not friends:
         return False
-    goods, note = no_resources(), random.choice(friends)
+    goods, friend = no_resources(), random.choice(friends)
     goods[random.choice((MONEY, URANIUM, TITANITE))] = random.randint(10, 40) * 50.0
-    sent[str(note.Id)] = time
-    send_goods(game, note, goods, time)
+    last_time_by_friend[str(friend.Id)] = time
+    send_goods(game, friend, goods, time)
     return True
 
 
@@ -267,15 +279,16 @@ def send_goods(game: Game, note: UserNote, goods: list[float], time: int, number
     speed = game.configuration.data.CaravanSpeed
     unit = march(game, note, {}, time, number, TradingPayload=TradingPayload(
         Resources=resources_of(goods), NumberOfCaravans=1, CaravanSpeed=speed))
-    length = way_time(game, (note.MapPos.X, note.MapPos.Y), base_position(game), speed, True, False)
+    length = way_time(game, (note.MapPos.X, note.MapPos.Y), base_position(game), speed, is_fast=True)
     unit.StateMovingForward = moving_state(time, length)
 
 
 def may_speak(game: Game, room: str | None, user_id: int) -> bool:
     """Returns true if a player may write in a chat room. The alliance's rooms are only for members whose rank allows it
     and who aren't banned."""
-    kind = (room or "").rpartition(".")[0]
-    number = next((number for number, name in ALLIANCE_ROOMS.items() if name == kind), None)
+    # The name of a room has its type, a dot and the id of the alliance.
+    room_type = (room or "").rpartition(".")[0]
+    number = next((number for number, name in ALLIANCE_ROOMS.items() if name == room_type), None)
     if number is None:
         return True
     if game.data.AllianceData.AllianceId is None:
@@ -284,19 +297,21 @@ def may_speak(game: Game, room: str | None, user_id: int) -> bool:
     member = data.MembershipData.Members.find(UserId=user_id)
     rules = data.ChatData.Rooms.get(number) if data.ChatData else None
     if member is None or rules is None:
-        return member is not None
+        return member is not None  # A room without rules is open to all members.
     ban = rules.BannedMembers.get(user_id)
     return ((number == COMMON_ROOM or member.RankId in rules.AllowedRanks)
             and (ban is None or ban.BannedUntil <= game.now))
 
 
 def talk_in_chat(game: Game, random: Random, time: int) -> bool:
-    """Lets another player write to the chat. Returns false if that player may not write now."""
+    """Lets another player write a random text to the chat of the region or of the alliance. Returns false if that
+    player may not write there now."""
     note, own_alliance_id = random.choice(game.players), game.data.AllianceData.AllianceId
     is_ally = own_alliance_id is not None and note.AllianceId == own_alliance_id
     room = f"a.{own_alliance_id}" if is_ally and random.random() < 0.5 else REGION
     if not may_speak(game, room, note.Id):
         return False
+    # No text is repeated before half of them have been used.
     said = {message.get("m") for message in game.state.Chat.get(room, [])[-(len(SAYINGS) // 2):]}
     text = random.choice([each for each in map(game.translated, SAYINGS) if each not in said])
     add_chat_message(game, room, note.Id, note.SectorName, text, time)
@@ -305,78 +320,83 @@ def talk_in_chat(game: Game, random: Random, time: int) -> bool:
 
 
 def write_message(game: Game, random: Random, time: int) -> bool:
-    """Sends a message from a friend. Each friend writes at most once a day, and never the same text twice in a row."""
-    last = {message.Body.UserIdFrom: message.Body for message in game.data.MessageData.Messages
-            if message.Body.TypeId == MessageTypeId.UserMessage}
+    """Sends the player a message from a friend. Each friend writes at most once a day, and never the same text twice in
+    a row. Returns false if no friend can write."""
+    last_messages = {message.Body.UserIdFrom: message.Body for message in game.data.MessageData.Messages
+                     if message.Body.TypeId == MessageTypeId.UserMessage}
     replying = {reply["u"] for reply in game.state.Neighbours.Replies}
-    friends = [note for note in players(game, True)
+    friends = [note for note in players(game, are_friends=True)
                if note.Id not in game.data.MessageData.BlackList and note.Id not in replying
-               and (note.Id not in last or time >= last[note.Id].Time + DAY_MS)]
+               and (note.Id not in last_messages or time >= last_messages[note.Id].Time + DAY_MS)]
     if not friends:
         return False
     friend = random.choice(friends).Id
-    text = random.choice([
-        each for each in map(game.translated, LETTERS) if friend not in last or each != last[friend].Text])
+    last_text = last_messages[friend].Text if friend in last_messages else None
+    text = random.choice([each for each in map(game.translated, LETTERS) if each != last_text])
     notify_player(game, MessageTypeId.UserMessage, time, UserIdFrom=friend, Text=text)
     record_activity(game, friend, time)
     return True
 
 
 def warn_player(game: Game, random: Random, time: int) -> bool:
-    """Warns the player that others can attack from now on."""
+    """Warns the player that others can attack from now on. This happens once, when the protection for beginners ends.
+    Returns false at any other time."""
     state = game.state.Neighbours
     if is_beginner(game) or state.Warned is not None or state.Attacked or not has_begun_here(game):
         return False
     state.Warned = time
-    sender = random.choice(players(game, True) or game.players)
+    sender = random.choice(players(game, are_friends=True) or game.players)
     notify_player(game, MessageTypeId.UserMessage, time, UserIdFrom=sender.Id, Text=game.translated(WARNING))
     return True
 
 
 def take_mine(game: Game, random: Random, time: int) -> bool:
-    """Lets another player take a free mine, or leave one."""
+    """Lets another player take a free mine, or leave a mine that they hold. Troops of the player that help there
+    return. Returns false if there is no such mine."""
     mines = [note for note in game.locations if note.MineInfo and note.OccupantUserId != game.user.Id]
     if not mines:
         return False
     note = random.choice(mines)
-    holder = note.OccupantUserId
-    occupy(note, random.choice([each for each in game.players if each.MapPos]).Id if holder is None else None, time)
+    former_holder = note.OccupantUserId
+    is_free = former_holder is None
+    occupy(note, random.choice([each for each in game.players if each.MapPos]).Id if is_free else None, time)
     if guest := unit_staying_at(game, target_id(note.Id)):
-        notify_player(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=holder or note.OccupantUserId,
-               Troops=guest.TroopsPayload.Troops)
+        notify_player(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=former_holder or note.OccupantUserId,
+                      Troops=guest.TroopsPayload.Troops)
         start_return(game, guest, time)
     return True
 
 
 def join_players_attack(game: Game, random: Random, time: int) -> bool:
-    """Lets a friend join a joint attack of the player that has a free slot."""
+    """Lets a friend send troops to a joint attack of the player that has a free slot. The player's own troops must be
+    part of it. Returns false if nobody can join."""
     for planned in own_attacks(game):
-        free, joined = free_slot(planned), {slot.UserId for slot in planned.Slots}
-        friends = [note for note in players(game, True) if note.Id not in joined]
-        if free is None or not friends or unit_staying_at(game, game.user.Id, planned.Id) is None:
+        slot, member_ids = free_slot(planned), {slot.UserId for slot in planned.Slots}
+        friends = [note for note in players(game, are_friends=True) if note.Id not in member_ids]
+        if slot is None or not friends or unit_staying_at(game, game.user.Id, planned.Id) is None:
             continue
         note = random.choice(friends)
         troops = part_of_troops(note, 0.3)
         unit = march(game, note, troops, time, CooperativeAttackId=planned.Id, TroopsPayload=TroopsPayload(
             Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops),
             GeneralsSquad=leader(game, note)))
-        free.UserId, free.TroopsInfo = note.Id, troops_info(game, troops)
+        slot.UserId, slot.TroopsInfo = note.Id, troops_info(game, troops)
         if unit.TroopsPayload.GeneralsSquad:
-            free.TroopsInfo.Element = others.general(note).Element
-        free.TroopsInfo.ArrivalTime = unit.StateMovingForward.ArrivalTime
+            slot.TroopsInfo.Element = others.general(note).Element
+        slot.TroopsInfo.ArrivalTime = unit.StateMovingForward.ArrivalTime
         return True
     return False
 
 
 def take_flag(game: Game, random: Random, time: int) -> bool:
-    """Lets another alliance take the flag of the player's alliance. This happens once in each tournament, unless the
-    player's troops guard the flag."""
+    """Lets another alliance take the flag of the player's alliance. This can happen once in each tournament, from its
+    third day on. Returns false if it doesn't happen, for example because the player's troops guard the flag."""
     neighbours, own_alliance_id = game.state.Neighbours, game.data.AllianceData.AllianceId
-    begun = next((standing.TournamentStartDate for state, standing in running_tournaments(game)
-                  if is_for_flags(quest_of(game, state)) and standing.AllianceId == own_alliance_id), None)
-    if begun is None or time < begun + 2 * DAY_MS or neighbours.FlagTaken == begun:
+    tournament_start = next((standing.TournamentStartDate for state, standing in running_tournaments(game)
+                             if is_for_flags(quest_of(game, state)) and standing.AllianceId == own_alliance_id), None)
+    if tournament_start is None or time < tournament_start + 2 * DAY_MS or neighbours.FlagTaken == tournament_start:
         return False
-    neighbours.FlagTaken = begun
+    neighbours.FlagTaken = tournament_start
     winner = lose_own_flag(game, random)
     leader = next(iter(allies(game)), None)
     if winner is not None and leader is not None:
@@ -388,7 +408,8 @@ def take_flag(game: Game, random: Random, time: int) -> bool:
 
 
 def plan_attack(game: Game, random: Random, time: int) -> bool:
-    """Lets an ally plan a joint attack."""
+    """Lets a member of the player's alliance plan a joint attack on a tower or city. Returns false if the alliance
+    already has one."""
     rules = game.configuration.data.CooperativeAttackData
     leaders = [note for note in allies(game) if may_start_attack(game, note.Id)]
     places = enemy_places(game)
@@ -400,38 +421,41 @@ def plan_attack(game: Game, random: Random, time: int) -> bool:
 
 
 def invite_to_alliance(game: Game, random: Random, time: int) -> bool:
-    """Lets the leader of an alliance invite the player."""
+    """Lets the leader of an alliance invite the player, who must have reached the level for it. Returns false if the
+    player is in an alliance, or has invitations from all of them."""
     if game.data.Account.Level < CONSULATE_FROM_LEVEL:
         return False
     membership = game.data.AllianceData
-    asked = [note for note in game.alliances if not membership.Invitations.find(AllianceId=note.Id)]
-    if membership.AllianceId is not None or not asked:
+    alliances = [note for note in game.alliances if not membership.Invitations.find(AllianceId=note.Id)]
+    if membership.AllianceId is not None or not alliances:
         return False
-    invite_player(game, random.choice(asked), time)
+    invite_player(game, random.choice(alliances), time)
     return True
 
 
 def ask_to_join(game: Game, random: Random, time: int) -> bool:
-    """Lets another player ask to join the player's alliance, if the player can decide about it."""
+    """Lets another player ask to join the player's alliance, if the player's rank allows the decision. If all players
+    are in alliances, a new player joins the game instead. Returns false if nobody asks."""
     if (game.data.AllianceData.RankId or AllianceMemberRankId.Trainee) > AllianceMemberRankId.Deputy:
         return False
     data = game.alliance.AllianceData
     membership = data.MembershipData
-    lonely = [note for note in game.players
-              if note.AllianceId is None and note.Level >= (membership.RequiredMemberLevel or 0)
-              and not membership.RequestsReceived.find(UserId=note.Id)
-              and not membership.InvitationsSent.find(UserId=note.Id)]
+    candidates = [note for note in game.players
+                  if note.AllianceId is None and note.Level >= (membership.RequiredMemberLevel or 0)
+                  and not membership.RequestsReceived.find(UserId=note.Id)
+                  and not membership.InvitationsSent.find(UserId=note.Id)]
     if not membership.NewMembersEnabled or len(membership.Members) >= membership.MembersLimit:
         return False
-    if not lonely:
+    if not candidates:
         return settle_newcomer(game, random, time)
-    membership.RequestsReceived.append(AllianceRequest(UserId=random.choice(lonely).Id, Date=time))
+    membership.RequestsReceived.append(AllianceRequest(UserId=random.choice(candidates).Id, Date=time))
     data.Revision += 1
     return True
 
 
 def ask_for_help(game: Game, random: Random, time: int) -> bool:
-    """Lets an ally ask for help with a building or for resources. Removes requests that have expired."""
+    """Lets a member of the alliance ask the others for help with a building or for resources. Removes requests that
+    have expired. Returns false if nobody asks."""
     asking, data = allies(game), game.alliance.AllianceData
     if not asking:
         return False
@@ -440,13 +464,15 @@ def ask_for_help(game: Game, random: Random, time: int) -> bool:
     requests = [each for each in data.HelpData.Requests if each.ValidUntil > time or each.UserId == game.user.Id]
     data.HelpData.Requests = requests
     note = random.choice(asking)
+    money = no_resources()
+    money[MONEY] = 100.0 * note.Level
     if any(each.UserId == note.Id for each in requests):
         return False
     wanted = random.choice((
         {"TypeId": HELP_WITH_BUILDING, "UpgradableObjectInfo": AllianceHelpObjUpgradableObjectInfo(
             ObjId=1, KindId=0, TypeId=int(ObjectTypeId.BuildingIdBank), ObjLevel=1 + note.Level // 3)},
         {"TypeId": HELP_WITH_RESOURCES, "ResourcesInfo": AllianceHelpObjResourcesInfo(
-            ResourcesRequested=resources_of([0.0, 100.0 * note.Level, *[0.0] * 7]))}))
+            ResourcesRequested=resources_of(money))}))
     data.HelpData.Requests.append(AllianceHelpRequest(
         Id=data.HelpData.NextRequestId, UserId=note.Id, Description="", RequestTime=time,
         ValidUntil=time + random.randint(2, 12) * HOUR_MS, RespondedUserIds=[], **wanted))
@@ -456,15 +482,17 @@ def ask_for_help(game: Game, random: Random, time: int) -> bool:
 
 
 def grow_city(game: Game, random: Random, time: int) -> bool:
-    """Lets the leader of the alliance spend its resources on the city, or add resources. This happens only if the
-    player may not do it."""
+    """Lets the leader of the player's alliance upgrade the city, or buy resources for it. This happens only if the
+    player may not do it. Returns false if nothing happens."""
     membership, state = game.data.AllianceData, game.state.Neighbours
     if membership.AllianceId is None or may_build(game, game.alliance):
         return False
     members = game.alliance.AllianceData.MembershipData.Members
     leader = members.find(RankId=AllianceMemberRankId.Leader)
-    if leader is None or start_affordable_upgrade(game, leader.UserId):
-        return leader is not None
+    if leader is None:
+        return False
+    if start_affordable_upgrade(game, leader.UserId):
+        return True
     if not game.alliance.AllianceData.AllianceCityData.AllianceCityId or time < state.Donated + 3 * DAY_MS:
         return False
     state.Donated = time
@@ -474,7 +502,8 @@ def grow_city(game: Game, random: Random, time: int) -> bool:
 
 
 def share_chest(game: Game, random: Random, time: int) -> bool:
-    """Gives the player a chest, because a member of the clan has bought something. This happens at most once a day."""
+    """Gives the player a chest, because a member of the clan has bought something. Returns false if the player has no
+    clan, or got a chest less than a day ago."""
     clan, state = game.data.ClanData, game.state.Neighbours
     if not clan or not clan.Members or time < state.Bought + DAY_MS:
         return False
@@ -497,16 +526,18 @@ def choose_text(game: Game, random: Random, texts: tuple[str, ...]) -> str:
     return game.translated(chosen).format(game.data.Sector.Name)
 
 
-def hear(game: Game, room: str | None) -> None:
-    """Lets somebody answer soon what the player has said in the chat."""
+def plan_chat_answer(game: Game, room: str | None) -> None:
+    """Lets another player answer the player's chat message some seconds later. Nobody answers if no friend may write in
+    this room."""
     state = game.state.Neighbours
     if state is None:
         return
-    speakers = [note for note in players(game, True) if may_speak(game, room, note.Id)]
+    speakers = [note for note in players(game, are_friends=True) if may_speak(game, room, note.Id)]
     if not speakers:
         return
     random = Random(f"{state.Seed}/{room}/{state.Deeds}/{len(state.Answers)}")
     note = random.choice(speakers)
+    # The keys are the time, the room, the user id and name of the speaker, and the text.
     state.Answers.append({
         "t": game.now + random.randint(8, 40) * SECOND_MS, "r": room, "u": note.Id,
         "a": note.SectorName, "m": choose_text(game, random, ANSWERS)})
@@ -519,13 +550,14 @@ def give_answer(game: Game, answer: dict[str, Any]) -> None:
         record_activity(game, answer["u"], answer["t"])
 
 
-def receive_message(game: Game, user_id: int) -> None:
-    """Lets the player who has received a message reply within a minute. They reply once to several messages."""
+def plan_reply(game: Game, user_id: int) -> None:
+    """Lets the player who got a message from the player reply within a minute. Several messages get only one reply."""
     state = game.state.Neighbours
     if state is None or any(reply["u"] == user_id for reply in state.Replies):
         return
     time = game.now
     random = Random(f"{state.Seed}/{user_id}/{time}")
+    # The keys are the time, the user id of the sender, and the text.
     state.Replies.append({"t": time + random.randint(15, 50) * SECOND_MS, "u": user_id,
                           "m": choose_text(game, random, REPLIES)})
 

@@ -17,11 +17,12 @@ AVATARS = 12
 
 
 def is_protected(game: Game, note: UserNote, departure: int) -> bool:
-    """Returns true if the player may not attack another player because that player is a beginner. Earlier enemies
-    aren't protected."""
+    """Returns true if the player may not attack another player because that player is a beginner. Beginners may attack
+    each other, and earlier enemies aren't protected."""
     data = game.data
     enemy_data = game.data.KnownUsersData.EnemyUserData.find(UserId=note.Id)
     enemy_since = enemy_data.EditTime if enemy_data else None
+    # The march itself also makes the other player an enemy. This doesn't count.
     was_enemy = enemy_since is not None and enemy_since < departure - SECOND_MS
     return (unit_settings(game).NoviceProtectionEnabled and not was_enemy
             and is_novice(game, note.Level, note.RegistrationTime)
@@ -46,13 +47,13 @@ def settle_newcomer(game: Game, random: Random, time: int) -> bool:
 
 
 def add_newcomer(game: Game, names: str, level: int, avatar: int, time: int) -> UserNote | None:
-    """Adds the next new player from a list in the world file, and returns the player's note, or None if all of them are
-    in the game."""
+    """Adds a new player to the game, and returns the player's note. `names` is the member of the world file that lists
+    the possible players. Returns None if all of them are in the game."""
     taken_names = {note.FullName for note in game.players}
-    free = [each for each in game.world[names] if each[0] not in taken_names]
-    if not free:
+    unused = [each for each in game.world[names] if each[0] not in taken_names]
+    if not unused:
         return None
-    (name, country), user_id = free[0], max(FIRST_ID, *(note.Id + 1 for note in game.players))
+    (name, country), user_id = unused[0], max(FIRST_ID, *(note.Id + 1 for note in game.players))
     x, y = free_place(game, base_position(game), raid=False)
     note = UserNote(
         Id=user_id, SegmentId=0, Revision=1, SocialId=f"um{user_id}", FullName=name, SectorName=name,

@@ -34,7 +34,8 @@ def general(note: UserNote) -> UserGeneralInfo:
 
 
 def equipment(game: Game, note: UserNote) -> UserInventoryData:
-    """Returns the equipment of another player's hero. It gets better with the player's level."""
+    """Returns the equipment of another player's hero. It depends only on the player's id and level. Higher levels fill
+    more slots, with better items."""
     slots = [slot for slot in game.configuration.data.InventoryData.InventorySlots if len(slot.InventoryItemGroups)]
     worn = {}
     for slot in slots[:1 + note.Level // LEVELS_FOR_A_SLOT]:
@@ -87,15 +88,15 @@ def defenders(game: Game, note: UserNote | LocationNote) -> Counts:
 
 
 def note_losses(game: Game, report: BattleResult, is_taken: bool = False) -> None:
-    """Records the losses of the defenders, because they need time to replace them. If the place was taken, it has new
-    guards."""
-    target, lost = report.SectorUserId, counts_of(report.OpponentTroopsLosses)
-    counts = total_counts(unreplaced(game, target), lost)
-    noted = game.state.Fallen
-    noted.pop(str(target), None)
-    if counts and not is_taken:
-        noted[str(target)] = {
-            "c": {str(int(kind)): number for kind, number in counts.items()}, "t": game.now}
+    """Records the losses of the defenders after a battle, because they need time to replace them. If the attackers have
+    taken the place, it has new guards, so nothing is recorded."""
+    target, fallen = report.SectorUserId, counts_of(report.OpponentTroopsLosses)
+    missing = total_counts(unreplaced(game, target), fallen)
+    fallen_by_target = game.state.Fallen
+    fallen_by_target.pop(str(target), None)
+    if missing and not is_taken:
+        fallen_by_target[str(target)] = {
+            "c": {str(int(kind)): number for kind, number in missing.items()}, "t": game.now}
 
 
 def defence_bonus_of(note: UserNote | LocationNote) -> float:
@@ -115,17 +116,18 @@ def raid_troops(level: int, number: int) -> Counts:
 
 
 def resources_of_player(game: Game, note: UserNote) -> list[float]:
-    """Returns the resources of another player. It takes a day to replace robbed resources."""
+    """Returns the resources that another player has now. The amount depends on the player's level. It takes a day to
+    replace robbed resources."""
     robbed = game.state.Robbed.get(str(note.Id))
     full = note.Level * STOCK_PER_LEVEL
     missing = 0.0
     if robbed is not None:
-        passed = (game.now - robbed["t"]) / DAY_MS
-        missing = max(robbed["a"] - full * passed, 0.0)
-    amounts = no_resources()
+        days = (game.now - robbed["t"]) / DAY_MS
+        missing = max(robbed["a"] - full * days, 0.0)
+    resources = no_resources()
     for kind in LOOT:
-        amounts[kind] = full - missing
-    return amounts
+        resources[kind] = full - missing
+    return resources
 
 
 def within_reach(goods: list[float]) -> list[float]:
@@ -134,18 +136,18 @@ def within_reach(goods: list[float]) -> list[float]:
 
 
 def rob_player(game: Game, note: UserNote, room: float, wanted: int | None = None) -> list[float]:
-    """Takes resources from another player, and returns them. Robbers take as much of the wanted resource as
-    possible."""
-    first = MINED.get(wanted)
-    there = resources_of_player(game, note)
-    open_to_all = within_reach(there)[MONEY]
+    """Takes resources from another player, and returns them. Robbers take as much of the wanted resource as possible,
+    and equal parts of the others. They can't take what is in the bunker."""
+    wanted_kind = MINED.get(wanted)
+    stock = resources_of_player(game, note)
+    most_of_each = within_reach(stock)[MONEY]  # All resources have the same amount.
     loot = no_resources()
-    if first in LOOT:
-        loot[first] = float(int(min(open_to_all, room)))
-    others = [kind for kind in LOOT if kind != first]
-    each = float(int(min(open_to_all, (room - sum(loot)) / len(others))))
+    if wanted_kind in LOOT:
+        loot[wanted_kind] = float(int(min(most_of_each, room)))
+    others = [kind for kind in LOOT if kind != wanted_kind]
+    amount = float(int(min(most_of_each, (room - sum(loot)) / len(others))))
     for kind in others:
-        loot[kind] = each
-    missing = note.Level * STOCK_PER_LEVEL - there[MONEY]
+        loot[kind] = amount
+    missing = note.Level * STOCK_PER_LEVEL - stock[MONEY]
     game.state.Robbed[str(note.Id)] = {"a": missing + sum(loot) / len(LOOT), "t": game.now}
     return loot

@@ -18,21 +18,21 @@ CARAVAN, ATTACK, REINFORCEMENT = 1, 10, 11
 
 
 def on_their_way(game: Game) -> Iterator[UnitNote]:
-    """Yields marches between other players, which only enliven the map. They are computed from the time, so they aren't
-    saved."""
+    """Yields marches between other players, which have no effect and only enliven the map. One starts every few
+    minutes. They are computed from the time, so they aren't saved."""
     neighbours, now = game.state.Neighbours, game.now
     players = [note for note in game.players if note.MapPos and note.Id != game.user.Id]
     if neighbours is None or len(players) < 2:
         return
     speed = speed_of(game, {TROOPER: 1}, unit_settings(game))
-    for number in range((now - HOUR_MS) // PAUSE_MS, now // PAUSE_MS + 1):
-        random = Random(f"{neighbours.Seed}/march/{number}")
+    for index in range((now - HOUR_MS) // PAUSE_MS, now // PAUSE_MS + 1):
+        random = Random(f"{neighbours.Seed}/march/{index}")
         owner, target = random.sample(players, 2)
         start, end = owner.MapPos, target.MapPos
-        departure = number * PAUSE_MS
-        arrival = departure + min(way_time(game, (start.X, start.Y), (end.X, end.Y), speed, False, False), HOUR_MS)
+        departure = index * PAUSE_MS
+        arrival = departure + min(way_time(game, (start.X, start.Y), (end.X, end.Y), speed, is_fast=False), HOUR_MS)
         are_allies = owner.AllianceId is not None and owner.AllianceId == target.AllianceId
         kind = random.choice((CARAVAN, REINFORCEMENT if are_allies else ATTACK))
         if departure <= now < arrival:
-            yield UnitNote(UnitId=number, OwnerUserId=owner.Id, TargetUserId=target.Id, From=start, To=end,
+            yield UnitNote(UnitId=index, OwnerUserId=owner.Id, TargetUserId=target.Id, From=start, To=end,
                            Departure=departure, Arrival=arrival, Kind=kind)

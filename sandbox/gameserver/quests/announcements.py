@@ -18,7 +18,8 @@ def announced_events(game: Game) -> list[dict]:
 
 
 def announced(game: Game, quest_id: int, time: int) -> GlobalEvent:
-    """Returns the announcement of a tournament that begins at this time."""
+    """Returns the announcement of a tournament that begins at this time, as the client shows it. For an alliance war,
+    it names the first opponent."""
     quest = game.world.quest(quest_id)
     state = game.world.next_quest(quest_id, time)
     event = GlobalEvent(Id=quest_id, StateId=1, CategoryId=0,

@@ -16,23 +16,26 @@ OF_VIP = 3
 
 
 def quests_to_offer(game: Game, last: AbstractSet[int]) -> list[Quest]:
-    """Returns new daily quests, up to the limit of each kind. A VIP level raises the limit. Quests of the last time
-    come only if there are no others."""
+    """Returns the daily quests that the player gets next. Each kind of quest has a limit, which counts those that are
+    open. `last` has the ids of the quests that are being replaced. They come again only if there are no others."""
     quests = [quest for quest in game.world.quests() if quest.CategoryId == QuestCategoryId.Daily]
     opened = {state.QuestId for state in game.data.QuestData.OpenedStates}
-    more = int(vip_bonus(game, "DailyQuestCountBonus"))
+    extra_count = int(vip_bonus(game, "DailyQuestCountBonus"))
     limits = game.configuration.data.DailyQuestData.RefreshLimitByKind
-    found = []
+    chosen = []
     for kind, number in limits.items():
         of_kind = [quest for quest in quests if quest.DailyQuestKind == kind]
-        free = sorted((quest for quest in of_kind if quest.Id not in opened), key=lambda quest: quest.Id in last)
-        room = number + more * (kind != OF_VIP) - (len(of_kind) - len(free))
-        found += free[:max(room, 0)]
-    return found
+        not_open = sorted((quest for quest in of_kind if quest.Id not in opened), key=lambda quest: quest.Id in last)
+        # A VIP level allows more quests, but not of the kind that is for VIP players anyway.
+        limit = number if kind == OF_VIP else number + extra_count
+        room = limit - (len(of_kind) - len(not_open))
+        chosen += not_open[:max(room, 0)]
+    return chosen
 
 
 def add_daily_quests(game: Game, kind: int | None = None, last: AbstractSet[int] = frozenset()) -> bool:
-    """Adds new daily quests. Returns true if there are any."""
+    """Adds new daily quests, of all kinds or of one. Rarer quests take longer and bring more. Returns true if there are
+    any. `last` has the ids of the quests that are being replaced."""
     states, now = game.data.QuestData.OpenedStates, game.now
     before = len(states)
     for quest in quests_to_offer(game, last):
@@ -50,21 +53,23 @@ def add_daily_quests(game: Game, kind: int | None = None, last: AbstractSet[int]
 
 
 def replace_daily_quests(game: Game, now: int) -> None:
-    """Replaces the daily quests that the player hasn't started by new ones."""
+    """Replaces the daily quests that the player hasn't started by others. Quests in progress stay."""
     daily_data = game.data.QuestData.DailyData or UserQuestDataDaily(FirstRefreshTime=now)
     game.data.QuestData.DailyData = UserQuestDataDaily(
         FirstRefreshTime=daily_data.FirstRefreshTime, LastRefreshTime=now,
         RefreshesNumber=daily_data.RefreshesNumber + 1,
         UsedBlackMarketItemResetDailyCount=daily_data.UsedBlackMarketItemResetDailyCount)
     states = game.data.QuestData.OpenedStates
-    unused = [state for state in states if state.StateId == NEW and state.Completions and state.Completions[0].Daily]
-    for state in unused:
+    not_started = [state for state in states
+                   if state.StateId == NEW and state.Completions and state.Completions[0].Daily]
+    for state in not_started:
         states.remove(state)
-    add_daily_quests(game, last={state.QuestId for state in unused})
+    add_daily_quests(game, last={state.QuestId for state in not_started})
 
 
 def use_item(game: Game, item: BlackMarketItem, count: int) -> None:
-    """Uses an item that brings new daily quests of one kind."""
+    """Uses an item that brings new daily quests of one kind. Refuses the request if the player already has as many of
+    them as possible."""
     daily_data = game.data.QuestData.DailyData
     if daily_data is None:
         raise Refusal(CANNOT_USE_ITEM, "There are no quests of the day yet")

@@ -32,8 +32,10 @@ SPECIAL_ACTIVE, SPECIAL_COMPLETED, SPECIAL_CLOSED = 10, 15, 20  # the states of 
 # The PrototypeId of a quest for an achievement is this number plus the id of the achievement.
 ACHIEVEMENTS = 200_000
 # The player gets one point in a tournament for each 10 points of strength of the defeated enemies.
-POWER = 10
+STRENGTH_PER_POINT = 10
+POINTS_PER_RAID_LEVEL = 50
 BOUGHT = 0  # the action "buy an item" in the condition of a quest
+LEVEL, RANK, SKILLS, AWAKENING = 1, 2, 3, 4  # what a quest can ask of a general
 
 
 class Periodic(IntEnum):
@@ -67,19 +69,22 @@ def open_conditions(game: Game) -> Iterator[QuestCompletion]:
 
 
 def complete_conditions(game: Game, is_met: Callable[[QuestCompletion], bool]) -> bool:
-    """Completes the open conditions that are met, and the quests whose conditions are all complete. Returns true if
-    there were any."""
+    """Completes the open conditions of quests for which `is_met` returns true, and the quests whose conditions are all
+    complete. Returns true if there were any."""
     met = [condition for condition in open_conditions(game) if is_met(condition)]
     for condition in met:
         condition.StateId = COMPLETED
     for state in game.data.QuestData.OpenedStates if met else ():
-        if state.StateId == IN_PROGRESS and state.Completions and all(
-                each.StateId == COMPLETED for each in state.Completions):
-            state.StateId = COMPLETED
-            record_achievement(game, state.PrototypeId)
-            entry = special_entry(game, state.PeriodicQuestGroupId, state.QuestId)
-            if entry is not None:
-                entry.QuestStateId = SPECIAL_COMPLETED
+        if state.StateId != IN_PROGRESS or not state.Completions:
+            continue
+        if any(condition.StateId != COMPLETED for condition in state.Completions):
+            continue
+        state.StateId = COMPLETED
+        record_achievement(game, state.PrototypeId)
+        # A quest of the day, week or month also has an entry in its pack.
+        entry = special_entry(game, state.PeriodicQuestGroupId, state.QuestId)
+        if entry is not None:
+            entry.QuestStateId = SPECIAL_COMPLETED
     return bool(met)
 
 
@@ -170,7 +175,8 @@ def has_ability(game: Game, wanted: QuestCompletionByAbility) -> bool:
 
 
 def has_drawing(game: Game, wanted: QuestCompletionByDrawingOrTechnology) -> bool:
-    """Returns true if the player has a part of a drawing, or the technology that needed the drawing."""
+    """Returns true if the player has the wanted part of a drawing. The research of a technology uses up its drawing, so
+    the player may also have this technology."""
     drawing = game.data.DrawingArchive.Drawings.find(TypeId=wanted.DrawingId) if game.data.DrawingArchive else None
     if drawing is not None and drawing.DrawingInfo.DrawingParts.raw[wanted.Part] > 0:
         return True
@@ -205,13 +211,15 @@ def has_beaten(game: Game, wanted: QuestCompletionGeneralsMonster) -> bool:
 
 
 def has_general(game: Game, wanted: QuestCompletionGenerals) -> bool:
-    """Returns true if a general has reached the wanted level, rank, skills or awakening."""
-    def reached(general: UserGeneralInfo) -> int:
+    """Returns true if one of the player's generals has reached the value that a quest asks for. `wanted.Action` says
+    whether this is a level, a rank, the sum of the skills, or an awakening."""
+    def value_of(general: UserGeneralInfo) -> int:
         skills = sum(level for _, level in general.SkillLevels.items())
-        return {1: general.Level, 2: general.Rank, 3: skills, 4: general.AwakeningLevel}.get(wanted.Action, 0)
+        return {LEVEL: general.Level, RANK: general.Rank, SKILLS: skills,
+                AWAKENING: general.AwakeningLevel}.get(wanted.Action, 0)
 
     generals_data = game.data.GeneralsData
-    return generals_data is not None and any(reached(general) >= wanted.Value
+    return generals_data is not None and any(value_of(general) >= wanted.Value
                                              for general in generals_data.GeneralCollection)
 
 
@@ -224,8 +232,8 @@ def has_mined_deposit(game: Game, wanted: QuestCompletionDynamicMine) -> bool:
 
 
 def watch_deposits(game: Game) -> bool:
-    """Updates since when the player has held deposits, for quests that ask for it. Returns true if something has
-    changed."""
+    """Updates how long the player has held deposits without a break, for quests that ask for this. Returns true if the
+    player has got or lost a deposit."""
     has_changed = False
     for condition in open_conditions(game):
         wanted = condition.DynamicMine
@@ -331,10 +339,10 @@ def troops_trained(game: Game, type_id: int, number: int) -> None:
             wanted.CountBuilt += number
 
 
-def raid_won(game: Game, location: RaidLocation, report: BattleResult) -> None:
+def count_won_raid(game: Game, location: RaidLocation, report: BattleResult) -> None:
     """Counts a won battle at a raid location for quests, tournaments and the alliance."""
     add_quest_points(game, Periodic.RaidsWon, 1)
-    add_score(game, Deed.Raids, 50 * location.Level, report=report)
+    add_score(game, Deed.Raids, POINTS_PER_RAID_LEVEL * location.Level, report=report)
     membership = game.data.AllianceData
     if membership.AllianceId is not None:
         membership.RaidLocationsCompleted += 1
@@ -352,18 +360,21 @@ def asks_for_joint_attack(condition: QuestCompletion) -> bool:
 
 
 def count_destroyed_troops(game: Game, report: BattleResult) -> None:
-    """Counts defeated troops of other players for tournaments. Stronger troops count more."""
-    if report.SectorUserId and not report.RaidResult:
+    """Counts the troops of other players that the player has defeated for tournaments. Stronger troops bring more
+    points. Battles at towers also count for the tournament about them."""
+    is_against_player = report.SectorUserId and not report.RaidResult
+    if is_against_player:
         fallen = counts_of(report.OpponentTroopsLosses)
-        points = sum(number * base_power(game, kind) for kind, number in fallen.items()) / POWER
+        points = sum(number * base_power(game, kind) for kind, number in fallen.items()) / STRENGTH_PER_POINT
         add_score(game, Deed.Battles, points, whole=True, report=report)
-        place = location_note(game, report.SectorUserId)
-        if place and place.TowerInfo:
+        location = location_note(game, report.SectorUserId)
+        if location and location.TowerInfo:
             add_score(game, Deed.Massacre, points, whole=True, report=report)
 
 
-def robbed(game: Game, is_won: bool) -> None:
-    """Counts a robbery for the quests that ask for robberies."""
+def count_robbery(game: Game, is_won: bool) -> None:
+    """Counts a robbery of the player for the quests that ask for one or more robberies. Some quests count only
+    successful ones."""
 
     def is_met(condition: QuestCompletion) -> bool:
         battle = condition.ByBattle

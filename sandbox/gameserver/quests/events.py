@@ -78,15 +78,15 @@ def open_anew(game: Game, state: QuestState) -> None:
     game.refresh_client()
 
 
-def count_scroll(game: Game, scroll: int) -> bool:
-    """Counts a used scroll. Returns true if this scroll brings the best general, because the player has used enough of
-    them."""
+def brings_best_general(game: Game, scroll: int) -> bool:
+    """Counts a used scroll for the event about scrolls. Returns true if this scroll brings a general of the highest
+    rarity, because the player has used enough of them in a row."""
     state = game.data.QuestData.OpenedStates.find(QuestId=SCROLLS_QUEST)
-    row = state.Completions[0].GuarantiedReward if state and is_event_running(game, SCROLLS_IN_A_ROW) else None
-    if row is None or row.ItemToActivate != scroll:
+    counter = state.Completions[0].GuarantiedReward if state and is_event_running(game, SCROLLS_IN_A_ROW) else None
+    if counter is None or counter.ItemToActivate != scroll:
         return False
-    row.ActivationsInRow = (row.ActivationsInRow + 1) % row.ActivationsToGetGuaranteedDrop
-    return row.ActivationsInRow == 0
+    counter.ActivationsInRow = (counter.ActivationsInRow + 1) % counter.ActivationsToGetGuaranteedDrop
+    return counter.ActivationsInRow == 0
 
 
 def make_offer(game: Game, now: int) -> None:
@@ -108,7 +108,8 @@ def event_parameters(game: Game) -> list[str]:
 
 
 def scrolls_event(game: Game) -> list[dict]:
-    """Returns a list with the running event about scrolls, or an empty list. Scrolls are items that bring generals."""
+    """Returns the running event about scrolls in the form for the client. The list is empty while the event isn't
+    running. Scrolls are items that bring generals."""
     begin = next_begin(game, SCROLLS_IN_A_ROW)
     if begin is None or not is_event_running(game, SCROLLS_IN_A_ROW):
         return []
@@ -120,7 +121,8 @@ def scrolls_event(game: Game) -> list[dict]:
 
 
 def skin_event(game: Game) -> list[dict]:
-    """Returns the event for cheaper skins, running or next, in the form for the client."""
+    """Returns the running or next event in which skins for the base are cheaper, in the form for the client. The list
+    is empty if there are no events."""
     begin = next_begin(game, CHEAPER_SKINS)
     if begin is None:
         return []

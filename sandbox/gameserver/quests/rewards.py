@@ -40,7 +40,8 @@ VIP_FOR_A_DAY = 502
 
 
 def give_prize(game: Game, prize: UserPrize | None, times: int = 1, source: int = FROM_PRIZE) -> None:
-    """Gives the player all parts of a prize. Troops from a prize don't count as trained."""
+    """Gives the player all parts of a prize, `times` times. Troops from a prize don't count as trained. `source` is
+    recorded for effects, because some sources are used up first."""
     if prize is None:
         return
     add_resources(game, [amount * times for amount in amounts(prize.Resources)])
@@ -84,8 +85,8 @@ def receive_item(game: Game, item: BlackMarketItem, count: int) -> None:
 
 
 def add_experience(game: Game, points: int) -> None:
-    """Gives the player experience, and the prizes of new levels. Experience also raises wisdom. A prize can contain
-    experience, so it can lead to a further level."""
+    """Gives the player experience, and a prize for each new level. An effect can raise the experience. The player also
+    gets wisdom points."""
     account = game.data.Account
     gained = int(points * (effect_bonus(game, Effect.Experience) / 100 + 1))
     account.Experience += gained
@@ -93,39 +94,42 @@ def add_experience(game: Game, points: int) -> None:
     add_score(game, Deed.Experience, gained)
     levels = game.configuration.data.UserLevelData
     thresholds = levels.PointsForLevel.raw
-    former = account.Level
+    level_before = account.Level
     while account.Level < len(thresholds) and account.Experience >= thresholds[account.Level]:
         account.Level += 1
-    for level in range(former + 1, account.Level + 1):
+    # A prize can contain experience, which calls this function again.
+    for level in range(level_before + 1, account.Level + 1):
         give_prize(game, prize_of_level(game, level))
     add_wisdom(game, points)
 
 
 def prize_of_level(game: Game, level: int) -> UserPrize | None:
-    """Returns the prize of a level. It has no skill points before the player has skills, because the record of skills
-    begins with the points of all levels."""
+    """Returns the prize for reaching a level, or None. Until the player has skills, the prize has no skill points. The
+    player gets the points of all levels together when the record of skills is created."""
     prize = game.configuration.data.UserLevelData.PrizesForLevel.get(level)
     if prize is None or game.data.SkillData is not None:
         return prize
-    given = UserPrize(dict(prize.data))
-    given.SkillPoints = 0
-    return given
+    prize_without_points = UserPrize(dict(prize.data))
+    prize_without_points.SkillPoints = 0
+    return prize_without_points
 
 
 def add_wisdom(game: Game, points: int) -> None:
-    """Gives the player wisdom points, which can raise the level of wisdom."""
+    """Gives the player wisdom points, which can raise the level of wisdom. An effect can raise the number of points."""
     wisdom_data = game.data.WisdomSkillsData
     levels = game.configuration.data.WisdomSkillsData
     if not game.has_feature("wisdom_skills") or not wisdom_data or not levels:
         return
     wisdom_data.WisdomPoints += int(points * (1 + effect_bonus(game, Effect.WisdomPoints) / 100))
-    while (level := levels.WisdomSkillTree.get(wisdom_data.CurrentWisdomLevel + 1)) \
-            and wisdom_data.WisdomPoints >= level.WisdomPointsToAchieve:
+    next_level = levels.WisdomSkillTree.get(wisdom_data.CurrentWisdomLevel + 1)
+    while next_level and wisdom_data.WisdomPoints >= next_level.WisdomPointsToAchieve:
         wisdom_data.CurrentWisdomLevel += 1
+        next_level = levels.WisdomSkillTree.get(wisdom_data.CurrentWisdomLevel + 1)
 
 
 def add_drawing_part(game: Game, type_id: int, part: int, count: int) -> None:
-    """Gives the player copies of one part of a drawing. A complete drawing lets the player research a technology."""
+    """Gives the player copies of one part of a drawing. The player can research the drawn technology when they have all
+    parts."""
     drawings = game.data.DrawingArchive.Drawings
     drawing = drawings.find(TypeId=type_id)
     if drawing is None:
@@ -173,28 +177,32 @@ def begin_vip(game: Game) -> None:
 
 
 def add_vip_points(game: Game, points: int) -> None:
-    """Gives the player VIP points. A new level comes with a day of VIP time."""
+    """Gives the player VIP points, which can raise the VIP level. Each new level brings an item for a day of VIP time.
+    The first one is used at once if the player has no VIP time."""
     if game.data.VipData is None:
         game.data.VipData = UserVipData(VipPoints=0, VipLevel=0)
     vip = game.data.VipData
     vip.VipPoints += points
     levels = game.configuration.data.VipData
-    reached = [level.Level for level in levels.VipLevels if level.PointsToGet <= vip.VipPoints] if levels else [0]
-    gained = max(reached) - vip.VipLevel
-    vip.VipLevel = max(max(reached), vip.VipLevel)
+    reached_levels = [0]
+    if levels:
+        reached_levels = [level.Level for level in levels.VipLevels if level.PointsToGet <= vip.VipPoints]
+    unused_items = max(reached_levels) - vip.VipLevel  # one for each new level
+    vip.VipLevel = max(max(reached_levels), vip.VipLevel)
     item = game.configuration.data.BlackMarketData.Items.find(Id=VIP_FOR_A_DAY)
-    if item is None or gained <= 0:
+    if item is None or unused_items <= 0:
         return
     if vip.ActiveState is None:
         use_vip_time(game, item, 1)
-        gained -= 1
-    if gained:
-        receive_item(game, item, gained)
+        unused_items -= 1
+    if unused_items:
+        receive_item(game, item, unused_items)
     begin_vip(game)
 
 
 def add_skin(game: Game, skin: TemporarySkin, count: int) -> None:
-    """Gives the player copies of a temporary skin, which changes the look of the base for some time."""
+    """Gives the player copies of a temporary skin, which changes the look of the base for some time. Creates the
+    records that a player without skins lacks."""
     if game.data.CitySkinsData is None:
         game.data.CitySkinsData = CitySkinsData(PurchasedSkinTypeIds=[], CurrentSkinTypeId=-1)
     skins = game.data.CitySkinsData
@@ -219,7 +227,9 @@ def use_resources(game: Game, item: BlackMarketItem, count: int) -> None:
 
 
 def use_mining_boost(game: Game, item: BlackMarketItem, count: int) -> int:
-    """Starts or prolongs a boost for mines. Several copies of the item don't last longer than one."""
+    """Starts or prolongs the boosts of an item, which raise the production of one or more resources. Several copies of
+    the item don't last longer than one. Returns the end of the last boost. Refuses the request before anything has
+    changed if one of them would last too long."""
     data = item.ResourcesBoostData
     boosts = game.data.ConstructionData.ResourceMiningBoosts
     percents = amounts(data.Resources)
@@ -238,7 +248,8 @@ def use_mining_boost(game: Game, item: BlackMarketItem, count: int) -> int:
 
 
 def use_consumption_boost(game: Game, item: BlackMarketItem, count: int) -> None:
-    """Starts or prolongs a boost that lowers the money which the troops cost."""
+    """Starts or prolongs a boost that lowers the money which the player's troops cost. Several copies of the item don't
+    last longer than one."""
     data = item.ResourceConsumptionData
     boosts = game.data.ConstructionData.ResourceConsumptionBonusBoosts
     percent = int(data.Resources.Money)
@@ -255,7 +266,8 @@ def use_consumption_boost(game: Game, item: BlackMarketItem, count: int) -> None
 
 def boost_end(game: Game, running: ResourceMiningBoost | ResourceConsumptionBonusBoost | None,
               percent: int, seconds: float) -> int:
-    """Returns when a boost ends. It prolongs a boost of the same strength and replaces another one."""
+    """Returns when a new boost ends. If a boost of the same percentage is running, the new one prolongs it. Otherwise
+    it starts now. Refuses the request if it would last too long."""
     now = game.now
     start = running.Until if running and running.BoostPercentage == percent else now
     until = start + int(seconds * SECOND_MS)
@@ -265,10 +277,12 @@ def boost_end(game: Game, running: ResourceMiningBoost | ResourceConsumptionBonu
 
 
 def use_worker(game: Game, item: BlackMarketItem, count: int) -> None:
-    """Hires a construction worker for some time."""
+    """Hires an additional construction worker for some time. Refuses the request if the player already has as many as
+    possible."""
     construction = game.data.ConstructionData
     rules = game.configuration.data.ConstructionData
     hired = construction.AdditionalWorkersExpireDateTimes
+    # Without this feature, hired and permanent workers have a common limit.
     limit = (rules.MaxAdditionalWorkersCount if game.has_feature("separated_construction_workers")
              else len(rules.ExtraWorkerPrices) + 1 - construction.ConstructionWorkersCount)
     if len(hired) >= limit:
@@ -308,16 +322,17 @@ def use_chest(game: Game, item: BlackMarketItem, count: int) -> None:
 
 
 def use_vip_time(game: Game, item: BlackMarketItem, count: int) -> None:
-    """Activates the bonuses of the player's VIP level for some time, or prolongs them."""
+    """Activates the bonuses of the player's VIP level for some time, or prolongs them. Refuses the request if the
+    player has no VIP level yet."""
     vip = game.data.VipData
-    length = int(item.VipActivatorData.DurationSeconds * SECOND_MS)
+    duration = int(item.VipActivatorData.DurationSeconds * SECOND_MS)
     if vip is None or not vip.VipLevel:
         raise Refusal(CANNOT_USE_ITEM, "Cannot activate item")
     if vip.ActiveState is not None:
-        vip.ActiveState.EndTime += length
+        vip.ActiveState.EndTime += duration
     else:
         now = game.now
-        vip.ActiveState = VipState(StartTime=now, EndTime=now + length, ActivatorId=item.Id, Continue=False)
+        vip.ActiveState = VipState(StartTime=now, EndTime=now + duration, ActivatorId=item.Id, Continue=False)
         update_bonuses(game, now)
     begin_vip(game)
 
@@ -327,19 +342,21 @@ def use_vip_points(game: Game, item: BlackMarketItem, count: int) -> None:
 
 
 def use_raids(game: Game, item: BlackMarketItem, count: int) -> None:
-    """Searches for more raid locations. The number of searches in a day is limited."""
+    """Adds raid locations to the map. The player can do this only a few times a day, and not while too many locations
+    are open."""
     data = game.data.RaidData
     if not data:
         return
     bonuses = item.RaidLocationsBonusData
     future = any(bonus.Layer == SceneLayer.Future for bonus in bonuses)
-    kind = "FutureBonusRefreshes" if future else "BonusRefreshes"
-    used = getattr(data, f"Today{kind}Count")
-    if used >= getattr(game.configuration.data, f"{kind}MaxCount"):
+    # Locations of the future are counted separately. These are the names of the counter and of its limit.
+    name = "FutureBonusRefreshes" if future else "BonusRefreshes"
+    used_today = getattr(data, f"Today{name}Count")
+    if used_today >= getattr(game.configuration.data, f"{name}MaxCount"):
         raise Refusal(CANNOT_USE_ITEM, "Enough for today")
-    if not future and len(open_regular_locations(game, False)) >= game.configuration.data.MaxActiveLocations:
+    if not future and len(open_regular_locations(game, future=False)) >= game.configuration.data.MaxActiveLocations:
         raise Refusal(CANNOT_USE_ITEM, "Enough are open")
-    setattr(data, f"Today{kind}Count", used + 1)
+    setattr(data, f"Today{name}Count", used_today + 1)
     for bonus in bonuses:
         search_raid_locations(game, bonus.KindId, bonus.Count, future)
     game.refresh_client()
@@ -358,15 +375,17 @@ def use_level_points(game: Game, item: BlackMarketItem, count: int) -> None:
 
 
 def add_level_points(game: Game, number: int) -> None:
-    """Gives the player level-up points. If the player never had any, this first counts the points of all levels."""
+    """Gives the player level-up points, which are used to upgrade tiers of troops. A negative number takes them. The
+    first call also adds the points for all levels that the player has reached before."""
     account = game.data.Account
     if account.LevelUpPoints is None:
         account.LevelUpPoints = 0
-        level = account.Level
+        remaining_levels = account.Level
+        # Each entry has a number of levels, and the points for each of them.
         for width, points in game.configuration.data.TroopsTiersData.LevelUpPointsGivenBounds.items():
-            levels = min(level, width)
+            levels = min(remaining_levels, width)
             account.LevelUpPoints += points * levels
-            level -= levels
+            remaining_levels -= levels
     account.LevelUpPoints += number
 
 

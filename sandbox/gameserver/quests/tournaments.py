@@ -77,15 +77,15 @@ def league_of(level: int) -> int:
 
 
 def tournament_points(game: Game, note: UserNote, state: QuestState) -> int:
-    """Returns another player's points. In an alliance war they are in the player's note. Otherwise the player earns
-    points all the time."""
-    seen = note.TournamentIdToUserScores.get(state.PrototypeId)
-    if seen is not None:
-        return int(sum(each.Value for each in seen))
+    """Returns another player's points in a tournament. For an alliance war, the player's note has them. In other
+    tournaments, they grow with the time, the player's level and a random talent."""
+    war_points = note.TournamentIdToUserScores.get(state.PrototypeId)
+    if war_points is not None:
+        return int(sum(each.Value for each in war_points))
     standing = standing_in(state)
-    pace = Random(f"{state.PrototypeId}/{note.Id}").uniform(0.3, 3.0)
-    passed = min(game.now, standing.TournamentEndDate) - standing.TournamentStartDate
-    return int(note.Level * pace * max(passed, 0) / HOUR_MS)
+    talent = Random(f"{state.PrototypeId}/{note.Id}").uniform(0.3, 3.0)
+    running_time = min(game.now, standing.TournamentEndDate) - standing.TournamentStartDate
+    return int(note.Level * talent * max(running_time, 0) / HOUR_MS)
 
 
 def ranked(points: dict[int, int]) -> list[RatingItem]:
@@ -94,8 +94,8 @@ def ranked(points: dict[int, int]) -> list[RatingItem]:
 
 
 def tournament_ranking(game: Game, prototype_id: int | None, league: int | None = None) -> list[RatingItem]:
-    """Returns the ranking of players in a tournament in which the player takes part. Players without points have no
-    place."""
+    """Returns the ranking of players in a tournament in which the player takes part, or an empty list for others.
+    `league` limits it to players of similar levels. Players without points aren't listed."""
     state = game.data.QuestData.OpenedStates.find(PrototypeId=prototype_id)
     standing = standing_in(state) if state else None
     if standing is None:
@@ -108,8 +108,9 @@ def tournament_ranking(game: Game, prototype_id: int | None, league: int | None 
 
 
 def alliance_ranking(game: Game, prototype_id: int | None) -> list[RatingItem]:
-    """Returns the ranking of alliances by the points of their members, or by the flags in their cities. The ranking by
-    flags is also used after the tournament, when the rewards are given."""
+    """Returns the ranking of alliances in a tournament. It is by the points of their members, or by the flags in their
+    cities if the tournament is about flags."""
+    # The tournament may have ended, so this doesn't look at the running ones.
     if any(quest.PrototypeId == prototype_id and is_for_flags(quest) for quest in game.world.quests()):
         return ranked(flags.flag_points(game))
     alliances = {note.Id: note.AllianceId for note in game.players}
@@ -123,7 +124,8 @@ def alliance_ranking(game: Game, prototype_id: int | None) -> list[RatingItem]:
 
 
 def update_tournament_places(game: Game, is_final: bool = False) -> bool:
-    """Updates the player's places in all tournaments. Returns true if one has changed."""
+    """Updates the places of the player and of the alliance in all running tournaments. Returns true if one has changed.
+    `is_final` is true at the end of a tournament, when small changes count too."""
     has_changed = False
     for state, standing in running_tournaments(game):
         if state.RoundData:
@@ -143,23 +145,23 @@ def update_tournament_places(game: Game, is_final: bool = False) -> bool:
 
 
 def rank_alliance(game: Game, state: QuestState, standing: QuestCompletionTournament, is_final: bool) -> bool:
-    """Updates the places of the player's alliance and of the player. Players take their points with them to another
-    alliance. Before the end, small changes of the points aren't worth a refresh of the client, so only an increase by a
-    twentieth counts."""
+    """Updates the place and the points of the player's alliance in a tournament, and the player's place among all
+    players. Returns true if the client should get them. Before the end of the tournament, it doesn't get new points
+    until they have risen by a twentieth. Players take their points with them to another alliance."""
     rows = alliance_ranking(game, state.PrototypeId)
     alliance_id = game.data.AllianceData.AllianceId
-    has_moved = alliance_id not in (None, standing.AllianceId)
-    if has_moved:
+    has_changed_alliance = alliance_id not in (None, standing.AllianceId)
+    if has_changed_alliance:
         standing.AllianceId = alliance_id
     place, points = next(((place, row.Points) for place, row in enumerate(rows) if row.EntityId == standing.AllianceId),
                          (-1, 0))
     everybody = [row.EntityId for row in tournament_ranking(game, state.PrototypeId)]
-    among_all = everybody.index(game.user.Id) if game.user.Id in everybody else -1
-    has_changed = (place, among_all) != (standing.AllianceRatingPosition, standing.SuperLeagueRatingPosition)
-    if not (has_changed or has_moved or is_final) and points * 20 < standing.AllianceOverallPoints * 21:
+    place_among_all = everybody.index(game.user.Id) if game.user.Id in everybody else -1
+    has_new_place = (place, place_among_all) != (standing.AllianceRatingPosition, standing.SuperLeagueRatingPosition)
+    if not (has_new_place or has_changed_alliance or is_final) and points * 20 < standing.AllianceOverallPoints * 21:
         return False
     standing.AllianceRatingPosition = place
-    standing.SuperLeagueRatingPosition = among_all
+    standing.SuperLeagueRatingPosition = place_among_all
     standing.AllianceOverallPoints = points
     return True
 
@@ -175,8 +177,8 @@ def gets_award(game: Game, standing: QuestCompletionTournament) -> bool:
 
 
 def counts_for_alliance(game: Game, quest: Quest, standing: QuestCompletionTournament) -> bool:
-    """Returns true if the player's points are added to their share in the alliance's result. Members on trial have no
-    share, except in the defence of towers. The client uses the same rule."""
+    """Returns true if the player's new points also count as the player's share in the alliance's result. Members on
+    trial have no share, except in the defence of towers. The client uses the same rule."""
     membership = game.data.AllianceData
     if not quest.TournamentForAlliances or membership.AllianceId is None:
         return False
@@ -193,7 +195,9 @@ def add_statistic(gathered: Items, kind: int, points: float) -> None:
 
 
 def add_score(game: Game, deed: Deed, points: float, whole: bool = False, report: BattleResult | None = None) -> None:
-    """Adds points to the running tournaments, and to the report of a battle."""
+    """Adds points for something that the player has done to the running tournaments, and to the report if it was a
+    battle. Each tournament counts some deeds with a weight of its own. With `whole`, it counts at least one point and
+    only whole ones."""
     for state, standing in running_tournaments(game):
         if state.RoundData and standing.AllianceId != game.data.AllianceData.AllianceId:
             continue  # The player has left the alliance that fights.
@@ -220,28 +224,32 @@ def scores_of_player(game: Game) -> dict[int, Items]:
             if standing is not None and standing.GatheredUserPoints}
 
 
-def others_gather(game: Game, random: Random) -> None:
-    """Lets a player of an alliance in the war earn points. Alliances with many members don't earn more."""
+def let_members_gather_points(game: Game, random: Random) -> None:
+    """Lets one member of an alliance in the current war earn points. Each alliance has the same chance, so large ones
+    have no advantage."""
     for state, standing in running_tournaments(game):
         if not state.RoundData:
             continue
         quest = quest_of(game, state)
-        fighting = wars.alliances_in_league(game, state)
-        members = [notes for each in fighting if (notes := [note for note in game.players if note.AllianceId == each])]
-        if not members or not quest.StatisticsWeights:
+        alliance_ids = wars.alliances_in_league(game, state)
+        members_by_alliance = [[note for note in game.players if note.AllianceId == each] for each in alliance_ids]
+        candidates = [members for members in members_by_alliance if members]
+        if not candidates or not quest.StatisticsWeights:
             continue
-        note = random.choice(random.choice(members))
+        note = random.choice(random.choice(candidates))
         weight = random.choice(quest.StatisticsWeights)
-        seen = note.TournamentIdToUserScores
-        if state.PrototypeId not in seen:
-            seen[state.PrototypeId] = []
-        add_statistic(seen.get(state.PrototypeId), weight.StatsType, weight.Value * random.randint(5, 40))
+        points_by_tournament = note.TournamentIdToUserScores
+        if state.PrototypeId not in points_by_tournament:
+            points_by_tournament[state.PrototypeId] = []
+        add_statistic(points_by_tournament.get(state.PrototypeId), weight.StatsType,
+                      weight.Value * random.randint(5, 40))
         note.Revision += 1
 
 
 @background_event_source
 def tournament_begins(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which the next tournaments begin. Tournaments of alliances are announced first."""
+    """Yields the times at which the next tournaments begin. A tournament of alliances is first announced, which sets
+    its time."""
     for quest_id, time in next_tournaments(game):
         if time is None:
             yield game.now, lambda game, now, quest_id=quest_id: announce_tournament(
@@ -256,8 +264,8 @@ def announce_tournament(game: Game, quest_id: int, now: int) -> None:
 
 
 def next_tournaments(game: Game) -> list[tuple[int, int | None]]:
-    """Returns the quest and the time of each tournament that begins next. The time is None if the tournament has to be
-    announced first."""
+    """Returns the id of the quest and the time of each tournament that begins next. Tournaments of alliances are for
+    members only. Some of them take turns. The time is None if the tournament has to be announced first."""
     states, now = game.data.QuestData.OpenedStates, game.now
     wanted: tuple[int, ...] = OF_PLAYERS
     if game.data.Account.Level < FIRST_LEVEL:
@@ -266,21 +274,25 @@ def next_tournaments(game: Game) -> list[tuple[int, int | None]]:
     open_ids = {state.QuestId for state in states}
     if alliance is not None and alliance == game.alliance.AllianceId:
         is_at_war = any(state.RoundData for state, _ in running_tournaments(game))
+        # A war uses several quests in turn, because a quest stays open until the player takes its reward.
         free_rounds = [quest_id for quest_id in ROUNDS_OF_WAR if quest_id not in open_ids]
-        wanted += OF_ALLIANCES + tuple(free_rounds[:not is_at_war])
+        next_round = tuple(free_rounds[:1]) if not is_at_war else ()
+        wanted += OF_ALLIANCES + next_round
         if not open_ids.intersection(IN_TURN):
-            wanted += IN_TURN[game.state.Turn],
+            wanted += (IN_TURN[game.state.Turn],)
     found: list[tuple[int, int | None]] = []
     for quest_id in wanted:
         if quest_id in open_ids or game.world.next_quest(quest_id, now) is None:
             continue
-        waits = quest_id in OF_ALLIANCES + IN_TURN or quest_id in ROUNDS_OF_WAR and wars.is_war_over(game)
-        found.append((quest_id, game.state.Announced.get(str(quest_id)) if waits else now))
+        # The rounds of a war follow each other without a pause. Only a new war is announced.
+        is_announced = quest_id in OF_ALLIANCES + IN_TURN or quest_id in ROUNDS_OF_WAR and wars.is_war_over(game)
+        found.append((quest_id, game.state.Announced.get(str(quest_id)) if is_announced else now))
     return found
 
 
 def begin_tournament(game: Game, state: QuestState) -> None:
-    """Starts a tournament for the player and, if it is one for alliances, for the alliance."""
+    """Starts a tournament for the player, and for the alliance if it is one of alliances. `state` is the new state of
+    its quest."""
     standing, quest = standing_in(state), quest_of(game, state)
     game.state.Announced.pop(str(state.QuestId), None)
     standing.UserLeague = league_of(game.data.Account.Level)
@@ -295,7 +307,7 @@ def begin_tournament(game: Game, state: QuestState) -> None:
         flags.reset_flags(game, state.PrototypeId)
     elif quest.TournamentGroupRatingBonuses:
         standing.UserGroup = 1
-    if state.QuestId in IN_TURN:
+    if state.QuestId in IN_TURN:  # Another one comes next time.
         game.state.Turn = (IN_TURN.index(state.QuestId) + 1) % len(IN_TURN)
     game.data.QuestData.OpenedStates.append(state)
     game.refresh_client()
@@ -308,7 +320,8 @@ def tournament_ends(game: Game) -> Iterator[TimedEvent]:
 
 
 def end_tournament(game: Game, state: QuestState) -> None:
-    """Ends a tournament with the final places. The reward waits until the player takes it."""
+    """Ends a tournament. This fixes the final places and sends the player a message. The reward waits until the player
+    closes the quest."""
     update_tournament_places(game, is_final=True)
     quest = quest_of(game, state)
     if state.RoundData:
@@ -322,7 +335,8 @@ def end_tournament(game: Game, state: QuestState) -> None:
 
 
 def send_result(game: Game, state: QuestState, quest: Quest) -> None:
-    """Sends the player a message about the end of a tournament. For an alliance war, it comes after the last round."""
+    """Sends the player a message about the end of a tournament. For an alliance war, it comes only after the last
+    round. In a tournament of players, the player gets it only if they have points."""
     standing = standing_in(state)
     info = TournamentMessageInfo(
         TitleInfo=TournamentTitleInfo(Name=game.translated(quest.Name.Value)),
@@ -330,23 +344,9 @@ def send_result(game: Game, state: QuestState, quest: Quest) -> None:
         AllianceUserPointsGathered=standing.AllianceUserPoints, AllianceRatingPosition=standing.AllianceRatingPosition,
         TournamentStartDate=standing.TournamentStartDate, TournamentEndDate=standing.TournamentEndDate)
     if standing.AllianceId:
-        points = [step for scale in quest.TournamentAlliancePointsBonuses for step, _ in scale.Items.items()]
-        if state.RoundData and state.RoundData["c"] < state.RoundData["a"]:
+        if state.RoundData and not wars.is_last_round(state):
             return
-        is_first = standing.AllianceRatingPosition == 0
-        is_rewarded = standing.AllianceOverallPoints > 0 and has_place(
-            quest.TournamentAllianceRatingBonuses, standing.AllianceRatingPosition)
-        if state.RoundData:
-            is_first = standing.CvCSummaryInfo.LeaguePosition == 1
-            is_rewarded = bool(wars.league_prizes(state, quest))
-            info.TrialFinishExpectedDate = game.data.AllianceData.TrialFinishExpectedDate
-        elif points:
-            is_first = standing.AllianceOverallPoints >= max(points)
-            is_rewarded = standing.AllianceOverallPoints >= min(points)
-            info.HasAlliancePointsBonus = True
-            info.TrialFinishExpectedDate = game.data.AllianceData.TrialFinishExpectedDate
-        info.AllianceMessageSubType = award_in_message(is_rewarded, is_first)
-        info.HasAllianceRatingBonus, info.PureAllianceTourmanent = True, is_for_flags(quest)
+        add_alliance_result(game, state, quest, info)
     elif standing.OverallPoints > 0:
         steps = [step for ladder in quest.TournamentUserPointsBonuses for step, _ in ladder.Items.items()]
         is_rewarded = has_place(quest.TournamentUserRatingToBonuses, standing.UserRatingPosition)
@@ -356,6 +356,30 @@ def send_result(game: Game, state: QuestState, quest: Quest) -> None:
     else:
         return
     notify_player(game, MessageTypeId.TournamentFinish, state.TimeDeadline, UserIdFrom=0, TournamentInfo=info)
+
+
+def add_alliance_result(game: Game, state: QuestState, quest: Quest, info: TournamentMessageInfo) -> None:
+    """Adds to a message about a tournament how successful the alliance was. In a war, its place in the league counts.
+    In other tournaments, its points count if there are prizes for them, or else its place."""
+    standing = standing_in(state)
+    points_for_prizes = [step for scale in quest.TournamentAlliancePointsBonuses for step, _ in scale.Items.items()]
+    if state.RoundData:
+        is_first = standing.CvCSummaryInfo.LeaguePosition == 1
+        is_rewarded = bool(wars.league_prizes(state, quest))
+    elif points_for_prizes:
+        is_first = standing.AllianceOverallPoints >= max(points_for_prizes)
+        is_rewarded = standing.AllianceOverallPoints >= min(points_for_prizes)
+        info.HasAlliancePointsBonus = True
+    else:
+        is_first = standing.AllianceRatingPosition == 0
+        is_rewarded = standing.AllianceOverallPoints > 0 and has_place(
+            quest.TournamentAllianceRatingBonuses, standing.AllianceRatingPosition)
+    if state.RoundData or points_for_prizes:
+        # The message also says when the player's trial in the alliance ends.
+        info.TrialFinishExpectedDate = game.data.AllianceData.TrialFinishExpectedDate
+    info.AllianceMessageSubType = award_in_message(is_rewarded, is_first)
+    info.HasAllianceRatingBonus = True
+    info.PureAllianceTourmanent = is_for_flags(quest)
 
 
 def has_place(prizes: Items, place: int) -> bool:

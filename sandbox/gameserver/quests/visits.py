@@ -11,7 +11,7 @@ from ..players.newcomers import has_begun_here
 from ..records.belongings import UserDailyRewardData, UserLoyalityProgramData
 from ..records.configuration import UserPrize
 from ..records.player import UserVipData
-from ..sector.treasure import lay_out
+from ..sector.treasure import lay_out_boxes
 from ..times import DAY_MS
 from .rewards import add_vip_points, give_prize
 
@@ -20,8 +20,8 @@ POINTS_PER_DAY_IN_A_ROW = 5
 
 
 def record_visit(game: Game) -> bool:
-    """Records the player's first activity of a day, even if the player has played on past midnight. Returns true if a
-    beginner got a prize for it."""
+    """Records the player's first activity of a day, and gives the player what each new day brings. This also happens if
+    the player plays on past midnight. Returns true if a beginner got a prize."""
     common, now = game.data.CommonData, game.clock.now()
     days_away = now // DAY_MS - common.LastActivityTime // DAY_MS
     common.LastActivityTime = now
@@ -29,7 +29,7 @@ def record_visit(game: Game) -> bool:
         return False
     common.PlayedDays += 1
     record_day(game, now)
-    lay_out(game)
+    lay_out_boxes(game)
     open_day(game)
     welcome_back(game, days_away)
     is_given = receive_prize(game)
@@ -48,42 +48,46 @@ def record_day(game: Game, now: int) -> None:
 
 
 def open_day(game: Game) -> None:
-    """Opens the next day in the calendar of prizes. After the last day it starts again, and the player gets the prizes
-    that are left."""
+    """Opens the prize for the next day in the calendar of the loyalty program. After the last day the calendar starts
+    again, and the player gets the prizes that they haven't taken."""
     if game.data.LoyalityProgramData is None:
         game.data.LoyalityProgramData = UserLoyalityProgramData(DaysWithPrize=[])
     loyalty_data = game.data.LoyalityProgramData
-    most = game.configuration.data.LoyaltyProgramData.MaxLoyalityProgramDay
-    day = loyalty_data.CurrentLoyalityProgramDay % most + 1
-    days = loyalty_data.DaysWithPrize.raw
+    last_day = game.configuration.data.LoyaltyProgramData.MaxLoyalityProgramDay
+    day = loyalty_data.CurrentLoyalityProgramDay % last_day + 1
+    # The list has an entry for each day. It is 1 if the player can take the prize for this day.
+    waiting = loyalty_data.DaysWithPrize.raw
     if day == 1:
-        for waiting in game.configuration.data.LoyaltyProgramData.LoyalityProgramDays:
-            if waiting.Day <= len(days) and days[waiting.Day - 1]:
-                give_prize_in_packs(game, waiting.Prize)
-        days = []
-    days = [*days, *[0] * (day - len(days))]
-    days[day - 1] = 1
-    loyalty_data.DaysWithPrize = days
+        for former_day in game.configuration.data.LoyaltyProgramData.LoyalityProgramDays:
+            if former_day.Day <= len(waiting) and waiting[former_day.Day - 1]:
+                give_prize_in_packs(game, former_day.Prize)
+        waiting = []
+    waiting = [*waiting, *[0] * (day - len(waiting))]
+    waiting[day - 1] = 1
+    loyalty_data.DaysWithPrize = waiting
     loyalty_data.CurrentLoyalityProgramDay = day
     loyalty_data.ViewedLoyalityData = False
 
 
 def give_prize_in_packs(game: Game, prize: UserPrize) -> None:
-    """Gives the player a prize with its resources in packs. So nothing is lost if the stores are full."""
+    """Gives the player a prize whose resources come as items, as far as there are packs for them. The player can open
+    them later, so nothing is lost if the stores are full."""
     rest = amounts(prize.Resources)
     for pack in game.configuration.data.BlackMarketData.Items:
         content = amounts(pack.ResourcesData.Resources) if pack.ResourcesData else []
+        # The number of such packs that the resources fill
         count = min((int(rest[kind] // amount) for kind, amount in enumerate(content) if amount), default=0)
         if count:
             add_items(game, pack, count)
             rest = [had - count * amount for had, amount in zip(rest, content)]
-    others = UserPrize(dict(prize.data))
-    others.Resources = resources_of(rest)
-    give_prize(game, others)
+    remaining_prize = UserPrize(dict(prize.data))
+    remaining_prize.Resources = resources_of(rest)
+    give_prize(game, remaining_prize)
 
 
 def receive_prize(game: Game) -> bool:
-    """Gives beginners a prize on each of their first days. Returns true if there was one."""
+    """Gives a beginner the prize for one of the first days, at most once a day. Returns true if there was one. After
+    the last prize, the program for beginners ends."""
     reward_data = game.data.DailyRewardData
     prizes = list(game.configuration.data.DailyRewardData.NoviceProgramPrizeByDay)
     now = game.now
@@ -106,15 +110,15 @@ def receive_prize(game: Game) -> bool:
 
 
 def gather_vip_points(game: Game, days_away: int) -> None:
-    """Gives the player VIP points for the visit, and more after several days in a row."""
+    """Gives the player VIP points for the first visit of a day. Several days in a row bring more."""
     if game.data.VipData is None:
         game.data.VipData = UserVipData(VipPoints=0, VipLevel=0)
     vip = game.data.VipData
     vip.DaysInSerie = vip.DaysInSerie + 1 if days_away == 1 else 1
     # The client has already shown the player these points on the day before. So the player gets them even if the VIP
     # level has changed since.
-    told = vip.VipPointsToAddNext if days_away == 1 else 0
-    add_vip_points(game, told or vip_points_for_visit(game, vip.DaysInSerie))
+    announced_points = vip.VipPointsToAddNext if days_away == 1 else 0
+    add_vip_points(game, announced_points or vip_points_for_visit(game, vip.DaysInSerie))
     vip.VipPointsToAddNext = vip_points_for_visit(game, vip.DaysInSerie + 1)
 
 

@@ -29,50 +29,51 @@ def update_bonuses(game: Game, since: int) -> None:
 
 
 def adjust_running_work(game: Game, since: int) -> None:
-    """Changes the finish times of everything in progress, because a bonus on its speed has changed at the time
-    `since`."""
+    """Changes the finish times of everything in progress, because bonuses on its speed have changed at the time
+    `since`. `construction` still has the former bonuses. They don't apply to walls and similar defensive buildings."""
     construction = game.data.ConstructionData
-    building, research = building_speed(game), research_speed(game)
-    troops = troops_speed(game)
-    if building != construction.BuildingAcceleration:
+    new_building_speed, new_research_speed = building_speed(game), research_speed(game)
+    new_troops_speed = troops_speed(game)
+    if new_building_speed != construction.BuildingAcceleration:
         for thing in game.data.Sector.SectorScene.SceneObjects:
             if in_progress(thing) and defensive_kind(game, thing) not in DEFENSIVE_DECOR:
-                speed_up(thing.ConstructionInfo, construction.BuildingAcceleration, building, since)
-    if research != construction.ResearchAcceleration:
+                speed_up(thing.ConstructionInfo, construction.BuildingAcceleration, new_building_speed, since)
+    if new_research_speed != construction.ResearchAcceleration:
         for technology in game.data.TechnologyCenter.ReasearchedTechnologies:
             if in_progress(technology):
-                speed_up(technology.ConstructionInfo, construction.ResearchAcceleration, research, since)
+                speed_up(technology.ConstructionInfo, construction.ResearchAcceleration, new_research_speed, since)
     for order in game.data.TroopsData.TroopsFactory.Orders:
         if in_progress(order):
             speed_up(order.ConstructionInfo, construction.TroopsAcceleration.get(order.TypeId, 0.0),
-                     troops[order.TypeId], since)
+                     new_troops_speed[order.TypeId], since)
     adjust_dragon(game, since)
-    powder = powder_speed(game)
+    new_powder_speed = powder_speed(game)
     for item in game.data.InventoryData.InventoryItemsById.values() if game.data.InventoryData else ():
         if in_progress(item) and item.ConstructionInfo.IsDestruction:
             tier = game.configuration.types[item.TypeId].InventoryItemInfo.RequiredTier
             speed_up(item.ConstructionInfo, construction.InventoryPowderAcceleration.get(tier, 0.0),
-                     powder.get(tier, 0.0), since)
+                     new_powder_speed.get(tier, 0.0), since)
 
 
 def adjust_dragon(game: Game, since: int) -> None:
-    """Changes the finish times of the dragon's abilities and of its rest, because a bonus on their speed has changed at
-    the time `since`."""
+    """Changes the finish times of the dragon's abilities and the end of its rest, because a bonus on their speed has
+    changed at the time `since`. The dragon's record still has the former bonuses, and gets the new ones."""
     dragon = game.data.DragonData
     if not dragon or not game.setting("ds:"):
         return
-    learning, rest = (float(effect_bonus(game, kind)) for kind in (Effect.DragonAbilities, Effect.DragonRest))
-    for ability in dragon.Abilities if learning != dragon.ResearchAcceleration else ():
-        speed_up(ability.ConstructionInfo, dragon.ResearchAcceleration, learning, since)
-    if rest != dragon.RefreshHitsAcceleration and dragon.HitsRefreshTime is not None:
-        dragon.HitsRefreshTime = sooner(dragon.HitsRefreshTime, dragon.RefreshHitsAcceleration, rest, since)
-    dragon.ResearchAcceleration = learning
-    dragon.RefreshHitsAcceleration = rest
+    learning_speed = float(effect_bonus(game, Effect.DragonAbilities))
+    rest_speed = float(effect_bonus(game, Effect.DragonRest))
+    for ability in dragon.Abilities if learning_speed != dragon.ResearchAcceleration else ():
+        speed_up(ability.ConstructionInfo, dragon.ResearchAcceleration, learning_speed, since)
+    if rest_speed != dragon.RefreshHitsAcceleration and dragon.HitsRefreshTime is not None:
+        dragon.HitsRefreshTime = sooner(dragon.HitsRefreshTime, dragon.RefreshHitsAcceleration, rest_speed, since)
+    dragon.ResearchAcceleration = learning_speed
+    dragon.RefreshHitsAcceleration = rest_speed
 
 
 def store_bonuses(game: Game) -> None:
-    """Computes the bonuses from buildings, technologies and effects, and stores them in the player's state for the
-    client."""
+    """Computes the bonuses from buildings, technologies and effects, and stores them in the player's state. The client
+    shows them and computes with them."""
     construction = game.data.ConstructionData
     construction.BuildingAcceleration = building_speed(game)
     construction.ResearchAcceleration = research_speed(game)
@@ -91,10 +92,11 @@ def store_bonuses(game: Game) -> None:
                                         + technology_sum(game, "CaravanSpeed"))
     construction.CaravanSpeed = rules.CaravanSpeed * ((construction.CaravanSpeedPercent + 100) / 100)
     construction.ConsumptionBonusPercent = float(building_sum(game, "ConsumptionBonusPercent"))
-    hidden = sum_of_tables(level.TroopsMovedToBunkerAfterFinished for _, level in building_levels(game))
+    percent_to_bunker = sum_of_tables(level.TroopsMovedToBunkerAfterFinished for _, level in building_levels(game))
     construction.TroopsMoveToBunkerPercentage = {
-        kind.TroopsInfo.GroupId: min(hidden.get(kind.TroopsInfo.GroupId, 0.0), 100.0) for kind in troop_types(game)}
-    construction.TroopsQueueCountLimit = {group: int(most) for group, most in sum_of_tables(
+        group: min(percent_to_bunker.get(group, 0.0), 100.0)
+        for group in (kind.TroopsInfo.GroupId for kind in troop_types(game))}
+    construction.TroopsQueueCountLimit = {group: int(limit) for group, limit in sum_of_tables(
         level.TroopsQueueCountLimit for _, level in building_levels(game)).items()} or None
     construction.TroopsConsumptionBonuses = sum_of_tables(
         level.TroopsCreditsConsumptionBonus for _, level in technology_levels(game))
@@ -122,12 +124,13 @@ def dragon_effect(game: Game, kind: Effect) -> float:
 
 
 def troops_speed(game: Game) -> dict[int, float]:
-    """Returns the bonus in percent on the training speed of each type of troops. Buildings in progress don't help."""
+    """Returns the bonus in percent on the training speed of each type of troops. It comes from buildings, technologies,
+    skills, effects and the dragon. A building that is being upgraded gives none."""
     speed = {kind.Id: float(effect_bonus(game, Effect.Training)) for kind in troop_types(game)}
-    helping = [level.TroopsAcceleration for building, level in building_levels(game)
-               if not in_progress(building)]
-    helping += [level.TroopsConstructionSpeedBonus for _, level in technology_levels(game)]
-    for bonuses in helping:
+    bonus_tables = [level.TroopsAcceleration for building, level in building_levels(game)
+                    if not in_progress(building)]
+    bonus_tables += [level.TroopsConstructionSpeedBonus for _, level in technology_levels(game)]
+    for bonuses in bonus_tables:
         for type_id, percent in bonuses.items():
             speed[type_id] = speed.get(type_id, 0.0) + percent
     for skill, percent in skill_levels(game, Skill.Training):
@@ -156,9 +159,10 @@ def sooner(end: int, former: float, present: float, since: int) -> int:
     return whole_second_after(since, int((end - since) * TICKS_PER_MS * (1 / factor)))
 
 
-def construction_ticks(game: Game, thing: SceneObject | TroopsOrder, others: int) -> int | None:
-    """Returns how many ticks the next level of a building or technology takes, or one unit of an order. Returns None if
-    there is no next level. `others` is the number of buildings of this type, because a second bank takes longer."""
+def construction_ticks(game: Game, thing: SceneObject | TroopsOrder, others: int = 0) -> int | None:
+    """Returns how many ticks the next level of a building or technology takes, or the training of one soldier of an
+    order. Returns None if there is no next level. `others` is the number of buildings of this type, because a second
+    bank or warehouse takes longer."""
     kind = game.configuration.types[thing.TypeId]
     info = game.configuration.saleable_level(thing.TypeId, level_of(thing) + 1)
     if info is None:
@@ -211,7 +215,8 @@ def player_claims_troops(game: Game) -> bool:
 def start_work(game: Game, thing: SceneObject | TroopsOrder, start: int, instantly: bool = False,
                others: int = 0) -> None:
     """Starts to construct a building, research a technology or train troops. `others` is the number of buildings of
-    this type that the player has."""
+    this type that the player has. With `instantly`, the work ends at once. The finish time is None if there is no next
+    level."""
     work = thing.ConstructionInfo
     work.ConstructionStartTime = start
     if instantly:

@@ -22,6 +22,7 @@ MINED: dict[int, int] = {
     ResourceTypeId.GoldMoney: GOLD, ResourceTypeId.Biochips: BIOCHIPS}
 STORED = (MONEY, URANIUM, TITANITE, BIOCHIPS)
 DEFAULT_LIMIT = 1000.0
+LONGEST_NEGLECT = 0.25  # the factor of the production if the player has been away for many days
 HUGE = 900_000_000.0
 UNLIMITED = float("1.7976931348623157e308")
 
@@ -44,17 +45,20 @@ class Rates:
 
 
 def accrue(game: Game, start: int, end: int) -> None:
-    """Adds the production between `start` and `end` to the player's resources, and takes the cost of the troops."""
+    """Adds the production between `start` and `end` to the player's resources, and takes the upkeep of the troops. When
+    the money runs out, the player loses troops until the others can be paid."""
     rates = sector_rates(game, end)
     rates.per_hour = add_amounts(rates.per_hour, troops_upkeep(game))
     resources = amounts(game.data.Account.Resources)
     mined = no_resources()
-    hours = (end - start) / HOUR_MS
-    while hours > 0:
-        paid = hours if game.has_feature("allow_troops_starvation") else hours_paid(resources, rates)
-        if paid <= 0 and give_up_troops(game, resources, rates):
-            continue
-        step = min(paid, hours) if paid > 0 else hours
+    remaining_hours = (end - start) / HOUR_MS
+    while remaining_hours > 0:
+        # With this feature, the player keeps troops that can't be paid.
+        keeps_troops = game.has_feature("allow_troops_starvation")
+        paid_hours = remaining_hours if keeps_troops else hours_paid(resources, rates)
+        if paid_hours <= 0 and give_up_troops(game, resources, rates):
+            continue  # The lower upkeep changes how long the money lasts.
+        step = min(paid_hours, remaining_hours) if paid_hours > 0 else remaining_hours
         for building, kept, _ in rates.own_stores:
             filled = [amount * step for amount in kept]
             building.BuildingInfo.LocalStorage = resources_of(
@@ -62,9 +66,9 @@ def accrue(game: Game, start: int, end: int) -> None:
             mined = add_amounts(mined, filled)
         gain = gain_of(game, resources, rates, step)
         resources = add_amounts(resources, gain)
-        gain[MONEY] = max(gain[MONEY], 0.0)
+        gain[MONEY] = max(gain[MONEY], 0.0)  # Upkeep doesn't lower the amount that counts as mined.
         mined = add_amounts(mined, gain)
-        hours -= step
+        remaining_hours -= step
     keep_within_limits(game, resources, rates, mined)
     stats = game.data.StatsData
     stats.MinedResources = resources_of(
@@ -81,13 +85,15 @@ def gain_of(game: Game, resources: list[float], rates: Rates, hours: float) -> l
 
 
 def keep_within_limits(game: Game, resources: list[float], rates: Rates, mined: list[float]) -> None:
-    """Sets the player's resources within the limits of the stores. What doesn't fit doesn't count as mined."""
+    """Cuts the player's resources and the stores of buildings to their limits. What doesn't fit is lost, and is taken
+    from `mined`."""
     limit = rates.limit
+    # With this feature, production has already stopped at the limit. Other resources can exceed it.
     if game.has_feature("resources_incoming_limit_disabled"):
-        limit = [HUGE] * 9
+        limit = [HUGE] * len(rates.limit)
         limit[GOLD] = UNLIMITED
     least = no_resources()
-    least[GOLD] = least[TOPAZES] = -UNLIMITED
+    least[GOLD] = least[TOPAZES] = -UNLIMITED  # These can be negative.
     game.data.Account.Resources = resources_of(clamp(resources, least, limit, mined))
     for building, _, room in rates.own_stores:
         stored = amounts(building.BuildingInfo.LocalStorage)
@@ -111,26 +117,27 @@ def hours_paid(resources: list[float], rates: Rates) -> float:
 
 
 def give_up_troops(game: Game, resources: list[float], rates: Rates) -> bool:
-    """Removes troops that the player can't pay, with the least valuable type first. Returns false if there are none
-    left."""
+    """Removes troops of the least valuable type from the base, because the player can't pay them. Half of their price
+    goes back to the player, so only as many leave as are needed to pay the debts. Cyborgs always stay. Returns false if
+    there are no troops to remove."""
     home = game.data.TroopsData.Troops.CountByType
     types = game.configuration.types
-    going = [types[type_id] for type_id, _ in home.items() if type_id != CYBORG]
-    if not going:
+    candidates = [types[type_id] for type_id, _ in home.items() if type_id != CYBORG]
+    if not candidates:
         return False
-    first = min(going, key=lambda kind: kind.TroopsInfo.DiePriority)
-    upkeep = amounts(first.TroopsInfo.LevelInfos[0].Resources)[MONEY]
-    back = [amount * 0.5 for amount in amounts(first.SaleableInfo.LevelInfos[0].Price)]
-    back[GOLD] = 0.0
-    if int(back[MONEY]) == 0:
-        back[MONEY] = -upkeep
-    number = home.get(first.Id)
-    if int(back[MONEY]) != 0:
-        number = min(ceil(-resources[MONEY] / back[MONEY]) or 1, number)
-    home[first.Id] = home.get(first.Id) - number
-    if home.get(first.Id) == 0:
-        del home[first.Id]
-    resources[:] = add_amounts(resources, [amount * number for amount in back])
+    leaving = min(candidates, key=lambda kind: kind.TroopsInfo.DiePriority)
+    upkeep = amounts(leaving.TroopsInfo.LevelInfos[0].Resources)[MONEY]  # a negative amount
+    refund = [amount * 0.5 for amount in amounts(leaving.SaleableInfo.LevelInfos[0].Price)]
+    refund[GOLD] = 0.0
+    if int(refund[MONEY]) == 0:
+        refund[MONEY] = -upkeep  # These troops have no price in money, so the saved upkeep counts instead.
+    number = home.get(leaving.Id)
+    if int(refund[MONEY]) != 0:
+        number = min(ceil(-resources[MONEY] / refund[MONEY]) or 1, number)
+    home[leaving.Id] = home.get(leaving.Id) - number
+    if home.get(leaving.Id) == 0:
+        del home[leaving.Id]
+    resources[:] = add_amounts(resources, [amount * number for amount in refund])
     rates.per_hour[MONEY] -= upkeep * number
     return True
 
@@ -221,21 +228,23 @@ def collect_local_storage(game: Game, building: SceneObject, wanted: Resources) 
 
 def bound_neglected(game: Game, neglect: float, per_hour: list[float],
                     mined: list[float]) -> None:
-    """Applies the lowest and the highest production of mines while the player is away for long."""
+    """Limits the production of neglected mines, which falls while the player is away. It doesn't fall below a minimum,
+    unless the mines produce less anyway. After the longest absence, there is also a maximum. `neglect` is the factor by
+    which the production has fallen, and `mined` is the production after that."""
     least = game.configuration.data.MinDegradationMiningValue
     most = game.configuration.data.MaxDegradationMiningValue
     for kind in (URANIUM, TITANITE):
         if mined[kind] < least <= mined[kind] / neglect:
             per_hour[kind] += least - mined[kind]
             mined[kind] = least
-        if neglect == 0.25 and mined[kind] > most:
+        if neglect == LONGEST_NEGLECT and mined[kind] > most:
             per_hour[kind] -= mined[kind] - most
 
 
 def neglect_factor(game: Game, time: int) -> float:
     """Returns the factor of the production after days without a sign-in."""
     days = time // DAY_MS - game.data.CommonData.LastSignInTime // DAY_MS
-    return {3: 0.75, 4: 0.5}.get(days, 1.0 if days < 3 else 0.25)
+    return {3: 0.75, 4: 0.5}.get(days, 1.0 if days < 3 else LONGEST_NEGLECT)
 
 
 def mining_boost(game: Game) -> list[float]:
@@ -243,10 +252,10 @@ def mining_boost(game: Game) -> list[float]:
     bonus = no_resources()
     for boost in game.data.ConstructionData.ResourceMiningBoosts:
         bonus[BOOSTED[boost.TypeId]] += boost.BoostPercentage / 100
-    everything = effect_bonus(game, Effect.AllResources) + wisdom_bonus(game, Wisdom.AllResources)
+    for_all_resources = effect_bonus(game, Effect.AllResources) + wisdom_bonus(game, Wisdom.AllResources)
     for kind, effect, skill in ((TITANITE, Effect.Titanite, Wisdom.Titanite), (URANIUM, Effect.Uranium, Wisdom.Uranium),
                                 (MONEY, Effect.Money, Wisdom.Money)):
-        bonus[kind] += (effect_bonus(game, effect) + wisdom_bonus(game, skill) + everything) * 0.01
+        bonus[kind] += (effect_bonus(game, effect) + wisdom_bonus(game, skill) + for_all_resources) * 0.01
     if game.data.ConstructionData.FreeTechnologiesResearched:
         bonus = add_amounts(bonus, amounts(game.configuration.data.FreeTechnologiesReseachedMiningBonusPercent))
     bonus[TITANITE] += vip_bonus(game, "TitaniteProductionAcceleration") * 0.01
@@ -254,15 +263,16 @@ def mining_boost(game: Game) -> list[float]:
 
 
 def troops_upkeep(game: Game) -> list[float]:
-    """Returns what the player's troops cost in an hour, as negative amounts."""
+    """Returns what all of the player's troops cost in an hour, as negative amounts. Several bonuses lower the costs one
+    after the other."""
     construction = game.data.ConstructionData
     total = no_resources()
     for type_id, count in own_troops(game).items():
         cost = amounts(game.configuration.types[type_id].TroopsInfo.LevelInfos[0].Resources)
-        relief = 1 - construction.TroopsConsumptionBonuses.get(type_id, 0.0) / 100
-        total = [sum_ + value * count * relief for sum_, value in zip(total, cost)]
+        remaining_part = 1 - construction.TroopsConsumptionBonuses.get(type_id, 0.0) / 100
+        total = [so_far + value * count * remaining_part for so_far, value in zip(total, cost)]
     if min(total[URANIUM:]) >= 0 and total[MONEY] >= 0:
-        return no_resources()
+        return no_resources()  # The troops cost nothing.
     percents = [skill_bonus(game, Skill.Upkeep) + construction.ConsumptionBonusPercent]
     if game.has_feature("consumption_boosts_enabled"):
         percents += [boost.BoostPercentage for boost in construction.ResourceConsumptionBonusBoosts]
@@ -274,7 +284,8 @@ def troops_upkeep(game: Game) -> list[float]:
 
 
 def own_troops(game: Game) -> dict[int, int]:
-    """Returns all of the player's troops, at home and away, except those that have just been called home."""
+    """Returns all of the player's troops by type, at home and away, except those that have just been called home.
+    Troops that support another player's army count too."""
     counts = dict(game.data.TroopsData.Troops.CountByType.items())
     me = game.user.Id
     for unit in game.data.WorldData.Units:

@@ -13,7 +13,7 @@ BOXES = {"Money": 2, "Titanite": 1, "Uranium": 1}
 HELD_PER_LEVEL = {"Money": 50, "Titanite": 25, "Uranium": 25}
 
 
-def lay_out(game: Game) -> None:
+def lay_out_boxes(game: Game) -> None:
     treasure = game.data.TreasureData or UserTreasureData()
     level = game.data.Account.Level
     values = {kind: amount * level for kind, amount in HELD_PER_LEVEL.items()}
@@ -22,10 +22,10 @@ def lay_out(game: Game) -> None:
 
 
 def open_box(game: Game, opened: OpenedBoxInfo) -> None:
-    """Gives the player the content of a box, unless the client reports the same box again because an answer was
-    lost."""
+    """Gives the player the content of a box that they have found at the base. Ignores a box that the client reports
+    again because an answer was lost, and boxes at other players' bases."""
     treasure = game.data.TreasureData
-    kind = next(kind for kind in BOXES if getattr(opened.Box, kind))
+    kind = next(kind for kind in BOXES if getattr(opened.Box, kind))  # the resource in the box
     remaining_boxes = getattr(treasure.UserBoxesQuantity, kind) if treasure else 0
     if not remaining_boxes or opened.LastBoxId <= treasure.LastBoxId or opened.UserId != game.user.Id:
         return

@@ -12,9 +12,9 @@ from .frontier import Frontier, described
 from .games import Games
 
 
-class Way(NamedTuple):
-    """The game to which a sign-in leads. Without a key, a new game begins. With an e-mail address, the player has to
-    enter the password first."""
+class SignInResult(NamedTuple):
+    """The game that the player gets by signing in. Without a key, a new game begins. With an e-mail address, the player
+    has to enter the password first."""
 
     games: Games
     key: str | None
@@ -48,52 +48,62 @@ class Accounts:
             return self._frontier.open().login.games
         return self._first
 
-    def way(self, device_state: DeviceAuthState | None, login: ExplicitLoginData) -> Way:
-        """Returns the game to which a sign-in leads. `device_state` is what the device knows of its accounts, and
-        `login` is the player's choice."""
+    def choose_game(self, device_state: DeviceAuthState | None, login: ExplicitLoginData) -> SignInResult:
+        """Returns the game that the player gets by signing in. `device_state` is what the device knows of its accounts.
+        `login` is what the player has chosen or entered: a world, an e-mail address, a Facebook account or a new
+        game."""
         current = self._current(device_state)
         if login.ClusterId not in (None, *(cluster.Id for cluster, _ in self.clusters())):
             raise Refusal(INVALID_CLUSTER_ID, "There is no such game server")
         if mail := login.GlobalCredentials:
-            return self._way_by_mail(mail, login.ClusterId, current)
+            return self._game_by_mail(mail, login.ClusterId, current)
         games = self.games_of(current if login.ClusterId is None else login.ClusterId)
         if facebook := login.FacebookCredentials:
-            found = games.find(lambda state: state.Facebook and state.Facebook.UserId == facebook.UserId)
-            if found is None:
+            facebook_game = games.find(lambda state: state.Facebook and state.Facebook.UserId == facebook.UserId)
+            if facebook_game is None:
                 games.refuse_if_unreadable()
-            return Way(games, found or games.key)
+            return SignInResult(games, facebook_game or games.key)
         user = user_of(device_state, games)
         if login.NewGuest:
-            # If a device has lost its accounts, it continues the guest's game. Otherwise nobody could return to that
-            # game.
-            is_free = not games.is_played or not (user or games.is_bound or games.is_left)
-            return Way(games, games.key if is_free else None)
+            # A device that knows no account has lost the key of the guest's game. It continues that game, because
+            # nobody else could return to it.
+            may_continue = not games.is_played or not (user or games.is_bound or games.is_left)
+            return SignInResult(games, games.key if may_continue else None)
+        return self._game_of_device(games, user)
+
+    def _game_of_device(self, games: Games, user: DeviceUser | None) -> SignInResult:
+        """Returns the game of the account that the device knows in this world. If it knows only the e-mail address, the
+        player has to enter the password. Without an account, the player continues the current game, or starts a new one
+        if the guest of the current game has logged out."""
         key = user and user.Credentials and user.Credentials.AuthKey
         if key:
             if games.has(key):
-                return Way(games, key)
+                return SignInResult(games, key)
             games.refuse_if_unreadable(key)
         elif email := user and user.GlobalCredentials and user.GlobalCredentials.Email:
             if any(is_same(mail.Email, email) for _, mail in games.mails()):
-                return Way(games, None, email)
+                return SignInResult(games, None, email)
             games.refuse_if_unreadable()
-        return Way(games, None if games.is_left else games.key)
+        return SignInResult(games, None if games.is_left else games.key)
 
     def _current(self, device_state: DeviceAuthState | None) -> int | None:
-        """Returns the world in which the device was last. Older versions may have been in the second world with another
-        saved game. If this saved game has begun only in the first world, that one counts."""
+        """Returns the id of the world in which the device was last. With older versions of the server, a device could
+        be in the second world with another saved game. If the present saved game has begun only in the first world,
+        returns the first one."""
         current = device_state.CurrentClusterId if device_state else None
         is_elsewhere = (self._frontier is not None and current == self._frontier.id and not self._frontier.is_begun
                         and self._first.is_played)
         return self._first.cluster_id if is_elsewhere else current
 
-    def _way_by_mail(self, wanted: GlobalAuthCredentials, cluster_id: int | None, current: int | None) -> Way:
-        """Returns the game with this e-mail address and password. The player's present world comes first."""
-        there = [account for account in self._accounts(current)
-                 if is_same(account.mail.Email, wanted.Email) and cluster_id in (None, account.games.cluster_id)]
-        if known := self._with_password(there, wanted):
-            return Way(known[0].games, known[0].key)
-        if not there:
+    def _game_by_mail(self, wanted: GlobalAuthCredentials, cluster_id: int | None,
+                      current: int | None) -> SignInResult:
+        """Returns the game with this e-mail address and password. Searches the world `current` first. Refuses the
+        sign-in if the password is wrong, or if the game may be one that can't be read now."""
+        same_address = [account for account in self._accounts(current)
+                        if is_same(account.mail.Email, wanted.Email) and cluster_id in (None, account.games.cluster_id)]
+        if matching := self._with_password(same_address, wanted):
+            return SignInResult(matching[0].games, matching[0].key)
+        if not same_address:
             if self._frontier is not None and self._frontier.is_begun:
                 # Raises Unreadable if the second world can't be read, because the player may have the account there.
                 self._frontier.open()
@@ -101,37 +111,38 @@ class Accounts:
         raise Refusal(GLOBAL_USER_VALIDATION_FAILED, "Wrong e-mail address or password")
 
     def _with_password(self, accounts: list[Account], wanted: GlobalAuthCredentials) -> list[Account]:
-        """Returns the accounts with this password. A player who has forgotten it gets all accounts, and the given
-        password becomes the new one."""
-        known = [account for account in accounts if account.mail.Password == wanted.Password]
-        if not known and self.has_forgotten:
-            known = accounts
-            for games, key, mail in known:
+        """Returns the accounts with this password. If the player has forgotten the password, returns all `accounts`,
+        and the given password becomes their new one."""
+        matching = [account for account in accounts if account.mail.Password == wanted.Password]
+        if not matching and self.has_forgotten:
+            matching = accounts
+            for games, key, mail in matching:
                 games.change_mail(key, GlobalAuthCredentials(Email=mail.Email, Password=wanted.Password))
-        if known:
+        if matching:
             self.has_forgotten = False
-        return known
+        return matching
 
     def bind(self, games: Games, mail: GlobalAuthCredentials, is_new: bool) -> None:
-        """Binds the present game to an e-mail address, which may already have a game in the other world."""
-        same = [account for account in self._accounts() if is_same(account.mail.Email, mail.Email)]
-        if not same:
+        """Links the current game with an e-mail address, so that the player can return with it. With `is_new`, the
+        address mustn't have an account yet. Otherwise it must have one in the other world, with the same password."""
+        same_address = [account for account in self._accounts() if is_same(account.mail.Email, mail.Email)]
+        if not same_address:
             self._refuse_if_unreadable()
-        is_known = (any(account.mail.Password == mail.Password for account in same)
-                    or not is_new and bool(self._with_password(same, mail)))
-        if any(account.games is games and account.key == games.key for account in same) and is_known:
-            return  # The client repeats the request because it didn't get the answer.
-        if is_new and same:
+        is_password_right = (any(account.mail.Password == mail.Password for account in same_address)
+                             or not is_new and bool(self._with_password(same_address, mail)))
+        if any(account.games is games and account.key == games.key for account in same_address) and is_password_right:
+            return  # The game already has this address. The client repeats the request because it got no answer.
+        if is_new and same_address:
             raise Refusal(EMAIL_IN_USE, "There is an account with that address")
-        if not is_new and not is_known:
+        if not is_new and not is_password_right:
             raise Refusal(GLOBAL_USER_VALIDATION_FAILED, "Wrong e-mail address or password")
-        if any(account.games is games for account in same):
+        if any(account.games is games for account in same_address):
             raise Refusal(GLOBAL_ID_IS_BOUND, "That account has another game in this world")
         games.change_mail(games.key, mail)
 
     def _refuse_if_unreadable(self, cluster_id: int | None = None) -> None:
-        """Refuses the request if a waiting game can't be read, because the wanted address may belong to it. Without a
-        world, this checks all worlds."""
+        """Refuses the request if a waiting game can't be read, because the wanted address may belong to it. Checks the
+        games of all worlds, or only those of one."""
         for games in self._readable():
             if cluster_id in (None, games.cluster_id):
                 games.refuse_if_unreadable()
@@ -145,7 +156,8 @@ class Accounts:
             yield from (Account(games, key, mail) for key, mail in games.mails())
 
     def _readable(self) -> list[Games]:
-        """Returns the games of all worlds in which somebody has played."""
+        """Returns the games of all worlds in which somebody has played. Leaves out the second world if its game can't
+        be read."""
         worlds = [self._first]
         if self._frontier is not None and self._frontier.is_begun:
             try:

@@ -28,10 +28,12 @@ class Frontier:
 
     def __init__(self, folder: str, options: Namespace, clock: Clock, address: str,
                  make_app: Callable[[Game, str], App]) -> None:
-        """Prepares the second world. Its game has a file of its own beside that of the first world."""
+        """Prepares the second world. Its game is saved beside that of the first world, in a file with "-frontier" in
+        its name. `make_app` creates the server of the game when a player enters the world."""
         self._world = World(f"{folder}/{NAME}.json")
         self._world.change_features(options.feature, options.without)
         self._path = f"-{NAME}".join(os.path.splitext(options.state)) if options.state else None
+        # Without a seed, the other players do nothing.
         self._seed = None if options.alone else options.seed
         self._clock = clock
         self._address = f"{address}/{NAME}"
@@ -68,13 +70,15 @@ class Frontier:
             return self._app
 
     def _open(self) -> App:
-        """Continues the saved game of the second world, or starts a new one."""
+        """Continues the saved game of the second world, or starts a new one, and returns its server. The clock runs as
+        fast as that of the first world."""
         file = GameFile(self._path) if self._path else None
         clock = Clock(rate=self._clock.rate)
+        # The command line has set the time of the first world, so the second one starts at the same time.
         if self._clock.given:
             clock.given = self._clock.now()
             clock.set(clock.given)
-        game, damage = open_game(self._world, clock, file, False)
+        game, damage = open_game(self._world, clock, file, big=False)
         if damage:
             print_word(damage)
         if self._seed is not None:

@@ -59,6 +59,7 @@ class Games:
                 yield self._key_of(state), state.Mail
 
     def change_mail(self, key: str, mail: GlobalAuthCredentials) -> None:
+        """Changes the e-mail address and password of the game with this key, and saves the game."""
         for state in self._states():
             if self._key_of(state) == key:
                 state.Mail = mail
@@ -67,19 +68,21 @@ class Games:
                 return self._keep(state)
 
     def play(self, key: str | None) -> None:
-        """Continues the game with this key, or starts a new one without a key. The current game waits."""
+        """Continues the game with this key, or starts a new one if `key` is None. The game that was played until now is
+        kept, if anybody could want to return to it."""
         game = self.current
         with game.lock:
             if key == self.key:
                 return
-            next_one = None if key is None else next(state for state in self._states() if self._key_of(state) == key)
+            next_state = None if key is None else next(state for state in self._states() if self._key_of(state) == key)
             if self.is_played or self.is_bound:
+                # When the player returns, the time since now is computed.
                 note_time(game.state, game.clock.now())
                 self._keep(game.state)
-            if next_one is None:
+            if next_state is None:
                 return begin_anew(game)
             try:
-                resume_waiting_game(game, next_one)
+                resume_waiting_game(game, next_state)
             except Exception as error:
                 raise Refusal(FILES_UNAVAILABLE, f"That game doesn't go on: {error!r}") from error
 
@@ -88,14 +91,15 @@ class Games:
         return state.Key or self.current.world["Account"]["AuthKey"]
 
     def _states(self) -> Iterator[GameState]:
-        """Yields the states of all games that can be read. The current game replaces an older copy of itself."""
+        """Yields the states of the current game and of all waiting games that can be read. An older copy of the current
+        game is left out."""
         yield self.current.state
         for text in self._texts():
             try:
                 state = GameState(json.loads(text()))
                 if self._key_of(state) != self.key:
                     yield state
-            except Exception:  # A game that can't be read stays, and the others still work.
+            except Exception:  # If one game can't be read, the players of the others can still sign in.
                 print_exc()
 
     def refuse_if_unreadable(self, key: str | None = None) -> None:
@@ -107,7 +111,8 @@ class Games:
                 raise Refusal(FILES_UNAVAILABLE, f"A waiting game can't be read: {error!r}") from error
 
     def _texts(self, key: str | None = None) -> list[Callable[[], str | bytes]]:
-        """Returns a function for each waiting game that reads its text. With a key, returns only that game's."""
+        """Returns functions that read the texts of the waiting games, one for each game. With a key, returns only the
+        function for that account's game. Without a save file, the waiting games are in memory."""
         if self.current.file is None:
             return [lambda text=text: text for name, text in self._waiting.items()
                     if key is None or name == name_of_waiting(key)]
@@ -115,7 +120,8 @@ class Games:
                 if key is None or path.endswith(f".{name_of_waiting(key)}.waiting")]
 
     def _keep(self, state: GameState) -> None:
-        """Keeps a game that isn't played now, so that its player can return to it."""
+        """Keeps the state of a game that isn't played now, so that its player can return to it: in a file, or in memory
+        if the server saves nothing."""
         name = name_of_waiting(self._key_of(state))
         text = json.dumps(state.data, separators=(",", ":"))
         if self.current.file is None:

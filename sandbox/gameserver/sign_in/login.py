@@ -21,6 +21,7 @@ from ..records.login import (
     IntroScreenData, PrimaryCredentials, ProcessActionOutput, QuestionOption, ReplaceClusterBlockParams,
     ReplaceConnectionDataParams, SetAllowShowProfileInput, SetClusterParams, SetFacebookInviterInput,
     SetFacebookInviterOutput, TextData)
+from ..records.player import User
 from ..saving import Unreadable
 from ..wire import from_json, to_json
 from .accounts import Accounts
@@ -28,11 +29,11 @@ from .frontier import Frontier, described
 from .games import Games
 
 # The server can send actions with its answer, which the client then carries out. These are their types.
-REPLACE_CLUSTER_BLOCK = 1
-REPLACE_CONNECTION_DATA = 2
-SET_CURRENT_CLUSTER = 10
-ASK_QUESTION = 20
-SAVE_STATE = 200
+REPLACE_CLUSTER_BLOCK = 1  # replace all that the device knows of a world: its address and the player's account
+REPLACE_CONNECTION_DATA = 2  # replace only the address of a world
+SET_CURRENT_CLUSTER = 10  # switch to a world
+ASK_QUESTION = 20  # ask the player
+SAVE_STATE = 200  # save the changes on the device
 
 PROCEED = 0
 
@@ -46,7 +47,7 @@ TRY_AGAIN, GO_ELSEWHERE = 1, 2
 
 class LoginServices:
     def __init__(self, game: Game, frontier: Frontier | None) -> None:
-        """Creates the table of the sign-in's methods. `frontier` is the second world, or None."""
+        """Maps each method of the sign-in to the function that answers it. `frontier` is the second world, or None."""
         self._game = game
         self._world = game.world
         self.games = Games(game)
@@ -69,9 +70,10 @@ class LoginServices:
             self._authentication[method] = lambda request: make_auth_response()
 
     def authentication(self, method: str, body: bytes) -> str:
-        """Returns the answer of the authentication in its envelope, which also has actions for the client. The member
-        `f` has the reason if the request is refused."""
+        """Answers a request to the authentication service, and returns the answer as JSON. Most answers are in an
+        envelope that also has actions for the client. If the request is refused, its member `Fail` has the reason."""
         sent = from_json(body.decode())
+        # These three methods have no envelope.
         if method == "GetWelcomeScreenData":
             return to_json(IntroScreenData(UsersCount=len(self._game.players)).data)
         if method == "LogRequiredBunldesDownload":
@@ -89,69 +91,61 @@ class LoginServices:
                 Actions=[], Fail=FailAuthExtResultDto(Code=refusal.code, Message=refusal.message)).data)
 
     def bundles(self, method: str, body: bytes) -> str:
-        """Returns the list of the bundles, which are files that the client downloads. Leaves the list out if the client
-        has it already."""
+        """Returns the list of the files that the client downloads, called bundles. Leaves the list out if the client
+        has it already, which the hash shows."""
         if method != "GetBundlesManifest":
             raise Refusal(UNKNOWN, f"The bundle service has no method {method}")
         sent = from_json(body.decode())
         GetManifestInput.check(sent)
         manifest = to_json(self._world.manifest(self._game.address).data)
         digest = md5(manifest.encode()).hexdigest()
-        known = GetManifestInput(sent).KnownHash == digest
+        is_known = GetManifestInput(sent).KnownHash == digest
         return to_json(ManifestDto(
             DeviceSpecificInfo=EngineManifestDeviceInfo(Suffix=SUFFIX),
-            ManifestSerialized=None if known else manifest, ManifestHash=digest).data)
+            ManifestSerialized=None if is_known else manifest, ManifestHash=digest).data)
 
     def _page(self, request: AuthRequestDto) -> AuthResponseDto:
-        """Returns the address of a web page. It lacks the secret, because the browser shows it."""
+        """Returns the address of a web page for the player, such as the one for a forgotten password. It has no secret
+        in it, because the browser shows the address."""
         sent = GetActionLinkInput(request.Value or {})
         action = sent.Action or 0
         if action == FORGOT_PASSWORD:
+            # From now on, any password is accepted once, if there are accounts with a password.
             self._accounts.has_forgotten = self._accounts.has_mails()
             action = action if self._accounts.has_forgotten else 0
         site = self._game.address.partition("/")[0]
         return AuthResponseDto(Actions=[], Value=f"http://{site}/page/{action}/{sent.Locale or 'en'}")
 
     def _authenticate(self, request: AuthRequestDto) -> AuthResponseDto:
-        """Signs the player in. A test can set the answer."""
+        """Signs the player in to one of the games, and returns the keys for the game server. Instead, the answer can
+        ask for a password, or ask the player what to do if the game can't be read."""
         AuthenticateInput.check(request.Value or {}, "AuthenticateCmd::Input")
         if self.next_answer is not None:
-            told = self.next_answer
+            test_answer = self.next_answer
             self.next_answer = None
-            return AuthResponseDto(told)
+            return AuthResponseDto(test_answer)
         device_state = request.DeviceAuthState
         login = AuthenticateInput(request.Value).ExplicitLoginData or ExplicitLoginData()
+        # The player has answered the question of `_ask_where_to_go`, and wants to play in this world.
         if any(result.AskQuestionParams.SelectedOptionId == GO_ELSEWHERE for result in request.ActionResults):
             login = ExplicitLoginData(ClusterId=self.games.cluster_id)
         try:
-            games, key, email = self._accounts.way(device_state, login)
+            games, key, email = self._accounts.choose_game(device_state, login)
         except Unreadable:
             print_exc()
             return AuthResponseDto(Actions=[self._ask_where_to_go(request.DeviceLocale)])
         if email is not None:
             return make_auth_response(AuthenticateOutput(Hint=AuthenticateExtResultHintDto(Email=email)),
                                       saved([*self._news(device_state), *go_to(device_state, games)]))
-        game = games.current
-        with game.lock:
-            games.play(key)
-            # A guest who has logged out can't come back. But if the client signs in again, it didn't get the answer to
-            # the logout, so the guest may continue.
-            if game.state.IsLeft:
-                game.state.IsLeft = None
-                game.save_soon()
-            user = game.user
-            if not user.SocialData.Locale:  # A new player gets the language of the device.
-                user.SocialData.Locale = request.DeviceLocale or "en-US"
-            if game.state.Mail:
-                user.SocialData.IsApproved = True
-        account = game.world["Account"]
+        user = start_playing(games, key, request.DeviceLocale)
+        account = games.current.world["Account"]
         return make_auth_response(AuthenticateOutput(Success=AuthenticateExtResultSuccessDto(
             SocialData=user.SocialData, GameAuthKey=account["GameAuthKey"], GameAuthSeed=account["GameAuthSeed"])),
             self._actions(device_state, games))
 
     def _ask_where_to_go(self, locale: str | None) -> DeviceAuthAction:
-        """Returns a question for the player, because the game in the other world can't be read: try again, or play in
-        this world?"""
+        """Returns a question to the player, because the saved game of the second world can't be read: try again, or
+        play in the first world?"""
         texts = texts_of(locale or "en")
 
         def text(english: str, name: str = "") -> TextData:
@@ -163,10 +157,12 @@ class LoginServices:
                 QuestionOption(OptionId=GO_ELSEWHERE, SendResult=True, TextData=text("Go to {0}", here))]))
 
     def _playing(self, request: AuthRequestDto) -> Games:
+        """Returns the games of the world in which the device is."""
         return self._accounts.games_of(request.DeviceAuthState and request.DeviceAuthState.CurrentClusterId)
 
     def _log_off(self, request: AuthRequestDto) -> AuthResponseDto:
-        """Lets the device forget the account. Only players with an e-mail address can return."""
+        """Logs the player out, and tells the device to forget the account. A guest can't return to the game afterwards.
+        Players with an e-mail address can, so the device keeps the address."""
         games = self._playing(request)
         game = games.current
         cluster, digest = described(game.world, game.address)
@@ -183,14 +179,15 @@ class LoginServices:
         return make_auth_response(None, saved([replace_block(block)]))
 
     def _connect_to_global_id(self, request: AuthRequestDto) -> AuthResponseDto:
-        """Binds the game to an e-mail address. The address counts as confirmed, because this server sends no mail."""
+        """Links the game with an e-mail address and a password. The address counts as confirmed at once, because this
+        server sends no mail."""
         ConnectToGlobalIdInput.check(request.Value)
         wanted = ConnectToGlobalIdInput(request.Value)
         games = self._playing(request)
         game = games.current
         with game.lock:
             self._accounts.bind(games, wanted.GlobalCredentials, wanted.CreateNewAccount)
-            game.state.IsLeft = None  # The client didn't get the answer to its logout.
+            game.state.IsLeft = None  # The client didn't get the answer to its logout, so the guest continues.
             game.user.SocialData.SocialEmail = wanted.GlobalCredentials.Email
             game.user.SocialData.IsApproved = True
             game.save_soon()
@@ -198,6 +195,7 @@ class LoginServices:
         return make_auth_response(ConnectToGlobalIdOutput(Confirmed=True), actions)
 
     def _set_incognito(self, request: AuthRequestDto) -> AuthResponseDto:
+        """Sets whether other players can see the player's profile."""
         SetAllowShowProfileInput.check(request.Value)
         game = self._playing(request).current
         with game.lock:
@@ -206,7 +204,7 @@ class LoginServices:
         return make_auth_response()
 
     def _connect_to_facebook(self, request: AuthRequestDto) -> AuthResponseDto:
-        """Links the game with the player's account in the social network."""
+        """Links the game with the Facebook account with which the device is logged in."""
         if request.CurrentLoggedFbUser is None:
             raise Refusal(FACEBOOK_CREDENTIALS_ARE_NOT_SET, "Nobody is logged in to the network")
         games = self._playing(request)
@@ -216,18 +214,20 @@ class LoginServices:
         return AuthResponseDto(Actions=self._actions(request.DeviceAuthState, games), Value={})
 
     def _find_friends(self, facebook_ids: Iterable[int]) -> FacebookIdsOutput:
-        """Returns the players among the friends in the network. Other players have the same id there as in the game."""
-        known = {note.Id for note in self._game.players}
+        """Returns which of the player's friends on Facebook play this game. `facebook_ids` are the friends. In this
+        game, other players have the same id on Facebook as in the game."""
+        player_ids = {note.Id for note in self._game.players}
         cluster = self._world["Cluster"]["Id"]
         return FacebookIdsOutput(FacebookIdToSocialId={
-            each: [ClusterUserId(SocialId=each, Cluster=cluster)] for each in facebook_ids if each in known})
+            each: [ClusterUserId(SocialId=each, Cluster=cluster)] for each in facebook_ids if each in player_ids})
 
     def _news(self, device_state: DeviceAuthState | None) -> list[DeviceAuthAction]:
-        """Returns the actions that tell the device the addresses of the worlds."""
+        """Returns the actions that tell the device the addresses of the worlds, if it doesn't know them yet."""
         return [action for cluster in self._accounts.clusters() for action in address_actions(device_state, *cluster)]
 
     def _actions(self, device_state: DeviceAuthState | None, games: Games) -> list[DeviceAuthAction]:
-        """Returns the actions that update what the device knows of its accounts."""
+        """Returns the actions that tell the device the account of the current game, the world in which the player is,
+        and the addresses of the worlds. What the device knows already is left out."""
         game = games.current
         cluster, digest = described(game.world, game.address)
         user = DeviceUser(Credentials=PrimaryCredentials(Id=game.world["Account"]["Id"], AuthKey=games.key),
@@ -237,8 +237,28 @@ class LoginServices:
 
         known = device_state and device_state.ClusterIdToBlock.get(cluster.Id)
         is_known = known and (known.Guest, known.NonGuest) == (block.Guest, block.NonGuest)
+        # The new block of this world already has its address.
         news = [action for action in self._news(device_state) if is_known or cluster_of(action) != cluster.Id]
         return saved([*([] if is_known else [replace_block(block)]), *go_to(device_state, games), *news])
+
+
+def start_playing(games: Games, key: str | None, device_locale: str | None) -> User:
+    """Continues the game with this key, or starts a new one if `key` is None. Returns its player."""
+    game = games.current
+    with game.lock:
+        games.play(key)
+        # A guest who has logged out can't come back. But if the client signs in again, it didn't get the answer to the
+        # logout, so the guest may continue.
+        if game.state.IsLeft:
+            game.state.IsLeft = None
+            game.save_soon()
+        user = game.user
+        if not user.SocialData.Locale:  # A new player gets the language of the device.
+            user.SocialData.Locale = device_locale or "en-US"
+        # This server sends no mail, so every e-mail address counts as confirmed.
+        if game.state.Mail:
+            user.SocialData.IsApproved = True
+        return user
 
 
 def make_auth_response(value: Record | None = None, actions: Sequence[DeviceAuthAction] = ()) -> AuthResponseDto:
@@ -246,7 +266,7 @@ def make_auth_response(value: Record | None = None, actions: Sequence[DeviceAuth
 
 
 def address_actions(device_state: DeviceAuthState | None, cluster: GameCluster, digest: str) -> list[DeviceAuthAction]:
-    """Returns the actions that tell the device the address of a world, or none if the device knows the address."""
+    """Returns the action that tells the device the address of a world, or none if the device knows it."""
     known = device_state.ClusterIdToBlock.get(cluster.Id) if device_state else None
     if known is None:
         return [replace_block(ClusterBlock(ClusterHash=digest, Cluster=cluster))]
@@ -262,15 +282,18 @@ def replace_block(block: ClusterBlock) -> DeviceAuthAction:
 
 
 def cluster_of(action: DeviceAuthAction) -> int:
+    """Returns the id of the world that an action is about."""
     changed = action.ReplaceClusterBlockParams
     return changed.ClusterId if changed else action.ReplaceConnectionDataParams.Cluster.Id
 
 
 def go_to(device_state: DeviceAuthState | None, games: Games) -> list[DeviceAuthAction]:
+    """Returns the action that lets the device switch to the world of `games`, or none if it is there already."""
     if device_state and device_state.CurrentClusterId == games.cluster_id:
         return []
     return [DeviceAuthAction(Type=SET_CURRENT_CLUSTER, SetClusterParams=SetClusterParams(ClusterId=games.cluster_id))]
 
 
 def saved(actions: list[DeviceAuthAction]) -> list[DeviceAuthAction]:
+    """Adds the action that lets the device save the changes, if there are any."""
     return [*actions, DeviceAuthAction(Type=SAVE_STATE)] if actions else []
