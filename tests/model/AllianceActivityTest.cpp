@@ -9,6 +9,7 @@
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "support/ActionSteps.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -18,15 +19,25 @@ namespace {
 class AllianceActivityTest : public PlayerFixture {
 protected:
     AllianceActivityTest() {
-        Configure(R"("sot":[],"bk":{"i":[{"i":500},{"i":16000}]},"pai":99,)"
-                  R"("aap":{"b":[{"a":50,"s":2,"p":{"r":{"g":10},"b":{"500":1}}},{"a":60,"s":9}]})");
+        Configure(
+            R"("SceneObjectTypes":[],"BlackMarketData":{"Items":[{"Id":500},{"Id":16000}]},"OrvandiAllianceId":99,)"
+            R"("AllianceActivity":{"BonusInfos":[
+                   {"RequiredActivityPercent":50,"RequiredAllianceSize":2,
+                    "Prize":{"Resources":{"GoldMoney":10},"BlackMarketItems":{"500":1}}},
+                   {"RequiredActivityPercent":60,"RequiredAllianceSize":9}]})");
         SetFeatures({R"(alliance_activity_settings:{"a":1,"s":1,"u":1,"d":3,"p":50,"i":2,"l":4})"});
-        SignIn(R"({"a":{"r":{}},"cd":{},"ad":{},"aa":{"i":3,"r":50}})");
+        SignIn(
+            R"({"Account":{"Resources":{}},"CommonData":{},"ConstructionData":{},
+                "AllianceData":{"AllianceId":3,"RankId":50}})");
         auto user = AppModel::EditUser();
         user.Normalization().SetTime(DateTime(2026, 3, 3, 10));
-        user.Alliance().Initialize(JsonMain::FromJsonStr<Alliance>(
-            R"({"i":3,"d":{"m":{"m":[{"u":7,"r":10,"v":1771977600000}]},"aa":{"a":1772409600000,"h":[)"
-            R"({"d":1772323200000,"s":5,"a":90,"c":1},{"d":1772409600000,"s":5,"a":60,"c":1}]}}})"));
+        user.Alliance().Initialize(FromNames<Alliance>(
+            R"({"Id":3,
+                "GameData":{
+                    "MembershipData":{"Members":[{"UserId":7,"RankId":10,"LastActivityDate":1771977600000}]},
+                    "ActivityData":{"LastActivityDate":1772409600000,"Histories":[)"
+            R"({"Date":1772323200000,"AllianceSize":5,"ActivityPercent":90,"Closed":1},
+               {"Date":1772409600000,"AllianceSize":5,"ActivityPercent":60,"Closed":1}]}}})"));
     }
 };
 

@@ -8,6 +8,7 @@
 #include "model/map/Location.h"
 #include "model/map/LocationWrapper.h"
 #include "model/player/BuyingWrapper.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -18,18 +19,30 @@ protected:
     /// The next level of the city takes `level`. The alliance has 100 of each resource and two towers, at 3 and 5.
     static void Start(const std::string& level, const std::string& city, const std::string& user = "") {
         AppModel::Reset();
-        Configure(R"("sot":[],"acd":{"c":[)" + level +
-                  R"(],"t":[{"i":1,"c":[{"t":50},{"t":500}]},{"i":2,"c":[{"t":50,"r":[{"i":1,"l":1}]}]}]})");
+        Configure(
+            R"("SceneObjectTypes":[],"AllianceCityData":{"CityLevelInfos":[)" + level +
+            R"(],
+               "TechnologyTypes":[
+                   {"Id":1,"LevelInfos":[{"AllianceTechPointsPrice":50},{"AllianceTechPointsPrice":500}]},
+                   {"Id":2,
+                    "LevelInfos":[
+                        {"AllianceTechPointsPrice":50,"RequiredCityTechnologies":[{"TypeId":1,"Level":1}]}]}]})");
         SetFeatures({"alliance_city_enabled"});
-        SignIn((R"({"t":1000,"aa":{"i":7,"r":10)" + user + "}}").c_str());
+        SignIn((R"({"NormalizationTime":1000,"AllianceData":{"AllianceId":7,"RankId":10)" + user + "}}").c_str());
         auto edit = AppModel::EditUser();
         auto& alliance = edit.Alliance();
-        alliance.Initialize(JsonMain::FromJsonStr<Alliance>(
-            String(R"({"i":7,"p":4,"d":{"t":{"t":[11,12]},"i":{"i":9,"s":{"c":100,"p":100})" + city + "}}}")));
-        const auto location = JsonMain::FromJsonStr<Location>(R"({"i":9,"g":{"cd":{"l":0,"e":0,"td":{"t":[]}}}})");
+        alliance.Initialize(FromNames<Alliance>(String(
+            R"({"Id":7,"RatingLevelPos":4,
+                "GameData":{
+                    "TowerData":{"OccupiedTowerIds":[11,12]},
+                    "AllianceCityData":{"AllianceCityId":9,"Resources":{"Cash":100,"TechPoints":100})" +
+            city + "}}}")));
+        const auto location = FromNames<Location>(
+            R"({"Id":9,
+                "GameData":{"AllianceCityData":{"Level":0,"HighestLevel":0,"TechnologyData":{"Technologies":[]}}}})");
         alliance.City().UpdateCity(location);
-        edit.Locations().CachedLocations =
-            JsonMain::FromJsonStr<List<Ref<Location>>>(R"([{"i":11,"g":{"td":{"l":3}}},{"i":12,"g":{"td":{"l":5}}}])");
+        edit.Locations().CachedLocations = FromNames<List<Ref<Location>>>(
+            R"([{"Id":11,"GameData":{"TowerData":{"Level":3}}},{"Id":12,"GameData":{"TowerData":{"Level":5}}}])");
         edit.Buying().UpdateCityBuyables();
     }
     static const AllianceObjBuyable& City() { return *AppModel::ReadUserOrUseCurrent().Alliance().City().Buyable; }
@@ -48,14 +61,15 @@ TEST_F(AllianceCityBuyingTest, TheCityLacksWhatTheFirstRuleSays) {
         const char* User;
         BuyableStatus Status;
     } cases[] = {
-        {R"({"c":100,"e":2})", "", "", BuyableStatus::CanBeBought},
-        {R"({"c":101})", "", "", BuyableStatus::NotEnoughResources},
-        {R"({"c":100,"e":2,"l":4})", "", "", BuyableStatus::RequiredObjectsMissing},
-        {R"({"r":5})", "", "", BuyableStatus::CanBeBought},
-        {R"({"r":4})", "", "", BuyableStatus::AllianceRankIsTooLow},
+        {R"({"UpgradePriceCash":100,"RequiredEmittersCount":2})", "", "", BuyableStatus::CanBeBought},
+        {R"({"UpgradePriceCash":101})", "", "", BuyableStatus::NotEnoughResources},
+        {R"({"UpgradePriceCash":100,"RequiredEmittersCount":2,"RequiredEmittersMinLevel":4})", "", "",
+         BuyableStatus::RequiredObjectsMissing},
+        {R"({"RequiredAllianceRank":5})", "", "", BuyableStatus::CanBeBought},
+        {R"({"RequiredAllianceRank":4})", "", "", BuyableStatus::AllianceRankIsTooLow},
         {"", "", "", BuyableStatus::MaximumLevelReached},
         // To somebody on trial it looks free, and his purchase is refused.
-        {R"({"c":101})", "", R"(,"tf":2000)", BuyableStatus::CanBeBought},
+        {R"({"UpgradePriceCash":101})", "", R"(,"TrialFinishExpectedDate":2000)", BuyableStatus::CanBeBought},
     };
     for (const auto& each : cases) {
         Start(each.Level, each.City, each.User);
@@ -64,14 +78,14 @@ TEST_F(AllianceCityBuyingTest, TheCityLacksWhatTheFirstRuleSays) {
 }
 
 TEST_F(AllianceCityBuyingTest, ADowngradeCountsForTheHighestLevelStillOpen) {
-    const char* const required = R"({"d":{"3":2,"5":1}})";
+    const char* const required = R"({"RequiredDowngrades":{"3":2,"5":1}})";
     Start(required, "");
     EXPECT_EQ(Downgrades(), "3:2 5:1 ");
-    Start(required, R"(,"d":{"6":1,"7":1})");
+    Start(required, R"(,"EnemyDowngrades":{"6":1,"7":1})");
     EXPECT_EQ(Downgrades(), "3:1 ");
-    Start(required, R"(,"d":{"4":3})");
+    Start(required, R"(,"EnemyDowngrades":{"4":3})");
     EXPECT_EQ(Downgrades(), "5:1 ");
-    Start(required, R"(,"d":{"2":9})");
+    Start(required, R"(,"EnemyDowngrades":{"2":9})");
     EXPECT_EQ(Downgrades(), "3:2 5:1 ");
 }
 
@@ -84,7 +98,7 @@ TEST_F(AllianceCityBuyingTest, TechnologiesBuildOnEachOther) {
     EXPECT_EQ(first->Buyable().Status, BuyableStatus::CanBeBought);
     EXPECT_EQ(second->Buyable().Status, BuyableStatus::RequiredObjectsMissing);
 
-    const auto learned = JsonMain::FromJsonStr<AllianceCityTechnology>(R"({"i":1,"c":{"l":1}})");
+    const auto learned = FromNames<AllianceCityTechnology>(R"({"TypeId":1,"ConstructionObjInfo":{"Level":1}})");
     user.Alliance().City().Technology().Technologies().Add(learned);
     user.Buying().UpdateCityBuyables();
     EXPECT_EQ(first->Buyable().Status, BuyableStatus::ObjectsLimitReached);

@@ -17,6 +17,7 @@
 #include "model/player/ResourceWrapper.h"
 #include "net/ServerTimeManager.h"
 #include "support/ActionSteps.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -26,19 +27,51 @@ class AllianceCityTest : public PlayerFixture {
 protected:
     /// A leader of alliance 7, whose city is at level 2 and has both technologies at level 3.
     static void Start(const std::string& user = "", const std::string& alliance = "") {
-        Configure(R"("sot":[{"i":1,"ti":{"g":2,"k":0,"lc":[{"b":{"a":100},"s":10,"ap":3}]}}],
-            "yd":{"ae":{"b":2,"d":1,"t":[{"i":1,"a":0,"t":2,"v":10},{"i":2,"a":1,"t":2,"v":4},{"i":3,"a":0,"t":1,"v":50}]}},
-            "acd":{"p":{"g":20},"t":[
-            {"i":1,"c":[{"a":1,"g":[2]},{"a":5,"g":[2],"m":-3},{"a":50,"g":[2]}]},
-            {"i":2,"c":[{"a":7,"g":[9]},{"a":7,"g":[9],"m":4},{}]}]})");
+        Configure(
+            R"("SceneObjectTypes":[
+                   {"Id":1,
+                    "TroopsInfo":{
+                        "GroupId":2,"KindId":0,"LevelInfos":[{"BattleParameters":{"Attack":100},"Speed":10}]}}],
+               "AllianceData":{"TacticsData":{
+                   "AllianceBuffsTotal":2,"AllianceDebuffsTotal":1,
+                   "AllianceEffectTypes":[
+                       {"Id":1,"ApplyingType":0,"BonusType":2,"Value":10},
+                       {"Id":2,"ApplyingType":1,"BonusType":2,"Value":4},
+                       {"Id":3,"ApplyingType":0,"BonusType":1,"Value":50}]}},
+               "AllianceCityData":{
+                   "RenamePrice":{"GoldMoney":20},
+                   "TechnologyTypes":[
+                       {"Id":1,
+                        "LevelInfos":[
+                            {"TroopsAttackBonusPercent":1,"AffectedTroopsGroupIds":[2]},
+                            {"TroopsAttackBonusPercent":5,"AffectedTroopsGroupIds":[2],
+                             "TroopsMovementSpeedBonusPercent":-3},
+                            {"TroopsAttackBonusPercent":50,"AffectedTroopsGroupIds":[2]}]},
+                       {"Id":2,
+                        "LevelInfos":[
+                            {"TroopsAttackBonusPercent":7,"AffectedTroopsGroupIds":[9]},
+                            {"TroopsAttackBonusPercent":7,"AffectedTroopsGroupIds":[9],
+                             "TroopsMovementSpeedBonusPercent":4},
+                            {}]}]})");
         SetFeatures({"alliance_city_enabled"});
-        SignIn((R"({"t":1000,"a":{"r":{"g":50}},"aa":{"i":7,"r":10)" + user + "}}").c_str());
+        SignIn(
+            (R"({"NormalizationTime":1000,"Account":{"Resources":{"GoldMoney":50}},
+                "AllianceData":{"AllianceId":7,"RankId":10)" +
+             user + "}}")
+                .c_str());
         AppModel::ServerTime().SetUtcNow(DateTime().AddDays(730'000));
         auto edit = AppModel::EditUser();
-        edit.Alliance().Initialize(JsonMain::FromJsonStr<Alliance>(
-            String(R"({"i":7,"d":{"i":{"i":9})" + alliance + "}}")));
-        edit.Alliance().City().UpdateCity(JsonMain::FromJsonStr<Location>(
-            R"({"i":9,"g":{"n":"Old","cd":{"l":2,"td":{"t":[{"i":1,"c":{"l":3}},{"i":2,"c":{"l":3}}]}}}})"));
+        edit.Alliance().Initialize(FromNames<Alliance>(
+            String(R"({"Id":7,"GameData":{"AllianceCityData":{"AllianceCityId":9})" + alliance + "}}")));
+        edit.Alliance().City().UpdateCity(FromNames<Location>(
+            R"({"Id":9,
+                "GameData":{
+                    "Name":"Old",
+                    "AllianceCityData":{
+                        "Level":2,
+                        "TechnologyData":{"Technologies":[
+                            {"TypeId":1,"ConstructionObjInfo":{"Level":3}},
+                            {"TypeId":2,"ConstructionObjInfo":{"Level":3}}]}}}})"));
     }
 };
 
@@ -52,7 +85,7 @@ TEST_F(AllianceCityTest, ItsTechnologiesCountUpToItsLevel) {
         EXPECT_EQ(user.Troops().GetAttackPowerBonus(*type), 5);
     }
     AppModel::Reset();
-    Start(R"(,"tf":99999999999999)");
+    Start(R"(,"TrialFinishExpectedDate":99999999999999)");
     EXPECT_EQ(AppModel::ReadUser().Alliance().City().Technology().GetAttackBonuses(*StaticData::GetObjectType(1)), 0);
 }
 
@@ -71,16 +104,22 @@ TEST_F(AllianceCityTest, IsRenamedForGold) {
 /// Also when its members have missed being told.
 TEST_F(AllianceCityTest, IsShownOnTheMapWhereItHasMoved) {
     Start();
-    AppModel::LocationNotes().Update(JsonMain::FromJsonStr<LocationNote>(R"({"i":9,"m":{"x":1,"y":1},"l":{"l":2}})"));
-    AppModel::EditUser().Alliance().City().UpdateCity(
-        JsonMain::FromJsonStr<Location>(R"({"i":9,"g":{"m":{"x":5,"y":6},"n":"Old","cd":{"l":3}}})"));
+    AppModel::LocationNotes().Update(
+        FromNames<LocationNote>(R"({"Id":9,"MapPos":{"X":1,"Y":1},"CityInfo":{"Level":2}})"));
+    AppModel::EditUser().Alliance().City().UpdateCity(FromNames<Location>(
+        R"({"Id":9,"GameData":{"MapPos":{"X":5,"Y":6},"Name":"Old","AllianceCityData":{"Level":3}}})"));
     EXPECT_EQ(MapPosStruct(AppModel::LocationNotes()[9]->MapPos), MapPosStruct(5, 6));
     EXPECT_EQ(AppModel::LocationNotes()[9]->Level(), 3);
 }
 
 TEST_F(AllianceCityTest, MissionsHaveWhatThePlayerJustDid) {
-    Start(R"(,"at":100)", R"(,"h":{"ti":{"5":40}},"k":{"c":3,"m":[
-        {"i":1,"a":9,"s":1,"v":10,"u":{"5":4}},{"i":2,"a":5,"s":1,"v":10,"u":{"5":4}}]})");
+    Start(R"(,"TroopsTrainedPowerPoints":100)",
+          R"(,"AchievementData":{},
+             "MissionData":{
+                 "CurrentMisssionId":3,
+                 "Missions":[
+                     {"Id":1,"MissionState":9,"StatsType":1,"Value":10,"ValueByUser":{"5":4}},
+                     {"Id":2,"MissionState":5,"StatsType":1,"Value":10,"ValueByUser":{"5":4}}]})");
     const auto user = AppModel::ReadUser();
     const auto& missions = user.Alliance().Missions();
     EXPECT_EQ(missions.GetUserProgress(*missions.GetAllianceMission(1), 5), 4);
@@ -93,9 +132,11 @@ TEST_F(AllianceCityTest, MissionsHaveWhatThePlayerJustDid) {
 
 TEST_F(AllianceCityTest, TacticsStrengthenAndWeakenTroops) {
     const auto effect = [](int32_t typeId, bool isOver = false) {
-        return R"({"e":)" + std::to_string(typeId) + R"(,"f":0,"d":)" + (isOver ? "1" : "99999999999999") + "}";
+        return R"({"TypeId":)" + std::to_string(typeId) + R"(,"FromTime":0,"ToTime":)" +
+               (isOver ? "1" : "99999999999999") + "}";
     };
-    Start("", R"(,"td":{"p":[4],"e":[)" + effect(1) + "," + effect(2) + "," + effect(3) + "," + effect(1, true) + "]}");
+    Start("", R"(,"TacticsData":{"PrototypeIds":[4],"ActiveEffects":[)" + effect(1) + "," + effect(2) + "," +
+                  effect(3) + "," + effect(1, true) + "]}");
     const auto user = AppModel::ReadUser();
     EXPECT_EQ(user.Alliance().Tactics().GetAttackBonus(*StaticData::GetObjectType(1)), 6);
     EXPECT_EQ(user.Alliance().Tactics().GetActiveBonusesValueByType(AllianceEffectBonusType::AirAttack), 50);

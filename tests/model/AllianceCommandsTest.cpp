@@ -21,6 +21,7 @@
 #include "services/settings/LanguageHelper.h"
 #include "session/refresh/ServerNotificationsManager.h"
 #include "support/AllianceFixture.h"
+#include "support/FromNames.h"
 
 namespace vantrel {
 namespace {
@@ -29,8 +30,11 @@ namespace {
 class AllianceCommandsTest : public AllianceFixture {
 protected:
     AllianceCommandsTest()
-        : AllianceFixture(R"({"r":7,"a":{"s":"OLD","d":"text"},"m":{"m":[{"u":1001,"r":10},{"u":12,"r":50},)"
-                          R"({"u":13,"r":90}],"c":[{"i":21},{"i":22},{"i":21}],"n":1}})") {
+        : AllianceFixture(
+              R"({"Revision":7,"AppearanceData":{"ShortName":"OLD","Description":"text"},
+                  "MembershipData":{"Members":[{"UserId":1001,"RankId":10},{"UserId":12,"RankId":50},)"
+              R"({"UserId":13,"RankId":90}],"RequestsReceived":[{"UserId":21},{"UserId":22},{"UserId":21}],
+                 "NewMembersEnabled":1}})") {
         const auto user = AppModel::EditUser();
         user.Alliance().SetUserRankId(AllianceMemberRankId::Leader);
     }
@@ -55,7 +59,7 @@ protected:
 
 TEST_F(AllianceCommandsTest, MembersComeAndGo) {
     AppModel::UserNotes().Update(
-        List{JsonMain::FromJsonStr<UserNote>(R"({"i":13,"l":3})"), JsonMain::FromJsonStr<UserNote>(R"({"i":21})")});
+        List{FromNames<UserNote>(R"({"Id":13,"Level":3})"), FromNames<UserNote>(R"({"Id":21})")});
     const auto allianceOf = [](int64_t userId) { return AppModel::UserNotes()[userId]->AllianceId; };
     Answer(New<AcceptAllianceRequestCmd>(21), R"({"o":{"u":21,"r":80}})");
     EXPECT_EQ(Describe(), "1001:10 12:50 13:90 21:80; asking: 22; invited: ");
@@ -82,7 +86,7 @@ TEST_F(AllianceCommandsTest, ALeaderHandsOverAndIsDeputy) {
 
 TEST_F(AllianceCommandsTest, ALeaderWhoHandedOverIsDeputyWhenTheAllianceComesWhole) {
     AppModel::UserNotes().Update(
-        List{JsonMain::FromJsonStr<UserNote>(R"({"i":12})"), JsonMain::FromJsonStr<UserNote>(R"({"i":1001})")});
+        List{FromNames<UserNote>(R"({"Id":12})"), FromNames<UserNote>(R"({"Id":1001})")});
     Answer(New<ChangeRankCmd>(12, AllianceMemberRankId::Leader),
            R"({"d":{"r":9,"m":{"m":[{"u":1001,"r":20},{"u":12,"r":10}]}}})");
     EXPECT_EQ(Describe(), "1001:20 12:10; asking: ; invited: ");
@@ -176,7 +180,8 @@ TEST_F(AllianceCommandsTest, ANoticeBringsTheJointAttacksToThoseWhoMayJoin) {
     AppModel::Settings().SetFeatures(New<FeatureSettings>(result));
     alliance->GameData->CooperativeAttackData = New<AllianceCooperativeAttackData>();
     const auto notice = [&] {
-        const auto notices = JsonMain::FromJsonStr<List<Ref<ServerNotification>>>(R"([{"r":1,"n":[{"t":350}]}])");
+        const auto notices =
+            FromNames<List<Ref<ServerNotification>>>(R"([{"Revision":1,"AllianceNotifications":[{"Type":350}]}])");
         notices[0]->NotificationTime = AppModel::ServerTime().UtcNow();
         AppModel::ServerNotifications().ProcessNotifications(notices);
         threads->RunAll();
@@ -219,7 +224,7 @@ TEST_F(AllianceCommandsTest, ALateAnswerAboutTheFormerAllianceChangesNothing) {
     {
         auto user = AppModel::EditUser();
         SetAllianceId(user, 4);
-        user.Alliance().Initialize(JsonMain::FromJsonStr<Alliance>(R"({"i":4,"d":{"r":2}})"));
+        user.Alliance().Initialize(FromNames<Alliance>(R"({"Id":4,"GameData":{"Revision":2}})"));
     }
     AnswerLast(R"({"d":{"r":8}})");
     EXPECT_EQ(AppModel::ReadUser().Alliance().Revision(), 2);
@@ -227,7 +232,8 @@ TEST_F(AllianceCommandsTest, ALateAnswerAboutTheFormerAllianceChangesNothing) {
 
 TEST_F(AllianceCommandsTest, RelationsGoThroughTheirPhases) {
     using enum KnownAllianceType;
-    alliance->GameData->KnownAllianceData = JsonMain::FromJsonStr<KnownAllianceData>(R"({"r":[{"a":9,"t":3}]})");
+    alliance->GameData->KnownAllianceData =
+        FromNames<KnownAllianceData>(R"({"KnownAllianceRequests":[{"FromAllianceId":9,"Type":3}]})");
     const auto state = [] {
         const auto user = AppModel::ReadUser();
         const auto known = user.Alliance().GetKnownAllianceById(9);

@@ -10,6 +10,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "net/ServerTimeManager.h"
 #include "support/ActionSteps.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -22,19 +23,37 @@ class AllianceHelpTest : public PlayerFixture {
 protected:
     AllianceHelpTest() {
         AppModel::ServerTime().SetUtcNow(Now);
-        Configure(R"("yd":{"ahr":3,"ahq":2,"aht":[{"t":1,"s":1},{"t":5,"s":1,"d":[2,8]},{"t":11,"s":5}]},)"
-                  R"("sot":[{"i":101,"bi":{"g":0,"lc":[{"mh":4}]}},{"i":200,"bi":{"g":0}}])");
+        Configure(
+            R"("AllianceData":{
+                   "AllianceHelpMaxResponsesPerUserPerDayCount":3,"AllianceHelpMaxAttackRequestsPerUserPerDayCount":2,
+                   "AllianceHelpRequestTypes":[
+                       {"TypeId":1,"MaxSimultaneousRequestsCount":1},
+                       {"TypeId":5,"MaxSimultaneousRequestsCount":1,"DurationHours":[2,8]},
+                       {"TypeId":11,"MaxSimultaneousRequestsCount":5}]},)"
+            R"("SceneObjectTypes":[
+                   {"Id":101,"BuildingInfo":{"GroupId":0,"LevelInfos":[{"AllianceHelpMaxMembersAbleToRespond":4}]}},
+                   {"Id":200,"BuildingInfo":{"GroupId":0}}])");
         SetFeatures({"alliance_help_enabled"});
         SignIn(
-            R"({"a":{"l":9,"r":{}},"aa":{"i":3,"r":10},"cd":{},"ad":{},"sd":{"s":{"o":[{"i":1,"t":101,"bi":{},"c":{"l":1}},)"
-            R"({"i":2,"t":200,"bi":{},"c":{"l":1,"s":1772359200000,"f":1772366400000}}]}}})");
+            R"({"Account":{"Level":9,"Resources":{}},"AllianceData":{"AllianceId":3,"RankId":10},"CommonData":{},
+                "ConstructionData":{},
+                "Sector":{"SectorScene":{"SceneObjects":[
+                    {"Id":1,"TypeId":101,"BuildingInfo":{},"ConstructionInfo":{"Level":1}},)"
+            R"({"Id":2,"TypeId":200,"BuildingInfo":{},
+                "ConstructionInfo":{
+                    "Level":1,"ConstructionStartTime":1772359200000,"ConstructionFinishTime":1772366400000}}]}}})");
         auto user = AppModel::EditUser();
         user.Normalization().SetTime(Now);
-        user.Alliance().Initialize(JsonMain::FromJsonStr<Alliance>(R"({"i":3,"d":{"f":{"r":[
-            {"i":1,"u":7,"t":1,"v":1872366400000,"d":300},{"i":2,"u":8,"t":1,"v":1872366400000,"d":100},
-            {"i":3,"u":7,"t":1,"v":1872366400000,"d":200},{"i":4,"u":7,"t":1,"v":1872366400000,"d":400},
-            {"i":5,"u":7,"t":1,"v":1872366400000,"e":[5]},{"i":6,"u":7,"t":1,"v":1672366400000},
-            {"i":7,"u":5,"t":1,"v":1872366400000},{"i":8,"u":8,"t":5,"v":1872366400000,"a":{"i":-42}}]}}})"));
+        user.Alliance().Initialize(FromNames<Alliance>(R"({"Id":3,
+            "GameData":{"HelpData":{"Requests":[
+                {"Id":1,"UserId":7,"TypeId":1,"ValidUntil":1872366400000,"RequestTime":300},
+                {"Id":2,"UserId":8,"TypeId":1,"ValidUntil":1872366400000,"RequestTime":100},
+                {"Id":3,"UserId":7,"TypeId":1,"ValidUntil":1872366400000,"RequestTime":200},
+                {"Id":4,"UserId":7,"TypeId":1,"ValidUntil":1872366400000,"RequestTime":400},
+                {"Id":5,"UserId":7,"TypeId":1,"ValidUntil":1872366400000,"RespondedUserIds":[5]},
+                {"Id":6,"UserId":7,"TypeId":1,"ValidUntil":1672366400000},
+                {"Id":7,"UserId":5,"TypeId":1,"ValidUntil":1872366400000},
+                {"Id":8,"UserId":8,"TypeId":5,"ValidUntil":1872366400000,"AttackInfo":{"EntityId":-42}}]}}})"));
     }
 
     /// What the player asks for, how often he asked today, and what he can still answer.

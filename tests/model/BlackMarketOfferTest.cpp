@@ -19,18 +19,29 @@ constexpr int32_t Infantry = 1, Tanks = 17, Technology = 300, Drawing = 400, Tur
 class BlackMarketOfferTest : public PlayerFixture {
 protected:
     BlackMarketOfferTest() {
-        Configure(R"("sot":[{"i":1,"ti":{"g":0,"k":0,"lc":[{"c":50}]}},{"i":17,"ti":{"g":1,"k":0,"lc":[{"c":1}]}},
-            {"i":300,"ci":{},"si":{"lc":[{}]}},{"i":400,"dc":{"p":4,"c":{"g":7}}},
-            {"i":122,"gi":{},"bi":{"g":3,"k":0,"lc":[{}]},"si":{"l":9,"lc":[{"p":{"g":25}}]}}],
-            "mdo":9,"ld":{"p":[]},"bk":{"lt":5,"tc":2,"dc":1,"bc":1,"t":{"300":7},"l":{"122":1},"b":[[122]],
-            "a":[{"t":1,"m":10,"c":100,"p":{"g":1}}]})");
+        Configure(
+            R"("SceneObjectTypes":[
+                   {"Id":1,"TroopsInfo":{"GroupId":0,"KindId":0,"LevelInfos":[{"ResourcesCapacity":50}]}},
+                   {"Id":17,"TroopsInfo":{"GroupId":1,"KindId":0,"LevelInfos":[{"ResourcesCapacity":1}]}},
+                   {"Id":300,"TechnologyInfo":{},"SaleableInfo":{"LevelInfos":[{}]}},
+                   {"Id":400,"DrawingInfo":{"PartsCount":4,"PricePerPart":{"GoldMoney":7}}},
+                   {"Id":122,"GraphicsInfo":{},"BuildingInfo":{"GroupId":3,"DefensiveKind":0,"LevelInfos":[{}]},
+                    "SaleableInfo":{"Limit":9,"LevelInfos":[{"Price":{"GoldMoney":25}}]}}],
+               "MaxDefenseObjects":9,"UserLevelData":{"PointsForLevel":[]},
+               "BlackMarketData":{
+                   "TroopsMinimalUserLevel":5,"TroopsPurchasesDailyLimit":2,"DrawingsPurchasesDailyLimit":1,
+                   "BuildingsPurchasesDailyLimit":1,"PriceByTechnologyId":{"300":7},
+                   "TotalLimitByDefensiveBuildingTypeId":{"122":1},"DefensiveBuildingTypeIdsByLevel":[[122]],
+                   "TroopsTypes":[{"TroopsTypeId":1,"MinCount":10,"MaxCount":100,"Price":{"GoldMoney":1}}]})");
     }
     static void Start(int32_t level = 7) {
         AppModel::Reset();
         SetFeatures(List<String>::New());
         SignIn(
-            (R"({"t":60000500,"td":{"r":{}},"hd":{"tl":[{"t":300}]},"ad":{},"cp":{},"sd":{"s":{"o":[]}},"cd":{},"wd":{},
-            "bm":{},"pd":{},"a":{"r":{"g":50},"l":)" +
+            (R"({"NormalizationTime":60000500,"TroopsData":{"Troops":{}},
+                "TechnologyCenter":{"ReasearchedTechnologies":[{"TypeId":300}]},"ConstructionData":{},
+                "UserClanPurchaseData":{},"Sector":{"SectorScene":{"SceneObjects":[]}},"CommonData":{},"WorldData":{},
+                "BlackMarketData":{},"StatsData":{},"Account":{"Resources":{"GoldMoney":50},"Level":)" +
              std::to_string(level) + "}}")
                 .c_str());
     }

@@ -12,6 +12,7 @@
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "support/ActionSteps.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -25,16 +26,29 @@ protected:
     BlackMarketTest() {
         SetFeatures({R"(cps:{"e":1,"mo":2})"});
         Configure(
-            R"("sot":[],"id":{"is":[{"i":1,"k":1},{"i":2,"k":1},{"i":3,"k":1},{"i":4,"k":1},{"i":5,"k":1}]},"bk":{"i":[{"i":1,"p":{"g":10}},{"i":2,"p":{"g":10},"h":36000000000},
-            {"i":3,"p":{"g":10},"m":5},{"i":9000,"p":{"g":10},"j":1,"e":{"t":301,"r":1,"c":2},"y":{"t":301,"r":1,"c":3}},
-            {"i":5,"e":{"t":301,"r":1}},{"i":7,"h":36000000000,"gc":{}},
-            {"i":8,"f":{}}]})");
+            R"("SceneObjectTypes":[],
+               "InventoryData":{"InventorySlots":[
+                   {"Id":1,"Kind":1},{"Id":2,"Kind":1},{"Id":3,"Kind":1},{"Id":4,"Kind":1},{"Id":5,"Kind":1}]},
+               "BlackMarketData":{"Items":[
+                   {"Id":1,"_price":{"GoldMoney":10}},{"Id":2,"_price":{"GoldMoney":10},"LifeTime":36000000000},
+                   {"Id":3,"_price":{"GoldMoney":10},"PurchaseLimit":5},
+                   {"Id":9000,"_price":{"GoldMoney":10},"IsComplex":1,
+                    "InventoryKeyData":{"RequiredTechnology":301,"Rareness":1,"Count":2},
+                    "InventoryItemData":{"RequiredTechnology":301,"Rareness":1,"Count":3}},
+                   {"Id":5,"InventoryKeyData":{"RequiredTechnology":301,"Rareness":1}},
+                   {"Id":7,"LifeTime":36000000000,"GachaChestData":{}},{"Id":8,"StaticBonusPackData":{}}]})");
         SignIn(State);
     }
 
-    static constexpr auto State = R"({"t":60000500,"a":{"l":7,"r":{"g":50}},"td":{"r":{}},"sd":{"s":{}},"wd":{},"cd":{},
-        "ad":{},"cp":{},"vn":{"n":1,"a":{"1":{"i":1},"2":{"i":2},"3":{"i":3},"4":{"i":4},"5":{"i":5}}},
-        "bm":{"c":{"3":4},"bmi":{"2":{"c":3,"e":[61200000,59400000,60600000]}}}})";
+    static constexpr auto State =
+        R"({"NormalizationTime":60000500,"Account":{"Level":7,"Resources":{"GoldMoney":50}},"TroopsData":{"Troops":{}},
+            "Sector":{"SectorScene":{}},"WorldData":{},"CommonData":{},"ConstructionData":{},"UserClanPurchaseData":{},
+            "InventoryData":{
+                "NextInventoryItemId":1,
+                "InventorySlotsById":{"1":{"Id":1},"2":{"Id":2},"3":{"Id":3},"4":{"Id":4},"5":{"Id":5}}},
+            "BlackMarketData":{
+                "PurchaseCountById":{"3":4},
+                "BoxesItems":{"2":{"Count":3,"ExpiryDates":[61200000,59400000,60600000]}}}})";
 
     /// "1: 2; 2: 1 (16:50)"
     static String Items() {
@@ -81,8 +95,8 @@ TEST_F(BlackMarketTest, TheServerSaysHowManyCopiesWereUsed) {
     const struct {
         const char* Answer;
         const char* Items;
-    } cases[] = {{R"({"a":1})", "2: 2 (16:30 17:00)"}, {R"({"a":0})", "2: 3 (16:30 16:50 17:00)"},
-                 {R"({"a":2})", "2: 1 (16:30)"}, {"{}", "2: 2 (16:30 17:00)"}};
+    } cases[] = {{R"({"Count":1})", "2: 2 (16:30 17:00)"}, {R"({"Count":0})", "2: 3 (16:30 16:50 17:00)"},
+                 {R"({"Count":2})", "2: 1 (16:30)"}, {"{}", "2: 2 (16:30 17:00)"}};
     for (const auto& each : cases) {
         const auto use = New<ActionSteps<ActivateBlackMarketItemCmd>>(Expiring, 1);
         EXPECT_EQ(use->Refusal(), "");
@@ -90,7 +104,7 @@ TEST_F(BlackMarketTest, TheServerSaysHowManyCopiesWereUsed) {
         {
             auto user = AppModel::EditUser();
             use->Edit(user, use->Request()->Value,
-                      JsonMain::FromJsonStr<ActivateBlackMarketItemOutput>(String(each.Answer)));
+                      FromNames<ActivateBlackMarketItemOutput>(each.Answer));
         }
         EXPECT_EQ(Items(), each.Items) << each.Answer;
         Refresh(State);
@@ -102,15 +116,15 @@ TEST_F(BlackMarketTest, ExpiredCopiesGoAsTheServerSays) {
     const struct {
         const char* Answer;
         const char* Items;
-    } cases[] = {{R"({"z":[{"i":2,"t":59400000}]})", "2: 2 (16:50 17:00)"},
-                 {R"({"z":[{"i":2,"t":60600000}]})", "2: 2 (16:30 17:00)"},
+    } cases[] = {{R"({"RemovedItems":[{"TypeId":2,"ExpiryDate":59400000}]})", "2: 2 (16:50 17:00)"},
+                 {R"({"RemovedItems":[{"TypeId":2,"ExpiryDate":60600000}]})", "2: 2 (16:30 17:00)"},
                  {"{}", "2: 3 (16:30 16:50 17:00)"}};
     for (const auto& each : cases) {
         Refresh(State);
         const auto remove = New<ActionSteps<RemoveAllExpiredItemsCmd>>();
         remove->Change();
         auto user = AppModel::EditUser();
-        remove->Edit(user, JsonMain::FromJsonStr<RemoveAllExpiredItemsOutput>(String(each.Answer)));
+        remove->Edit(user, FromNames<RemoveAllExpiredItemsOutput>(each.Answer));
         EXPECT_EQ(Items(), each.Items) << each.Answer;
     }
 }
@@ -144,8 +158,9 @@ TEST_F(BlackMarketTest, TheRefreshTellsOfNewBonusPacks) {
     const auto refresh = [](const char* boxes) {
         Refresh(
             Format(
-                R"({{"t":60000500,"a":{{"l":7,"r":{{}}}},"td":{{"r":{{}}}},"sd":{{"s":{{}}}},"wd":{{}},"cd":{{}},"ad":{{}},
-            "bm":{{"bmi":{{{0}}}}}}})",
+                R"({{"NormalizationTime":60000500,"Account":{{"Level":7,"Resources":{{}}}},
+                     "TroopsData":{{"Troops":{{}}}},"Sector":{{"SectorScene":{{}}}},"WorldData":{{}},"CommonData":{{}},
+                     "ConstructionData":{{}},"BlackMarketData":{{"BoxesItems":{{{0}}}}}}})",
                 boxes)
                 .View()
                 .data());
@@ -155,10 +170,10 @@ TEST_F(BlackMarketTest, TheRefreshTellsOfNewBonusPacks) {
         while (user.Notifications().Dequeue()) ++told;
         return told;
     };
-    EXPECT_EQ(refresh(R"("8":{"c":1})"), 1);
-    EXPECT_EQ(refresh(R"("8":{"c":3})"), 1);
-    EXPECT_EQ(refresh(R"("8":{"c":2})"), 0);
-    EXPECT_EQ(refresh(R"("1":{"c":2})"), 0);
+    EXPECT_EQ(refresh(R"("8":{"Count":1})"), 1);
+    EXPECT_EQ(refresh(R"("8":{"Count":3})"), 1);
+    EXPECT_EQ(refresh(R"("8":{"Count":2})"), 0);
+    EXPECT_EQ(refresh(R"("1":{"Count":2})"), 0);
     EXPECT_EQ(AppModel::ReadUser().BlackMarket().GetPurchasedItemsCount(Limited), 4);  // only known here
 }
 

@@ -23,15 +23,19 @@ class BuyingTest : public PlayerFixture {
 protected:
     /// One building and one technology. The building's first level costs 100 money and takes an hour.
     static void Start(const std::string& building, const std::string& state, const std::string& features = "",
-                      const std::string& price = R"("m":100)") {
+                      const std::string& price = R"("Money":100)") {
         AppModel::Reset();
         StaticData::SetCurrent(nullptr, {});
-        Configure(R"("ihs":[1],"ipp":[10],"sc":{"p":[]},"sot":[
-            {"i":200,"gi":{},"bi":{"g":0},"si":{"lc":[{"p":{)" +
-                  price + R"(},"c":3600},{"p":{"m":200},"c":3600}])" + building +
-                  R"(}},{"i":300,"ci":{},"si":{"lc":[{"c":7200},{"c":7200}]}}])");
+        Configure(
+            R"("ConstructionData":{"ExtraWorkerPrices":[]},"SceneObjectTypes":[
+            {"Id":200,"GraphicsInfo":{},"BuildingInfo":{"GroupId":0},"SaleableInfo":{"LevelInfos":[{"Price":{)" +
+            price + R"(},"ConstructionSeconds":3600},{"Price":{"Money":200},"ConstructionSeconds":3600}])" + building +
+            R"(}},
+               {"Id":300,"TechnologyInfo":{},
+                "SaleableInfo":{"LevelInfos":[{"ConstructionSeconds":7200},{"ConstructionSeconds":7200}]}}])");
         SetFeatures({features.c_str()});
-        SignIn(("{\"t\":0,\"a\":{\"l\":5,\"r\":{\"m\":1000}}," + state + "}").c_str());
+        SignIn(("{\"NormalizationTime\":0,\"Account\":{\"Level\":5,\"Resources\":{\"Money\":1000}}," + state + "}")
+                   .c_str());
     }
     static const Buyable& OfType(int32_t typeId) {
         auto user = AppModel::EditUserOrUseCurrent();
@@ -41,33 +45,43 @@ protected:
     static std::string Buildings(const std::vector<const char*>& constructions) {
         std::string objects;
         for (const char* construction : constructions)
-            objects += (objects.empty() ? "" : ",") + std::string(R"({"i":)") + std::to_string(objects.size()) +
-                       R"(,"t":200,"bi":{},"gi":{},"c":{)" + construction + "}}";
-        return R"("sd":{"s":{"o":[)" + objects + "]}}";
+            objects += (objects.empty() ? "" : ",") + std::string(R"({"Id":)") + std::to_string(objects.size()) +
+                       R"(,"TypeId":200,"BuildingInfo":{},"GraphicsInfo":{},"ConstructionInfo":{)" + construction +
+                       "}}";
+        return R"("Sector":{"SectorScene":{"SceneObjects":[)" + objects + "]}}";
     }
 };
 
 TEST_F(BuyingTest, TheFirstReasonCounts) {
-    const char* const worker = R"("ad":{"w":1})";
-    const std::string atWork = R"("l":1,"s":1,"f":9000000)";
+    const char* const worker = R"("ConstructionData":{"ConstructionWorkersCount":1})";
+    const std::string atWork = R"("Level":1,"ConstructionStartTime":1,"ConstructionFinishTime":9000000)";
     const struct {
         const char* Building;
         std::string State;
         BuyableStatus Status;
     } cases[] = {
         {"", worker, BuyableStatus::CanBeBought},
-        {R"(,"l":0)", worker, BuyableStatus::CannotBeBought},
-        {R"(,"l":1)", worker + ("," + Buildings({R"("l":1)"})), BuyableStatus::ObjectsLimitReached},
-        {R"(,"l":2,"m":true)", worker + ("," + Buildings({R"("l":1)"})),
+        {R"(,"Limit":0)", worker, BuyableStatus::CannotBeBought},
+        {R"(,"Limit":1)", worker + ("," + Buildings({R"("Level":1)"})), BuyableStatus::ObjectsLimitReached},
+        {R"(,"Limit":2,"RequiresAllExistingMaxLevel":true)", worker + ("," + Buildings({R"("Level":1)"})),
          BuyableStatus::ExistingObjectsOfSameTypeShouldHaveMaxLevel},
-        {R"(,"l":2,"m":true)", worker + ("," + Buildings({R"("l":2)"})), BuyableStatus::CanBeBought},
-        {R"(,"ro":[{"r":1,"t":300,"l":1,"c":1}])", worker, BuyableStatus::RequiredObjectsMissing},
-        {R"(,"ro":[{"r":1,"t":300,"l":1,"c":1}])",
-         worker + std::string(R"(,"hd":{"tl":[{"t":300,"tci":{},"c":{"l":1}}]})"), BuyableStatus::CanBeBought},
-        {"", R"("ad":{"w":0})", BuyableStatus::ObjectsOfSameGroupInProgress},
+        {R"(,"Limit":2,"RequiresAllExistingMaxLevel":true)", worker + ("," + Buildings({R"("Level":2)"})),
+         BuyableStatus::CanBeBought},
+        {R"(,"RequiredObjects":[{"RequiredType":1,"TypeId":300,"Level":1,"Count":1}])", worker,
+         BuyableStatus::RequiredObjectsMissing},
+        {R"(,"RequiredObjects":[{"RequiredType":1,"TypeId":300,"Level":1,"Count":1}])",
+         worker +
+             std::string(
+                 R"(,"TechnologyCenter":{"ReasearchedTechnologies":[
+                        {"TypeId":300,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}}]})"),
+         BuyableStatus::CanBeBought},
+        {"", R"("ConstructionData":{"ConstructionWorkersCount":0})", BuyableStatus::ObjectsOfSameGroupInProgress},
         {"", worker + ("," + Buildings({atWork.c_str()})), BuyableStatus::ObjectsOfSameGroupInProgress},
         // One hired for a while will do, whenever he leaves.
-        {"", R"("ad":{"w":1,"aw":[1]},)" + Buildings({atWork.c_str()}), BuyableStatus::CanBeBought},
+        {"",
+         R"("ConstructionData":{"ConstructionWorkersCount":1,"AdditionalWorkersExpireDateTimes":[1]},)" +
+             Buildings({atWork.c_str()}),
+         BuyableStatus::CanBeBought},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.Building + each.State);
@@ -77,7 +91,7 @@ TEST_F(BuyingTest, TheFirstReasonCounts) {
 }
 
 TEST_F(BuyingTest, DebtsCountOnlyAgainstWhatThePriceAsksFor) {
-    Start("", R"("ad":{"w":1})");
+    Start("", R"("ConstructionData":{"ConstructionWorkersCount":1})");
     auto user = AppModel::EditUser();
     const auto& buyable = OfType(Building);
     const auto with = [&](double gold, double money) {
@@ -94,12 +108,12 @@ TEST_F(BuyingTest, DebtsCountOnlyAgainstWhatThePriceAsksFor) {
 }
 
 TEST_F(BuyingTest, FuturePlasmaIsPaidLikeAnythingElse) {
-    Start("", R"("ad":{"w":1})", "", R"("m":100,"fp":7)");
+    Start("", R"("ConstructionData":{"ConstructionWorkersCount":1})", "", R"("Money":100,"FuturePlasma":7)");
     EXPECT_EQ(OfType(Building).Status, BuyableStatus::NotEnoughResources);
 }
 
 TEST_F(BuyingTest, WhatReachedItsEndIsLookedAtOnlyInFull) {
-    Start("", R"("ad":{"w":1},)" + Buildings({R"("l":2)"}));
+    Start("", R"("ConstructionData":{"ConstructionWorkersCount":1},)" + Buildings({R"("Level":2)"}));
     auto user = AppModel::EditUser();
     const auto building = user.RawGameData()->Sector->SectorScene->SceneObjects.First();
     EXPECT_EQ(building->Buyable().Status, BuyableStatus::MaximumLevelReached);
@@ -123,23 +137,33 @@ TEST_F(BuyingTest, AResearcherHiredForAWhileTakesWhatEndsInTime) {
     };
     for (const auto& each : cases) {
         const auto ms = [](int hours) { return std::to_string(hours * 3'600'000); };
-        Start("",
-              R"("ad":{"rr":1,"ar":[)" + ms(each.HiredHours) + R"(]},"hd":{"tl":[{"t":301,"tci":{},"c":{"s":1,"f":)" +
-                  ms(each.RunningHours) + "}}]}",
-              "construction_worker_time_validation_enabled");
+        Start(
+            "",
+            R"("ConstructionData":{"RegularResearchersCount":1,"AdditionalResearchersExpireDateTimes":[)" +
+                ms(each.HiredHours) +
+                R"(]},
+                   "TechnologyCenter":{"ReasearchedTechnologies":[
+                       {"TypeId":301,"TechnologyInfo":{},
+                        "ConstructionInfo":{"ConstructionStartTime":1,"ConstructionFinishTime":)" +
+                ms(each.RunningHours) + "}}]}",
+            "construction_worker_time_validation_enabled");
         EXPECT_EQ(OfType(Technology).Status, each.Status) << each.RunningHours << " " << each.HiredHours;
     }
 }
 
 TEST_F(BuyingTest, WhatCannotBeBuiltAgainLeavesTheShop) {
-    Start(R"(,"l":1)", R"("ad":{"w":1})");
+    Start(R"(,"Limit":1)", R"("ConstructionData":{"ConstructionWorkersCount":1})");
     const auto isForSale = [] {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto* types = user.Buying().AvailableBuildings().Find(BuildingGroupId::Administrative);
         return types && types->Contains(StaticData::GetObjectType(Building));
     };
     EXPECT_TRUE(isForSale());
-    Refresh((R"({"t":0,"a":{"l":5,"r":{}},"ad":{"w":1},)" + Buildings({R"("l":1)"}) + "}").c_str());
+    Refresh(
+        (R"({"NormalizationTime":0,"Account":{"Level":5,"Resources":{}},
+            "ConstructionData":{"ConstructionWorkersCount":1},)" +
+         Buildings({R"("Level":1)"}) + "}")
+            .c_str());
     EXPECT_FALSE(isForSale()) << "built on another device";
 
     auto user = AppModel::EditUser();

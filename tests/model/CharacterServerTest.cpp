@@ -14,6 +14,7 @@
 #include "model/sector/Sector.h"
 #include "model/sector/SectorWrapper.h"
 #include "net/ErrorCode.h"
+#include "support/FromNames.h"
 #include "support/GameServerFixture.h"
 
 namespace vantrel {
@@ -25,12 +26,14 @@ class CharacterServerTest : public GameServerFixture {
 protected:
     CharacterServerTest() {
         const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
-        player->GameData->BlackMarketData->BoxesItems.Set(902, JsonMain::FromJsonStr<BmiBox>(R"({"c":1})"));
+        player->GameData->BlackMarketData->BoxesItems.Set(902, FromNames<BmiBox>(R"({"Count":1})"));
         server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));
         SignIn();
         const auto configuration = Clone(StaticData::Current());
-        configuration->CharacterData = JsonMain::FromJsonStr<StaticCharacterData>(
-            R"({"c":[{"i":1,"a":{"7":5}},{"i":2,"p":{"g":10},"a":{"7":8}},{"i":5},{"i":4,"p":{"g":99999}}]})");
+        configuration->CharacterData = FromNames<StaticCharacterData>(
+            R"({"Characters":[
+                    {"Id":1,"TroopsAttackBonus":{"7":5}},{"Id":2,"Price":{"GoldMoney":10},"TroopsAttackBonus":{"7":8}},
+                    {"Id":5},{"Id":4,"Price":{"GoldMoney":99999}}]})");
         StaticData::SetCurrent(configuration, {});
         AppModel::EditUser().Sector().SetAvatar("1");
     }

@@ -18,6 +18,7 @@
 #include "services/settings/LanguageHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/LocalizerWrapper.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -36,7 +37,7 @@ protected:
         SignInResultDto result;
         result.SignInParameters = parameters;
         AppModel::Settings().SetFeatures(New<FeatureSettings>(result));
-        SignIn(Format(R"({{"md":{{"b":[66]}},"aa":{0}}})", alliance).View().data(), Me);
+        SignIn(Format(R"({{"MessageData":{{"BlackList":[66]}},"AllianceData":{0}}})", alliance).View().data(), Me);
         // Nobody has to be asked who these are.
         for (const int64_t id : {int64_t(1), int64_t(2), Me}) {
             const auto note = New<UserNote>();
@@ -55,8 +56,9 @@ protected:
         return text;
     }
     static List<Ref<ServerNotification>> Answer(int64_t session, int64_t known, const std::string& updates) {
-        const auto json = Format(R"({{"s":{0},"i":{1},"r":[{2}]}})", session, known, updates);
-        return AppModel::Chat().AutorefreshSucceed(JsonMain::FromJsonStr<ChatRefreshResponse>(json));
+        const auto json =
+            Format(R"({{"SessionId":{0},"KnownMessageId":{1},"RoomUpdates":[{2}]}})", session, known, updates);
+        return AppModel::Chat().AutorefreshSucceed(FromNames<ChatRefreshResponse>(json));
     }
     /// Ids, with * behind what is unread.
     static std::string Room(const char* id) {
@@ -80,7 +82,9 @@ protected:
 };
 
 TEST_F(ChatTest, AsksForTheRoomsOfThePlayer) {
-    Start(R"({"i":4711,"r":80,"cs":{"-1":{"k":[80,1000]},"0":{},"1":{"k":[10]}}})");
+    Start(
+        R"({"AllianceId":4711,"RankId":80,
+            "AllianceChatRooms":{"-1":{"AllowedRanks":[80,1000]},"0":{},"1":{"AllowedRanks":[10]}}})");
     EXPECT_EQ(Request(), "0 0: m.13 n u.12345 v.12345 an.4711 z.Common.4711 a.4711");
     EXPECT_EQ(chat.GetRegionalRoomId(Language::German), "r.de-DE.1");
     EXPECT_TRUE(chat.IsRadioRoom("R.DE-de.1"));
@@ -102,10 +106,16 @@ TEST_F(ChatTest, AsksForTheRoomsOfThePlayer) {
 TEST_F(ChatTest, KeepsTheNewestAndMarksWhatOthersWrote) {
     Start("{}");
     Request();
-    Answer(7, 3, R"({"r":"m.13","m":[{"i":1,"u":1},{"i":2,"u":66},{"i":3,"u":2}],"d":{"a":"b"}})");
+    Answer(
+        7, 3,
+        R"({"RoomId":"m.13","Messages":[{"Id":1,"UserId":1},{"Id":2,"UserId":66},{"Id":3,"UserId":2}],
+            "RoomData":{"a":"b"}})");
     EXPECT_EQ(Room("M.13"), "1 3 ");
     EXPECT_EQ(Request(), "7 3: m.13 n u.12345 v.12345");
-    Answer(7, 8, R"({"r":"m.13","m":[{"i":4,"u":1},{"i":5,"u":12345},{"i":6,"u":1},{"i":8,"u":2}]})");
+    Answer(
+        7, 8,
+        R"({"RoomId":"m.13",
+            "Messages":[{"Id":4,"UserId":1},{"Id":5,"UserId":12345},{"Id":6,"UserId":1},{"Id":8,"UserId":2}]})");
     EXPECT_EQ(Room("m.13"), "3 4* 5 6* 8* ");
     chat.ReadMessage(*chat.GetRoom("m.13")->Messages[1]);
     EXPECT_EQ(Room("m.13"), "3 4 5 6* 8* ");
@@ -113,11 +123,11 @@ TEST_F(ChatTest, KeepsTheNewestAndMarksWhatOthersWrote) {
 
     Request();
     const auto before = chat.GetRoom("m.13");
-    Answer(7, 10, R"({"r":"m.13","m":[{"i":9,"c":true},{"i":10,"u":1}]})");
+    Answer(7, 10, R"({"RoomId":"m.13","Messages":[{"Id":9,"ClearRoom":true},{"Id":10,"UserId":1}]})");
     EXPECT_EQ(Room("m.13"), "10* ");
     EXPECT_EQ(before->Messages.Count(), 5);
     Request();
-    Answer(8, 11, R"({"r":"v.12345","m":[{"i":11,"u":1}]})");  // another session
+    Answer(8, 11, R"({"RoomId":"v.12345","Messages":[{"Id":11,"UserId":1}]})");  // another session
     EXPECT_EQ(Room("m.13"), "");
     EXPECT_EQ(Room("v.12345"), "11 ");
 }
@@ -125,7 +135,7 @@ TEST_F(ChatTest, KeepsTheNewestAndMarksWhatOthersWrote) {
 TEST_F(ChatTest, JoiningAnAllianceKeepsTheChat) {
     Start("{}");
     Request();
-    Answer(7, 1, R"({"r":"m.13","m":[{"i":1,"u":1}]})");
+    Answer(7, 1, R"({"RoomId":"m.13","Messages":[{"Id":1,"UserId":1}]})");
     Request();
     {
         const auto& alliance = AppModel::EditUser().RawGameData()->AllianceData;
@@ -133,41 +143,45 @@ TEST_F(ChatTest, JoiningAnAllianceKeepsTheChat) {
         alliance->RankId = AllianceMemberRankId::Recruit;
     }
     chat.UpdateAllianceRoomIds();  // while the refresh is on its way
-    Answer(7, 2, R"({"r":"m.13","m":[{"i":2,"u":1}]})");
+    Answer(7, 2, R"({"RoomId":"m.13","Messages":[{"Id":2,"UserId":1}]})");
     EXPECT_EQ(Room("m.13"), "1 2* ");
     EXPECT_EQ(Request(), "0 2: m.13 n u.12345 v.12345 an.5 a.5");  // all that is in the new room
 }
 
 TEST_F(ChatTest, WhoComesBackToAnAllianceMissesNothing) {
-    Start(R"({"i":5,"r":80})");
+    Start(R"({"AllianceId":5,"RankId":80})");
     const auto join = [this](std::optional<int64_t> allianceId) {
         AppModel::EditUser().RawGameData()->AllianceData->AllianceId = allianceId;
         chat.UpdateAllianceRoomIds();
     };
     Request();
-    Answer(7, 1, R"({"r":"a.5","m":[{"i":1,"u":1}]})");
+    Answer(7, 1, R"({"RoomId":"a.5","Messages":[{"Id":1,"UserId":1}]})");
     Request();
     join(std::nullopt);
-    Answer(7, 2, R"({"r":"a.5","m":[{"i":2,"u":1}]})");  // asked for before
+    Answer(7, 2, R"({"RoomId":"a.5","Messages":[{"Id":2,"UserId":1}]})");  // asked for before
     EXPECT_EQ(Room("a.5"), "none");
     join(5);
     EXPECT_EQ(Request(), "0 2: m.13 n u.12345 v.12345 an.5 a.5");
 }
 
 TEST_F(ChatTest, TellsWhatHappenedWhereThePlayerWantsIt) {
-    Start(R"({"i":5,"r":80})");
+    Start(R"({"AllianceId":5,"RankId":80})");
     const auto settings = New<UserChatSettings>();
     settings->RadioTowersAdded = true;
     settings->AllianceTowersAdded = false;
     AppModel::EditUser().ChatSettings().Update(settings);
     Request();
-    Answer(7, 2, R"({"r":"m.13","m":[{"i":1,"u":1,"t":1000},{"i":4,"u":1,"t":4000}]},
-        {"r":"n","m":[{"i":2,"t":2000,"d":{"t":34}},{"i":3,"t":1000,"d":{"t":33}},{"i":5,"t":5000,"d":{"t":30}}]})");
+    Answer(7, 2, R"({"RoomId":"m.13","Messages":[{"Id":1,"UserId":1,"Time":1000},{"Id":4,"UserId":1,"Time":4000}]},
+        {"RoomId":"n",
+         "Messages":[
+             {"Id":2,"Time":2000,"AdministrativeMessage":{"Type":34}},
+             {"Id":3,"Time":1000,"AdministrativeMessage":{"Type":33}},
+             {"Id":5,"Time":5000,"AdministrativeMessage":{"Type":30}}]})");
     EXPECT_EQ(Room("m.13"), "1 3 2 4 ");
     EXPECT_EQ(Room("a.5"), "3 5 ");
     EXPECT_EQ(Room("v.12345"), "none");
     EXPECT_EQ(chat.GetAdminMessages().Count(), 3);
-    Answer(7, 3, R"({"r":"v.12345","m":[{"i":6,"u":1,"t":6000}]})");
+    Answer(7, 3, R"({"RoomId":"v.12345","Messages":[{"Id":6,"UserId":1,"Time":6000}]})");
     EXPECT_EQ(Room("v.12345"), "6 ") << "the support tells no news";
     EXPECT_FALSE(SocialChatRoomValidator().IsAdminMessageVisible(ChatRoom("v.1", 5, false, true),
                                                                  AdministrativeChatMessageType::UserMessage, settings));
@@ -175,11 +189,13 @@ TEST_F(ChatTest, TellsWhatHappenedWhereThePlayerWantsIt) {
 
 TEST_F(ChatTest, ANoticeThatCannotBeReadHarmsNoOther) {
     Speak({{"allianceChat-city-upgradeFinished", "city {0}"}});
-    Start(R"({"i":5,"r":80})");
+    Start(R"({"AllianceId":5,"RankId":80})");
     Request();
-    const auto notices = Answer(7, 9, R"({"r":"u.12345","m":[{"i":1,"m":"oops"},{"i":2,"m":"{\"t\":1,\"i\":77}"}]},
-        {"r":"an.5","m":[{"i":3,"m":"{\"n\":[{\"t\":6},{\"t\":5,\"d\":{\"l\":2}},{\"t\":5,\"d\":{\"l\":3}}]}"}]},
-        {"r":"m.13","m":[{"i":9,"u":1}]})");
+    const auto notices =
+        Answer(7, 9, R"({"RoomId":"u.12345","Messages":[{"Id":1,"Text":"oops"},{"Id":2,"Text":"{\"t\":1,\"i\":77}"}]},
+            {"RoomId":"an.5",
+             "Messages":[{"Id":3,"Text":"{\"n\":[{\"t\":6},{\"t\":5,\"d\":{\"l\":2}},{\"t\":5,\"d\":{\"l\":3}}]}"}]},
+            {"RoomId":"m.13","Messages":[{"Id":9,"UserId":1}]})");
     ASSERT_EQ(notices.Count(), 2);
     EXPECT_EQ(notices[0]->LocationId, 77);
     EXPECT_EQ(Room("m.13"), "9 ");
@@ -198,16 +214,24 @@ TEST_F(ChatTest, PutsEventsInWordsWithTheNamesItKnows) {
     alliance->Name = "Eight";
     AppModel::AllianceNotes().Update(alliance);
     const auto text = [](const char* message) {
-        const auto told = JsonMain::FromJsonStr<AdministrativeChatMessage>(message);
+        const auto told = FromNames<AdministrativeChatMessage>(message);
         return ChatManager::GetAdministrativeMessage(told);
     };
-    EXPECT_EQ(text(R"({"t":4,"a":8,"b":9,"z":""})"), "Eight/");
-    EXPECT_EQ(text(R"({"t":4,"a":8,"b":9,"z":"A","x":"B"})"), "A/B");
-    EXPECT_EQ(text(R"({"t":10,"a":8,"b":9,"z":"A","x":"B","n":1,"p":{"x":2,"y":3}})"), "A 1 2 3 B");
-    EXPECT_EQ(text(R"({"t":10,"b":9,"z":"A","x":"B","n":1,"p":{"x":2,"y":3}})"), "3 B 1 2 3");
-    EXPECT_TRUE(text(R"({"t":36,"u":99})").IsNull());  // nobody knows the player
-    EXPECT_TRUE(text(R"({"t":36,"u":1})").IsNull());   // or the name
-    EXPECT_TRUE(text(R"({"t":5})").IsNull());
+    EXPECT_EQ(text(R"({"Type":4,"AllianceA":8,"AllianceB":9,"AllianceNameA":""})"), "Eight/");
+    EXPECT_EQ(text(R"({"Type":4,"AllianceA":8,"AllianceB":9,"AllianceNameA":"A","AllianceNameB":"B"})"), "A/B");
+    EXPECT_EQ(
+        text(
+            R"({"Type":10,"AllianceA":8,"AllianceB":9,"AllianceNameA":"A","AllianceNameB":"B","TowerNumber":1,
+                "TowerPos":{"X":2,"Y":3}})"),
+        "A 1 2 3 B");
+    EXPECT_EQ(
+        text(
+            R"({"Type":10,"AllianceB":9,"AllianceNameA":"A","AllianceNameB":"B","TowerNumber":1,
+                "TowerPos":{"X":2,"Y":3}})"),
+        "3 B 1 2 3");
+    EXPECT_TRUE(text(R"({"Type":36,"UserId":99})").IsNull());  // nobody knows the player
+    EXPECT_TRUE(text(R"({"Type":36,"UserId":1})").IsNull());   // or the name
+    EXPECT_TRUE(text(R"({"Type":5})").IsNull());
     EXPECT_THROW(ChatManager::GetAdministrativeMessage(nullptr), NullReferenceException);
 }
 
@@ -220,7 +244,8 @@ TEST_F(ChatTest, ChangedSettingsReachTheServerWhateverComesBetween) {
     wrapper.Update(settings);
     // The server doesn't know of them yet.
     const auto refresh = [&] {
-        user.UpdateOnFullUserRefresh(JsonMain::FromJsonStr<UserGameData>(R"({"aa":{},"z":{"sc":"en-US"}})"));
+        user.UpdateOnFullUserRefresh(
+            FromNames<UserGameData>(R"({"AllianceData":{},"UserChatSettings":{"SelectedRegionalChat":"en-US"}})"));
         wrapper.ApplyIfDirty();
     };
     refresh();

@@ -10,6 +10,7 @@
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "net/ClientLogicException.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -23,10 +24,13 @@ constexpr auto Upkeep = BoostTypeId::ResourcesConsumptionMoney;
 class ConstructionDataTest : public PlayerFixture {
 protected:
     ConstructionDataTest() {
-        Configure(R"("sot":[],"blhs":48,"trb":{"t":0.05},"rmt":[{"t":5,"s":25,"r":{"g":10},"p":24}])");
+        Configure(
+            R"("SceneObjectTypes":[],"BoostLimitHours":48,
+               "FreeTechnologiesReseachedMiningBonusPercent":{"Titanite":0.05},
+               "ResourceMiningBoostTypes":[{"BoostTypeId":5,"Percentage":25,"Price":{"GoldMoney":10},"Period":24}])");
     }
     static ConstructionData& Start(const std::string& data) {
-        SignIn((R"({"a":{"r":{"g":15}},"ad":)" + data + "}").c_str());
+        SignIn((R"({"Account":{"Resources":{"GoldMoney":15}},"ConstructionData":)" + data + "}").c_str());
         return *AppModel::ReadUser().ConstructionData();
     }
     static DateTime At(double hours) { return DateTime::FromUnixMilliseconds(0).AddHours(hours); }
@@ -50,10 +54,15 @@ protected:
 };
 
 TEST_F(ConstructionDataTest, ARefreshKeepsThePlayersOwnChoices) {
-    const auto& data = Start(R"({"cr":true,"i":true,"tcb":{"1":5},"b":10})");
+    const auto& data = Start(
+        R"({"ResourceMiningBoostAutoRenewalMoney":true,"BuildRobotWithDiscount":true,"TroopsConsumptionBonuses":{"1":5},
+            "BuildingAcceleration":10})");
     Watch("boosts", AppModel::ReadUser().Construction().ResourceMiningBoostsChanged);
     Watch("effects", AppModel::ReadUser().Effect().OnEffectsChanged);
-    Refresh(R"({"ad":{"tr":true,"tcb":{},"b":20}})");
+    Refresh(
+        R"({"ConstructionData":{
+                "ResourceMiningBoostAutoRenewalTitanite":true,"TroopsConsumptionBonuses":{},
+                "BuildingAcceleration":20}})");
     EXPECT_TRUE(data.ResourceMiningBoostAutoRenewalMoney && data.BuildRobotWithDiscount);
     EXPECT_FALSE(data.ResourceMiningBoostAutoRenewalTitanite);
     EXPECT_EQ(data.TroopsConsumptionBonuses.Count(), 1);
@@ -62,16 +71,26 @@ TEST_F(ConstructionDataTest, ARefreshKeepsThePlayersOwnChoices) {
 }
 
 TEST_F(ConstructionDataTest, ATechnologyThatARefreshBringsLowersTheUpkeep) {
-    Configure(R"("sot":[{"i":300,"ci":{"lc":[{"ccb":{"1":5}},{"ccb":{"1":8}}]}}])");
-    SignIn(R"({"hd":{"tl":[{"t":300,"tci":{},"c":{"l":1}}]},"ad":{"tcb":{"1":5}}})");
-    Refresh(R"({"hd":{"tl":[{"t":300,"tci":{},"c":{"l":2}}]},"ad":{}})");
+    Configure(
+        R"("SceneObjectTypes":[
+               {"Id":300,
+                "TechnologyInfo":{"LevelInfos":[
+                    {"TroopsCreditsConsumptionBonus":{"1":5}},{"TroopsCreditsConsumptionBonus":{"1":8}}]}}])");
+    SignIn(
+        R"({"TechnologyCenter":{"ReasearchedTechnologies":[
+                {"TypeId":300,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}}]},
+            "ConstructionData":{"TroopsConsumptionBonuses":{"1":5}}})");
+    Refresh(
+        R"({"TechnologyCenter":{"ReasearchedTechnologies":[
+                {"TypeId":300,"TechnologyInfo":{},"ConstructionInfo":{"Level":2}}]},
+            "ConstructionData":{}})");
     EXPECT_EQ(AppModel::ReadUser().ConstructionData()->TroopsConsumptionBonuses[1], 8);
 }
 
 TEST_F(ConstructionDataTest, WhatEndsFirstIsTheNextEvent) {
     constexpr const char* Hour9 = "32400000";
     constexpr const char* Hour10 = "36000000";
-    const auto boost = [](const char* end) { return R"([{"t":3,"d":)" + std::string(end) + "}]"; };
+    const auto boost = [](const char* end) { return R"([{"TypeId":3,"Until":)" + std::string(end) + "}]"; };
     const auto dates = [](std::string list) { return "[" + list + "]"; };
     const struct {
         const char* what;
@@ -79,31 +98,39 @@ TEST_F(ConstructionDataTest, WhatEndsFirstIsTheNextEvent) {
         const std::type_info* type;
         double hour;
     } cases[] = {
-        {"nothing", R"({"m":[],"aw":[]})", nullptr, 0},
-        {"only later", R"({"aw":[43200000]})", nullptr, 0},
-        {"the first earlier date, not the earliest", R"({"aw":)" + dates(std::string(Hour10) + "," + Hour9) + "}",
+        {"nothing", R"({"ResourceMiningBoosts":[],"AdditionalWorkersExpireDateTimes":[]})", nullptr, 0},
+        {"only later", R"({"AdditionalWorkersExpireDateTimes":[43200000]})", nullptr, 0},
+        {"the first earlier date, not the earliest",
+         R"({"AdditionalWorkersExpireDateTimes":)" + dates(std::string(Hour10) + "," + Hour9) + "}",
          &typeid(NEventAdditionalWorkerExpired), 10},
-        {"boosts go before workers", R"({"m":)" + boost(Hour10) + R"(,"aw":)" + dates(Hour10) + "}",
+        {"boosts go before workers",
+         R"({"ResourceMiningBoosts":)" + boost(Hour10) + R"(,"AdditionalWorkersExpireDateTimes":)" + dates(Hour10) +
+             "}",
          &typeid(NEventBoostFinished), 10},
-        {"upkeep goes before mining", R"({"m":)" + boost(Hour10) + R"(,"rc":)" + boost(Hour10) + "}",
+        {"upkeep goes before mining",
+         R"({"ResourceMiningBoosts":)" + boost(Hour10) + R"(,"ResourceConsumptionBonusBoosts":)" + boost(Hour10) + "}",
          &typeid(NEventConsumptionBonusBoostFinished), 10},
-        {"a researcher before", R"({"rc":)" + boost(Hour10) + R"(,"ar":)" + dates(Hour9) + "}",
+        {"a researcher before",
+         R"({"ResourceConsumptionBonusBoosts":)" + boost(Hour10) + R"(,"AdditionalResearchersExpireDateTimes":)" +
+             dates(Hour9) + "}",
          &typeid(NEventAdditionalResearcherExpired), 9},
-        {"workers before destroyers", R"({"aw":)" + dates(Hour9) + R"(,"ad":)" + dates(Hour9) + "}",
+        {"workers before destroyers",
+         R"({"AdditionalWorkersExpireDateTimes":)" + dates(Hour9) +
+             R"(,"AdditionalInvenoryDestroyerExpireDateTimes":)" + dates(Hour9) + "}",
          &typeid(NEventAdditionalWorkerExpired), 9},
     };
     Start("{}");
     auto user = AppModel::EditUser();
     for (const auto& each : cases) {
         SCOPED_TRACE(each.what);
-        const auto event = JsonMain::FromJsonStr<ConstructionData>(String(each.json))->GetNextEvent(user, At(11));
+        const auto event = FromNames<ConstructionData>(each.json)->GetNextEvent(user, At(11));
         EXPECT_EQ(event ? &typeid(*event) : nullptr, each.type);
         EXPECT_EQ(event ? event->Time() : At(0), At(each.hour));
     }
 }
 
 TEST_F(ConstructionDataTest, AWorkerThatExpiredLongAgoGoesAllTheSame) {
-    const auto& data = Start(R"({"aw":[36000000,32400000]})");
+    const auto& data = Start(R"({"AdditionalWorkersExpireDateTimes":[36000000,32400000]})");
     const auto event = Next(11);
     dynamic_cast<NEventBase&>(*event).SetTime(At(10.5));  // as the engine does with one that comes late
     Apply<NEventAdditionalWorkerExpired>(event);
@@ -112,7 +139,9 @@ TEST_F(ConstructionDataTest, AWorkerThatExpiredLongAgoGoesAllTheSame) {
 }
 
 TEST_F(ConstructionDataTest, AnEndingBoostIsRenewedAsLongAsItCanBePaid) {
-    const auto& data = Start(R"({"cr":true,"m":[{"t":5,"p":25,"d":3600000}]})");
+    const auto& data = Start(
+        R"({"ResourceMiningBoostAutoRenewalMoney":true,
+            "ResourceMiningBoosts":[{"TypeId":5,"BoostPercentage":25,"Until":3600000}]})");
     Apply<NEventBoostFinished>(Next(2));
     EXPECT_EQ(data.ResourceMiningBoosts[0]->Until, At(25));
     EXPECT_EQ(AppModel::ReadUser().Resources().Raw()->GoldMoney, 5);
@@ -158,7 +187,7 @@ TEST_F(ConstructionDataTest, ABoostsTimeHasALimit) {
 }
 
 TEST_F(ConstructionDataTest, TheAccountIsKeptWithinItsLimits) {
-    SignIn(R"({"a":{"r":{"m":-50,"u":500,"g":-3}}})");
+    SignIn(R"({"Account":{"Resources":{"Money":-50,"Uranium":500,"GoldMoney":-3}}})");
     const auto user = AppModel::EditUser();
     const auto max = Resources::GetMaxValue();
     max->Uranium = 100;

@@ -18,13 +18,25 @@ protected:
     static ConstructionData& Start(const std::string& construction, const std::string& configuration = "",
                                    const char* feature = "", const std::string& state = "") {
         AppModel::Reset();
-        const std::string hour = R"("si":{"lc":[{"c":3600,"d":60},{"c":3600,"d":60}]})";
-        Configure(R"("bw":2.5,"sc":{"p":[]},"sot":[{"i":1,"ti":{},)" + hour + R"(},{"i":109,"bi":{"g":0},)" + hour +
-                  R"(},{"i":300,"ci":{},)" + hour +
-                  R"(},{"i":200,"bi":{"g":0,"lc":[{"c":10,"tb":{"0":70}},{"c":20,"tb":{"0":50}}]},)" + hour + "}]" +
-                  configuration);
+        const std::string hour =
+            R"("SaleableInfo":{"LevelInfos":[
+                   {"ConstructionSeconds":3600,"DestructionSeconds":60},
+                   {"ConstructionSeconds":3600,"DestructionSeconds":60}]})";
+        Configure(
+            R"("BankAndWarehousePriceAndTimeCoef":2.5,"ConstructionData":{"ExtraWorkerPrices":[]},
+               "SceneObjectTypes":[{"Id":1,"TroopsInfo":{},)" +
+            hour + R"(},{"Id":109,"BuildingInfo":{"GroupId":0},)" + hour + R"(},{"Id":300,"TechnologyInfo":{},)" +
+            hour +
+            R"(},
+               {"Id":200,
+                "BuildingInfo":{
+                    "GroupId":0,
+                    "LevelInfos":[
+                        {"BuildingAcceleration":10,"TroopsMovedToBunkerAfterFinished":{"0":70}},
+                        {"BuildingAcceleration":20,"TroopsMovedToBunkerAfterFinished":{"0":50}}]},)" +
+            hour + "}]" + configuration);
         SetFeatures({feature});
-        SignIn(("{\"a\":{\"r\":{}},\"ad\":" + construction + state + "}").c_str());
+        SignIn(("{\"Account\":{\"Resources\":{}},\"ConstructionData\":" + construction + state + "}").c_str());
         return *AppModel::ReadUser().ConstructionData();
     }
     static double Seconds(const ConstructionData& data, int32_t typeId, int32_t level = 0, int32_t count = 1) {
@@ -34,16 +46,16 @@ protected:
 };
 
 TEST_F(ConstructionTimesTest, WorkIsAsFastAsTheBonusesAndSpecialRulesSay) {
-    EXPECT_EQ(Seconds(Start(R"({"b":25})"), Factory), 2880);
-    EXPECT_EQ(Seconds(Start(R"({"b":25})", R"(,"brt":true)"), Factory), 2700);
+    EXPECT_EQ(Seconds(Start(R"({"BuildingAcceleration":25})"), Factory), 2880);
+    EXPECT_EQ(Seconds(Start(R"({"BuildingAcceleration":25})", R"(,"BonusReducesTime":true)"), Factory), 2700);
     EXPECT_EQ(Seconds(Start("{}"), Bank, 0, 2), 7200);
     EXPECT_EQ(Seconds(Start("{}"), Factory, 2), 0);
 
-    EXPECT_EQ(Seconds(Start(R"({"f":true,"t":{"1":100}})"), Infantry), 3);
-    EXPECT_EQ(Seconds(Start(R"({"f":true})", "", "claimed_troops_orders_2_enabled"), Infantry), 1);
+    EXPECT_EQ(Seconds(Start(R"({"BuildTrooperFaster":true,"TroopsAcceleration":{"1":100}})"), Infantry), 3);
+    EXPECT_EQ(Seconds(Start(R"({"BuildTrooperFaster":true})", "", "claimed_troops_orders_2_enabled"), Infantry), 1);
     EXPECT_EQ(Seconds(Start("{}"), Infantry), 3600);
 
-    const auto& data = Start(R"({"r":100})", "", "research_technology_acceleration_disabled");
+    const auto& data = Start(R"({"ResearchAcceleration":100})", "", "research_technology_acceleration_disabled");
     EXPECT_EQ(Seconds(data, Technology, 0), 3600);
     EXPECT_EQ(Seconds(data, Technology, 1), 1800);
 }
@@ -65,8 +77,12 @@ TEST_F(ConstructionTimesTest, WorkEndsAtAWholeSecond) {
 
 TEST_F(ConstructionTimesTest, WhatRunsGoesOnAtTheNewSpeed) {
     // The one at level 1 brings 10 %, and another one is being built for 100 minutes more.
-    auto& data = Start("{}", "", "", R"(,"sd":{"s":{"o":[{"i":1,"t":200,"bi":{},"c":{"l":1}},
-        {"i":2,"t":200,"bi":{},"c":{"l":0,"s":1,"f":6000000}}]}})");
+    auto& data = Start(
+        "{}", "", "",
+        R"(,"Sector":{"SectorScene":{"SceneObjects":[
+               {"Id":1,"TypeId":200,"BuildingInfo":{},"ConstructionInfo":{"Level":1}},
+               {"Id":2,"TypeId":200,"BuildingInfo":{},
+                "ConstructionInfo":{"Level":0,"ConstructionStartTime":1,"ConstructionFinishTime":6000000}}]}})");
     auto user = AppModel::EditUser();
     const auto running = user.Sector().GetBuilding(2)->ConstructionInfo;
     data.UpdateAcceleration(user, DateTime::FromUnixMilliseconds(0));

@@ -1,5 +1,4 @@
 #include "base/Dictionary.h"
-#include "json/JsonMain.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/ChatSettingsWrapper.h"
 #include "model/messages/ContactCommands.h"
@@ -11,6 +10,7 @@
 #include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
 #include "net/ErrorCode.h"
+#include "support/FromNames.h"
 #include "support/GameServerFixture.h"
 
 namespace vantrel {
@@ -48,8 +48,13 @@ TEST_F(ContactServerTest, KeepsContactsWithTheServer) {
 }
 
 TEST_F(ContactServerTest, ARefusedPurchaseOfRoomCostsNothing) {
-    StaticData::SetCurrent(JsonMain::FromJsonStr<StaticData>(R"({"yd":{},"ku":{},"sot":[],"bk":{"eu":[
-        {"i":1,"r":{"m":1},"b":500},{"i":2,"r":{"m":1e15},"b":5}]}})"), {});
+    StaticData::SetCurrent(
+        FromNames<StaticData>(
+            R"({"AllianceData":{},"KnownUsersData":{},"SceneObjectTypes":[],
+                "BlackMarketData":{"ExtraFavoriteUsersBoosts":[
+                    {"TypeId":1,"Price":{"Money":1},"BoostValue":500},
+                    {"TypeId":2,"Price":{"Money":1e15},"BoostValue":5}]}})"),
+        {});
     const auto state = [] {
         const auto user = AppModel::ReadUser();
         return std::pair(user.Resources().Raw()->Money, user.Contacts().CurrentCellsLimit());

@@ -24,6 +24,7 @@
 #include "model/sector/UserTroopsData.h"
 #include "net/ServerTimeManager.h"
 #include "support/ActionSteps.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 #include "support/SteppedClock.h"
 #include "system/System.h"
@@ -36,16 +37,36 @@ class CooperativeAttackTest : public PlayerFixture {
 protected:
     CooperativeAttackTest() {
         AppModel::ServerTime().SetUtcNow(Start);
-        Configure(R"("cad":{"x":3,"n":2,"p":[0,0,50],"t":50,"s":2,"i":[30],"d":2,"r":60,"l":5},)"
-                  R"("sot":[{"i":1,"ti":{"g":0,"k":0,"lc":[{"r":{"m":-1},"s":10,"b":{"a":2}}]}},)"
-                  R"({"i":50,"ci":{"lc":[{"a":{"p":60,"a":100}},{"a":{"p":60,"a":100}}]}}])");
+        Configure(
+            R"("CooperativeAttackData":{
+                   "MaxOpenedSlots":3,"MinOpenedSlotsByDefault":2,"SlotsPrices":[0,0,50],
+                   "CooperativeAttackLimitTechnology":50,"InstantSendAttackTechnologyLevel":2,
+                   "AttackSchedulingIntervals":[30],"DailyCooperativeAttacks":2,"CooperativeAttackRecoveryMinutes":60,
+                   "MaxAttackCommentLength":5},)"
+            R"("SceneObjectTypes":[
+                   {"Id":1,
+                    "TroopsInfo":{
+                        "GroupId":0,"KindId":0,
+                        "LevelInfos":[{"Resources":{"Money":-1},"Speed":10,"BattleParameters":{"Attack":2}}]}},)"
+            R"({"Id":50,
+                "TechnologyInfo":{"LevelInfos":[
+                    {"ArmySizeLimitBonus":{"SinglePvpLimit":60,"CooperativeAttackLimit":100}},
+                    {"ArmySizeLimitBonus":{"SinglePvpLimit":60,"CooperativeAttackLimit":100}}]}}])");
         SetFeatures({R"(us:{"c":{"e":1,"sa":1}})"});
-        SignIn(R"({"a":{"r":{"g":70}},"map":{"x":0},"ku":{},"aa":{"i":3,"r":10},"td":{"r":{"t":{"1":100}}},)"
-               R"("hd":{"tl":[{"t":50,"c":{"l":1}}]},"wd":{"i":10}})");
+        SignIn(
+            R"({"Account":{"Resources":{"GoldMoney":70}},"MapPos":{"X":0},"KnownUsersData":{},
+                "AllianceData":{"AllianceId":3,"RankId":10},"TroopsData":{"Troops":{"CountByType":{"1":100}}},)"
+            R"("TechnologyCenter":{"ReasearchedTechnologies":[{"TypeId":50,"ConstructionInfo":{"Level":1}}]},
+               "WorldData":{"LastUnitId":10}})");
         auto user = AppModel::EditUser();
         user.Normalization().SetTime(Start);
-        user.Alliance().Initialize(JsonMain::FromJsonStr<Alliance>(
-            R"({"i":3,"d":{"sa":{"r":1,"a":[{"u":7,"i":4,"t":9,"s":[{"i":7,"u":7},{"i":7,"u":8},{}]}]}}})"));
+        user.Alliance().Initialize(FromNames<Alliance>(
+            R"({"Id":3,
+                "GameData":{"CooperativeAttackData":{
+                    "Revision":1,
+                    "Attacks":[
+                        {"InitiatorUserId":7,"AttackId":4,"TargetSectorId":9,
+                         "Slots":[{"OpenerId":7,"UserId":7},{"OpenerId":7,"UserId":8},{}]}]}}})"));
         for (const int64_t id : {7, 9}) {
             const auto note = New<UserNote>();
             note->Id = id;
@@ -54,9 +75,9 @@ protected:
         }
     }
 
-    static Ref<ScheduleCooperativeAttackInput> Plan(const char* more = R"("t":{"t":{"1":40}})") {
-        return JsonMain::FromJsonStr<ScheduleCooperativeAttackInput>(
-            String(std::string(R"({"ts":9,"st":30,)") + more + "}"));
+    static Ref<ScheduleCooperativeAttackInput> Plan(const char* more = R"("Troops":{"CountByType":{"1":40}})") {
+        return FromNames<ScheduleCooperativeAttackInput>(
+            String(std::string(R"({"TargetSectorId":9,"ScheduledMinutes":30,)") + more + "}"));
     }
     /// The player's attack 1, with 40 of his troops waiting for it.
     static void Schedule() {
@@ -64,9 +85,13 @@ protected:
         EXPECT_EQ(cmd->Refusal(), "");
         auto user = AppModel::EditUser();
         cmd->PreEdit(user, Plan());
-        cmd->Edit(user, Plan(),
-                  JsonMain::FromJsonStr<ScheduleCooperativeAttackOutput>(
-                      R"({"i":1,"u":{"i":11,"o":5,"t":5,"a":1,"ss":{},"pt":{"o":5,"t":{"t":{"1":40}}}}})"));
+        cmd->Edit(
+            user, Plan(),
+            FromNames<ScheduleCooperativeAttackOutput>(
+                R"({"CreatedAttackId":1,
+                    "ScheduledUnit":{
+                        "UnitId":11,"OwnerUserId":5,"TargetUserId":5,"CooperativeAttackId":1,"StateInTargetSector":{},
+                        "TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":40}}}}})"));
     }
 
     /// "home 60; attacks 1, left 1; 40 in 5, 20 to 9"
@@ -89,7 +114,7 @@ protected:
                       attacks.GetUserCooperativeAttacks().Count(), attacks.GetAvailableAttacksCount(),
                       String::Join(", ", units));
     }
-    static void AddShare(const char* unit) { AppModel::EditUser().Units().Add(JsonMain::FromJsonStr<Unit>(unit)); }
+    static void AddShare(const char* unit) { AppModel::EditUser().Units().Add(FromNames<Unit>(unit)); }
 
     const DateTime Start{2026, 3, 1, 10};
 
@@ -103,14 +128,14 @@ TEST_F(CooperativeAttackTest, IsPreparedByTheRules) {
         const char* Plan;
         const char* Refusal;
     } cases[] = {
-        {R"("t":{"t":{"1":60}},"c":"Night")", ""},
-        {R"("t":{"t":{"1":61}})", "Single pvp limit overflow"},
-        {R"("t":{"t":{"1":101}})", "Troops unit size limit reached"},
-        {R"("c":"x")", "Troops must be non empty"},
-        {R"("t":{"t":{"1":1}},"c":"Nights")", "Comment is too long"},
-        {R"("t":{"t":{"1":1}},"st":31)", "Invalid time interval"},
-        {R"("t":{"t":{"1":1}},"ts":99)", "Target is not found"},
-        {R"("t":{"t":{"1":1}},"i":16001)", "Wrong item"},
+        {R"("Troops":{"CountByType":{"1":60}},"Comment":"Night")", ""},
+        {R"("Troops":{"CountByType":{"1":61}})", "Single pvp limit overflow"},
+        {R"("Troops":{"CountByType":{"1":101}})", "Troops unit size limit reached"},
+        {R"("Comment":"x")", "Troops must be non empty"},
+        {R"("Troops":{"CountByType":{"1":1}},"Comment":"Nights")", "Comment is too long"},
+        {R"("Troops":{"CountByType":{"1":1}},"ScheduledMinutes":31)", "Invalid time interval"},
+        {R"("Troops":{"CountByType":{"1":1}},"TargetSectorId":99)", "Target is not found"},
+        {R"("Troops":{"CountByType":{"1":1}},"ItemId":16001)", "Wrong item"},
     };
     for (const auto& [plan, refusal] : cases)
         EXPECT_EQ(New<ActionSteps<ScheduleCooperativeAttackCmd>>(Plan(plan))->Refusal(), refusal) << plan;
@@ -124,9 +149,15 @@ TEST_F(CooperativeAttackTest, IsPreparedByTheRules) {
 
 TEST_F(CooperativeAttackTest, LeavesWithAllWhoAreThere) {
     Schedule();
-    AddShare(R"({"i":1,"o":7,"t":5,"a":1,"ss":{},"pt":{"o":5,"t":{"t":{"1":20}},"g":{"g":[3]}}})");
-    AddShare(R"({"i":1,"o":8,"t":5,"a":1,"sf":{},"pt":{"o":5,"t":{"t":{"1":5}}}})");
-    AddShare(R"({"i":2,"o":7,"t":5,"a":2,"ss":{},"pt":{"o":5,"t":{"t":{"1":9}}}})");  // of another attack
+    AddShare(
+        R"({"UnitId":1,"OwnerUserId":7,"TargetUserId":5,"CooperativeAttackId":1,"StateInTargetSector":{},
+            "TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":20}},"GeneralsSquad":{"GeneralIds":[3]}}})");
+    AddShare(
+        R"({"UnitId":1,"OwnerUserId":8,"TargetUserId":5,"CooperativeAttackId":1,"StateMovingForward":{},
+            "TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":5}}}})");
+    AddShare(
+        R"({"UnitId":2,"OwnerUserId":7,"TargetUserId":5,"CooperativeAttackId":2,"StateInTargetSector":{},
+            "TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":9}}}})");  // of another attack
     auto user = AppModel::EditUser();
     const DateTime departure = Start.AddMinutes(30);
     EXPECT_FALSE(EventSources::CooperativeAttacks(user, departure));
@@ -153,10 +184,11 @@ TEST_F(CooperativeAttackTest, LeavesWithAllWhoAreThere) {
 TEST_F(CooperativeAttackTest, GeneralsLeaveEvenWithoutTroops) {
     Schedule();
     const auto configuration = Clone(StaticData::Current());
-    configuration->GeneralsData = JsonMain::FromJsonStr<StaticGeneralsData>(R"({"m":20})");
+    configuration->GeneralsData = FromNames<StaticGeneralsData>(R"({"GeneralsSpeed":20})");
     StaticData::SetCurrent(configuration, {});
     auto user = AppModel::EditUser();
-    user.Units().GetUnit(11)->SetPayload(JsonMain::FromJsonStr<TroopsPayload>(R"({"o":5,"t":{"t":{}},"g":{"g":[3]}})"));
+    user.Units().GetUnit(11)->SetPayload(
+        FromNames<TroopsPayload>(R"({"Order":5,"Troops":{"CountByType":{}},"GeneralsSquad":{"GeneralIds":[3]}})"));
     const auto unit = user.Alliance().CooperativeAttack().DispatchAttack(1)->CreatedUnit;
     ASSERT_TRUE(unit->TroopsPayload->HasNonSupportGenerals());
     EXPECT_EQ(unit->TroopsPayload->GeneralsSquad->GeneralIds[0], 3);
@@ -182,28 +214,35 @@ TEST_F(CooperativeAttackTest, AttacksComeBackOneByOne) {
 
 TEST_F(CooperativeAttackTest, MembersJoinWhereThereIsRoom) {
     const auto input = [](const char* more) {
-        return JsonMain::FromJsonStr<JoinCooperativeAttackInput>(
-            String(std::string(R"({"i":7,"a":4,"t":{"t":{"1":10}})") + more + "}"));
+        return FromNames<JoinCooperativeAttackInput>(
+            String(std::string(R"({"InitiatorUserId":7,"CooperativeAttackId":4,"Troops":{"CountByType":{"1":10}})") +
+                   more + "}"));
     };
     using Join = ActionSteps<JoinCooperativeAttackCmd>;
     EXPECT_EQ(New<Join>(input(""))->Refusal(), "Slot is busy");
-    EXPECT_EQ(New<Join>(input(R"(,"s":-1)"))->Refusal(), "Item not exists:16000");
-    EXPECT_EQ(New<Join>(input(R"(,"s":3)"))->Refusal(), "Invalid parameter slot id");
-    EXPECT_EQ(New<Join>(input(R"(,"s":2)"))->Try(State), "home 100; attacks 0, left 2; 0 to 7");
+    EXPECT_EQ(New<Join>(input(R"(,"OpenSlotId":-1)"))->Refusal(), "Item not exists:16000");
+    EXPECT_EQ(New<Join>(input(R"(,"OpenSlotId":3)"))->Refusal(), "Invalid parameter slot id");
+    EXPECT_EQ(New<Join>(input(R"(,"OpenSlotId":2)"))->Try(State), "home 100; attacks 0, left 2; 0 to 7");
 
     auto user = AppModel::EditUser();
-    const auto cmd = New<Join>(input(R"(,"s":2)"));
-    cmd->PreEdit(user, input(R"(,"s":2)"));
-    cmd->Edit(user, input(R"(,"s":2)"),
-              JsonMain::FromJsonStr<JoinCooperativeAttackOutput>(
-                  R"({"u":{"i":11,"o":5,"t":7,"a":4,"sf":{},"pt":{"o":5,"t":{"t":{"1":10}}}},"r":{"g":50}})"));
+    const auto cmd = New<Join>(input(R"(,"OpenSlotId":2)"));
+    cmd->PreEdit(user, input(R"(,"OpenSlotId":2)"));
+    cmd->Edit(
+        user, input(R"(,"OpenSlotId":2)"),
+        FromNames<JoinCooperativeAttackOutput>(
+            R"({"JoinedUnit":{
+                    "UnitId":11,"OwnerUserId":5,"TargetUserId":7,"CooperativeAttackId":4,"StateMovingForward":{},
+                    "TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":10}}}},
+                "OpenSlotPrice":{"GoldMoney":50}})"));
     EXPECT_EQ(State(), "home 90; attacks 0, left 2; 10 to 7");
     EXPECT_EQ(user.Resources().Raw()->GoldMoney, 20);
 }
 
 TEST_F(CooperativeAttackTest, TheInitiatorDecidesOnHisOwn) {
     Schedule();
-    AddShare(R"({"i":1,"o":7,"t":5,"a":1,"ss":{},"pt":{"o":5,"t":{"t":{"1":20}}}})");
+    AddShare(
+        R"({"UnitId":1,"OwnerUserId":7,"TargetUserId":5,"CooperativeAttackId":1,"StateInTargetSector":{},
+            "TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":20}}}})");
     {
         const auto user = AppModel::EditUser();
         user.Alliance().CooperativeAttack().FindUserCooperativeAttack(1)->Slots[1]->UserId = 7;

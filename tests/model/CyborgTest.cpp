@@ -15,9 +15,16 @@ namespace {
 class CyborgTest : public PlayerFixture {
 protected:
     CyborgTest() {
-        Configure(R"("scd":{"c":1,"f":1,"l":3},"sot":[{"i":33,"ti":{"lc":[{}]}},{"i":600,"bi":{"lc":[{"z":1}]}}])");
-        SignIn(R"({"ku":{"u":[7,8,9]},"cd":{},"pd":{},"td":{"r":{}},"xd":{"x":[7]},
-            "sd":{"s":{"o":[{"i":1,"t":600,"bi":{},"c":{"l":1}}]}}})");
+        Configure(
+            R"("CyborgData":{"CyborgsCreatedDailyLimit":1,"CyborgsCreatedForOtherUsersDailyLimit":1,"CyborgsLimit":3},
+               "SceneObjectTypes":[
+                   {"Id":33,"TroopsInfo":{"LevelInfos":[{}]}},
+                   {"Id":600,"BuildingInfo":{"LevelInfos":[{"CyborgsPerDay":1}]}}])");
+        SignIn(
+            R"({"KnownUsersData":{"FriendUserIds":[7,8,9]},"CommonData":{},"StatsData":{},"TroopsData":{"Troops":{}},
+                "UserCyborgData":{"MadeCyborgFromUserIds":[7]},
+                "Sector":{"SectorScene":{"SceneObjects":[
+                    {"Id":1,"TypeId":600,"BuildingInfo":{},"ConstructionInfo":{"Level":1}}]}}})");
     }
 
     static String State() {

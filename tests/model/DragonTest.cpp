@@ -14,6 +14,7 @@
 #include "model/player/Resources.h"
 #include "net/ServerTimeManager.h"
 #include "support/ActionSteps.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 #include "support/SteppedClock.h"
 
@@ -26,19 +27,34 @@ constexpr int32_t Money = 1, Soldiers = 2, Slots = 3;
 class DragonTest : public PlayerFixture {
 protected:
     DragonTest() {
-        Configure(R"("sot":[{"i":91,"ti":{}}],"at":{"s":[
-            {"i":1,"e":17,"g":1,"h":3,"l":[{"a":{"j":1},"b":{"v":100}},
-                {"s":100,"i":{"p":10,"d":{"j":2},"r":{"m":30}},"a":{"j":1},"b":{"v":200}},{"s":1,"i":{"p":900}}]},
-            {"i":2,"e":16,"g":2,"r":[{"i":1,"l":2}],"l":[{"s":100,"i":{"p":10},"a":{"r":1},"b":{"t":{"t":{"91":5}}}}]},
-            {"i":3,"e":1,"g":4,"l":[{"s":100,"i":{"p":10}}]}]})");
+        Configure(R"("SceneObjectTypes":[{"Id":91,"TroopsInfo":{}}],
+            "DragonAbilitiesData":{"AbilityTypes":[
+                {"Id":1,"EffectTypeId":17,"GroupId":1,"HidesByAbilityId":3,
+                 "LevelInfos":[
+                     {"ActivationPrice":{"Jade":1},"Bonus":{"EffectValue":100}},
+                     {"ImprovementSeconds":100,
+                      "ImprovementPrice":{"DragonPoints":10,"DragonResources":{"Jade":2},"Resources":{"Money":30}},
+                      "ActivationPrice":{"Jade":1},"Bonus":{"EffectValue":200}},
+                     {"ImprovementSeconds":1,"ImprovementPrice":{"DragonPoints":900}}]},
+                {"Id":2,"EffectTypeId":16,"GroupId":2,"RequiredAbilities":[{"AbilityTypeId":1,"RequiredLevel":2}],
+                 "LevelInfos":[
+                     {"ImprovementSeconds":100,"ImprovementPrice":{"DragonPoints":10},"ActivationPrice":{"Ruby":1},
+                      "Bonus":{"Troops":{"CountByType":{"91":5}}}}]},
+                {"Id":3,"EffectTypeId":1,"GroupId":4,
+                 "LevelInfos":[{"ImprovementSeconds":100,"ImprovementPrice":{"DragonPoints":10}}]}]})");
         Features("");
         AppModel::ServerTime().SetUtcNow(Second(100'000));
-        SignIn(R"({"t":100000000,"a":{"r":{"m":100,"g":300}},"td":{"r":{}},"ad":{},"sd":{"s":{}},"wd":{},"aa":{}})");
-        Have(R"({"p":50,"m":2,"d":{"j":5,"r":5},"a":[{"t":1,"c":{"l":1}}]})");
+        SignIn(
+            R"({"NormalizationTime":100000000,"Account":{"Resources":{"Money":100,"GoldMoney":300}},
+                "TroopsData":{"Troops":{}},"ConstructionData":{},"Sector":{"SectorScene":{}},"WorldData":{},
+                "AllianceData":{}})");
+        Have(
+            R"({"DragonPoints":50,"MaxActiveAbilitites":2,"Resources":{"Jade":5,"Ruby":5},
+                "Abilities":[{"TypeId":1,"ConstructionInfo":{"Level":1}}]})");
     }
     static void Features(const std::string& more) { SetFeatures({String(R"(ds:{"e":true)" + more + "}")}); }
     static void Have(const char* dragon) {
-        AppModel::EditUser().RawGameData()->DragonData = JsonMain::FromJsonStr<UserDragonData>(String(dragon));
+        AppModel::EditUser().RawGameData()->DragonData = FromNames<UserDragonData>(dragon);
     }
     static DateTime Second(int64_t second) { return DateTime::FromUnixMilliseconds(second * 1000); }
 
@@ -93,21 +109,35 @@ TEST_F(DragonTest, LearnsOneLevelAfterTheOther) {
     EXPECT_EQ(Improve(Money, true), "InstantImprovement is disabled");
     EXPECT_TRUE(AppModel::ReadUser().Dragon().CanResearchAbilityNow());
 
-    Have(R"({"p":50,"d":{},"a":[{"t":1,"c":{"l":2}},{"t":3,"c":{"l":1}}]})");
+    Have(
+        R"({"DragonPoints":50,"Resources":{},
+            "Abilities":[{"TypeId":1,"ConstructionInfo":{"Level":2}},{"TypeId":3,"ConstructionInfo":{"Level":1}}]})");
     EXPECT_EQ(Improve(Soldiers), "40 points, 0 jade, 100 money, 300 gold: 1^2 3^1 2^0+100");
     EXPECT_EQ(Improve(Money), "Not enough dragon points to improve Ability");
     EXPECT_EQ(Improve(Slots), "Ability maximum level reached");
 
     Features(R"(,"ii":true)");
-    Have(R"({"p":50,"d":{},"a":[{"t":1,"c":{"l":1,"s":99990000,"f":100010000}}]})");
+    Have(
+        R"({"DragonPoints":50,"Resources":{},
+            "Abilities":[
+                {"TypeId":1,
+                 "ConstructionInfo":{
+                     "Level":1,"ConstructionStartTime":99990000,"ConstructionFinishTime":100010000}}]})");
     EXPECT_EQ(Improve(Slots), "Ability improvement already in progress");
     EXPECT_FALSE(AppModel::ReadUser().Dragon().CanResearchAbilityNow());
 }
 
 TEST_F(DragonTest, ResearchIsCancelledOnlyInItsFirstMinute) {
     const auto cancel = [](int32_t typeId) { return New<ActionSteps<CancelImproveAbilityCmd>>(typeId)->Try(&State); };
-    Have(R"({"d":{},"a":[{"t":1,"c":{"l":1,"s":99970000,"f":100010000}},{"t":3,"c":{"s":99970000,"f":100010000}},
-                        {"t":2,"c":{"l":1,"s":99940000,"f":100010000}}]})");
+    Have(
+        R"({"Resources":{},
+            "Abilities":[
+                {"TypeId":1,
+                 "ConstructionInfo":{"Level":1,"ConstructionStartTime":99970000,"ConstructionFinishTime":100010000}},
+                {"TypeId":3,"ConstructionInfo":{"ConstructionStartTime":99970000,"ConstructionFinishTime":100010000}},
+                {"TypeId":2,
+                 "ConstructionInfo":{
+                     "Level":1,"ConstructionStartTime":99940000,"ConstructionFinishTime":100010000}}]})");
     EXPECT_EQ(cancel(Money), "0 points, 0 jade, 100 money, 300 gold: 1^1 3^0+10 2^1+10");
     EXPECT_EQ(cancel(Soldiers), "Cancellation period is over");
     // What was new is gone.
@@ -120,7 +150,9 @@ TEST_F(DragonTest, ResearchIsCancelledOnlyInItsFirstMinute) {
 
 TEST_F(DragonTest, ChosenAbilitiesWorkForAnHour) {
     Have(
-        R"({"m":2,"d":{"j":5,"r":5},"a":[{"t":1,"c":{"l":2}},{"t":2,"c":{"l":1}}],"q":{"1":1,"2":2},"c":100,"t":5000})");
+        R"({"MaxActiveAbilitites":2,"Resources":{"Jade":5,"Ruby":5},
+            "Abilities":[{"TypeId":1,"ConstructionInfo":{"Level":2}},{"TypeId":2,"ConstructionInfo":{"Level":1}}],
+            "SelectedAbilitiesLevelById":{"1":1,"2":2},"TodayActivationCount":100,"ActivationFinishTime":5000})");
     EXPECT_EQ(Save({Money}), "1 chosen");
     EXPECT_EQ(Save({1, 2, 3}), "Active abilities limit reached");
 
@@ -139,18 +171,22 @@ TEST_F(DragonTest, ChosenAbilitiesWorkForAnHour) {
         EXPECT_EQ(user.Dragon().Data().SelectedAbilitiesLevelById[Money], 2);
         const auto output = New<ActivateAbilitiesOutput>();  // the server gives something else
         output->Resources = Resources::FromMoney(50);
-        output->Effects = {JsonMain::FromJsonStr<EffectItem>(R"({"o":5,"z":5,"t":29,"a":{"d":200000000,"v":100}})")};
+        output->Effects = {FromNames<EffectItem>(
+            R"({"OwnerUserId":5,"TargetUserId":5,"TypeId":29,"ActiveState":{"Until":200000000,"Power":100}})")};
         activate->Edit(user, output);
     }
     EXPECT_EQ(state(), "4 jade, 4 ruby, 150 money, 0 troops, 1 today");
     EXPECT_EQ(activate->Refusal(), "User can not activate abilities while ability expiration time did not pass");
 
-    Have(R"({"d":{},"c":100,"t":99990000})");
+    Have(R"({"Resources":{},"TodayActivationCount":100,"ActivationFinishTime":99990000})");
     EXPECT_EQ(activate->Refusal(), "User can not activate ability more than 100 times per day");
 }
 
 TEST_F(DragonTest, ABetterAbilityTakesThePlaceOfTheChosenOne) {
-    Have(R"({"t":200000000,"d":{},"a":[{"t":1,"c":{"l":1}},{"t":3,"c":{"l":1}}],"q":{"1":1}})");
+    Have(
+        R"({"ActivationFinishTime":200000000,"Resources":{},
+            "Abilities":[{"TypeId":1,"ConstructionInfo":{"Level":1}},{"TypeId":3,"ConstructionInfo":{"Level":1}}],
+            "SelectedAbilitiesLevelById":{"1":1}})");
     auto user = AppModel::EditUser();
     user.Dragon().UpdateSelectedAbilities();
     EXPECT_EQ(user.Dragon().SelectedAbilities().First(), Money);  // while it works
@@ -162,11 +198,16 @@ TEST_F(DragonTest, ABetterAbilityTakesThePlaceOfTheChosenOne) {
 }
 
 TEST_F(DragonTest, EffectsSpeedUpWhatRuns) {
-    Have(R"({"a":[{"t":1,"c":{"l":1,"s":100000000,"f":100100000}}],"j":100100000})");
+    Have(
+        R"({"Abilities":[
+                {"TypeId":1,
+                 "ConstructionInfo":{"Level":1,"ConstructionStartTime":100000000,"ConstructionFinishTime":100100000}}],
+            "HitsRefreshTime":100100000})");
     auto user = AppModel::EditUser();
-    for (const char* effect : {R"({"o":5,"z":5,"t":27,"a":{"i":1,"d":200000000,"v":25}})",
-                               R"({"o":5,"z":5,"t":29,"a":{"i":2,"d":200000000,"v":100}})"})
-        user.Effect().AddOrMergeEffect(JsonMain::FromJsonStr<EffectItem>(String(effect)));
+    for (const char* effect :
+         {R"({"OwnerUserId":5,"TargetUserId":5,"TypeId":27,"ActiveState":{"Id":1,"Until":200000000,"Power":25}})",
+          R"({"OwnerUserId":5,"TargetUserId":5,"TypeId":29,"ActiveState":{"Id":2,"Until":200000000,"Power":100}})"})
+        user.Effect().AddOrMergeEffect(FromNames<EffectItem>(effect));
     user.Dragon().UpdateAbilitiesAcceleration(Second(100'000));
     user.Dragon().UpdateHitsRefreshTime(Second(100'000));
     EXPECT_EQ(user.Dragon().Data().Abilities[0]->ConstructionInfo->ConstructionFinishTime, Second(100'080));
@@ -174,7 +215,7 @@ TEST_F(DragonTest, EffectsSpeedUpWhatRuns) {
 }
 
 TEST_F(DragonTest, HitsAreToldToTheServerOnce) {
-    Have(R"({"h":2,"o":[{"d":10,"p":2},{"d":30,"p":5},{"d":9}]})");
+    Have(R"({"HitsCount":2,"MonsterHitsList":[{"Damage":10,"Points":2},{"Damage":30,"Points":5},{"Damage":9}]})");
     const auto health = [] { return AppModel::ReadUser().Dragon().GetCurrentMonsterHealth(); };
     const auto told = [] {
         const auto request = New<RequestDto>();
@@ -210,11 +251,26 @@ TEST_F(DragonTest, FightsANewMonsterAfterEachThatItKilled) {
         Have(dragon);
         return New<ActionSteps<DragonRefreshMonsterCmd>>()->Try(state);
     };
-    EXPECT_EQ(refresh(R"({"g":100,"h":3,"o":[{"u":1}],"f":7,"e":99000000})"), "75 points, 3 hits, 8 today");
-    EXPECT_EQ(refresh(R"({"g":100,"h":3,"o":[{"u":1}],"f":100,"e":99000000})"), "0 points, 3 hits, 100 today");
-    EXPECT_EQ(refresh(R"({"g":100,"h":3,"o":[{"u":1}],"f":100,"e":9000000})"), "75 points, 3 hits, 1 today");
-    EXPECT_EQ(refresh(R"({"g":100,"o":[{}],"f":7,"j":100000000})"), "0 points, 6 hits, 7 today");
-    EXPECT_EQ(refresh(R"({"g":100,"o":[{}],"f":7})"), "0 points, 0 hits, 7 today");
+    EXPECT_EQ(
+        refresh(
+            R"({"MonsterMaxHealth":100,"HitsCount":3,"MonsterHitsList":[{"Used":1}],"TodayFightsCount":7,
+                "LastRefreshTime":99000000})"),
+        "75 points, 3 hits, 8 today");
+    EXPECT_EQ(
+        refresh(
+            R"({"MonsterMaxHealth":100,"HitsCount":3,"MonsterHitsList":[{"Used":1}],"TodayFightsCount":100,
+                "LastRefreshTime":99000000})"),
+        "0 points, 3 hits, 100 today");
+    EXPECT_EQ(
+        refresh(
+            R"({"MonsterMaxHealth":100,"HitsCount":3,"MonsterHitsList":[{"Used":1}],"TodayFightsCount":100,
+                "LastRefreshTime":9000000})"),
+        "75 points, 3 hits, 1 today");
+    EXPECT_EQ(
+        refresh(R"({"MonsterMaxHealth":100,"MonsterHitsList":[{}],"TodayFightsCount":7,"HitsRefreshTime":100000000})"),
+        "0 points, 6 hits, 7 today");
+    EXPECT_EQ(refresh(R"({"MonsterMaxHealth":100,"MonsterHitsList":[{}],"TodayFightsCount":7})"),
+              "0 points, 0 hits, 7 today");
 }
 
 TEST_F(DragonTest, NewNamesAndHitsCostGold) {

@@ -6,6 +6,7 @@
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/Unit.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -14,21 +15,32 @@ namespace {
 /// It is the time 1000 for the player 5. Black-market item 9 has an effect that runs twice side by side.
 class EffectTest : public PlayerFixture {
 protected:
-    EffectTest() { Configure(R"("sot":[],"bk":{"i":[{"i":9,"ed":{"e":8,"m":2}}]})"); }
+    EffectTest() {
+        Configure(
+            R"("SceneObjectTypes":[],
+               "BlackMarketData":{"Items":[{"Id":9,"EffectData":{"TypeId":8,"ParallelUsage":2}}]})");
+    }
 
     static void Start(const std::string& effects, const std::string& more = "") {
-        SignIn((R"({"t":1000,"ef":{"s":[)" + effects + "]}" + more + "}").c_str());
+        SignIn((R"({"NormalizationTime":1000,"EffectData":{"EffectItems":[)" + effects + "]}" + more + "}").c_str());
     }
-    static Ref<EffectItem> Effect(const char* json) { return JsonMain::FromJsonStr<EffectItem>(String(json)); }
+    static Ref<EffectItem> Effect(const char* json) { return FromNames<EffectItem>(json); }
     static int32_t PowerOf(const Ref<EffectItem>& effect) {
         return effect ? static_cast<int32_t>(*effect->ActiveState->Power) : 0;
     }
 };
 
 TEST_F(EffectTest, CountWhileTheyAreActive) {
-    Start(R"({"o":5,"z":5,"t":8,"a":{"d":1001,"v":10}},{"o":5,"z":7,"t":8,"s":2,"a":{"d":9000,"v":15}},
-             {"o":5,"z":5,"t":8,"a":{"d":1000,"v":100}},{"o":5,"z":5,"t":8,"a":{"d":9000}})",
-          R"(,"ad":{"rc":[{"t":9,"s":1,"p":20,"d":2000},{"t":8,"p":10,"d":2000}],"m":[{"t":5,"p":30,"d":2000}]})");
+    Start(
+        R"({"OwnerUserId":5,"TargetUserId":5,"TypeId":8,"ActiveState":{"Until":1001,"Power":10}},
+           {"OwnerUserId":5,"TargetUserId":7,"TypeId":8,"Source":2,"ActiveState":{"Until":9000,"Power":15}},
+           {"OwnerUserId":5,"TargetUserId":5,"TypeId":8,"ActiveState":{"Until":1000,"Power":100}},
+           {"OwnerUserId":5,"TargetUserId":5,"TypeId":8,"ActiveState":{"Until":9000}})",
+        R"(,"ConstructionData":{
+               "ResourceConsumptionBonusBoosts":[
+                   {"TypeId":9,"Source":1,"BoostPercentage":20,"Until":2000},
+                   {"TypeId":8,"BoostPercentage":10,"Until":2000}],
+               "ResourceMiningBoosts":[{"TypeId":5,"BoostPercentage":30,"Until":2000}]})");
     const auto user = AppModel::ReadUser();
     const auto& effects = user.Effect();
     EXPECT_EQ(effects.GetPowerEffect(EffectTypeId::UserAttackPowerBonus), 25);
@@ -42,7 +54,10 @@ TEST_F(EffectTest, AreFoundBySource) {
     constexpr auto Type = EffectTypeId::UserAttackPowerBonus;
     constexpr auto Item = EffectSource::BlackMarketItem;
     Start(
-        R"({"o":5,"z":5,"t":8,"s":2,"i":7,"a":{"d":9000,"v":1}},{"o":5,"z":5,"t":8,"s":1,"i":8,"a":{"d":9000,"v":2}})");
+        R"({"OwnerUserId":5,"TargetUserId":5,"TypeId":8,"Source":2,"SourceItemId":7,
+            "ActiveState":{"Until":9000,"Power":1}},
+           {"OwnerUserId":5,"TargetUserId":5,"TypeId":8,"Source":1,"SourceItemId":8,
+            "ActiveState":{"Until":9000,"Power":2}})");
     const auto user = AppModel::ReadUser();
     const auto find = [&](std::optional<int32_t> itemId, bool unless) {
         return PowerOf(user.Effect().GetActiveEffectForCurrentUser(Type, Item, itemId, unless));
@@ -55,16 +70,19 @@ TEST_F(EffectTest, AreFoundBySource) {
 }
 
 TEST_F(EffectTest, ANewOneContinuesWhatItMatches) {
-    const char* const running = R"({"o":5,"z":5,"t":8,"f":{"i":3},"a":{"i":4,"d":9000,"v":1}})";
+    const char* const running =
+        R"({"OwnerUserId":5,"TargetUserId":5,"TypeId":8,"FinishedState":{"Id":3},
+            "ActiveState":{"Id":4,"Until":9000,"Power":1}})";
     const struct {
         const char* Added;
         std::vector<int32_t> Powers;
     } cases[] = {
-        {R"({"o":5,"z":5,"t":8,"s":1,"a":{"i":5,"v":2}})", {2}},
-        {R"({"o":5,"z":5,"t":8,"i":1,"a":{"i":5,"v":2}})", {1, 2}},
-        {R"({"o":5,"z":7,"t":8,"a":{"i":5,"v":2}})", {1, 2}},
-        {R"({"o":5,"z":5,"t":9,"a":{"i":4,"v":2}})", {2}},           // the same state
-        {R"({"o":5,"z":5,"t":8,"a":{"i":5,"c":9,"v":2}})", {1, 2}},  // runs beside it
+        {R"({"OwnerUserId":5,"TargetUserId":5,"TypeId":8,"Source":1,"ActiveState":{"Id":5,"Power":2}})", {2}},
+        {R"({"OwnerUserId":5,"TargetUserId":5,"TypeId":8,"SourceItemId":1,"ActiveState":{"Id":5,"Power":2}})", {1, 2}},
+        {R"({"OwnerUserId":5,"TargetUserId":7,"TypeId":8,"ActiveState":{"Id":5,"Power":2}})", {1, 2}},
+        {R"({"OwnerUserId":5,"TargetUserId":5,"TypeId":9,"ActiveState":{"Id":4,"Power":2}})", {2}},  // the same state
+        {R"({"OwnerUserId":5,"TargetUserId":5,"TypeId":8,"ActiveState":{"Id":5,"BlackMarketItemTypeId":9,"Power":2}})",
+         {1, 2}},  // runs beside it
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.Added);
@@ -80,22 +98,31 @@ TEST_F(EffectTest, ANewOneContinuesWhatItMatches) {
 }
 
 TEST_F(EffectTest, ANewOneFirstTakesThePlaceOfOneThatHasEnded) {
-    Start(R"({"o":5,"z":5,"t":8,"f":{"i":3}},{"o":5,"z":5,"t":8,"a":{"i":4,"d":9000,"v":1}})");
+    Start(
+        R"({"OwnerUserId":5,"TargetUserId":5,"TypeId":8,"FinishedState":{"Id":3}},
+           {"OwnerUserId":5,"TargetUserId":5,"TypeId":8,"ActiveState":{"Id":4,"Until":9000,"Power":1}})");
     auto user = AppModel::EditUser();
     const auto powers = [&] {
         return String::Join(" ", user.Effect().EffectItems().Select([](const auto& effect) {
             return Format("{0}", PowerOf(effect));
         }));
     };
-    user.Effect().AddOrMergeEffect(Effect(R"({"o":5,"z":5,"t":8,"a":{"i":5,"c":9,"d":9000,"v":2}})"));
+    user.Effect().AddOrMergeEffect(Effect(
+        R"({"OwnerUserId":5,"TargetUserId":5,"TypeId":8,
+            "ActiveState":{"Id":5,"BlackMarketItemTypeId":9,"Until":9000,"Power":2}})"));
     EXPECT_EQ(powers(), "2 1");
-    user.Effect().AddOrMergeEffect(Effect(R"({"o":5,"z":5,"t":8,"a":{"i":6,"c":9,"d":9000,"v":3}})"));
+    user.Effect().AddOrMergeEffect(Effect(
+        R"({"OwnerUserId":5,"TargetUserId":5,"TypeId":8,
+            "ActiveState":{"Id":6,"BlackMarketItemTypeId":9,"Until":9000,"Power":3}})"));
     EXPECT_EQ(powers(), "2 3");  // no more may run
 }
 
 TEST_F(EffectTest, GoWhenTheyAreOver) {
-    Start(R"({"o":5,"z":5,"t":39,"s":128,"a":{"d":900}},{"o":5,"z":5,"t":39,"s":1,"a":{"d":9000}},
-             {"o":5,"z":5,"t":8,"f":{"i":1}},{"o":5,"z":5,"t":9,"f":{"i":2},"n":{"i":3}})");
+    Start(
+        R"({"OwnerUserId":5,"TargetUserId":5,"TypeId":39,"Source":128,"ActiveState":{"Until":900}},
+           {"OwnerUserId":5,"TargetUserId":5,"TypeId":39,"Source":1,"ActiveState":{"Until":9000}},
+           {"OwnerUserId":5,"TargetUserId":5,"TypeId":8,"FinishedState":{"Id":1}},
+           {"OwnerUserId":5,"TargetUserId":5,"TypeId":9,"FinishedState":{"Id":2},"NextState":{"Id":3}})");
     auto user = AppModel::EditUser();
     user.Effect().RemoveWithSources(EffectTypeId::RobberedResourcesBonus, EffectSource::Subscription, false);
     EXPECT_EQ(user.Effect().EffectItems().Count(), 3);
@@ -114,7 +141,7 @@ TEST_F(EffectTest, TheShieldEndsWithAnAttackOnPlayers) {
                  {TroopsOrderId::Robbery, MapObjectTypeId::UserOrLocation, false}};
     for (const auto& each : cases) {
         AppModel::Reset();
-        Start(R"({"o":5,"z":5,"t":1,"a":{"d":9000}})");
+        Start(R"({"OwnerUserId":5,"TargetUserId":5,"TypeId":1,"ActiveState":{"Until":9000}})");
         Unit unit;
         unit.OwnerUserId = 5;
         unit.TargetTypeId = each.Target;

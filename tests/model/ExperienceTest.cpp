@@ -5,6 +5,7 @@
 #include "model/player/SceneObject.h"
 #include "model/player/UserAccount.h"
 #include "model/player/UserPrize.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -17,19 +18,31 @@ protected:
     /// Each level from the second one on brings as much gold as its number.
     ExperienceTest() {
         Configure(
-            R"("nul":5,"nud":3,"ld":{"p":[0,100,250,500],"a":{"2":{"r":{"g":2}},"3":{"r":{"g":3}}},"t":7,"td":8,"tu":9,
-            "bf":10,"bfu":11},"sot":[
-            {"i":200,"bi":{"g":0},"si":{"lc":[{},{},{}]}},
-            {"i":201,"bi":{"g":0,"l":true},"si":{"lc":[{},{}]}},
-            {"i":202,"bi":{"g":2,"k":0},"si":{"lc":[{"p":{"g":1234}}]}},
-            {"i":203,"bi":{"g":4,"k":9},"gi":{"sx":2,"sy":3},"si":{"lc":[{"p":{"g":5}},{"p":{"m":5}}]}},
-            {"i":300,"ci":{},"si":{"lc":[{},{}]}},
-            {"i":301,"ci":{},"si":{"lc":[{}],"ro":[{"r":1,"t":400}]}},
-            {"i":400,"dc":{"p":2}}])");
+            R"("NoviceUserLevel":5,"NoviceUserDays":3,
+               "UserLevelData":{
+                   "PointsForLevel":[0,100,250,500],
+                   "PrizesForLevel":{"2":{"Resources":{"GoldMoney":2}},"3":{"Resources":{"GoldMoney":3}}},
+                   "TechnologyLearnedPoints":7,"TechnologyWithDrawingsLearnedPoints":8,"TechnologyUpgradePoints":9,
+                   "BuildingFunctionalPoints":10,"BuildingFunctionalUpgradePoints":11},
+               "SceneObjectTypes":[
+                   {"Id":200,"BuildingInfo":{"GroupId":0},"SaleableInfo":{"LevelInfos":[{},{},{}]}},
+                   {"Id":201,"BuildingInfo":{"GroupId":0,"NotApplyBonusForBuilding":true},
+                    "SaleableInfo":{"LevelInfos":[{},{}]}},
+                   {"Id":202,"BuildingInfo":{"GroupId":2,"DefensiveKind":0},
+                    "SaleableInfo":{"LevelInfos":[{"Price":{"GoldMoney":1234}}]}},
+                   {"Id":203,"BuildingInfo":{"GroupId":4,"DefensiveKind":9},"GraphicsInfo":{"SizeX":2,"SizeY":3},
+                    "SaleableInfo":{"LevelInfos":[{"Price":{"GoldMoney":5}},{"Price":{"Money":5}}]}},
+                   {"Id":300,"TechnologyInfo":{},"SaleableInfo":{"LevelInfos":[{},{}]}},
+                   {"Id":301,"TechnologyInfo":{},
+                    "SaleableInfo":{"LevelInfos":[{}],"RequiredObjects":[{"RequiredType":1,"TypeId":400}]}},
+                   {"Id":400,"DrawingInfo":{"PartsCount":2}}])");
         SetFeatures({""});
     }
     static void Start(const char* more = "") {
-        SignIn((std::string(R"({"a":{"l":1,"x":90,"r":{"g":0}},"ad":{})") + more + "}").c_str());
+        SignIn((std::string(
+                    R"({"Account":{"Level":1,"Experience":90,"Resources":{"GoldMoney":0}},"ConstructionData":{})") +
+                more + "}")
+                   .c_str());
     }
 };
 
@@ -70,7 +83,7 @@ TEST_F(ExperienceTest, LevelsComeWithTheirPrizesAndGoWithThem) {
 }
 
 TEST_F(ExperienceTest, ABonusCountsInWholePointsAndGoesWithThem) {
-    Start(R"(,"ef":{"s":[{"t":42,"a":{"d":5000,"v":10}}]})");
+    Start(R"(,"EffectData":{"EffectItems":[{"TypeId":42,"ActiveState":{"Until":5000,"Power":10}}]})");
     auto user = AppModel::EditUser();
     const auto added = user.Experience().AddPoints(15, false);
     EXPECT_EQ(user.Experience().Experience(), 106);
@@ -87,17 +100,20 @@ TEST_F(ExperienceTest, ObjectsAreWorthPointsByTheirKind) {
         int32_t Points;
         int32_t PointsOfNext;
     } cases[] = {
-        {R"({"t":200,"bi":{},"c":{"l":1}})", 10, 11}, {R"({"t":200,"bi":{},"c":{"l":3}})", 11, 0},
-        {R"({"t":201,"bi":{},"c":{"l":1}})", 0, 0},   {R"({"t":202,"bi":{},"c":{"l":1}})", 246, 0},
-        {R"({"t":203,"bi":{},"c":{"l":1}})", 6, 0},   {R"({"t":300,"tci":{},"c":{"l":1}})", 7, 9},
-        {R"({"t":301,"tci":{},"c":{"l":1}})", 8, 0},
+        {R"({"TypeId":200,"BuildingInfo":{},"ConstructionInfo":{"Level":1}})", 10, 11},
+        {R"({"TypeId":200,"BuildingInfo":{},"ConstructionInfo":{"Level":3}})", 11, 0},
+        {R"({"TypeId":201,"BuildingInfo":{},"ConstructionInfo":{"Level":1}})", 0, 0},
+        {R"({"TypeId":202,"BuildingInfo":{},"ConstructionInfo":{"Level":1}})", 246, 0},
+        {R"({"TypeId":203,"BuildingInfo":{},"ConstructionInfo":{"Level":1}})", 6, 0},
+        {R"({"TypeId":300,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}})", 7, 9},
+        {R"({"TypeId":301,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}})", 8, 0},
     };
     for (const auto& each : cases) {
-        const auto object = JsonMain::FromJsonStr<SceneObject>(each.Object);
+        const auto object = FromNames<SceneObject>(each.Object);
         EXPECT_EQ(user.Experience().GetPoints(object, false), each.Points) << each.Object;
         EXPECT_EQ(user.Experience().GetPoints(object, true), each.PointsOfNext) << each.Object;
     }
-    const auto drawing = JsonMain::FromJsonStr<SceneObject>(R"({"t":400,"d":{"p":[0,0]}})");
+    const auto drawing = FromNames<SceneObject>(R"({"TypeId":400,"DrawingInfo":{"DrawingParts":[0,0]}})");
     EXPECT_THROW(user.Experience().GetPoints(drawing, false), InvalidOperationException);
 }
 

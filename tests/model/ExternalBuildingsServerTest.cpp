@@ -21,6 +21,7 @@
 #include "model/sector/Troops.h"
 #include "model/sector/UserTroopsData.h"
 #include "net/ErrorCode.h"
+#include "support/FromNames.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
 
@@ -35,17 +36,30 @@ class ExternalBuildingsServerTest : public GameServerFixture {
 protected:
     ExternalBuildingsServerTest() {
         const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
-        player->GameData->ExternalSlotsData = JsonMain::FromJsonStr<ExternalSlotsData>(R"({"i":5,
-            "s":[{"i":4,"p":{"x":1,"y":1},"t":0,"a":0}],"a":1,"o":1,"b":{"s":50,"i":2,"b":[
-            {"i":0,"s":4,"t":3,"c":{"l":1},"b":0,"d":0,"sf":{"s":7,"c":{"s":1,"f":9000000000000}}},{"i":1,"t":7,"c":{"l":1},"b":0,"d":0}]}})");
+        player->GameData->ExternalSlotsData = FromNames<ExternalSlotsData>(R"({"NextSlotId":5,
+            "Slots":[{"Id":4,"Pos":{"X":1,"Y":1},"KindId":0,"IsAllocating":0}],"AdditionalSlotsCount":1,
+            "OccupiedAdditionalSlotsCount":1,
+            "BuildingsData":{
+                "Screws":50,"NextBuildingId":2,
+                "Buildings":[
+                    {"Id":0,"SlotId":4,"TypeId":3,"ConstructionInfo":{"Level":1},"IsBroken":0,"IsDeploying":0,
+                     "ScrewsFactory":{
+                         "ProducedScrews":7,"ConstructionInfo":{"StartTime":1,"FinishTime":9000000000000}}},
+                    {"Id":1,"TypeId":7,"ConstructionInfo":{"Level":1},"IsBroken":0,"IsDeploying":0}]}})");
         server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));
         SignIn({R"(external_slots_settings:{"e":1,"u":[1,2,3],"s":{"e":1,"m":[100,100,100,100,100]}})"});
 
         const auto configuration = Clone(StaticData::Current());
-        configuration->ExternalSlotsData = JsonMain::FromJsonStr<StaticExternalSlotsData>(R"({"b":[
-            {"t":3,"r":1,"l":[{"c":60,"p":{"s":10,"r":{}},"b":{"m":60,"l":9,"u":{}}},{"c":60,"p":{"s":45,"r":{}}}]},
-            {"t":7,"r":1,"l":[{"c":60,"m":10,"p":{"s":10,"r":{}}}]},
-            {"t":5,"r":1,"l":[{"c":30,"p":{"s":15,"r":{}}}]}]})");
+        configuration->ExternalSlotsData = FromNames<StaticExternalSlotsData>(R"({"BuildingTypes":[
+                {"TypeId":3,"UserLevelRequired":1,
+                 "LevelInfos":[
+                     {"ConstructionMinutes":60,"Price":{"Screws":10,"Resources":{}},
+                      "PrizeBonus":{"ConstructionMinutes":60,"CountLimit":9,"Prize":{}}},
+                     {"ConstructionMinutes":60,"Price":{"Screws":45,"Resources":{}}}]},
+                {"TypeId":7,"UserLevelRequired":1,
+                 "LevelInfos":[{"ConstructionMinutes":60,"ReviveMinutes":10,"Price":{"Screws":10,"Resources":{}}}]},
+                {"TypeId":5,"UserLevelRequired":1,
+                 "LevelInfos":[{"ConstructionMinutes":30,"Price":{"Screws":15,"Resources":{}}}]}]})");
         StaticData::SetCurrent(configuration, {});
         AppModel::EditUser().Buying().Update(true, true);
     }
@@ -149,7 +163,7 @@ TEST_F(ExternalBuildingsServerTest, APausedConstructionGoesOnWhenAnotherOutpostI
     const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
     const auto now = player->GameData->NormalizationTime;
     auto& outposts = *player->GameData->ExternalSlotsData;
-    outposts.Slots.Add(JsonMain::FromJsonStr<ExternalSlot>(R"({"i":6,"p":{"x":2,"y":1},"t":0,"a":0})"));
+    outposts.Slots.Add(FromNames<ExternalSlot>(R"({"Id":6,"Pos":{"X":2,"Y":1},"KindId":0,"IsAllocating":0})"));
     const auto& buildings = outposts.BuildingsData->Buildings;
     buildings[ScrewsMine]->ConstructionInfo->ConstructionStartTime = now;
     buildings[ScrewsMine]->ConstructionInfo->ConstructionFinishTime = now.AddMinutes(30);

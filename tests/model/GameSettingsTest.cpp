@@ -14,7 +14,7 @@ protected:
 };
 
 TEST_F(GameSettingsTest, AChoiceOnTheDeviceOutlivesARefresh) {
-    SignIn(R"({"s":{"s":true,"m":false}})");
+    SignIn(R"({"UserGameSettings":{"SoundsEnabled":true,"MusicEnabled":false}})");
     auto user = AppModel::EditUser();
     auto& settings = user.GameSettings();
     settings.SaveOptionToLocal();

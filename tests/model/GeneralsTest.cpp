@@ -37,10 +37,17 @@ TEST(GeneralsTest, AreUsedAccordingToTheirTypes) {
 using GeneralsExperienceTest = PlayerFixture;
 
 TEST_F(GeneralsExperienceTest, LeadsThroughTheLevelsToTheReward) {
-    Configure(R"("sot":[],"gen":{"g":{"1001":{"s":[]}},"l":{"1001":1},"p":{"1":{"l":{"p":7}}},"r":{"1":{"1":{"1":{
-        "1":{"e":100},"2":{"e":200},"3":{"e":400},"4":{"e":800,"w":1}}}}}})");
+    Configure(
+        R"("SceneObjectTypes":[],
+           "GeneralsData":{
+               "GeneralTypeInfos":{"1001":{"SkillTypes":[]}},"GeneralsTypesGroups":{"1001":1},
+               "RankInfos":{"1":{"MaxLevelReward":{"Topazes":7}}},
+               "Power":{"1":{"1":{"1":{
+                   "1":{"GeneralExperienceNeededForNextLevel":100},"2":{"GeneralExperienceNeededForNextLevel":200},
+                   "3":{"GeneralExperienceNeededForNextLevel":400},
+                   "4":{"GeneralExperienceNeededForNextLevel":800,"NeedsAwakening":1}}}}}})");
     SetFeatures({"generals_enabled", "topazes_on_grl_lvlup"});
-    SignIn(R"({"a":{"r":{}}})");
+    SignIn(R"({"Account":{"Resources":{}}})");
     const struct {
         int32_t Awakening;
         double Experience;

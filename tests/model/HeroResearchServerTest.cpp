@@ -18,6 +18,7 @@
 #include "model/player/UserGameData.h"
 #include "model/sector/TroopsTypeId.h"
 #include "model/sector/UserTroopsData.h"
+#include "support/FromNames.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
 
@@ -26,7 +27,7 @@ namespace {
 
 template <class T>
 Ref<T> Parse(const char* json) {
-    return JsonMain::FromJsonStr<T>(String(json));
+    return FromNames<T>(json);
 }
 
 /// What the dragon, the commander, the hospital and wisdom are doing, in wire form.
@@ -41,19 +42,25 @@ protected:
     HeroResearchServerTest() {
         const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
         auto& data = *player->GameData;
-        data.DragonData = Parse<UserDragonData>(R"({"p":50,"d":{},"a":[{"t":1,"c":{"l":1}}]})");
-        data.SkillData = Parse<UserSkillData>(R"({"p":3,"s":[]})");
-        data.ResurrectionData = Parse<UserResurrectionData>(R"({"r":[{"o":1,"l":{"t":{"1":20}}}]})");
+        data.DragonData = Parse<UserDragonData>(
+            R"({"DragonPoints":50,"Resources":{},"Abilities":[{"TypeId":1,"ConstructionInfo":{"Level":1}}]})");
+        data.SkillData = Parse<UserSkillData>(R"({"SkillPoints":3,"Skills":[]})");
+        data.ResurrectionData =
+            Parse<UserResurrectionData>(R"({"ResurrectionKits":[{"LossesType":1,"Losses":{"CountByType":{"1":20}}}]})");
         data.ResurrectionData->ResurrectionKits[0]->ExpirationDate = data.NormalizationTime.AddDays(1);
-        data.WisdomSkillsData = Parse<UserWisdomSkillsData>(R"({"l":1,"s":[{"i":1}]})");
+        data.WisdomSkillsData =
+            Parse<UserWisdomSkillsData>(R"({"CurrentWisdomLevel":1,"ActiveWisdomSkills":[{"Id":1}]})");
         server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));
         SignIn({R"(ds:{"e":true})", "wisdom_skills", "hospital_healing_enabled", "hospital_MaxHealingQueueSize:2"});
 
         const auto configuration = Clone(StaticData::Current());
-        configuration->DragonAbilitiesData =
-            Parse<StaticDragonAbilitiesData>(R"({"s":[{"i":1,"l":[{},{"s":60,"i":{"p":10}}]}]})");
-        configuration->SkillData = Parse<StaticSkillData>(R"({"s":[{"i":1,"l":[{"t":60}]}]})");
-        configuration->WisdomSkillsData = Parse<StaticWisdomSkillsData>(R"({"t":{"1":{"w":[{"i":1},{"i":2}]}}})");
+        configuration->DragonAbilitiesData = Parse<StaticDragonAbilitiesData>(
+            R"({"AbilityTypes":[
+                    {"Id":1,"LevelInfos":[{},{"ImprovementSeconds":60,"ImprovementPrice":{"DragonPoints":10}}]}]})");
+        configuration->SkillData =
+            Parse<StaticSkillData>(R"({"SkillTypes":[{"Id":1,"LevelInfos":[{"ImprovementSeconds":60}]}]})");
+        configuration->WisdomSkillsData =
+            Parse<StaticWisdomSkillsData>(R"({"WisdomSkillTree":{"1":{"Skills":[{"Id":1},{"Id":2}]}}})");
         StaticData::SetCurrent(configuration, {});
     }
 

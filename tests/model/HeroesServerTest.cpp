@@ -42,6 +42,7 @@
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
 #include "net/ErrorCode.h"
+#include "support/FromNames.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
 
@@ -53,7 +54,7 @@ constexpr int32_t EffectItemId = 5010, Extractor = 1, Boost = 2, TierKey = 3, Ke
 
 template <class T>
 Ref<T> Parse(const char* json) {
-    return JsonMain::FromJsonStr<T>(String(json));
+    return FromNames<T>(json);
 }
 
 class HeroesServerTest : public GameServerFixture {
@@ -61,21 +62,39 @@ protected:
     HeroesServerTest() {
         const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
         auto& data = *player->GameData;
-        data.Get<UserGemData>() = Parse<UserGemData>(R"({"n":10,"s":2,"l":[1,2],"g":[
-            {"i":1,"t":3001,"c":{"l":1},"ge":{"s":-1}},{"i":2,"t":3001,"c":{"l":1},"ge":{"s":-1}},
-            {"i":3,"t":3001,"c":{"l":2},"ge":{"s":-1}},{"i":4,"t":3001,"c":{"l":3},"ge":{"s":-1}}],
-            "a":[{"i":5,"t":3003,"c":{"l":2},"ge":{"s":1}}]})");
-        data.GeneralsData = Parse<UserGeneralsData>(R"({"s":6,"a":[1],"g":[
-            {"i":1,"t":1001,"r":1,"k":1,"l":1,"x":50},{"i":2,"t":1001,"r":1,"k":1,"l":2},
-            {"i":3,"t":2001,"r":1,"k":1,"l":1},{"i":4,"t":13000,"r":1,"k":1,"l":1}]})");
-        data.InventoryData = Parse<UserInventoryData>(R"({"d":40,"n":10,"l":3,"r":{
-            "1":{"i":1,"t":501,"c":{"l":0},"ri":{"s":1}},"2":{"i":2,"t":501,"c":{"l":0},"ri":{"s":2,"m":5}},
-            "3":{"i":3,"t":0,"c":{"l":0},"ri":{"s":3,"e":1}}},"s":{"3":{"r":2}},
-            "a":{"1":{"i":1},"2":{"i":2},"3":{"i":3},"4":{"i":4,"u":1},"5":{"i":5},"6":{"i":6}}})");
-        data.MonstersData = Parse<UserMonstersData>(R"({"e":5,"m":[{"i":1,"h":10},{"i":2,"h":0}]})");
+        data.Get<UserGemData>() =
+            Parse<UserGemData>(R"({"NextObjectId":10,"ActiveGemsCount":2,"ActivatedSlots":[1,2],
+                "Gems":[
+                    {"Id":1,"TypeId":3001,"ConstructionInfo":{"Level":1},"GemInfo":{"SlotId":-1}},
+                    {"Id":2,"TypeId":3001,"ConstructionInfo":{"Level":1},"GemInfo":{"SlotId":-1}},
+                    {"Id":3,"TypeId":3001,"ConstructionInfo":{"Level":2},"GemInfo":{"SlotId":-1}},
+                    {"Id":4,"TypeId":3001,"ConstructionInfo":{"Level":3},"GemInfo":{"SlotId":-1}}],
+                "ActiveGems":[{"Id":5,"TypeId":3003,"ConstructionInfo":{"Level":2},"GemInfo":{"SlotId":1}}]})");
+        data.GeneralsData =
+            Parse<UserGeneralsData>(R"({"CollectionSize":6,"CurrentActiveGenerals":[1],
+                "GeneralCollection":[
+                    {"Id":1,"TypeId":1001,"Rarity":1,"Rank":1,"Level":1,"Experience":50},
+                    {"Id":2,"TypeId":1001,"Rarity":1,"Rank":1,"Level":2},
+                    {"Id":3,"TypeId":2001,"Rarity":1,"Rank":1,"Level":1},
+                    {"Id":4,"TypeId":13000,"Rarity":1,"Rank":1,"Level":1}]})");
+        data.InventoryData = Parse<UserInventoryData>(
+            R"({"DustAmount":40,"NextInventoryItemId":10,"LastUnlockedSlotId":3,
+                "InventoryItemsById":{
+                    "1":{"Id":1,"TypeId":501,"ConstructionInfo":{"Level":0},"InventoryItemInfo":{"SlotId":1}},
+                    "2":{
+                        "Id":2,"TypeId":501,"ConstructionInfo":{"Level":0},
+                        "InventoryItemInfo":{"SlotId":2,"MinUserLevel":5}},
+                    "3":{"Id":3,"TypeId":0,"ConstructionInfo":{"Level":0},"InventoryItemInfo":{"SlotId":3,"Sealed":1}}},
+                "SealedItemDataById":{"3":{"Rareness":2}},
+                "InventorySlotsById":{
+                    "1":{"Id":1},"2":{"Id":2},"3":{"Id":3},"4":{"Id":4,"Locked":1},"5":{"Id":5},"6":{"Id":6}}})");
+        data.MonstersData =
+            Parse<UserMonstersData>(R"({"EnergyPoints":5,"Monsters":[{"Id":1,"HpLeft":10},{"Id":2,"HpLeft":0}]})");
         data.BlackMarketData = Parse<UserBlackMarketData>(
-            R"({"bmi":{"5010":{"c":1},"1":{"c":1},"2":{"c":3},"3":{"c":1},"150":{"c":1},"800":{"c":1}}})");
-        data.Account->Resources = Parse<Resources>(R"({"m":1000,"p":100})");
+            R"({"BoxesItems":{
+                    "5010":{"Count":1},"1":{"Count":1},"2":{"Count":3},"3":{"Count":1},"150":{"Count":1},
+                    "800":{"Count":1}}})");
+        data.Account->Resources = Parse<Resources>(R"({"Money":1000,"Topazes":100})");
         auto& dead = *data.GeneralsData->GeneralCollection[2];
         dead.DeadFrom = data.NormalizationTime.AddHours(-1);
         dead.DeadUntil = data.NormalizationTime.AddHours(1);
@@ -86,30 +105,52 @@ protected:
         const auto configuration = Clone(StaticData::Current());
         for (
             const char* type :
-            {R"({"i":3001,"mi":{"li":[{},{},{}]}})", R"({"i":3002,"mi":{"li":[{},{},{}]}})",
-             R"({"i":151,"bi":{"lc":[{"i":4}]}})", R"({"i":1001,"bi":{"lc":[{}]}})",
-             R"({"i":501,"ri":{"r":2,"rs":1058,"li":[{"sb":10},{"sb":20}]},"si":{"lc":[{"d":60},{"u":30,"c":3600}]}})"})
+            {R"({"Id":3001,"GemInfo":{"LevelInfos":[{},{},{}]}})", R"({"Id":3002,"GemInfo":{"LevelInfos":[{},{},{}]}})",
+             R"({"Id":151,"BuildingInfo":{"LevelInfos":[{"GemCraftLevelLimit":4}]}})",
+             R"({"Id":1001,"BuildingInfo":{"LevelInfos":[{}]}})",
+             R"({"Id":501,
+                 "InventoryItemInfo":{
+                     "Rareness":2,"RequiredTier":1058,"LevelInfos":[{"PowderDustAmount":10},{"PowderDustAmount":20}]},
+                 "SaleableInfo":{"LevelInfos":[
+                     {"DestructionSeconds":60},{"DustPrice":30,"ConstructionSeconds":3600}]}})"})
             Put(configuration->SceneObjectTypes, Parse<SceneObjectType>(type));
         const auto market = Clone(configuration->BlackMarketData);
-        for (const char* item : {R"({"i":1,"g":{"f":1,"t":2}})", R"({"i":2,"gb":{"d":3600}})",
-                                 R"({"i":3,"e":{"t":1058,"r":0}})"})
+        for (const char* item : {R"({"Id":1,"GemRemovalData":{"GemLevelFrom":1,"GemLevelTo":2}})",
+                                 R"({"Id":2,"GeneralReviveBoostData":{"TimeSeconds":3600}})",
+                                 R"({"Id":3,"InventoryKeyData":{"RequiredTechnology":1058,"Rareness":0}})"})
             Put(market->Items, Parse<BlackMarketItem>(item));
         configuration->BlackMarketData = market;
-        configuration->InventoryData = Parse<StaticInventoryData>(R"({"is":[{"i":1,"k":0,"g":[0]},{"i":2,"k":1},
-            {"i":3,"k":1},{"i":4,"k":1,"p":{"m":100}},{"i":5,"k":1},{"i":6,"k":0,"g":[0]}]})");
-        configuration->GeneralsData = Parse<StaticGeneralsData>(R"({
-            "g":{"1001":{"t":1001,"s":[1],"u":{"s":{}}},"2001":{"t":2001,"s":[1],"u":{"s":{}}},"13000":{"t":13000,"s":[1],"u":{}}},
-            "l":{"1001":1,"2001":1,"13000":1},"w":1,"v":2,"d":2,"j":[{"m":500}],"k":5,
-            "r":{"1":{"1":{"1":{"1":{"e":100},"2":{"e":200},"3":{"w":1}},"2":{"1":{"e":100}}}}},
-            "p":{"1":{"e":120,"r":{"m":10},"f":72000000000,"h":{"p":40}},"2":{"e":30,"r":{"m":10}}}})");
-        configuration->MonsterData = Parse<StaticMonsterData>(R"({"e":20,"x":{"m":30},"h":5})");
+        configuration->InventoryData = Parse<StaticInventoryData>(
+            R"({"InventorySlots":[
+                    {"Id":1,"Kind":0,"InventoryItemGroups":[0]},{"Id":2,"Kind":1},{"Id":3,"Kind":1},
+                    {"Id":4,"Kind":1,"Price":{"Money":100}},{"Id":5,"Kind":1},
+                    {"Id":6,"Kind":0,"InventoryItemGroups":[0]}]})");
+        configuration->GeneralsData = Parse<StaticGeneralsData>(R"({"GeneralTypeInfos":{
+                "1001":{"Type":1001,"SkillTypes":[1],"UsageInfo":{"SectorUsage":{}}},
+                "2001":{"Type":2001,"SkillTypes":[1],"UsageInfo":{"SectorUsage":{}}},
+                "13000":{"Type":13000,"SkillTypes":[1],"UsageInfo":{}}},
+            "GeneralsTypesGroups":{"1001":1,"2001":1,"13000":1},"MaxAwakeningLevel":1,"MaxFeedingVictimsCount":2,
+            "MaxSkillPointsCanBeDistributed":2,"GeneralCollectionSlotPrices":[{"Money":500}],"SlotsOpeningCount":5,
+            "Power":{"1":{"1":{
+                "1":{
+                    "1":{"GeneralExperienceNeededForNextLevel":100},"2":{"GeneralExperienceNeededForNextLevel":200},
+                    "3":{"NeedsAwakening":1}},
+                "2":{"1":{"GeneralExperienceNeededForNextLevel":100}}}}},
+            "RankInfos":{
+                "1":{
+                    "ExperienceGained":120,"FeedingPrice":{"Money":10},"FreezingTime":72000000000,
+                    "RevivePrice":{"Topazes":40}},
+                "2":{"ExperienceGained":30,"FeedingPrice":{"Money":10}}}})");
+        configuration->MonsterData =
+            Parse<StaticMonsterData>(R"({"MaxEnergyPoints":20,"EnergyRefillPrice":{"Money":30},"MonsterHitPrice":5})");
         StaticData::SetCurrent(configuration, {});
 
         auto user = AppModel::EditUser();
         auto& buildings = user.RawGameData()->Sector->SectorScene->SceneObjects;
         buildings.RemoveAll([](const auto& each) { return each->TypeId == 151 || each->TypeId == 1001; });
-        for (const char* building : {R"({"i":9001,"t":151,"c":{"l":1},"bi":{},"gi":{}})",
-                                     R"({"i":9002,"t":1001,"c":{"l":1},"bi":{},"gi":{}})"})
+        for (const char* building :
+             {R"({"Id":9001,"TypeId":151,"ConstructionInfo":{"Level":1},"BuildingInfo":{},"GraphicsInfo":{}})",
+              R"({"Id":9002,"TypeId":1001,"ConstructionInfo":{"Level":1},"BuildingInfo":{},"GraphicsInfo":{}})"})
             buildings.Add(Parse<SceneObject>(building));
     }
 
@@ -340,7 +381,8 @@ TEST_F(HeroesServerTest, ItemsAreWornUpgradedAndTurnedToDust) {
 TEST_F(HeroesServerTest, AnItemThatIsNotInStorageYetTakesThePlaceOfAWornOne) {
     const auto configuration = Clone(StaticData::Current());
     configuration->InventoryData = Parse<StaticInventoryData>(
-        R"({"is":[{"i":1,"k":0,"g":[0]},{"i":2,"k":2},{"i":3,"k":1},{"i":5,"k":1}]})");
+        R"({"InventorySlots":[
+                {"Id":1,"Kind":0,"InventoryItemGroups":[0]},{"Id":2,"Kind":2},{"Id":3,"Kind":1},{"Id":5,"Kind":1}]})");
     StaticData::SetCurrent(configuration, {});
     AppModel::EditUser().Inventory().GetInventoryItem(2)->InventoryItemInfo->IssueTime =
         AppModel::EditUser().RawGameData()->NormalizationTime.AddDays(1);

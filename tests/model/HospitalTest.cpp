@@ -13,6 +13,7 @@
 #include "model/sector/LossesType.h"
 #include "model/sector/UserTroopsData.h"
 #include "support/ActionSteps.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -24,18 +25,31 @@ constexpr int32_t Soldier = 1, Tank = 35;
 class HospitalTest : public PlayerFixture {
 protected:
     HospitalTest() {
-        Configure(R"("sot":[{"i":1,"ti":{"g":0},"si":{"lc":[{"c":60,"p":{"m":10},"n":{"g":4}}]},"gi":{}},
-            {"i":35,"ti":{"g":4},"si":{"lc":[{"c":60,"p":{"m":10},"n":{"g":4}}]},"gi":{"z":1}}],
-            "sx":{"d":2,"h":1})");
+        Configure(
+            R"("SceneObjectTypes":[
+                   {"Id":1,"TroopsInfo":{"GroupId":0},
+                    "SaleableInfo":{"LevelInfos":[
+                        {"ConstructionSeconds":60,"Price":{"Money":10},"InstantPrice":{"GoldMoney":4}}]},
+                    "GraphicsInfo":{}},
+                   {"Id":35,"TroopsInfo":{"GroupId":4},
+                    "SaleableInfo":{"LevelInfos":[
+                        {"ConstructionSeconds":60,"Price":{"Money":10},"InstantPrice":{"GoldMoney":4}}]},
+                    "GraphicsInfo":{"Layer":1}}],
+               "ResurrectionData":{"TroopsResurrectionDaysLimit":2,"HospitalHealingQueueHours":1})");
         SetFeatures({"hospital_enabled", "hospital_healing_enabled", "hospital_HealingTimePercents:100",
                      "hospital_HealingTimePercentsInfantry:50", "hospital_HealingPricePercents:50",
                      "hospital_HealingInstantPricePercents:100", "hospital_MaxHealingQueueSize:2"});
         SignIn(
-            R"({"t":1000000,"a":{"r":{"m":1000,"g":100}},"ad":{},"td":{"r":{},"i":1},"sd":{"s":{}},"su":{"s":{"l":20}},
-            "rsd":{"r":[{"o":0,"p":true,"e":9000000,"l":{"t":{"1":20}}},{"o":0,"p":true,"e":5000000,"l":{"t":{"1":4}}},
-                        {"o":1,"e":7000000,"l":{"t":{"1":10,"35":5}}},{"o":4,"p":true,"e":8000000,"l":{"t":{"35":3}}}]}})");
+            R"({"NormalizationTime":1000000,"Account":{"Resources":{"Money":1000,"GoldMoney":100}},
+                "ConstructionData":{},"TroopsData":{"Troops":{},"NextHealingTroopsId":1},"Sector":{"SectorScene":{}},
+                "SubscriptionData":{"CurrentSubscription":{"InsuranceLimit":20}},
+                "ResurrectionData":{"ResurrectionKits":[
+                    {"LossesType":0,"IsPvP":true,"ExpirationDate":9000000,"Losses":{"CountByType":{"1":20}}},
+                    {"LossesType":0,"IsPvP":true,"ExpirationDate":5000000,"Losses":{"CountByType":{"1":4}}},
+                    {"LossesType":1,"ExpirationDate":7000000,"Losses":{"CountByType":{"1":10,"35":5}}},
+                    {"LossesType":4,"IsPvP":true,"ExpirationDate":8000000,"Losses":{"CountByType":{"35":3}}}]}})");
         AppModel::EditUser().Shop().SetRessurectionPrices(
-            JsonMain::FromJsonStr<Dictionary<int32_t, double>>(R"({"1":2,"35":3})"));
+            FromNames<Dictionary<int32_t, double>>(R"({"1":2,"35":3})"));
     }
 
     static String Text(const Troops& troops) { return Format("{0}/{1}", troops.Get(Soldier), troops.Get(Tank)); }
@@ -126,13 +140,23 @@ TEST_F(HospitalTest, HealsOneGroupAfterTheOther) {
 }
 
 TEST_F(HospitalTest, TheQueueHasItsLength) {
-    Configure(R"("sot":[{"i":1,"ti":{"g":0},"si":{"lc":[{"c":800,"p":{"m":10}}]}}],"sx":{"h":1})");
+    Configure(
+        R"("SceneObjectTypes":[
+               {"Id":1,"TroopsInfo":{"GroupId":0},
+                "SaleableInfo":{"LevelInfos":[{"ConstructionSeconds":800,"Price":{"Money":10}}]}}],
+           "ResurrectionData":{"HospitalHealingQueueHours":1})");
     EXPECT_NE(Heal(Soldier, 9), "Healing queue limit reached (time)");
     EXPECT_EQ(Heal(Soldier, 10), "Healing queue limit reached (time)");
 
-    Configure(R"("sot":[{"i":1,"ti":{"g":0},"si":{"lc":[{"c":800,"p":{"m":10}}]}},
-        {"i":1216,"ci":{"lc":[{"x":2}]},"si":{"lc":[{}]}}],"sx":{"h":1})");
-    AppModel::EditUser().Technologies().Add(JsonMain::FromJsonStr<SceneObject>(R"({"t":1216,"tci":{},"c":{"l":1}})"));
+    Configure(
+        R"("SceneObjectTypes":[
+               {"Id":1,"TroopsInfo":{"GroupId":0},
+                "SaleableInfo":{"LevelInfos":[{"ConstructionSeconds":800,"Price":{"Money":10}}]}},
+               {"Id":1216,"TechnologyInfo":{"LevelInfos":[{"HospitalHealingQueueHours":2}]},
+                "SaleableInfo":{"LevelInfos":[{}]}}],
+           "ResurrectionData":{"HospitalHealingQueueHours":1})");
+    AppModel::EditUser().Technologies().Add(
+        FromNames<SceneObject>(R"({"TypeId":1216,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}})"));
     EXPECT_NE(Heal(Soldier, 10), "Healing queue limit reached (time)");
 }
 
@@ -148,8 +172,9 @@ TEST_F(HospitalTest, WhatIsNotHealedMustBePaid) {
     const auto again = New<ActionSteps<RemoveHealingCmd>>(List<int32_t>{Soldier});
     EXPECT_EQ(again->Try(&State), "4/0 0/3 20/0 10/5 | | 0/0 | 1000 money, 100 gold, 0 insured");
 
-    const auto output = JsonMain::FromJsonStr<RemoveHealingOutput>(
-        R"({"p":{"t":{"35":4}},"k":{"o":0,"e":9900000,"l":{"t":{"35":4}}}})");
+    const auto output = FromNames<RemoveHealingOutput>(
+        R"({"RemovedTroops":{"CountByType":{"35":4}},
+            "PaidKit":{"LossesType":0,"ExpirationDate":9900000,"Losses":{"CountByType":{"35":4}}}})");
     auto user = AppModel::EditUser();
     remove->Edit(user, remove->Request()->Value, output);
     EXPECT_EQ(State(), "4/0 10/1 0/3 20/0 0/4 | | 0/0 | 1000 money, 100 gold, 0 insured");

@@ -15,22 +15,36 @@ namespace {
 class InventoryTest : public PlayerFixture {
 protected:
     InventoryTest() {
-        Configure(R"("id":{"is":[{"i":1,"k":0,"g":[0]},{"i":2,"k":0,"g":[0]},{"i":3,"k":1},{"i":4,"k":1},
-            {"i":5,"k":1,"p":{"m":100}},{"i":6,"k":1,"p":{"m":50}},{"i":7,"k":2},{"i":8,"k":2}]},"sot":[
-            {"i":11,"ri":{"g":0,"r":2,"ma":1,"rs":1058,"f":[0,4]},"si":{"lc":[{},{}]}},
-            {"i":12,"ri":{"g":0,"r":1,"md":1},"si":{"lc":[{},{}]}}])");
+        Configure(
+            R"("InventoryData":{"InventorySlots":[
+                   {"Id":1,"Kind":0,"InventoryItemGroups":[0]},{"Id":2,"Kind":0,"InventoryItemGroups":[0]},
+                   {"Id":3,"Kind":1},{"Id":4,"Kind":1},{"Id":5,"Kind":1,"Price":{"Money":100}},
+                   {"Id":6,"Kind":1,"Price":{"Money":50}},{"Id":7,"Kind":2},{"Id":8,"Kind":2}]},
+               "SceneObjectTypes":[
+                   {"Id":11,
+                    "InventoryItemInfo":{
+                        "Group":0,"Rareness":2,"MinBaseAttackBonus":1,"RequiredTier":1058,"AffectedTroopsGroups":[0,4]},
+                    "SaleableInfo":{"LevelInfos":[{},{}]}},
+                   {"Id":12,"InventoryItemInfo":{"Group":0,"Rareness":1,"MinBaseDefenseBonus":1},
+                    "SaleableInfo":{"LevelInfos":[{},{}]}}])");
         SetFeatures({"inventory_keep_dropped_item_sec:10", "inventory_purchase_storage_slot_count:2"});
     }
     static void Start(const std::string& items) {
         SignIn(
-            (R"({"t":20000,"a":{"l":5},"vn":{"n":50,"l":4,"r":{)" + items +
-             R"(},"a":{"1":{"i":1},"2":{"i":2},"3":{"i":3},"4":{"i":4},"5":{"i":5,"u":1},"6":{"i":6,"u":1},"7":{"i":7},"8":{"i":8}}}})")
+            (R"({"NormalizationTime":20000,"Account":{"Level":5},
+                "InventoryData":{"NextInventoryItemId":50,"LastUnlockedSlotId":4,"InventoryItemsById":{)" +
+             items +
+             R"(},
+                "InventorySlotsById":{
+                    "1":{"Id":1},"2":{"Id":2},"3":{"Id":3},"4":{"Id":4},"5":{"Id":5,"Locked":1},"6":{"Id":6,"Locked":1},
+                    "7":{"Id":7},"8":{"Id":8}}}})")
                 .c_str());
     }
     static std::string Item(int32_t id, int32_t typeId, int32_t slotId, int32_t issueTime = 0) {
         const auto text = [](int32_t number) { return std::to_string(number); };
-        return "\"" + text(id) + R"(":{"c":{"l":0},"i":)" + text(id) + R"(,"t":)" + text(typeId) + R"(,"ri":{"s":)" +
-               text(slotId) + R"(,"i":)" + text(issueTime) + "}}";
+        return "\"" + text(id) + R"(":{"ConstructionInfo":{"Level":0},"Id":)" + text(id) + R"(,"TypeId":)" +
+               text(typeId) + R"(,"InventoryItemInfo":{"SlotId":)" + text(slotId) + R"(,"IssueTime":)" +
+               text(issueTime) + "}}";
     }
     /// What lies in the places of the storage, 0 for nothing.
     static std::vector<int64_t> Stored(StorageWrapper& storage) {

@@ -19,6 +19,7 @@
 #include "model/sector/UserCitySkinData.h"
 #include "net/ClientLogicException.h"
 #include "net/ServerTimeManager.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -32,13 +33,30 @@ protected:
         AppModel::ServerTime().SetUtcNow(DateTime::FromUnixMilliseconds(1'000'000));
         SetFeatures({"separated_construction_workers", "temp_worker_prolongation", "vip",
                      R"(external_slots_settings:{"e":1,"u":[1],"a":3,"s":{"e":1,"m":[10]}})"});
-        Configure(R"("sot":[{"i":110,"b":{}},{"i":850,"b":{"g":1},"si":{"lc":[{"b":60},{"b":40}]}}],
-            "blhs":48,"sc":{"a":2,"r":1,"d":1},"sgmd":{"e":40},"vd":{"l":[{"l":1,"p":10,"o":20},{"l":2,"p":500}]},
-            "bk":{"i":[],"fp":{"2600":{"r":{"g":5},"s":2}}})");
+        Configure(
+            R"("SceneObjectTypes":[
+                   {"Id":110},
+                   {"Id":850,
+                    "SaleableInfo":{"LevelInfos":[{"ConstructionBlockPrice":60},{"ConstructionBlockPrice":40}]}}],
+               "BoostLimitHours":48,
+               "ConstructionData":{
+                   "MaxAdditionalWorkersCount":2,"MaxAdditionalResearchersCount":1,
+                   "MaxAdditionalInventoryDestroyersCount":1},
+               "MonsterData":{"MaxEnergyPoints":40},
+               "VipData":{"VipLevels":[
+                   {"Level":1,"PointsToGet":10,"CaravanCapacityBonus":20},{"Level":2,"PointsToGet":500}]},
+               "BlackMarketData":{
+                   "Items":[],"StaticBonusPacks":{"2600":{"Resources":{"GoldMoney":5},"SkillPoints":2}}})");
         SignIn(
-            R"({"t":1000000,"a":{"l":7,"r":{"g":50},"v":1},"td":{"r":{}},"sd":{"s":{"o":[{"i":1,"t":110,"c":{"l":1},"b":{}}]}},"wd":{},"cd":{},"ra":{},"vn":{},
-            "umd":{"e":15},"id":{"c":70},"ebd":{"b":{"s":4}},"vd":{"l":1,"p":10},
-            "ad":{"aw":[2000000],"m":[{"t":3,"p":25,"d":4600000}]}})");
+            R"({"NormalizationTime":1000000,"Account":{"Level":7,"Resources":{"GoldMoney":50},"LevelUpPoints":1},
+                "TroopsData":{"Troops":{}},
+                "Sector":{"SectorScene":{"SceneObjects":[{"Id":1,"TypeId":110,"ConstructionInfo":{"Level":1}}]}},
+                "WorldData":{},"CommonData":{},"RaidData":{},"InventoryData":{},"MonstersData":{"EnergyPoints":15},
+                "InvitationData":{"ConstructionBlockCount":70},"ExternalSlotsData":{"BuildingsData":{"Screws":4}},
+                "VipData":{"VipLevel":1,"VipPoints":10},
+                "ConstructionData":{
+                    "AdditionalWorkersExpireDateTimes":[2000000],
+                    "ResourceMiningBoosts":[{"TypeId":3,"BoostPercentage":25,"Until":4600000}]}})");
     }
 
     /// Everything that items change.
@@ -78,7 +96,7 @@ protected:
 
     /// What using so many copies of an item changes, or what forbids it. Checks that it can be taken back.
     static String Use(const char* json, int32_t count = 1) {
-        const auto item = JsonMain::FromJsonStr<BlackMarketItem>(String(json));
+        const auto item = FromNames<BlackMarketItem>(json);
         auto user = AppModel::EditUser();
         try {
             user.BlackMarket().ValidateItem(*item, count);
@@ -106,32 +124,35 @@ TEST_F(ItemAppliersTest, EachItemDoesWhatItsPartSays) {
         int32_t Count;
         const char* Changes;
     } cases[] = {
-        {R"({"q":{"a":10}})", 3, "blocks 100"},
-        {R"({"q":{"a":11}})", 3, ""},  // more than there can be
-        {R"({"w":{"a":864000000000}})", 2, "workers 1000,172800"},
-        {R"({"ar":{"d":600000000}})", 1, "researchers 60"},
-        {R"({"ad":{"d":600000000}})", 2, "destroyers 60"},
-        {R"({"r":{"r":{"g":5}},"v":{"p":20}})", 4, "gold 70"},  // only the first part works
-        {R"({"n":{"r":{"t":25.9,"m":10},"d":60}})", 3, "mining 25%3660,10%60"},
-        {R"({"n":{"r":{"t":25},"d":172800}})", 1, "Resource boost limit reached"},
-        {R"({"z":{"r":{"m":24.9},"d":60}})", 1, "upkeep 24%60"},
-        {R"({"z":{"r":{"u":5},"d":60}})", 1, "Unknown item type"},
-        {R"({"i":2600,"f":{}})", 3, "gold 65"},
-        {R"({"i":2601,"f":{}})", 1, "No such fixed bonus pack"},
-        {R"({"a":{"d":90}})", 3, "vip 10 90; caravans 20%"},
-        {R"({"v":{"p":20}})", 5, "vip 110 0"},
-        {R"({"bb":{"p":{"r":{"g":7}}}})", 2, "gold 57"},
-        {R"({"rl":[{"k":2}]})", 3, "raids 1"},
-        {R"({"rl":[]})", 1, "Cannot activate boost with no context"},
-        {R"({"ep":{"s":5}})", 2, "screws 10"},
-        {R"({"es":{"c":2}})", 1, "slots 2"},
-        {R"({"es":{"c":2}})", 2, "Additional external slots count limit reached"},
-        {R"({"lu":{"p":5}})", 3, "points 6"},
-        {R"({"dp":{"d":2.5}})", 2, "dust 5"},
-        {R"({"ts":{"a":4,"i":3}})", 2, "skins 2"},
-        {R"({"ge":{}})", 1, "energy 40"},
-        {R"({"i":24100,"sb":{}})", 1, "User has no items of type 24100."},
-        {R"({"c":{}})", 1, "the server knows"},
+        {R"({"ConstructionPointsData":{"ConstructionPoints":10}})", 3, "blocks 100"},
+        {R"({"ConstructionPointsData":{"ConstructionPoints":11}})", 3, ""},  // more than there can be
+        {R"({"ConstructionWorkersData":{"Duration":864000000000}})", 2, "workers 1000,172800"},
+        {R"({"ResearcherData":{"Duration":600000000}})", 1, "researchers 60"},
+        {R"({"InventoryItemDestroyerData":{"Duration":600000000}})", 2, "destroyers 60"},
+        {R"({"ResourcesData":{"Resources":{"GoldMoney":5}},"VipPointsData":{"Points":20}})", 4,
+         "gold 70"},  // only the first part works
+        {R"({"ResourcesBoostData":{"Resources":{"Titanite":25.9,"Money":10},"DurationSeconds":60}})", 3,
+         "mining 25%3660,10%60"},
+        {R"({"ResourcesBoostData":{"Resources":{"Titanite":25},"DurationSeconds":172800}})", 1,
+         "Resource boost limit reached"},
+        {R"({"ResourceConsumptionData":{"Resources":{"Money":24.9},"DurationSeconds":60}})", 1, "upkeep 24%60"},
+        {R"({"ResourceConsumptionData":{"Resources":{"Uranium":5},"DurationSeconds":60}})", 1, "Unknown item type"},
+        {R"({"Id":2600,"StaticBonusPackData":{}})", 3, "gold 65"},
+        {R"({"Id":2601,"StaticBonusPackData":{}})", 1, "No such fixed bonus pack"},
+        {R"({"VipActivatorData":{"DurationSeconds":90}})", 3, "vip 10 90; caravans 20%"},
+        {R"({"VipPointsData":{"Points":20}})", 5, "vip 110 0"},
+        {R"({"BluelightBonusData":{"Prize":{"Resources":{"GoldMoney":7}}}})", 2, "gold 57"},
+        {R"({"RaidLocationsBonusData":[{"KindId":2}]})", 3, "raids 1"},
+        {R"({"RaidLocationsBonusData":[]})", 1, "Cannot activate boost with no context"},
+        {R"({"ExternalBuildingPrizeData":{"Screws":5}})", 2, "screws 10"},
+        {R"({"AdditionalExternalSlotsData":{"Count":2}})", 1, "slots 2"},
+        {R"({"AdditionalExternalSlotsData":{"Count":2}})", 2, "Additional external slots count limit reached"},
+        {R"({"LevelUpPointsData":{"LevelUpPoints":5}})", 3, "points 6"},
+        {R"({"DustBonusData":{"Amount":2.5}})", 2, "dust 5"},
+        {R"({"TemporarySkinData":{"SkinTemplateId":4,"SkinTypeId":3}})", 2, "skins 2"},
+        {R"({"GeneralsEnergyRefillData":{}})", 1, "energy 40"},
+        {R"({"Id":24100,"SubscriptionBonusData":{}})", 1, "User has no items of type 24100."},
+        {R"({"ChestData":{}})", 1, "the server knows"},
     };
     for (const auto& each : cases) EXPECT_EQ(Use(each.Item, each.Count), each.Changes) << each.Item;
 }
@@ -139,9 +160,9 @@ TEST_F(ItemAppliersTest, EachItemDoesWhatItsPartSays) {
 TEST_F(ItemAppliersTest, OnceThereAreAllWorkersTheLastOneStaysLonger) {
     AppModel::EditUser().ConstructionData()->AdditionalWorkersExpireDateTimes.Add(
         DateTime::FromUnixMilliseconds(3'000'000));
-    EXPECT_EQ(Use(R"({"w":{"a":600000000}})", 2), "workers 1000,2120");
+    EXPECT_EQ(Use(R"({"ConstructionWorkersData":{"Duration":600000000}})", 2), "workers 1000,2120");
     SetFeatures({"separated_construction_workers"});
-    EXPECT_EQ(Use(R"({"w":{"a":600000000}})"), "Construction workers count limit reached");
+    EXPECT_EQ(Use(R"({"ConstructionWorkersData":{"Duration":600000000}})"), "Construction workers count limit reached");
 }
 
 }

@@ -13,6 +13,7 @@
 #include "model/settings/SignInResultDto.h"
 #include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -26,14 +27,20 @@ protected:
         result.SignInParameters = {"alliance_help_enabled"};
         AppModel::Settings().SetFeatures(New<FeatureSettings>(result));
         SignIn(
-            R"({"r":50,"md":{},"ku":{},"aa":{"i":3,"ah":{"r":[{"p":1,"s":1},{"p":2,"i":9,"s":5,"r":{"r":{"m":100},"c":{"m":30}}}]}}})");
+            R"({"Revision":50,"MessageData":{},"KnownUsersData":{},
+                "AllianceData":{
+                    "AllianceId":3,
+                    "AllianceHelpData":{"Requests":[
+                        {"PersonalRequestId":1,"State":1},
+                        {"PersonalRequestId":2,"Id":9,"State":5,
+                         "ResourcesInfo":{"ResourcesRequested":{"Money":100},"ResourcesConfirmed":{"Money":30}}}]}}})");
         const auto alliance = New<Alliance>();
         alliance->GameData = New<AllianceGameData>();
         AppModel::EditUser().Alliance().Initialize(alliance);
     }
     static void Receive(const char* records) {
         const auto output = New<JournalRefreshOutput>();
-        output->Records = JsonMain::FromJsonStr<List<Ref<JournalRecord>>>(records);
+        output->Records = FromNames<List<Ref<JournalRecord>>>(records);
         AppModel::Journal().AutorefreshSucceed(output);
     }
     static std::string Known() {
@@ -44,25 +51,27 @@ protected:
 };
 
 TEST_F(JournalTest, AppliesNewRecordsInTheirOrder) {
-    Receive(R"([{"c":1,"e10":{"c":5}}])");
+    Receive(R"([{"ClientId":1,"UpdateResponsesGiven":{"Change":5}}])");
     EXPECT_EQ(Known(), "nothing");
     EXPECT_EQ(Help()->ResponsesGivenCount, 0);
 
     AppModel::Journal().SetLastJournalId(10);
     // Down to 0 and up again, not the other way round.
-    Receive(R"([{"c":12,"e10":{"c":3}},{"c":11,"e10":{"c":-9}},{"c":9,"e10":{"c":5}}])");
+    Receive(
+        R"([{"ClientId":12,"UpdateResponsesGiven":{"Change":3}},{"ClientId":11,"UpdateResponsesGiven":{"Change":-9}},
+            {"ClientId":9,"UpdateResponsesGiven":{"Change":5}}])");
     EXPECT_EQ(Help()->ResponsesGivenCount, 3);
     EXPECT_EQ(Known(), "12");
-    Receive(R"([{"c":13,"r":49,"e10":{"c":1}}])");  // the state has it already
+    Receive(R"([{"ClientId":13,"Revision":49,"UpdateResponsesGiven":{"Change":1}}])");  // the state has it already
     EXPECT_EQ(Known(), "12");
-    Receive(R"([{"c":14,"r":50,"e10":{"c":1}},{"c":15}])");
+    Receive(R"([{"ClientId":14,"Revision":50,"UpdateResponsesGiven":{"Change":1}},{"ClientId":15}])");
     EXPECT_EQ(Help()->ResponsesGivenCount, 4);
     EXPECT_EQ(Known(), "15");
 }
 
 TEST_F(JournalTest, AFailedRecordBringsTheWholeState) {
     AppModel::Journal().SetLastJournalId(0);
-    Receive(R"([{"c":1,"e9":{"r":9,"a":3}}])");  // a delivery without a caravan
+    Receive(R"([{"ClientId":1,"ConfirmResources":{"RequestId":9,"AllianceId":3}}])");  // a delivery without a caravan
     RequestDto next;
     AppModel::ServerRequestResponse().InitRequestDto(next);
     EXPECT_TRUE(next.IsForceRefresh);
@@ -72,11 +81,18 @@ TEST_F(JournalTest, AFailedRecordBringsTheWholeState) {
 TEST_F(JournalTest, FollowsTheRequestsForHelp) {
     AppModel::Journal().SetLastJournalId(0);
     Receive(
-        R"([{"c":1,"e3":{"p":1,"r":{"i":8}}},{"c":2,"e6":{"r":8}},{"c":3,"e9":{"r":9,"a":3,"n":{"pd":{"r":{"m":40}}}}}])");
+        R"([{"ClientId":1,"ApproveUserRequest":{"PersonalRequestId":1,"AllianceRequest":{"Id":8}}},
+            {"ClientId":2,"RespondAttackTarget":{"RequestId":8}},
+            {"ClientId":3,
+             "ConfirmResources":{
+                 "RequestId":9,"AllianceId":3,"Unit":{"TradingPayload":{"Resources":{"Money":40}}}}}])");
     EXPECT_EQ(Help()->Requests[0]->State, AllianceHelpRequestState::Approved);
     EXPECT_EQ(Help()->Requests[0]->ResponsesCount, 1);
     EXPECT_EQ(Help()->Requests.Count(), 2);
-    Receive(R"([{"c":4,"e9":{"r":9,"a":3,"n":{"pd":{"r":{"m":30}}}}},{"c":5,"e5":{"r":8,"w":true}}])");
+    Receive(
+        R"([{"ClientId":4,
+             "ConfirmResources":{"RequestId":9,"AllianceId":3,"Unit":{"TradingPayload":{"Resources":{"Money":30}}}}},
+            {"ClientId":5,"RemoveUserRequest":{"RequestId":8,"TowerOccupied":true}}])");
     EXPECT_EQ(Help()->Requests.Count(), 0);
     auto user = AppModel::EditUser();
     Ref<BaseNotification> last;

@@ -9,6 +9,7 @@
 #include "model/settings/SignInResultDto.h"
 #include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -24,36 +25,44 @@ class KnownUsersTest : public PlayerFixture {
 protected:
     KnownUsersTest() {
         AppModel::ServerTime().SetUtcNow(DateTime::FromUnixMilliseconds(9000));
-        Configure(R"("sot":[],"ku":{"f":2,"e":2,"b":2,"x":2})");
+        Configure(
+            R"("SceneObjectTypes":[],
+               "KnownUsersData":{"MatesLimit":2,"EnemiesLimit":2,"ClanEnemiesLimit":2,"FavoriteUsersLimit":2})");
     }
 
-    static Ref<Unit> Sent(const char* unit) { return JsonMain::FromJsonStr<Unit>(unit); }
+    static Ref<Unit> Sent(const char* unit) { return FromNames<Unit>(unit); }
 };
 
 TEST_F(KnownUsersTest, NobodyIsMateAndEnemyAndTheOldestGo) {
-    SignIn(R"({"ku":{"f":[1,2]}})");
+    SignIn(R"({"KnownUsersData":{"MateUserIds":[1,2]}})");
     auto user = AppModel::EditUser();
     auto& known = user.KnownUsers();
-    known.UpdateOnUnitSent(*Sent(R"({"o":5,"t":3,"sf":{},"pt":{"o":1}})"));
-    known.UpdateOnUnitSent(*Sent(R"({"o":5,"t":2,"sf":{},"pt":{"o":1}})"));
+    known.UpdateOnUnitSent(
+        *Sent(R"({"OwnerUserId":5,"TargetUserId":3,"StateMovingForward":{},"TroopsPayload":{"Order":1}})"));
+    known.UpdateOnUnitSent(
+        *Sent(R"({"OwnerUserId":5,"TargetUserId":2,"StateMovingForward":{},"TroopsPayload":{"Order":1}})"));
     EXPECT_TRUE(known.IsEnemy(3) && known.IsClanEnemy(3) && known.IsEnemy(2));
     EXPECT_EQ(Text(known.MateUserIds()), "1");
-    known.UpdateOnUnitSent(*Sent(R"({"o":5,"t":3,"sf":{},"pt":{"o":5}})"));
+    known.UpdateOnUnitSent(
+        *Sent(R"({"OwnerUserId":5,"TargetUserId":3,"StateMovingForward":{},"TroopsPayload":{"Order":5}})"));
     EXPECT_FALSE(known.IsEnemy(3));
     EXPECT_TRUE(known.IsClanEnemy(3));
-    known.UpdateOnUnitSent(*Sent(R"({"o":5,"t":4,"sf":{},"pd":{}})"));
+    known.UpdateOnUnitSent(*Sent(R"({"OwnerUserId":5,"TargetUserId":4,"StateMovingForward":{},"TradingPayload":{}})"));
     EXPECT_EQ(Text(known.MateUserIds()), "4 3");
     // To places, raids and monsters, on the way back, and to the player's own buildings on the map.
-    for (const char* unit : {R"({"o":5,"t":-9,"sf":{},"pt":{"o":5}})", R"({"o":5,"t":9,"u":1,"sf":{},"pt":{"o":5}})",
-                             R"({"o":5,"t":9,"u":2,"sf":{},"pt":{"o":1}})", R"({"o":5,"t":9,"sb":{},"pt":{"o":5}})",
-                             R"({"o":5,"t":5,"sf":{},"pt":{"o":5}})"})
+    for (const char* unit :
+         {R"({"OwnerUserId":5,"TargetUserId":-9,"StateMovingForward":{},"TroopsPayload":{"Order":5}})",
+          R"({"OwnerUserId":5,"TargetUserId":9,"TargetTypeId":1,"StateMovingForward":{},"TroopsPayload":{"Order":5}})",
+          R"({"OwnerUserId":5,"TargetUserId":9,"TargetTypeId":2,"StateMovingForward":{},"TroopsPayload":{"Order":1}})",
+          R"({"OwnerUserId":5,"TargetUserId":9,"StateMovingBack":{},"TroopsPayload":{"Order":5}})",
+          R"({"OwnerUserId":5,"TargetUserId":5,"StateMovingForward":{},"TroopsPayload":{"Order":5}})"})
         known.UpdateOnUnitSent(*Sent(unit));
     EXPECT_EQ(Text(known.MateUserIds()), "4 3");
     EXPECT_FALSE(known.IsEnemy(9));
 }
 
 TEST_F(KnownUsersTest, TheNewestChangeOfAFavouriteReachesTheServer) {
-    SignIn(R"({"ku":{"k":[{"u":1,"t":1},{"u":2,"t":-1}]}})");
+    SignIn(R"({"KnownUsersData":{"FavoriteUsers":[{"UserId":1,"TypeId":1},{"UserId":2,"TypeId":-1}]}})");
     Watch("changed", AppModel::ReadUser().KnownUsers().OnFavoriteUsersChanged);
     auto user = AppModel::EditUser();
     auto& known = user.KnownUsers();
@@ -64,24 +73,35 @@ TEST_F(KnownUsersTest, TheNewestChangeOfAFavouriteReachesTheServer) {
     known.MarkFavoriteUser(9, FavoriteUserTypeId::Help, "old");
     known.MarkFavoriteUser(1, FavoriteUserTypeId::Removed, nullptr);
     const auto failed = known.GetChangedFavoriteUsers();
-    EXPECT_EQ(JsonMain::ToJsonStr(failed), R"([{"u":9,"t":5,"c":"old"},{"u":1,"t":-1}])");
+    EXPECT_EQ(ToNames(failed), R"([{"UserId":9,"TypeId":5,"Comment":"old"},{"UserId":1,"TypeId":-1}])");
     EXPECT_FALSE(known.GetChangedFavoriteUsers());
     known.MarkFavoriteUser(9, FavoriteUserTypeId::Help, "new");
     EXPECT_EQ(failed[0]->Comment, "old");
     known.UndoPurgeModifiedUsers(failed);
 
     known.SetExtraFavoriteUsersCount(0);
-    user.UpdateOnFullUserRefresh(JsonMain::FromJsonStr<UserGameData>(R"({"ku":{"k":[{"u":1,"t":1}]}})"));
+    user.UpdateOnFullUserRefresh(
+        FromNames<UserGameData>(R"({"KnownUsersData":{"FavoriteUsers":[{"UserId":1,"TypeId":1}]}})"));
     known.ApplyFavoriteUsers();
     EXPECT_FALSE(known.GetFavoriteUser(1));
     EXPECT_EQ(known.GetFavoriteUser(9)->Comment, "new");
-    EXPECT_EQ(JsonMain::ToJsonStr(known.GetChangedFavoriteUsers()), R"([{"u":9,"t":5,"c":"new"},{"u":1,"t":-1}])");
+    EXPECT_EQ(ToNames(known.GetChangedFavoriteUsers()),
+              R"([{"UserId":9,"TypeId":5,"Comment":"new"},{"UserId":1,"TypeId":-1}])");
 }
 
 TEST_F(KnownUsersTest, GathersAllOfWhomNotesAreNeeded) {
-    SignIn(R"({"ku":{"u":[2,5],"l":[{"u":70}]},"aa":{"i":33},"md":{"b":[4],"m":[
-        {"h":{"i":1,"u":-71},"b":{"t":20,"f":0,"u":-72,"b":{"a":6,"d":7,"s":-73}}}]},
-        "wd":{"u":[{"i":1,"o":5,"t":8},{"i":2,"o":5,"t":-74},{"i":3,"o":9,"t":10,"u":1}]}})");
+    SignIn(
+        R"({"KnownUsersData":{"FriendUserIds":[2,5],"KnownLocations":[{"Id":70}]},"AllianceData":{"AllianceId":33},
+            "MessageData":{
+                "BlackList":[4],
+                "Messages":[
+                    {"Header":{"Id":1,"RefUserId":-71},
+                     "Body":{
+                         "TypeId":20,"UserIdFrom":0,"UserIdTo":-72,
+                         "BattleResult":{"AttackerUserId":6,"DefenderUserId":7,"SectorUserId":-73}}}]},
+            "WorldData":{"Units":[
+                {"UnitId":1,"OwnerUserId":5,"TargetUserId":8},{"UnitId":2,"OwnerUserId":5,"TargetUserId":-74},
+                {"UnitId":3,"OwnerUserId":9,"TargetUserId":10,"TargetTypeId":1}]}})");
     auto user = AppModel::ReadUser();
     const auto sorted = [](const List<int64_t>& ids) { return Text(ids.OrderBy([](int64_t id) { return id; })); };
     EXPECT_EQ(sorted(user.KnownUsers().GetKnownUserIds()), "0 2 4 6 7 8 9");
@@ -96,7 +116,8 @@ protected:
         SignInResultDto result;
         result.SignInParameters = {Format("user_contact_settings:{0}", settings)};
         AppModel::Settings().SetFeatures(New<FeatureSettings>(result));
-        SignIn(Format(R"({{"t":9000,"ku":{{"ucd":{0}}}}})", contacts).View().data());
+        SignIn(
+            Format(R"({{"NormalizationTime":9000,"KnownUsersData":{{"ContactData":{0}}}}})", contacts).View().data());
     }
     /// "type:id@time" of all.
     static std::string Interactions() {
@@ -109,7 +130,7 @@ protected:
 };
 
 TEST_F(ContactsTest, AContactTakesItsInteractionAlongAndGivesItBack) {
-    SignInWith(R"({"i":{"1":{"m":[7,8],"t":[2000,1000],"w":[true,false]}}})");
+    SignInWith(R"({"UserInteractions":{"1":{"UserId":[7,8],"InteractionDate":[2000,1000],"UserWon":[true,false]}}})");
     auto user = AppModel::EditUser();
     auto& contacts = user.Contacts();
     contacts.AddOrMoveContact(7, UserContactGroupId::Robbery);
@@ -131,22 +152,33 @@ TEST_F(ContactsTest, AContactTakesItsInteractionAlongAndGivesItBack) {
 }
 
 TEST_F(ContactsTest, InteractionsPushOutTheOldest) {
-    SignInWith(R"({"i":{"7":{"m":[7,8],"t":[2000,1000],"w":[null,null]}},"c":[{"i":9}]})");
+    SignInWith(
+        R"({"UserInteractions":{"7":{"UserId":[7,8],"InteractionDate":[2000,1000],"UserWon":[null,null]}},
+            "Contacts":[{"UserId":9}]})");
     auto user = AppModel::EditUser();
     auto& contacts = user.Contacts();
-    contacts.UpdateOnUnitSent(*Sent(R"({"o":5,"t":3,"sf":{},"pd":{"r":{"m":1}}})"));
+    contacts.UpdateOnUnitSent(*Sent(
+        R"({"OwnerUserId":5,"TargetUserId":3,"StateMovingForward":{},"TradingPayload":{"Resources":{"Money":1}}})"));
     EXPECT_EQ(Interactions(), "7:7@2000 7:3@9000 ");
-    contacts.UpdateOnUnitSent(*Sent(R"({"o":5,"t":3,"sf":{},"pt":{"o":5}})"));
+    contacts.UpdateOnUnitSent(
+        *Sent(R"({"OwnerUserId":5,"TargetUserId":3,"StateMovingForward":{},"TroopsPayload":{"Order":5}})"));
     EXPECT_EQ(Interactions(), "7:7@2000 5:3@9000 ");
-    contacts.UpdateOnUnitSent(*Sent(R"({"o":5,"t":9,"sf":{},"pt":{"o":5}})"));
+    contacts.UpdateOnUnitSent(
+        *Sent(R"({"OwnerUserId":5,"TargetUserId":9,"StateMovingForward":{},"TroopsPayload":{"Order":5}})"));
     EXPECT_EQ(contacts.GetContact(9)->InteractionTypeId, UserContactInteractionTypeId::SentReinforcements);
-    contacts.UpdateOnUnitSent(*Sent(R"({"o":5,"t":4,"sf":{},"pt":{"o":1}})"));
-    contacts.UpdateOnUnitSent(*Sent(R"({"o":5,"t":5,"sf":{},"pt":{"o":5}})"));  // to what he has built on the map
+    contacts.UpdateOnUnitSent(
+        *Sent(R"({"OwnerUserId":5,"TargetUserId":4,"StateMovingForward":{},"TroopsPayload":{"Order":1}})"));
+    contacts.UpdateOnUnitSent(*Sent(
+        R"({"OwnerUserId":5,"TargetUserId":5,"StateMovingForward":{},"TroopsPayload":{"Order":5}})"));  // to what he
+                                                                                                        // has built on
+                                                                                                        // the map
     // Of places only towers and dynamic mines count, as far as they are known.
-    contacts.UpdateOnUnitSent(*Sent(R"({"o":5,"t":-4,"sf":{},"pt":{"o":5}})"));
+    contacts.UpdateOnUnitSent(
+        *Sent(R"({"OwnerUserId":5,"TargetUserId":-4,"StateMovingForward":{},"TroopsPayload":{"Order":5}})"));
     EXPECT_EQ(Interactions(), "7:7@2000 5:3@9000 ");
-    AppModel::LocationNotes().Update(JsonMain::FromJsonStr<LocationNote>(R"({"i":4,"t":{"l":1}})"));
-    contacts.UpdateOnUnitSent(*Sent(R"({"o":5,"t":-4,"sf":{},"pt":{"o":5}})"));
+    AppModel::LocationNotes().Update(FromNames<LocationNote>(R"({"Id":4,"TowerInfo":{"Level":1}})"));
+    contacts.UpdateOnUnitSent(
+        *Sent(R"({"OwnerUserId":5,"TargetUserId":-4,"StateMovingForward":{},"TroopsPayload":{"Order":5}})"));
     EXPECT_EQ(Interactions(), "7:7@2000 5:3@9000 5:-4@9000 ");
 }
 
@@ -154,19 +186,20 @@ TEST_F(ContactsTest, WorkWithoutRoomAndWithoutData) {
     SignInWith("{}", R"({"e":true})");
     {
         auto user = AppModel::EditUser();
-        user.Contacts().UpdateOnUnitSent(*Sent(R"({"o":5,"t":3,"sf":{},"pt":{"o":5}})"));
+        user.Contacts().UpdateOnUnitSent(
+            *Sent(R"({"OwnerUserId":5,"TargetUserId":3,"StateMovingForward":{},"TroopsPayload":{"Order":5}})"));
         user.Contacts().AddOrMoveContact(3, UserContactGroupId::Attack);
         EXPECT_TRUE(user.Contacts().RemoveContact(3).Contact);
     }
     AppModel::Reset();
-    SignInWith(R"({"c":[{"i":9}]})", "{}");
+    SignInWith(R"({"Contacts":[{"UserId":9}]})", "{}");
     EXPECT_FALSE(AppModel::ReadUser().Contacts().GetContact(9));
     AppModel::Reset();
     SignInWith("null");  // the server has sent none yet
     AppModel::EditUser().Contacts().AddOrMoveContact(3, UserContactGroupId::Attack);
     EXPECT_TRUE(AppModel::ReadUser().Contacts().GetContact(3));
     AppModel::Reset();
-    SignIn(R"({"ku":{}})");
+    SignIn(R"({"KnownUsersData":{}})");
     const auto user = AppModel::ReadUser();
     EXPECT_FALSE(user.Contacts().HasData());
     EXPECT_EQ(user.Contacts().CellsCount(), 0);

@@ -1,4 +1,3 @@
-#include "json/JsonMain.h"
 #include "model/config/StaticData.h"
 #include "model/messages/NotificationTypeId.h"
 #include "model/notifications/LocalNotification.h"
@@ -25,10 +24,11 @@ protected:
     LocalNotificationsTest() {
         AddClass(Api);
         AddClass("android.app.Activity");
-        Configure(R"("sot":[],"snd":{"d":[104]},"nud":3)");
+        Configure(
+            R"("SceneObjectTypes":[],"NotificationsData":{"DisabledNotificationTypeIds":[104]},"NoviceUserDays":3)");
         AppModel::ServerTime().SetUtcNow(now);
         // Without sound: new troops. Not at all: skills.
-        SignIn(R"({"u":{"m":{"103":1,"102":2}}})");
+        SignIn(R"({"EngineNotificationData":{"NotificationSettings":{"103":1,"102":2}}})");
         manager->Initialize();
         calls.clear();
     }
@@ -99,8 +99,8 @@ TEST_F(LocalNotificationsTest, AsksThePlayerToComeBack) {
         return count;
     };
     // 1577966400000 is `now`.
-    EXPECT_EQ(plan(R"({"t":1577966400000,"cd":{"r":1577966400000}})"), 6);
-    EXPECT_EQ(plan(R"({"t":1577966400000,"cd":{"r":1500000000000}})"), 4);
+    EXPECT_EQ(plan(R"({"NormalizationTime":1577966400000,"CommonData":{"RegistrationTime":1577966400000}})"), 6);
+    EXPECT_EQ(plan(R"({"NormalizationTime":1577966400000,"CommonData":{"RegistrationTime":1500000000000}})"), 4);
 }
 
 }

@@ -20,6 +20,7 @@
 #include "model/player/UserCommonData.h"
 #include "model/sector/BattleResult.h"
 #include "net/ServerTimeManager.h"
+#include "support/FromNames.h"
 #include "support/Growth.h"
 #include "support/PlayerFixture.h"
 
@@ -64,16 +65,19 @@ class MailTest : public PlayerFixture {
 protected:
 
     static void SignInWith(const List<Ref<Message>>& messages) {
-        SignIn(R"({"r":7,"md":{"i":100}})", Me);
+        SignIn(R"({"Revision":7,"MessageData":{"NextMesssageId":100}})", Me);
         AppModel::EditUser().RawGameData()->MessageData->Messages = messages;
     }
     /// The server keeps the messages in a store of their own.
     static void SignInWithStore(const char* counters) {
         SetFeatures({"external_messages"});
-        SignIn(Format(R"({{"r":7,"md":{{"i":100,"g":{0}}}}})", counters).View().data(), Me);
+        SignIn(Format(R"({{"Revision":7,"MessageData":{{"NextMesssageId":100,"MessagesCountByGroup":{0}}}}})", counters)
+                   .View()
+                   .data(),
+               Me);
     }
     static List<Ref<GroupCounter>> Counters(const char* json) {
-        return JsonMain::FromJsonStr<List<Ref<GroupCounter>>>(json);
+        return FromNames<List<Ref<GroupCounter>>>(json);
     }
 };
 
@@ -133,7 +137,7 @@ TEST_F(MailTest, WhatTheServerHasNotHeardOfOutlivesARefresh) {
 }
 
 TEST_F(MailTest, TheServersStoreIsCountedByTheServer) {
-    SignInWithStore(R"([{"g":4,"c":30,"u":2}])");
+    SignInWithStore(R"([{"GroupId":4,"Count":30,"UnreadCount":2}])");
     auto user = AppModel::EditUser();
     auto& messages = user.Messages();
     auto& mail = messages.Repository();
@@ -160,7 +164,8 @@ TEST_F(MailTest, TheServersStoreIsCountedByTheServer) {
     EXPECT_EQ(mail.GetReportsCount(AdviserTypeId::Scientific), 31);
     EXPECT_EQ(Ids(mail.GetReports(AdviserTypeId::Scientific)), "103 50 40");
     // The server has dropped old ones.
-    mail.Update(user, Counters(R"([{"g":4,"c":2,"u":0},{"g":0,"c":9,"u":9}])"), nullptr);
+    mail.Update(user, Counters(R"([{"GroupId":4,"Count":2,"UnreadCount":0},{"GroupId":0,"Count":9,"UnreadCount":9}])"),
+                nullptr);
     EXPECT_EQ(Ids(mail.GetReports(AdviserTypeId::Scientific)), "103 50");
     EXPECT_FALSE(mail.GetMessage(40));
     EXPECT_EQ(mail.GetUnreadDialogsCount(), 9);
@@ -174,11 +179,11 @@ TEST_F(MailTest, TheServersStoreIsCountedByTheServer) {
 }
 
 TEST_F(MailTest, LettersThatTheServerHasDroppedCountNoMore) {
-    SignInWithStore(R"([{"g":0,"c":3,"u":3}])");
+    SignInWithStore(R"([{"GroupId":0,"Count":3,"UnreadCount":3}])");
     auto user = AppModel::EditUser();
     auto& mail = user.Messages().Repository();
     mail.Set(user, {Letter(11, 2, Me), Letter(12, 2, Me), Letter(13, 2, Me)});
-    mail.Update(user, Counters(R"([{"g":0,"c":2,"u":2}])"), nullptr);
+    mail.Update(user, Counters(R"([{"GroupId":0,"Count":2,"UnreadCount":2}])"), nullptr);
     EXPECT_EQ(Dialogs(mail), "2: 12 13 (2) ");
     user.Messages().MarkDialogAsRead(2);
     EXPECT_EQ(mail.GetUnreadDialogsCount(), 0);
@@ -188,19 +193,19 @@ TEST_F(MailTest, LettersThatTheServerHasDroppedCountNoMore) {
 }
 
 TEST_F(MailTest, WhatIsReadWhileARequestIsOnItsWayStaysRead) {
-    SignInWithStore(R"([{"g":0,"c":1,"u":1}])");
+    SignInWithStore(R"([{"GroupId":0,"Count":1,"UnreadCount":1}])");
     auto user = AppModel::EditUser();
     auto& mail = user.Messages().Repository();
     mail.Set(user, {Letter(11, 2, Me)});
     user.Messages().MarkMessageAsRead(11);
     const auto answer = New<ResponseDto>();
-    answer->MessagesCountByGroup = Counters(R"([{"g":0,"c":1,"u":1}])");
+    answer->MessagesCountByGroup = Counters(R"([{"GroupId":0,"Count":1,"UnreadCount":1}])");
     RequestResponseManager::Run(ResponseStepId::Messages, user, answer);
     EXPECT_EQ(mail.GetUnreadDialogsCount(), 0);
 }
 
 TEST_F(MailTest, WhatAFailedRequestToldCountsOnceInAStateThatCameMeanwhile) {
-    SignInWithStore(R"([{"g":0,"c":3,"u":3}])");
+    SignInWithStore(R"([{"GroupId":0,"Count":3,"UnreadCount":3}])");
     auto user = AppModel::EditUser();
     auto& messages = user.Messages();
     auto& mail = messages.Repository();
@@ -210,7 +215,7 @@ TEST_F(MailTest, WhatAFailedRequestToldCountsOnceInAStateThatCameMeanwhile) {
     lost->MessagesMarkAsReadIds = messages.PurgeReadMessages();
     lost->UserRefreshes = -1;
     messages.MarkMessageAsRead(12);
-    mail.Update(user, Counters(R"([{"g":0,"c":3,"u":3}])"), nullptr);
+    mail.Update(user, Counters(R"([{"GroupId":0,"Count":3,"UnreadCount":3}])"), nullptr);
     messages.ApplyReadMessages();
     EXPECT_EQ(mail.GetUnreadDialogsCount(), 2);
     AppModel::ServerRequestResponse().UndoRequestDto(lost);
@@ -250,7 +255,7 @@ TEST_F(MailTest, NewsOpenByThemselves) {
     // Signed in on two days; registered two days ago.
     constexpr int64_t day = 86'400'000;
     AppModel::ServerTime().SetUtcNow(DateTime::FromUnixMilliseconds(10 * day));
-    SignIn(R"({"a":{"l":8},"gm":{"u":[3,4]}})", Me);
+    SignIn(R"({"Account":{"Level":8},"GlobalMessagesData":{"UnreadMessageIds":[3,4]}})", Me);
     auto user = AppModel::EditUser();
     auto& messages = user.Messages();
     const auto common = user.RawGameData()->CommonData = New<UserCommonData>();
@@ -261,8 +266,9 @@ TEST_F(MailTest, NewsOpenByThemselves) {
 
     EXPECT_FALSE(messages.ByMessage());
     // Show; on first sign-in; if not read; not.
-    messages.SetGlobalMessages(JsonMain::FromJsonStr<List<Ref<GlobalMessage>>>(
-        R"([{"i":1,"c":1},{"i":5,"c":3},{"i":4,"c":2},{"i":3,"c":4},{"i":6,"c":0},{"i":7,"c":2}])"));
+    messages.SetGlobalMessages(FromNames<List<Ref<GlobalMessage>>>(
+        R"([{"Id":1,"ShowMode":1},{"Id":5,"ShowMode":3},{"Id":4,"ShowMode":2},{"Id":3,"ShowMode":4},
+            {"Id":6,"ShowMode":0},{"Id":7,"ShowMode":2}])"));
     EXPECT_EQ(messages.GetGlobalMessagesUnreadCount(), 2);
     EXPECT_EQ(shown(messages.ByMessage()), 5);
     EXPECT_EQ(messages.ByMessage().Index, 1);
@@ -283,8 +289,17 @@ TEST_F(MailTest, NewsOpenByThemselves) {
 }
 
 TEST_F(MailTest, ConstructionBlocksAreCountedInTheLogisticsCenterToo) {
-    Configure(R"("sot":[{"i":850,"si":{"lc":[{"b":3},{"b":4},{"b":5},{"b":6}]}}])");
-    SignIn(R"({"sd":{"s":{"o":[{"i":1,"t":850,"bi":{},"c":{"l":2,"s":1000,"f":2000}}]}}})", Me);
+    Configure(
+        R"("SceneObjectTypes":[
+               {"Id":850,
+                "SaleableInfo":{"LevelInfos":[
+                    {"ConstructionBlockPrice":3},{"ConstructionBlockPrice":4},{"ConstructionBlockPrice":5},
+                    {"ConstructionBlockPrice":6}]}}])");
+    SignIn(
+        R"({"Sector":{"SectorScene":{"SceneObjects":[
+                {"Id":1,"TypeId":850,"BuildingInfo":{},
+                 "ConstructionInfo":{"Level":2,"ConstructionStartTime":1000,"ConstructionFinishTime":2000}}]}}})",
+        Me);
     auto user = AppModel::EditUser();
     auto& invitation = user.Invitation();
     EXPECT_EQ(invitation.ConstructionBlocks(), 0);

@@ -9,6 +9,7 @@
 #include "model/map/UserNoteManager.h"
 #include "model/player/Resources.h"
 #include "net/ServerTimeManager.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 #include "support/SteppedClock.h"
 #include "system/System.h"
@@ -54,13 +55,15 @@ TEST(CohenSutherlandClippingTest, TellsWhichWaysCrossARectangle) {
 class MapNotesTest : public PlayerFixture {
 protected:
     MapNotesTest() {
-        Configure(R"("sot":[],"nul":5,"nud":10,"sul":20,"sud":30,"epd":3,"acd":{"bs":2,"ss":3})");
+        Configure(
+            R"("SceneObjectTypes":[],"NoviceUserLevel":5,"NoviceUserDays":10,"SkilledUserLevel":20,"SkilledUserDays":30,
+               "ElderSectorProtectionDays":3,"AllianceCityData":{"CityBlockSize":2,"CitySize":3})");
         SetFeatures({"alliance_city_enabled"});
         AppModel::ServerTime().SetUtcNow(Now);
-        SignIn(R"({"a":{"l":10},"t":1000000000000,"aa":{"i":50}})");
+        SignIn(R"({"Account":{"Level":10},"NormalizationTime":1000000000000,"AllianceData":{"AllianceId":50}})");
     }
     static void AddLocations(const char* json) {
-        AppModel::LocationNotes().Update(JsonMain::FromJsonStr<List<Ref<LocationNote>>>(json));
+        AppModel::LocationNotes().Update(FromNames<List<Ref<LocationNote>>>(json));
     }
     static std::vector<int64_t> Ids(const auto& notes) {
         std::vector<int64_t> ids;
@@ -76,17 +79,18 @@ protected:
 
 TEST_F(MapNotesTest, ShowsTheMinesThatThePlayerCanTake) {
     // Found a day ago, for so many days; for levels; dynamic ones with what is left.
-    AddLocations(R"([
-        {"i":1,"m":{"x":1,"y":1},"n":{"f":999913600000,"l":1.5}},
-        {"i":2,"m":{"x":1,"y":1},"n":{"f":999913600000,"l":1}},
-        {"i":3,"m":{"x":1,"y":1},"n":{"f":999913600000,"l":9,"n":11}},
-        {"i":4,"m":{"x":1,"y":1},"n":{"f":999913600000,"l":9,"x":9}},
-        {"i":5,"m":{"x":1,"y":1},"n":{"f":999913600000,"l":9,"x":9},"o":5},
-        {"i":6,"m":{"x":1,"y":1},"n":{"dr":0}},
-        {"i":7,"m":{"x":1,"y":1},"n":{"dr":10}},
-        {"i":8,"m":{"x":1,"y":1},"l":{"l":1},"f":1},
-        {"i":9,"m":{"x":9,"y":1},"l":{"l":1}},
-        {"i":10,"n":{"dr":10}}])");
+    AddLocations(R"([{"Id":1,"MapPos":{"X":1,"Y":1},"MineInfo":{"TimeFound":999913600000,"TimeToLiveDays":1.5}},
+        {"Id":2,"MapPos":{"X":1,"Y":1},"MineInfo":{"TimeFound":999913600000,"TimeToLiveDays":1}},
+        {"Id":3,"MapPos":{"X":1,"Y":1},
+         "MineInfo":{"TimeFound":999913600000,"TimeToLiveDays":9,"AttackersMinimalLevel":11}},
+        {"Id":4,"MapPos":{"X":1,"Y":1},
+         "MineInfo":{"TimeFound":999913600000,"TimeToLiveDays":9,"AttackersMaximalLevel":9}},
+        {"Id":5,"MapPos":{"X":1,"Y":1},
+         "MineInfo":{"TimeFound":999913600000,"TimeToLiveDays":9,"AttackersMaximalLevel":9},"OccupantUserId":5},
+        {"Id":6,"MapPos":{"X":1,"Y":1},"MineInfo":{"Resources":0}},
+        {"Id":7,"MapPos":{"X":1,"Y":1},"MineInfo":{"Resources":10}},
+        {"Id":8,"MapPos":{"X":1,"Y":1},"CityInfo":{"Level":1},"Finalized":1},
+        {"Id":9,"MapPos":{"X":9,"Y":1},"CityInfo":{"Level":1}},{"Id":10,"MineInfo":{"Resources":10}}])");
     auto& notes = AppModel::LocationNotes();
     EXPECT_EQ(Ids(notes.GetByMapRect({0, 0, 9, 9})), (Expected{1, 5, 7, 9}));
     EXPECT_EQ(Ids(notes.GetCitiesByMapRect({0, 0, 9, 9})), Expected{9});
@@ -106,7 +110,8 @@ TEST_F(MapNotesTest, ShowsTheMinesThatThePlayerCanTake) {
 
 TEST_F(MapNotesTest, ReckonsWhatAMineHolds) {
     AddLocations(
-        R"([{"i":1,"g":3,"n":{"r":2400,"f":999913600000,"l":10}},{"i":2,"n":{"dr":5}},{"i":3,"g":3,"t":{"l":2}}])");
+        R"([{"Id":1,"SegmentId":3,"MineInfo":{"ResourceTotal":2400,"TimeFound":999913600000,"TimeToLiveDays":10}},
+            {"Id":2,"MineInfo":{"Resources":5}},{"Id":3,"SegmentId":3,"TowerInfo":{"Level":2}}])");
     auto& notes = AppModel::LocationNotes();
     EXPECT_EQ(LocationNoteManager::GetMineResourcePerHour(*notes[1]), 10);
     EXPECT_EQ(LocationNoteManager::GetMineRemainingResources(*notes[1]), 9 * 240);
@@ -125,11 +130,14 @@ TEST_F(MapNotesTest, ReckonsWhatAMineHolds) {
 }
 
 TEST_F(MapNotesTest, KeepsWhatOnlyTheNoteOfALocationTells) {
-    AddLocations(R"([{"i":1,"n":{"e":2,"dr":9}},{"i":2,"t":{"l":1,"x":4}},{"i":3,"l":{"l":1,"at":{"7":2},"cs":{}}}])");
+    AddLocations(
+        R"([{"Id":1,"MineInfo":{"ResourceTypeId":2,"Resources":9}},{"Id":2,"TowerInfo":{"Level":1,"TowerBonusLevel":4}},
+            {"Id":3,"CityInfo":{"Level":1,"TournamentIdToLeague":{"7":2},"ActiveSkin":{}}}])");
     auto& notes = AppModel::LocationNotes();
-    for (const char* json : {R"({"i":1,"g":{"md":{"t":1001,"e":{"r":5}}}})", R"({"i":2,"g":{"td":{"l":2}}})",
-                             R"({"i":3,"g":{"cd":{"l":2}}})"})
-        notes.Update(*JsonMain::FromJsonStr<Location>(json));
+    for (const char* json : {R"({"Id":1,"GameData":{"MineData":{"TypeId":1001,"DynamicMineData":{"Resources":5}}}})",
+                             R"({"Id":2,"GameData":{"TowerData":{"Level":2}}})",
+                             R"({"Id":3,"GameData":{"AllianceCityData":{"Level":2}}})"})
+        notes.Update(*FromNames<Location>(json));
     EXPECT_EQ(notes[1]->MineInfo->ResourceTypeId, ResourceTypeId::Titanite);
     EXPECT_EQ(notes[1]->MineInfo->Resources, 5);
     EXPECT_EQ(notes[2]->TowerInfo->TowerBonusLevel, 4);
@@ -139,8 +147,10 @@ TEST_F(MapNotesTest, KeepsWhatOnlyTheNoteOfALocationTells) {
 }
 
 TEST_F(MapNotesTest, FindsRoomForCitiesAndBases) {
-    AddLocations(R"([{"i":1,"m":{"x":9,"y":0},"l":{"i":50}},{"i":2,"m":{"x":30,"y":3},"t":{"l":1}},
-                     {"i":3,"m":{"x":50,"y":3},"l":{"i":51}}])");
+    AddLocations(
+        R"([{"Id":1,"MapPos":{"X":9,"Y":0},"CityInfo":{"AllianceId":50}},
+            {"Id":2,"MapPos":{"X":30,"Y":3},"TowerInfo":{"Level":1}},
+            {"Id":3,"MapPos":{"X":50,"Y":3},"CityInfo":{"AllianceId":51}}])");
     auto& notes = AppModel::LocationNotes();
     EXPECT_FALSE(notes.ValidateCityPos(11, 2));
     EXPECT_TRUE(notes.ValidateCityPos(12, 0));
@@ -170,33 +180,37 @@ TEST_F(MapNotesTest, FindsRoomForCitiesAndBases) {
     EXPECT_TRUE(notes.ValidatePosition({11, 1}));
 
     // A city of a single cell has no corner of the base's area, and is in the way all the same.
-    Configure(R"("sot":[],"acd":{"bs":2,"ss":1})");
+    Configure(R"("SceneObjectTypes":[],"AllianceCityData":{"CityBlockSize":2,"CitySize":1})");
     EXPECT_EQ(blocked(base, {9, 0}).second, 1);
     EXPECT_EQ(blocked(base, {11, 0}).second, 0);
 }
 
 TEST_F(MapNotesTest, KnowsWhatPlayersAreToThePlayer) {
-    Refresh(R"({"a":{"l":10},"t":1000000000000,"aa":{"i":50},"ku":{"u":[7,6],"f":[6],"n":[{"u":9}]}})");
+    Refresh(
+        R"({"Account":{"Level":10},"NormalizationTime":1000000000000,"AllianceData":{"AllianceId":50},
+            "KnownUsersData":{"FriendUserIds":[7,6],"MateUserIds":[6],"EnemyUserData":[{"UserId":9}]}})");
     const auto status = [](const char* json) {
-        return UserNoteManager::GetUserNoteStatus(Ref<const UserNote>(JsonMain::FromJsonStr<UserNote>(json)));
+        return UserNoteManager::GetUserNoteStatus(Ref<const UserNote>(FromNames<UserNote>(json)));
     };
-    EXPECT_EQ(status(R"({"i":5})"), UserNoteStatus::ThisUser);
-    EXPECT_EQ(status(R"({"i":0})"), UserNoteStatus::DemoUser);
-    EXPECT_EQ(status(R"({"i":9,"l":1})"), UserNoteStatus::Enemy);
-    EXPECT_EQ(status(R"({"i":6})"), UserNoteStatus::Helper);
-    EXPECT_EQ(status(R"({"i":7})"), UserNoteStatus::Friend);
-    EXPECT_EQ(status(R"({"i":404,"x":50})"), UserNoteStatus::UnknownUser);  // the player's alliance isn't loaded
+    EXPECT_EQ(status(R"({"Id":5})"), UserNoteStatus::ThisUser);
+    EXPECT_EQ(status(R"({"Id":0})"), UserNoteStatus::DemoUser);
+    EXPECT_EQ(status(R"({"Id":9,"Level":1})"), UserNoteStatus::Enemy);
+    EXPECT_EQ(status(R"({"Id":6})"), UserNoteStatus::Helper);
+    EXPECT_EQ(status(R"({"Id":7})"), UserNoteStatus::Friend);
+    EXPECT_EQ(status(R"({"Id":404,"AllianceId":50})"),
+              UserNoteStatus::UnknownUser);  // the player's alliance isn't loaded
 }
 
 TEST_F(MapNotesTest, ThePlayersOwnNoteIsAVipsWhileHeIsOne) {
     const auto note = New<UserNote>();
     const auto update = [&](const std::string& vip) {
-        const String json(R"({"a":{},"cd":{},"sd":{},"wd":{},"aa":{},"vd":)" + vip + "}");
-        note->Update(*JsonMain::FromJsonStr<UserGameData>(json));
+        const String json(R"({"Account":{},"CommonData":{},"Sector":{},"WorldData":{},"AllianceData":{},"VipData":)" +
+                          vip + "}");
+        note->Update(*FromNames<UserGameData>(json));
         return note->ActiveVipLevel;
     };
-    EXPECT_EQ(update(R"({"l":3,"a":{}})"), 3);
-    EXPECT_EQ(update(R"({"l":3})"), std::nullopt);
+    EXPECT_EQ(update(R"({"VipLevel":3,"ActiveState":{}})"), 3);
+    EXPECT_EQ(update(R"({"VipLevel":3})"), std::nullopt);
 }
 
 TEST_F(MapNotesTest, ProtectsNewAndReturnedPlayers) {
@@ -219,9 +233,9 @@ TEST_F(MapNotesTest, ProtectsNewAndReturnedPlayers) {
 }
 
 TEST_F(MapNotesTest, KnowsWhichCellsPlayersTake) {
-    AppModel::UserNotes().Update(JsonMain::FromJsonStr<List<Ref<UserNote>>>(R"([
-        {"i":1,"m":{"x":1,"y":1},"es":[{"s":1,"p":{"x":2,"y":1}},{"s":2}]},
-        {"i":2,"m":{"x":3,"y":1},"ms":3},{"i":3}])"));
+    AppModel::UserNotes().Update(FromNames<List<Ref<UserNote>>>(R"([
+        {"Id":1,"MapPos":{"X":1,"Y":1},"ExternalSlots":[{"SlotId":1,"MapPos":{"X":2,"Y":1}},{"SlotId":2}]},
+        {"Id":2,"MapPos":{"X":3,"Y":1},"MapStateId":3},{"Id":3}])"));
     const auto& notes = AppModel::UserNotes();
     auto taken = List<MapPosStruct>::New();
     notes.ValidateOnUsers({0, 9, 0, 9}, taken);
@@ -232,8 +246,9 @@ TEST_F(MapNotesTest, KnowsWhichCellsPlayersTake) {
 
 TEST(UnitNoteManagerTest, FindsMarchesThatCrossBlocks) {
     const auto notes = New<UnitNoteManager>();
-    notes->Update(JsonMain::FromJsonStr<List<Ref<UnitNote>>>(
-        R"([{"i":1,"f":{"x":0,"y":5},"p":{"x":90,"y":5}},{"i":2,"f":{"x":40,"y":0},"p":{"x":40,"y":9}},{"i":3}])"));
+    notes->Update(FromNames<List<Ref<UnitNote>>>(
+        R"([{"UnitId":1,"From":{"X":0,"Y":5},"To":{"X":90,"Y":5}},
+            {"UnitId":2,"From":{"X":40,"Y":0},"To":{"X":40,"Y":9}},{"UnitId":3}])"));
     const int32_t first = MapPosBlockExtensions::GetBlockId(0, 0), second = MapPosBlockExtensions::GetBlockId(1, 0);
     EXPECT_EQ(notes->GetByBlockIds({first}, 20).Count(), 1);
     EXPECT_EQ(notes->GetByBlockIds({first, second}, 20).Count(), 2);

@@ -1,4 +1,3 @@
-#include "json/JsonMain.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/commands/RequestResponseManager.h"
 #include "model/commands/ResponseDto.h"

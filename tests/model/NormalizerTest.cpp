@@ -33,11 +33,18 @@ protected:
 
     /// At midnight, with a mine that makes 100 uranium an hour.
     static void Start(const std::string& state = "", const List<String>& features = {""}) {
-        Configure(R"("al":1000000,"sot":[{"i":1,"bi":{"lc":[{"r":{"u":100}},{"r":{"u":200}}]}}])");
+        Configure(
+            R"("AdditionalStorage":1000000,
+               "SceneObjectTypes":[
+                   {"Id":1,
+                    "BuildingInfo":{"LevelInfos":[{"Resources":{"Uranium":100}},{"Resources":{"Uranium":200}}]}}])");
         SetFeatures(features);
-        SignIn((R"({"a":{"r":{}},"ad":{},"cd":{},"pd":{"r":{}},"sd":{"s":{"o":[{"i":1,"t":1,"c":{"l":1},"bi":{}}]}})" +
-                state + "}")
-                   .c_str());
+        SignIn(
+            (R"({"Account":{"Resources":{}},"ConstructionData":{},"CommonData":{},"StatsData":{"MinedResources":{}},
+                "Sector":{"SectorScene":{"SceneObjects":[
+                    {"Id":1,"TypeId":1,"ConstructionInfo":{"Level":1},"BuildingInfo":{}}]}})" +
+             state + "}")
+                .c_str());
         auto user = AppModel::EditUser();
         user.Normalization().SetTime(At(0));
         user.RawGameData()->CommonData->LastSignInTime = At(0);
@@ -124,8 +131,12 @@ TEST_F(NormalizerTest, NobodyWaitsLongForTheState) {
 }
 
 TEST_F(NormalizerTest, AnActionOnItsWayIsMadeUpForAfterwards) {
-    Start(R"(,"hd":{"tl":[{"t":5,"tci":{},"c":{"l":1,"s":1772323200000,"f":1772326800000}}]})",
-          {"local_storage:0.5;10"});
+    Start(
+        R"(,"TechnologyCenter":{"ReasearchedTechnologies":[
+               {"TypeId":5,"TechnologyInfo":{},
+                "ConstructionInfo":{
+                    "Level":1,"ConstructionStartTime":1772323200000,"ConstructionFinishTime":1772326800000}}]})",
+        {"local_storage:0.5;10"});
     auto user = AppModel::EditUser();
     Normalizer::SetMode(user, NormalizationMode::Light, true);
     Normalizer::Normalize(user, At(2));

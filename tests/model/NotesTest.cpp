@@ -1,5 +1,4 @@
 #include "base/Exception.h"
-#include "json/JsonMain.h"
 #include "model/economy/ExternalSlotNote.h"
 #include "model/economy/ExternalSlotsData.h"
 #include "model/heroes/EffectInfo.h"
@@ -7,17 +6,19 @@
 #include "model/map/Location.h"
 #include "model/map/LocationNote.h"
 #include "model/map/UserNoteManager.h"
+#include "support/FromNames.h"
 
 namespace vantrel {
 namespace {
 
 TEST(UserNote, TakesEffectsInPlaceOfThoseBeforeOrAmongThem) {
     const auto note = New<UserNote>();
-    note->UpdateEffects(JsonMain::FromJsonStr<List<Ref<EffectItem>>>(
-        R"([{"t":1,"a":{"s":100,"d":1000}},{"t":2,"a":{"s":2}},{"t":3}])"));
+    note->UpdateEffects(FromNames<List<Ref<EffectItem>>>(
+        R"([{"TypeId":1,"ActiveState":{"StateOrderId":100,"Until":1000}},{"TypeId":2,"ActiveState":{"StateOrderId":2}},
+            {"TypeId":3}])"));
     ASSERT_EQ(note->EffectItems.Count(), 1);
     const auto held = note->EffectItems[0];
-    note->UpdateEffects(JsonMain::FromJsonStr<List<Ref<LightEffectItem>>>(R"([{"t":1,"d":5000},{"t":4}])"));
+    note->UpdateEffects(FromNames<List<Ref<LightEffectItem>>>(R"([{"TypeId":1,"Until":5000},{"TypeId":4}])"));
     ASSERT_EQ(note->EffectItems.Count(), 2);
     EXPECT_TRUE(note->HasEffect(EffectTypeId::UserFullProtection, DateTime::FromUnixMilliseconds(4999)));
     EXPECT_FALSE(note->HasEffect(EffectTypeId::UserFullProtection, DateTime::FromUnixMilliseconds(5000)));
@@ -29,20 +30,26 @@ TEST(UserNote, TakesEffectsInPlaceOfThoseBeforeOrAmongThem) {
 TEST(UserNote, ShowsExternalBuildingsOnTheirSlots) {
     const auto note = New<UserNote>();
     note->Id = 5;
-    note->UpdateExternalSlots(*JsonMain::FromJsonStr<ExternalSlotsData>(
-        R"({"s":[{"i":1,"p":{"x":3,"y":4}},{"i":2}],"b":{"b":[{"i":1,"t":5,"c":{"l":1}},{"i":2,"s":1,"t":6,"c":{"l":7}}]}})"));
+    note->UpdateExternalSlots(*FromNames<ExternalSlotsData>(
+        R"({"Slots":[{"Id":1,"Pos":{"X":3,"Y":4}},{"Id":2}],
+            "BuildingsData":{"Buildings":[
+                {"Id":1,"TypeId":5,"ConstructionInfo":{"Level":1}},
+                {"Id":2,"SlotId":1,"TypeId":6,"ConstructionInfo":{"Level":7}}]}})"));
     note->UpdateExternalSlot(1, true);
     note->UpdateExternalSlot(2, true);
-    EXPECT_EQ(JsonMain::ToJsonStr(note->ExternalSlots),
-              R"([{"s":1,"p":{"x":3,"y":4},"k":0,"b":{"b":1,"d":0,"t":6,"s":7}},{"s":2,"k":0}])");
+    EXPECT_EQ(
+        ToNames(note->ExternalSlots),
+        R"([{"SlotId":1,"MapPos":{"X":3,"Y":4},"KindId":0,)"
+        R"("BuildingInfo":{"IsBroken":1,"IsDeploying":0,"BuildingTypeId":6,"Level":7}},)"
+        R"({"SlotId":2,"KindId":0}])");
     EXPECT_EQ(note->ExternalSlots[1]->UserId, 5);
-    note->UpdateExternalSlots(*JsonMain::FromJsonStr<ExternalSlotsData>(R"({"s":[],"b":{}})"));
+    note->UpdateExternalSlots(*FromNames<ExternalSlotsData>(R"({"Slots":[],"BuildingsData":{}})"));
     EXPECT_EQ(note->ExternalSlots.Count(), 0) << "something else may stand there now";
 }
 
 TEST(MapIdTest, FindsWhatTheMapShows) {
     const auto notes = New<UserNoteManager>();
-    notes->Update(JsonMain::FromJsonStr<UserNote>(R"({"i":5,"es":[{"s":1},{"s":2}]})"));
+    notes->Update(FromNames<UserNote>(R"({"Id":5,"ExternalSlots":[{"SlotId":1},{"SlotId":2}]})"));
     Ref<const UserNote> player;
     Ref<const ExternalSlotNote> slot;
     ASSERT_TRUE(notes->TryGet(MapId(5, 2), slot));
@@ -59,8 +66,9 @@ TEST(MapIdTest, FindsWhatTheMapShows) {
 }
 
 TEST(LocationNote, KeepsThePartsThatALocationLacks) {
-    const auto note = JsonMain::FromJsonStr<LocationNote>(R"({"g":3,"t":{"l":2}})");
-    note->Update(*JsonMain::FromJsonStr<Location>(R"({"i":7,"g":{"a":1,"md":{"t":1001,"e":{"r":0}},"o":9}})"));
+    const auto note = FromNames<LocationNote>(R"({"SegmentId":3,"TowerInfo":{"Level":2}})");
+    note->Update(*FromNames<Location>(
+        R"({"Id":7,"GameData":{"MineData":{"TypeId":1001,"DynamicMineData":{"Resources":0}},"OccupantUserId":9}})"));
     EXPECT_EQ(note->Id, 7);
     EXPECT_EQ(note->SegmentId, 3);
     EXPECT_EQ(note->OccupantUserId, 9);

@@ -7,6 +7,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/Quest.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -17,7 +18,7 @@ protected:
     /// The class of what a unit's arrival is told with.
     static std::string Arrived(const char* unit) {
         const auto user = AppModel::ReadUser();
-        const auto told = user.Notifications().GetUnitArrivedNotification(JsonMain::FromJsonStr<Unit>(unit));
+        const auto told = user.Notifications().GetUnitArrivedNotification(FromNames<Unit>(unit));
         if (!told) return "nothing";
         if (told.Is<ReinforcementArrivedToTargetNotification>()) return "helps";
         if (told.Is<TradingUnitReturnedNotification>()) return "trade";
@@ -27,7 +28,7 @@ protected:
 };
 
 TEST_F(NotificationWrapperTest, TellsOfASimulatedStretchOnce) {
-    SignIn(R"({"t": 1000})");
+    SignIn(R"({"NormalizationTime": 1000})");
     auto user = AppModel::EditUser();
     auto& notifications = user.Notifications();
     notifications.SetNormalizationTime(DateTime::FromUnixMilliseconds(5000));
@@ -43,12 +44,17 @@ TEST_F(NotificationWrapperTest, OnlyHelpThatHasArrivedIsTold) {
     SignIn("{}");
     auto user = AppModel::EditUser();
     const auto update = [&](const char* received) {
-        const auto sent = JsonMain::FromJsonStr<Unit>(R"({"i":1,"o":1,"t":2,"sf":{"a":9000},"pt":{"o":5}})");
-        sent->Update(user, JsonMain::FromJsonStr<Unit>(received));
+        const auto sent = FromNames<Unit>(
+            R"({"UnitId":1,"OwnerUserId":1,"TargetUserId":2,"StateMovingForward":{"ArrivalTime":9000},
+                "TroopsPayload":{"Order":5}})");
+        sent->Update(user, FromNames<Unit>(received));
         return user.Notifications().Dequeue();
     };
-    EXPECT_FALSE(update(R"({"i":1,"o":1,"t":2,"sb":{"a":9000},"pt":{"o":5}})"));  // called back
-    EXPECT_TRUE(update(R"({"i":1,"o":1,"t":2,"ss":{},"pt":{"o":5}})"));
+    EXPECT_FALSE(update(
+        R"({"UnitId":1,"OwnerUserId":1,"TargetUserId":2,"StateMovingBack":{"ArrivalTime":9000},
+            "TroopsPayload":{"Order":5}})"));  // called back
+    EXPECT_TRUE(update(
+        R"({"UnitId":1,"OwnerUserId":1,"TargetUserId":2,"StateInTargetSector":{},"TroopsPayload":{"Order":5}})"));
 }
 
 TEST_F(NotificationWrapperTest, HoldsSideNotificationsBack) {
@@ -74,7 +80,10 @@ TEST_F(NotificationWrapperTest, HoldsSideNotificationsBack) {
 }
 
 TEST_F(NotificationWrapperTest, AGroupIsAsQuietAsItsQuietestType) {
-    Configure(R"("sot":[],"snd":{"n":{"1":{"n":[10,11]},"2":{"n":[12]}}})");
+    Configure(
+        R"("SceneObjectTypes":[],
+           "NotificationsData":{"NotificationSettings":{
+               "1":{"NotificationTypes":[10,11]},"2":{"NotificationTypes":[12]}}})");
     SignIn("{}");
     auto user = AppModel::EditUser();
     auto& notifications = user.Notifications();
@@ -90,13 +99,23 @@ TEST_F(NotificationWrapperTest, AGroupIsAsQuietAsItsQuietestType) {
 
 TEST_F(NotificationWrapperTest, TellsOnlyOfArrivalsThatMatter) {
     SignIn("{}", 5);
-    EXPECT_EQ(Arrived(R"({"o":5,"t":7,"sf":{},"pt":{"o":5}})"), "helps");
-    EXPECT_EQ(Arrived(R"({"o":7,"t":5,"sf":{},"pt":{"o":5}})"), "nothing");
-    EXPECT_EQ(Arrived(R"({"o":5,"t":7,"sf":{},"pt":{"o":1}})"), "nothing");
-    EXPECT_EQ(Arrived(R"({"o":7,"t":5,"sb":{},"pt":{"o":1}})"), "nothing");
-    EXPECT_EQ(Arrived(R"({"o":5,"t":7,"sb":{},"pt":{"o":1}})"), "back");
-    EXPECT_EQ(Arrived(R"({"o":5,"t":7,"sb":{},"pt":{"o":7}})"), "nothing");
-    EXPECT_EQ(Arrived(R"({"o":5,"t":-7,"sb":{},"pt":{"o":3,"r":{"m":1}}})"), "mine");
+    EXPECT_EQ(Arrived(R"({"OwnerUserId":5,"TargetUserId":7,"StateMovingForward":{},"TroopsPayload":{"Order":5}})"),
+              "helps");
+    EXPECT_EQ(Arrived(R"({"OwnerUserId":7,"TargetUserId":5,"StateMovingForward":{},"TroopsPayload":{"Order":5}})"),
+              "nothing");
+    EXPECT_EQ(Arrived(R"({"OwnerUserId":5,"TargetUserId":7,"StateMovingForward":{},"TroopsPayload":{"Order":1}})"),
+              "nothing");
+    EXPECT_EQ(Arrived(R"({"OwnerUserId":7,"TargetUserId":5,"StateMovingBack":{},"TroopsPayload":{"Order":1}})"),
+              "nothing");
+    EXPECT_EQ(Arrived(R"({"OwnerUserId":5,"TargetUserId":7,"StateMovingBack":{},"TroopsPayload":{"Order":1}})"),
+              "back");
+    EXPECT_EQ(Arrived(R"({"OwnerUserId":5,"TargetUserId":7,"StateMovingBack":{},"TroopsPayload":{"Order":7}})"),
+              "nothing");
+    EXPECT_EQ(
+        Arrived(
+            R"({"OwnerUserId":5,"TargetUserId":-7,"StateMovingBack":{},
+                "TroopsPayload":{"Order":3,"Resources":{"Money":1}}})"),
+        "mine");
 }
 
 TEST_F(NotificationWrapperTest, DailyQuestsBelongTogetherByTheirKind) {

@@ -8,6 +8,7 @@
 #include "net/ServerTimeManager.h"
 #include "support/ActionSteps.h"
 #include "support/EndModel.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 #include "support/SteppedClock.h"
 
@@ -23,8 +24,12 @@ protected:
     OccupationTest() {
         At(0);
         SetFeatures({R"(occ:{"u":2,"c":2,"m":1,"n":2,"h":200})"});
-        SignIn(R"({"a":{"r":{}},"od":{"u":[{"i":7,"f":1.5,"c":1772323200000,"r":1,"s":2},{"i":8,"r":1,"s":1}]}})");
-        AppModel::OccupiedUserNotes().Update(JsonMain::FromJsonStr<OccupiedUserNote>(R"({"i":7,"l":10})"));
+        SignIn(
+            R"({"Account":{"Resources":{}},
+                "OccupationData":{"UserOccupationInfos":[
+                    {"UserId":7,"CollectionCoeff":1.5,"LastCollectionTime":1772323200000,"ResourceTypeId":1,"State":2},
+                    {"UserId":8,"ResourceTypeId":1,"State":1}]}})");
+        AppModel::OccupiedUserNotes().Update(FromNames<OccupiedUserNote>(R"({"Id":7,"Level":10})"));
     }
 
     static void At(double hours) { AppModel::ServerTime().SetUtcNow(DateTime(2026, 3, 1).AddHours(hours)); }

@@ -25,6 +25,7 @@
 #include "model/player/UserStatsData.h"
 #include "services/game/BaseGameCmd.h"
 #include "services/settings/DeviceData.h"
+#include "support/FromNames.h"
 #include "support/GameServerFixture.h"
 #include "support/HeldThreads.h"
 #include "support/WebServer.h"
@@ -174,10 +175,12 @@ protected:
         }
     }
     void LoadStore() {
-        const auto products = JsonMain::FromJsonStr<List<Ref<IapProduct>>>(
-            R"([{"d":1,"i":"gold.1","a":0.99},{"d":2,"i":"gold.2","a":5},{"d":3,"i":"unknown"}])");
-        const auto subscriptions = JsonMain::FromJsonStr<Dictionary<int32_t, Ref<SubscriptionDto>>>(
-            R"({"1":{"id":1,"bi":"silver.month","ty":1,"pm":1},"3":{"id":3,"bi":"gold.month","ty":2,"pm":1}})");
+        const auto products = FromNames<List<Ref<IapProduct>>>(
+            R"([{"Id":1,"ProductId":"gold.1","Amount":0.99},{"Id":2,"ProductId":"gold.2","Amount":5},
+                {"Id":3,"ProductId":"unknown"}])");
+        const auto subscriptions = FromNames<Dictionary<int32_t, Ref<SubscriptionDto>>>(
+            R"({"1":{"Id":1,"BundleId":"silver.month","Type":1,"PeriodInMonths":1},
+                "3":{"Id":3,"BundleId":"gold.month","Type":2,"PeriodInMonths":1}})");
         AppModel::Payments().LoadStore(products, subscriptions);
     }
     static Ref<StartPayCmd> Start(int product = 0) {
@@ -498,8 +501,10 @@ TEST_F(PaymentsTest, TheBillingServiceDecidesOnEachPurchase) {
     EXPECT_EQ(raised, std::vector<std::string>{"failed"});
     EXPECT_EQ(popups, 1);
 
-    AppModel::EditUser().UpdateOnFullUserRefresh(
-        JsonMain::FromJsonStr<UserGameData>(R"({"r":9,"ubd":{"c":[{"i":"GPA.1"},{"i":"GPA.3"}]}})"));
+    AppModel::EditUser().UpdateOnFullUserRefresh(FromNames<UserGameData>(
+        R"({"Revision":9,
+            "UserBillingData":{"ClosedTransactions":[
+                {"ClientTransactionId":"GPA.1"},{"ClientTransactionId":"GPA.3"}]}})"));
     Settle();
     EXPECT_EQ(CountCalls("ConsumeItem item.1"), 1);
     EXPECT_EQ(store.held.size(), 3u);
@@ -517,7 +522,7 @@ TEST_F(PaymentsTest, ASubscriptionIsBoughtOnceAndThenChanged) {
         return CountCalls("PurchaseSubscription");
     };
     const auto setCurrent = [](const char* json) {
-        AppModel::EditUser().RawGameData()->SubscriptionData = JsonMain::FromJsonStr<UserSubscriptionData>(json);
+        AppModel::EditUser().RawGameData()->SubscriptionData = FromNames<UserSubscriptionData>(json);
     };
     ASSERT_EQ(subscribe(1), 1);
     EXPECT_TRUE(store.calls[0].starts_with("PurchaseSubscription silver.month {\"t\":"));
@@ -525,13 +530,17 @@ TEST_F(PaymentsTest, ASubscriptionIsBoughtOnceAndThenChanged) {
     EXPECT_EQ(raised, std::vector<std::string>{"validated"});
     EXPECT_EQ(CountCalls("ConsumeItem"), 0);
 
-    setCurrent(R"({"s":{"i":1,"a":1,"t":"first"}})");
+    setCurrent(R"({"CurrentSubscription":{"SubscriptionId":1,"IsActive":1,"TransactionId":"first"}})");
     ASSERT_EQ(subscribe(3), 1);
     EXPECT_TRUE(store.calls[0].starts_with(R"(PurchaseSubscription gold.month {"t":"first","u":)")) << store.calls[0];
     EXPECT_TRUE(store.calls[0].ends_with(" silver.month"));
 
     // Bought in another store, and no longer offered: the store would sell a second one.
-    for (const char* current : {R"({"s":{"i":1,"a":1,"t":"first","p":1}})", R"({"s":{"i":5,"a":1,"t":"first"}})"}) {
+    for (
+        const char* current :
+        {R"({"CurrentSubscription":{
+                "SubscriptionId":1,"IsActive":1,"TransactionId":"first","PurchasingPlatformId":1}})",
+         R"({"CurrentSubscription":{"SubscriptionId":5,"IsActive":1,"TransactionId":"first"}})"}) {
         setCurrent(current);
         EXPECT_EQ(subscribe(3), 0) << current;
         EXPECT_EQ(popups, 1) << current;
@@ -546,12 +555,13 @@ TEST_F(PaymentsTest, SmallPacksAreHiddenFromThoseWhoBoughtEnoughOfThem) {
     Settle();
     const auto count = [](const char* deposits) {
         const auto user = AppModel::EditUser();
-        user.RawGameData()->StatsData->Deposits = JsonMain::FromJsonStr<List<Ref<Deposit>>>(deposits);
+        user.RawGameData()->StatsData->Deposits = FromNames<List<Ref<Deposit>>>(deposits);
         user.RawGameData()->NormalizationTime = DateTime::FromUnixMilliseconds(200'000'000);
         return AppModel::Payments().GetVisibleProducts(user).Count();
     };
-    EXPECT_EQ(count(R"([{"d":190000000,"v":1},{"d":190000000,"v":1}])"), 1);
-    EXPECT_EQ(count(R"([{"d":190000000,"v":1},{"d":190000000,"v":5},{"d":100000000,"v":1}])"), 2);
+    EXPECT_EQ(count(R"([{"Time":190000000,"Amount":1},{"Time":190000000,"Amount":1}])"), 1);
+    EXPECT_EQ(count(R"([{"Time":190000000,"Amount":1},{"Time":190000000,"Amount":5},{"Time":100000000,"Amount":1}])"),
+              2);
 }
 
 TEST_F(PaymentsTest, ADevelopersMachineBuysWithoutAStore) {

@@ -13,6 +13,7 @@
 #include "model/player/UserGameData.h"
 #include "model/sector/TreasureWrapper.h"
 #include "model/sector/UserTreasureData.h"
+#include "support/FromNames.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
 
@@ -31,8 +32,10 @@ protected:
 
     static void Prepare(UserGameData& data) {
         data.Account->Resources = Resources::FromMoney(50);
-        data.Get<UserTreasureData>() = JsonMain::FromJsonStr<UserTreasureData>(R"({"i":7,"u":{"m":2},"v":{"m":100}})");
-        data.DragonData = JsonMain::FromJsonStr<UserDragonData>(R"({"h":2,"o":[{"d":10},{"d":30},{"d":9}]})");
+        data.Get<UserTreasureData>() = FromNames<UserTreasureData>(
+            R"({"LastBoxId":7,"UserBoxesQuantity":{"Money":2},"BoxesValues":{"Money":100}})");
+        data.DragonData = FromNames<UserDragonData>(
+            R"({"HitsCount":2,"MonsterHitsList":[{"Damage":10},{"Damage":30},{"Damage":9}]})");
     }
     static String Shown() {
         const auto user = AppModel::ReadUser();

@@ -28,6 +28,7 @@
 #include "model/sector/Troops.h"
 #include "model/sector/TroopsTierObjLevelInfo.h"
 #include "model/sector/UserTroopsData.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -49,11 +50,18 @@ class PlayerEventsTest : public PlayerFixture {
 protected:
     PlayerEventsTest() {
         Locator::Initialize();
-        Configure(R"("al":1000000,"ku":{"r":4},"sx":{"d":2},"sot":[{"i":1,"ti":{"lc":[{}]}},)"
-                  R"({"i":9,"ri":{"li":[{"sb":5},{"sb":7},{"sb":9}]}}])");
+        Configure(
+            R"("AdditionalStorage":1000000,"KnownUsersData":{"UserRobberyLimit":4},
+               "ResurrectionData":{"TroopsResurrectionDaysLimit":2},
+               "SceneObjectTypes":[{"Id":1,"TroopsInfo":{"LevelInfos":[{}]}},)"
+            R"({"Id":9,
+                "InventoryItemInfo":{"LevelInfos":[
+                    {"PowderDustAmount":5},{"PowderDustAmount":7},{"PowderDustAmount":9}]}}])");
         SetFeatures({"skill_tree_enabled", "generals_enabled", "inventory_settings_enabled", "vip",
                      "troops_levels_enabled", "hospital_moveFreeToPaidOnLossesExpire"});
-        SignIn(R"({"a":{"r":{"m":1000}},"ad":{},"cd":{},"pd":{"r":{}},"td":{"r":{}},"wd":{}})");
+        SignIn(
+            R"({"Account":{"Resources":{"Money":1000}},"ConstructionData":{},"CommonData":{},
+                "StatsData":{"MinedResources":{}},"TroopsData":{"Troops":{}},"WorldData":{}})");
         auto user = AppModel::EditUser();
         user.Normalization().SetTime(At(0));
     }
@@ -172,7 +180,7 @@ TEST_F(PlayerEventsTest, AnEffectBringsTroopsAsLongAsItRuns) {
     const auto bring = [](TimeSpan period, double until) {
         const auto troops = New<EffectPeriodicActionTroops>();
         troops->ActionTypeId = TroopsActionTypeId::Give;
-        troops->Troops = JsonMain::FromJsonStr<Troops>(String(R"({"t":{"1":5}})"));
+        troops->Troops = FromNames<Troops>(R"({"CountByType":{"1":5}})");
         const auto info = New<EffectPeriodicActionInfo>();
         info->Period = period;
         info->TroopsAction = troops;

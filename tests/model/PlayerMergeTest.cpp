@@ -1,5 +1,4 @@
 #include "core/Locator.h"
-#include "json/JsonMain.h"
 #include "model/map/RaidLocation.h"
 #include "model/map/Unit.h"
 #include "model/map/UserRaidData.h"
@@ -14,6 +13,7 @@
 #include "model/sector/Sector.h"
 #include "model/sector/Troops.h"
 #include "model/sector/UserTroopsData.h"
+#include "support/FromNames.h"
 
 namespace vantrel {
 namespace {
@@ -32,8 +32,8 @@ protected:
     template <class T>
     Ref<T> Merge(const char* held, const char* received) {
         UserEditGuard user(_wrapper);
-        auto record = JsonMain::FromJsonStr<T>(held);
-        record->Update(user, JsonMain::FromJsonStr<T>(received));
+        auto record = FromNames<T>(held);
+        record->Update(user, FromNames<T>(received));
         return record;
     }
 
@@ -42,12 +42,18 @@ protected:
 
 TEST_F(PlayerMerge, BuildingsJustBoughtGetTheirIds) {
     UserEditGuard user(_wrapper);
-    const auto scene = JsonMain::FromJsonStr<Scene>(
-        R"({"o":[{"i":-1,"t":100,"gi":{"s":7}},{"i":-1,"t":100,"gi":{"s":9}},{"i":3,"t":200}]})");
+    const auto scene = FromNames<Scene>(
+        R"({"SceneObjects":[
+                {"Id":-1,"TypeId":100,"GraphicsInfo":{"SlotId":7}},{"Id":-1,"TypeId":100,"GraphicsInfo":{"SlotId":9}},
+                {"Id":3,"TypeId":200}]})");
     const auto placed = scene->SceneObjects[0], elsewhere = scene->SceneObjects[1];
     EXPECT_EQ(scene->SceneObjectsByTypeId()[100].Count(), 2);
-    scene->Update(user,
-                  JsonMain::FromJsonStr<Scene>(R"({"o":[{"i":5,"t":100,"gi":{"s":7}},{"i":6,"t":100,"gi":{"s":8}}]})"));
+    scene->Update(
+        user,
+        FromNames<Scene>(
+            R"({"SceneObjects":[
+                    {"Id":5,"TypeId":100,"GraphicsInfo":{"SlotId":7}},
+                    {"Id":6,"TypeId":100,"GraphicsInfo":{"SlotId":8}}]})"));
     ASSERT_EQ(scene->SceneObjects.Count(), 2);
     EXPECT_EQ(scene->SceneObjects[0], placed);
     EXPECT_EQ(placed->Id, 5);
@@ -57,14 +63,19 @@ TEST_F(PlayerMerge, BuildingsJustBoughtGetTheirIds) {
 }
 
 TEST_F(PlayerMerge, SlotsStay) {
-    const auto sector = Merge<Sector>(R"({"i":"A","t":[1,2]})", R"({"i":"B","t":[1,2,3]})");
+    const auto sector = Merge<Sector>(R"({"Name":"A","Slots":[1,2]})", R"({"Name":"B","Slots":[1,2,3]})");
     EXPECT_EQ(sector->Name, "B");
     EXPECT_EQ(sector->Slots.Count(), 2);
 }
 
 TEST_F(PlayerMerge, UnitsAreKnownByOwnerAndTargetToo) {
-    const auto world = Merge<UserWorldData>(R"({"u":[{"i":1,"o":5,"t":6},{"i":1,"o":7,"t":6}],"r":1})",
-                                            R"({"u":[{"i":1,"o":7,"t":6,"a":4},{"i":1,"o":8,"t":6}],"r":2})");
+    const auto world = Merge<UserWorldData>(
+        R"({"Units":[{"UnitId":1,"OwnerUserId":5,"TargetUserId":6},{"UnitId":1,"OwnerUserId":7,"TargetUserId":6}],
+            "RobberyCounter":1})",
+        R"({"Units":[
+                {"UnitId":1,"OwnerUserId":7,"TargetUserId":6,"CooperativeAttackId":4},
+                {"UnitId":1,"OwnerUserId":8,"TargetUserId":6}],
+            "RobberyCounter":2})");
     ASSERT_EQ(world->Units.Count(), 2);
     EXPECT_EQ(world->Units[0]->CooperativeAttackId, 4);
     EXPECT_EQ(world->Units[1]->OwnerUserId, 8);
@@ -73,20 +84,21 @@ TEST_F(PlayerMerge, UnitsAreKnownByOwnerAndTargetToo) {
 
 TEST_F(PlayerMerge, TroopsAreReplacedWhenTheirCountsDiffer) {
     UserEditGuard user(_wrapper);
-    const auto data = JsonMain::FromJsonStr<UserTroopsData>(R"({"r":{"t":{"1":5}},"y":{"t":{"2":1}}})");
+    const auto data =
+        FromNames<UserTroopsData>(R"({"Troops":{"CountByType":{"1":5}},"TrapsStorage":{"CountByType":{"2":1}}})");
     const auto held = data->Troops;
-    data->Update(user, JsonMain::FromJsonStr<UserTroopsData>(R"({"r":{"t":{"1":5}}})"));
+    data->Update(user, FromNames<UserTroopsData>(R"({"Troops":{"CountByType":{"1":5}}})"));
     EXPECT_EQ(data->Troops, held);
     EXPECT_FALSE(data->TrapsStorage);
-    data->Update(user, JsonMain::FromJsonStr<UserTroopsData>(R"({"r":{"t":{"1":6}}})"));
+    data->Update(user, FromNames<UserTroopsData>(R"({"Troops":{"CountByType":{"1":6}}})"));
     EXPECT_EQ(data->Troops->Get(1), 6);
 }
 
 TEST_F(PlayerMerge, RaidLocationsStayTheSameObjects) {
     UserEditGuard user(_wrapper);
-    const auto raids = JsonMain::FromJsonStr<UserRaidData>(R"({"l":[{"i":1},{"i":2}],"m":3})");
+    const auto raids = FromNames<UserRaidData>(R"({"Locations":[{"Id":1},{"Id":2}],"MaxWonLevel":3})");
     const auto second = raids->Locations.Get(2);
-    raids->Update(user, JsonMain::FromJsonStr<UserRaidData>(R"({"l":[{"i":2,"f":true},{"i":4}],"m":4})"));
+    raids->Update(user, FromNames<UserRaidData>(R"({"Locations":[{"Id":2,"Closed":true},{"Id":4}],"MaxWonLevel":4})"));
     EXPECT_TRUE(second->Closed);
     EXPECT_EQ(raids->Locations.Get(2), second);
     EXPECT_FALSE(raids->Locations.Get(1));

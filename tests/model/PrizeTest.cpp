@@ -5,6 +5,7 @@
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserPrize.h"
 #include "net/ServerTimeManager.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -14,17 +15,30 @@ class PrizeTest : public PlayerFixture {
 protected:
     /// Item 7 lasts an hour; 502, which VIP levels bring, opens VIP or prolongs it by a day. VIP is from level 3 on.
     PrizeTest() {
-        Configure(R"("ld":{"p":[0,100,200,300]},"vd":{"l":[{"l":1,"p":10},{"l":2,"p":20},{"l":3,"p":30}]},
-            "blhs":48,"bk":{"i":[{"i":7,"h":36000000000},{"i":8,"ia":true,"n":{"r":{"t":25},"d":60}},
-            {"i":9,"ia":true,"n":{"r":{"t":25},"d":60}},{"i":502,"ia":true,"a":{"d":86400}}]},
-            "sot":[{"i":1,"ti":{"g":0}},{"i":9033,"ti":{"g":20}}])");
+        Configure(
+            R"("UserLevelData":{"PointsForLevel":[0,100,200,300]},
+               "VipData":{"VipLevels":[
+                   {"Level":1,"PointsToGet":10},{"Level":2,"PointsToGet":20},{"Level":3,"PointsToGet":30}]},
+               "BoostLimitHours":48,
+               "BlackMarketData":{"Items":[
+                   {"Id":7,"LifeTime":36000000000},
+                   {"Id":8,"ActivateImmediately":true,
+                    "ResourcesBoostData":{"Resources":{"Titanite":25},"DurationSeconds":60}},
+                   {"Id":9,"ActivateImmediately":true,
+                    "ResourcesBoostData":{"Resources":{"Titanite":25},"DurationSeconds":60}},
+                   {"Id":502,"ActivateImmediately":true,"VipActivatorData":{"DurationSeconds":86400}}]},
+               "SceneObjectTypes":[{"Id":1,"TroopsInfo":{"GroupId":0}},{"Id":9033,"TroopsInfo":{"GroupId":20}}])");
         SetFeatures({"vip", "vip_user_required_level:3", R"(ds:{"e":1})"});
         AppModel::ServerTime().SetUtcNow(DateTime::FromUnixMilliseconds(1000000));
         SignIn(
-            R"({"t":1000000,"a":{"l":2,"x":100,"r":{"g":5},"v":1},"ad":{"m":[]},"td":{"r":{"t":{"1":10}},"m":{"t":{}}},
-            "sa":{},"dr":{"d":{}},"bm":{"bmi":{}},"wd":{},"sk":{"p":[],"t":{"s":{}}}})");
+            R"({"NormalizationTime":1000000,
+                "Account":{"Level":2,"Experience":100,"Resources":{"GoldMoney":5},"LevelUpPoints":1},
+                "ConstructionData":{"ResourceMiningBoosts":[]},
+                "TroopsData":{"Troops":{"CountByType":{"1":10}},"MissileStorage":{"CountByType":{}}},"SkillData":{},
+                "DragonData":{"Resources":{}},"BlackMarketData":{"BoxesItems":{}},"WorldData":{},
+                "CitySkinsData":{"PurchasedSkinTypeIds":[],"TemporarySectorSkinData":{"SkinBoxes":{}}}})");
     }
-    static String State() { return JsonMain::ToJsonStr(AppModel::ReadUserOrUseCurrent().RawGameData()); }
+    static String State() { return ToNames(AppModel::ReadUserOrUseCurrent().RawGameData()); }
     static const UserVipData& Vip() { return *AppModel::ReadUserOrUseCurrent().RawGameData()->VipData; }
     /// Days that VIP still lasts; 0 when it isn't active.
     static double VipDays() {
@@ -34,11 +48,14 @@ protected:
 
 TEST_F(PrizeTest, IsTakenBackAsItWasGiven) {
     const String before = State();
-    const auto prize = JsonMain::FromJsonStr<UserPrize>(R"({"r":{"g":3},"t":{"t":{"1":50,"9033":2}},"s":4,"lu":2,
-        "b":{"7":3},"n":{"j":5},"p":6,"f":[{"a":5,"i":8},{"a":5,"i":8}]})");
+    const auto prize = FromNames<UserPrize>(
+        R"({"Resources":{"GoldMoney":3},"Troops":{"CountByType":{"1":50,"9033":2}},"SkillPoints":4,"LevelUpPoints":2,
+            "BlackMarketItems":{"7":3},"DragonResources":{"Jade":5},"DragonPoints":6,
+            "TemporarySkins":[{"SkinTemplateId":5,"SkinTypeId":8},{"SkinTemplateId":5,"SkinTypeId":8}]})");
     auto user = AppModel::EditUser();
     const auto undo = user.Shop().GivePrize(*prize);
-    for (const char* part : {R"("1":60)", R"("9033":2)", R"("j":5)", R"("7":{"c":3,"e":[4600000,4600000,4600000]})"})
+    for (const char* part :
+         {R"("1":60)", R"("9033":2)", R"("Jade":5)", R"("7":{"Count":3,"ExpiryDates":[4600000,4600000,4600000]})"})
         EXPECT_THAT(std::string(State()), testing::HasSubstr(part));
     EXPECT_NE(State(), before);
     user.Shop().UndoGivePrize(*undo, *prize);
@@ -49,7 +66,7 @@ TEST_F(PrizeTest, IsTakenBackAsItWasGiven) {
 TEST_F(PrizeTest, BoostsAreTakenBackLastToFirst) {
     auto user = AppModel::EditUser();
     const String before = State();
-    const auto prize = JsonMain::FromJsonStr<UserPrize>(R"({"b":{"8":1,"9":1}})");
+    const auto prize = FromNames<UserPrize>(R"({"BlackMarketItems":{"8":1,"9":1}})");
     const auto undo = user.Shop().GivePrize(*prize);
     EXPECT_NE(State(), before);
     user.Shop().UndoGivePrize(*undo, *prize);

@@ -23,14 +23,24 @@ class PromotionTest : public PlayerFixture {
 protected:
     PromotionTest() {
         AppModel::ServerTime().SetUtcNow(DateTime(2026, 3, 1, 22));
-        Configure(R"("sot":[],"bk":{"i":[{"i":7},{"i":8}]})");
-        SignIn(R"({"a":{"r":{}},"cd":{},"td":{"r":{}},"sd":{"s":{}},"wd":{},"ad":{},"po":{"e":[
-            {"i":1,"t":5,"s":9,"z":1,"a":{"p":44},"l":[{"p":{"r":{"g":1}}},{"p":{"r":{"g":2}}},{"s":{"r":{"g":3}}}]},
-            {"i":2,"t":4,"z":1,"p":{"s":{"b":{"7":1}}},"isj":"{\"b\":3}"},
-            {"i":3,"t":1,"z":1,"p":{"p":{"b":{"8":1,"7":2}}},"isj":"{\"b\":2,\"p\":4}","vc":1,"gp":10},
-            {"i":4,"t":2,"s":8,"z":1,"p":{"p":{"b":{"7":1}}}},
-            {"i":5,"t":7,"p":{"p":{"b":{"7":1}}}},
-            {"i":6,"t":1,"p":{"p":{"b":{"8":1}}},"isj":"{\"b\":1,\"p\":4}","vc":1,"gp":20}]}})");
+        Configure(R"("SceneObjectTypes":[],"BlackMarketData":{"Items":[{"Id":7},{"Id":8}]})");
+        SignIn(
+            R"({"Account":{"Resources":{}},"CommonData":{},"TroopsData":{"Troops":{}},"Sector":{"SectorScene":{}},
+                "WorldData":{},"ConstructionData":{},
+                "UserPromotionOfferData":{"PromotionOffers":[
+                    {"OfferId":1,"TypeId":5,"StateId":9,"PriceId":1,"RetentionData":{"RetentionPackageId":44},
+                     "Prizes":[
+                         {"PrimaryPrize":{"Resources":{"GoldMoney":1}}},{"PrimaryPrize":{"Resources":{"GoldMoney":2}}},
+                         {"SecondaryPrize":{"Resources":{"GoldMoney":3}}}]},
+                    {"OfferId":2,"TypeId":4,"PriceId":1,"Prize":{"SecondaryPrize":{"BlackMarketItems":{"7":1}}},
+                     "_interfaceSettingsJson":"{\"b\":3}"},
+                    {"OfferId":3,"TypeId":1,"PriceId":1,"Prize":{"PrimaryPrize":{"BlackMarketItems":{"8":1,"7":2}}},
+                     "_interfaceSettingsJson":"{\"b\":2,\"p\":4}","VirtualCurrencyType":1,"GoldMoneyPrice":10},
+                    {"OfferId":4,"TypeId":2,"StateId":8,"PriceId":1,
+                     "Prize":{"PrimaryPrize":{"BlackMarketItems":{"7":1}}}},
+                    {"OfferId":5,"TypeId":7,"Prize":{"PrimaryPrize":{"BlackMarketItems":{"7":1}}}},
+                    {"OfferId":6,"TypeId":1,"Prize":{"PrimaryPrize":{"BlackMarketItems":{"8":1}}},
+                     "_interfaceSettingsJson":"{\"b\":1,\"p\":4}","VirtualCurrencyType":1,"GoldMoneyPrice":20}]}})");
         AppModel::EditUser().Normalization().SetTime(DateTime(2026, 3, 1, 22));
     }
 

@@ -18,6 +18,7 @@
 #include "model/quests/TournamentStatsType.h"
 #include "model/quests/UserQuestData.h"
 #include "net/ServerTimeManager.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 #include "support/TestFolder.h"
 
@@ -30,11 +31,12 @@ protected:
     QuestListTest() { AppModel::ServerTime().SetUtcNow(DateTime(1970, 1, 1).AddMinutes(1000)); }
 
     static void Open(const std::string& quests, const std::string& states, const std::string& more = "") {
-        const std::string data = R"({"t":60000000,"aa":{},"qd":{"q":[)" + states + "]" + more + "}}";
+        const std::string data = R"({"NormalizationTime":60000000,"AllianceData":{},"QuestData":{"OpenedStates":[)" +
+                                 states + "]" + more + "}}";
         if (AppModel::IsActive()) AppModel::Stop();
         SignIn(data.c_str());
         AppModel::EditUser().Quests().Update(
-            JsonMain::FromJsonStr<List<Ref<const Quest>>>(String("[" + quests + "]")));
+            FromNames<List<Ref<const Quest>>>("[" + quests + "]"));
     }
     static String Ids(const List<Ref<QuestState>>& states) {
         return String::Join(" ", states.Select([](const auto& state) { return ToString(state->QuestId); }));
@@ -45,37 +47,59 @@ protected:
 
 TEST_F(QuestListTest, TheMainScreenShowsOneQuestForEachThingToDo) {
     SetFeatures({"story_raid_locations_enabled"});
-    const std::string quests = R"({"l":1,"c":160,"a":1},{"l":2,"c":160,"a":2},{"l":3,"c":160,"a":4},
-        {"l":4,"c":160,"a":5},{"l":5,"c":160,"a":6},{"l":6,"c":160,"a":7},{"l":7,"c":160,"a":8},{"l":8,"c":160,"a":9},
-        {"l":9,"c":40,"a":2},{"l":10,"c":40,"a":1},{"l":11,"c":100},{"l":12,"c":100},{"l":13,"c":160,"hc":4})";
-    const std::string states = R"({"l":8,"c":[{"x":{"t":32}}]},{"l":7,"c":[{"x":{"t":20}}]},{"l":6,"c":[{"p":{"i":4}}]},
-        {"l":5,"c":[{"p":{"i":3}}]},{"l":4,"c":[{"p":{"i":1}}]},{"l":3,"c":[{"p":{"i":2}}]},{"l":2,"c":[{"p":{"i":5}}]},
-        {"l":1,"c":[{"p":{"i":1}}]},{"l":9},{"l":10},{"l":11,"c":[{"o":{}}]},{"l":12,"c":[{"e":{}}]},
-        {"l":13,"c":[{"x":{"t":3}}]})";
+    const std::string quests =
+        R"({"Id":1,"CategoryId":160,"Weight":1},{"Id":2,"CategoryId":160,"Weight":2},
+           {"Id":3,"CategoryId":160,"Weight":4},{"Id":4,"CategoryId":160,"Weight":5},
+           {"Id":5,"CategoryId":160,"Weight":6},{"Id":6,"CategoryId":160,"Weight":7},
+           {"Id":7,"CategoryId":160,"Weight":8},{"Id":8,"CategoryId":160,"Weight":9},
+           {"Id":9,"CategoryId":40,"Weight":2},{"Id":10,"CategoryId":40,"Weight":1},{"Id":11,"CategoryId":100},
+           {"Id":12,"CategoryId":100},{"Id":13,"CategoryId":160,"HideOnClient":4})";
+    const std::string states =
+        R"({"QuestId":8,"Completions":[{"ByStats":{"StatsTypeId":32}}]},
+           {"QuestId":7,"Completions":[{"ByStats":{"StatsTypeId":20}}]},
+           {"QuestId":6,"Completions":[{"ByTroops":{"TroopsTypeId":4}}]},
+           {"QuestId":5,"Completions":[{"ByTroops":{"TroopsTypeId":3}}]},
+           {"QuestId":4,"Completions":[{"ByTroops":{"TroopsTypeId":1}}]},
+           {"QuestId":3,"Completions":[{"ByTroops":{"TroopsTypeId":2}}]},
+           {"QuestId":2,"Completions":[{"ByTroops":{"TroopsTypeId":5}}]},
+           {"QuestId":1,"Completions":[{"ByTroops":{"TroopsTypeId":1}}]},{"QuestId":9},{"QuestId":10},
+           {"QuestId":11,"Completions":[{"RaidLocation":{}}]},{"QuestId":12,"Completions":[{"ByServer":{}}]},
+           {"QuestId":13,"Completions":[{"ByStats":{"StatsTypeId":3}}]})";
     Open(quests, states);
     EXPECT_EQ(Ids(AppModel::ReadUser().Quests().GetSortedVantrelQuests()), "11 10 1 3 5 8 7");
 }
 
 TEST_F(QuestListTest, AchievementsShowTheirNextLevels) {
     const std::string quests =
-        R"({"l":1,"c":120,"a":9},{"l":2,"c":120,"a":3},{"l":3,"c":120,"a":4},{"l":4,"c":120,"a":1},
-        {"l":5,"c":120,"a":2},{"l":6,"c":120,"a":5})";
-    const std::string states = R"({"l":1,"c":[{"x":{"t":0}}]},{"l":2,"c":[{"x":{"t":9}}]},{"l":3,"c":[{"x":{"t":9}}]},
-        {"l":4,"c":[{"x":{"t":29}}]},{"l":5,"c":[{"x":{"t":5}}]},{"l":6,"c":[{"x":{"t":5}}]})";
+        R"({"Id":1,"CategoryId":120,"Weight":9},{"Id":2,"CategoryId":120,"Weight":3},
+           {"Id":3,"CategoryId":120,"Weight":4},{"Id":4,"CategoryId":120,"Weight":1},
+           {"Id":5,"CategoryId":120,"Weight":2},{"Id":6,"CategoryId":120,"Weight":5})";
+    const std::string states =
+        R"({"QuestId":1,"Completions":[{"ByStats":{"StatsTypeId":0}}]},
+           {"QuestId":2,"Completions":[{"ByStats":{"StatsTypeId":9}}]},
+           {"QuestId":3,"Completions":[{"ByStats":{"StatsTypeId":9}}]},
+           {"QuestId":4,"Completions":[{"ByStats":{"StatsTypeId":29}}]},
+           {"QuestId":5,"Completions":[{"ByStats":{"StatsTypeId":5}}]},
+           {"QuestId":6,"Completions":[{"ByStats":{"StatsTypeId":5}}]})";
     Open(quests, states);
     EXPECT_EQ(Ids(AppModel::ReadUser().Quests().GetSortedAchievementQuests()), "1 2 4 5");
-    Open(quests, states, R"(,"a":{})");
+    Open(quests, states, R"(,"DailyData":{})");
     EXPECT_EQ(Ids(AppModel::ReadUser().Quests().GetSortedAchievementQuests()), "1 4 2 5");
 }
 
 TEST_F(QuestListTest, ARefreshTellsWhatChanged) {
-    Open(R"({"l":1,"c":80},{"l":2,"c":80},{"l":3,"c":200,"bcp":{"s":{"1":1.2341,"2":1.2344,"3":1.2346}}})",
-         R"({"l":1,"s":5,"ci":4,"c":[{}]},{"l":2,"s":5,"c":[{}]},{"l":3,"s":5,"c":[{"u":{"go":1}}]})");
+    Open(
+        R"({"Id":1,"CategoryId":80},{"Id":2,"CategoryId":80},
+           {"Id":3,"CategoryId":200,"TournamentPointsToBonusCoeff":{"Items":{"1":1.2341,"2":1.2344,"3":1.2346}}})",
+        R"({"QuestId":1,"StateId":5,"ColorIndex":4,"Completions":[{}]},{"QuestId":2,"StateId":5,"Completions":[{}]},
+           {"QuestId":3,"StateId":5,"Completions":[{"Tournament":{"OverallPoints":1}}]})");
     const auto state = AppModel::ReadUser().Quests().GetStateByQuestId(1);
     Watch("states", AppModel::ReadUser().Quests().StatesChanged);
     Watch("state", AppModel::ReadUser().Quests().QuestStateChanged);
     const auto refresh = [&](const char* states) {
-        Refresh((R"({"t":60000000,"aa":{},"qd":{"q":[)" + std::string(states) + "]}}").c_str());
+        Refresh((R"({"NormalizationTime":60000000,"AllianceData":{},"QuestData":{"OpenedStates":[)" +
+                 std::string(states) + "]}}")
+                    .c_str());
         std::string told;
         for (const auto& event : Raised()) told += event + " ";
         auto user = AppModel::EditUser();
@@ -87,24 +111,35 @@ TEST_F(QuestListTest, ARefreshTellsWhatChanged) {
         return told;
     };
     // The first is completed, the second has failed.
-    EXPECT_EQ(refresh(R"({"l":1,"s":9,"c":[{"s":9}]},{"l":2,"s":9,"c":[{}]},{"l":3,"s":5,"c":[{"u":{"go":2}}]})"),
-              "state state states completed ");
+    EXPECT_EQ(
+        refresh(
+            R"({"QuestId":1,"StateId":9,"Completions":[{"StateId":9}]},{"QuestId":2,"StateId":9,"Completions":[{}]},
+               {"QuestId":3,"StateId":5,"Completions":[{"Tournament":{"OverallPoints":2}}]})"),
+        "state state states completed ");
     EXPECT_EQ(state, AppModel::ReadUser().Quests().GetStateByQuestId(1));
-    EXPECT_EQ(refresh(R"({"l":3,"s":5,"c":[{"u":{"go":3}}]})"), "states coefficient ");
+    EXPECT_EQ(refresh(R"({"QuestId":3,"StateId":5,"Completions":[{"Tournament":{"OverallPoints":3}}]})"),
+              "states coefficient ");
     EXPECT_FALSE(AppModel::ReadUser().Quests().HasOpenState(1));
 }
 
 TEST_F(QuestListTest, TheStoryGoesOnWhileARewardWaits) {
-    Open(R"({"l":1,"c":100},{"l":2,"c":100})",
-         R"({"l":1,"s":9,"c":[{"s":9,"o":{"y":1,"p":1}}]},{"l":2,"s":5,"c":[{"o":{"y":1,"p":2}}]})");
+    Open(
+        R"({"Id":1,"CategoryId":100},{"Id":2,"CategoryId":100})",
+        R"({"QuestId":1,"StateId":9,"Completions":[{"StateId":9,"RaidLocation":{"StoryId":1,"StepId":1}}]},
+           {"QuestId":2,"StateId":5,"Completions":[{"RaidLocation":{"StoryId":1,"StepId":2}}]})");
     EXPECT_EQ(AppModel::ReadUser().Quests().RaidStoryState()->QuestId, 2);
 }
 
 TEST_F(QuestListTest, EachListHasItsQuests) {
-    const std::string quests = R"({"l":1,"c":80,"a":5},{"l":2,"c":80,"a":5},{"l":3,"c":10,"a":1},{"l":4,"c":140},
-        {"l":5,"c":10,"a":2},{"l":6,"c":180,"a":6},{"l":7,"c":230},{"l":8,"c":230},{"l":9,"c":10})";
-    const std::string states = R"({"l":1},{"l":2},{"l":3,"c":[{"b":{"i":138,"l":3}}]},{"l":4,"s":5},
-        {"l":5,"d":60000001},{"l":6,"i":220000,"m":60060000},{"l":7,"d":60000001},{"l":8,"d":60000000},{"l":9,"s":9})";
+    const std::string quests =
+        R"({"Id":1,"CategoryId":80,"Weight":5},{"Id":2,"CategoryId":80,"Weight":5},{"Id":3,"CategoryId":10,"Weight":1},
+           {"Id":4,"CategoryId":140},{"Id":5,"CategoryId":10,"Weight":2},{"Id":6,"CategoryId":180,"Weight":6},
+           {"Id":7,"CategoryId":230},{"Id":8,"CategoryId":230},{"Id":9,"CategoryId":10})";
+    const std::string states =
+        R"({"QuestId":1},{"QuestId":2},{"QuestId":3,"Completions":[{"ByBuilding":{"SotId":138,"Level":3}}]},
+           {"QuestId":4,"StateId":5},{"QuestId":5,"TimeDeadline":60000001},
+           {"QuestId":6,"PrototypeId":220000,"HideUntil":60060000},{"QuestId":7,"TimeDeadline":60000001},
+           {"QuestId":8,"TimeDeadline":60000000},{"QuestId":9,"StateId":9})";
     Open(quests, states);
     const auto user = AppModel::ReadUser();
     const auto& list = user.Quests();
@@ -120,12 +155,21 @@ TEST_F(QuestListTest, EachListHasItsQuests) {
 }
 
 TEST_F(QuestListTest, QuestsOfTheDay) {
-    const std::string quests = R"({"l":1,"c":140,"dk":1},{"l":2,"c":140,"dk":2},{"l":3,"c":140,"dk":3},
-        {"l":4,"c":140,"dk":1},{"l":5,"c":140})";
-    const std::string states = R"({"l":1,"s":0,"c":[{"l":{"d":5}}]},{"l":2,"s":9,"c":[{"l":{"d":9}}]},
-        {"l":3,"s":9,"c":[{"l":{"d":1}}]},{"l":4,"s":5,"c":[{"l":{"d":30}}]},{"l":5,"s":9,"c":[{"l":{"d":3}}]})";
-    Open(quests, states, R"(,"a":{"f":59400000,"r":59400000,"n":2})");
-    Configure(R"("sot":[],"dd":{"r":3,"d":2,"m":2})");
+    const std::string quests =
+        R"({"Id":1,"CategoryId":140,"DailyQuestKind":1},{"Id":2,"CategoryId":140,"DailyQuestKind":2},
+           {"Id":3,"CategoryId":140,"DailyQuestKind":3},{"Id":4,"CategoryId":140,"DailyQuestKind":1},
+           {"Id":5,"CategoryId":140})";
+    const std::string states =
+        R"({"QuestId":1,"StateId":0,"Completions":[{"Daily":{"DurationMinutes":5}}]},
+           {"QuestId":2,"StateId":9,"Completions":[{"Daily":{"DurationMinutes":9}}]},
+           {"QuestId":3,"StateId":9,"Completions":[{"Daily":{"DurationMinutes":1}}]},
+           {"QuestId":4,"StateId":5,"Completions":[{"Daily":{"DurationMinutes":30}}]},
+           {"QuestId":5,"StateId":9,"Completions":[{"Daily":{"DurationMinutes":3}}]})";
+    Open(quests, states,
+         R"(,"DailyData":{"FirstRefreshTime":59400000,"LastRefreshTime":59400000,"RefreshesNumber":2})");
+    Configure(
+        R"("SceneObjectTypes":[],
+           "DailyQuestData":{"RefreshesNumberPerDay":3,"RefreshDelayHours":2,"MaximumClosedQuests":2})");
     const auto user = AppModel::ReadUser();
     const auto& list = user.Quests();
     EXPECT_EQ(Ids(list.GetSortedDailyQuests()), "4 3 5 2 1");
@@ -145,10 +189,20 @@ TEST_F(QuestListTest, QuestsOfTheDay) {
 
 TEST_F(QuestListTest, PacksShowWhatIsOpenAndWhatIsClosed) {
     SetFeatures({R"(periodic_quests_settings:{"e":1,"l":1})"});
-    const std::string pack = R"(,"p":{"g":[{"g":2,"d":9,"p":[]},{"g":1,"d":5,"p":[
-        {"g":1,"s":20,"q":1,"qs":{"l":1}},{"g":1,"s":10,"q":2},{"g":1,"s":10,"q":3},
-        {"g":1,"s":20,"q":4,"qs":{"l":4,"c":[{"pq":{"b":3,"q":{"c":3}}}]},"sd":{"p":300023}}]}]})";
-    Open(R"({"l":1})", R"({"l":2,"pg":1,"s":9},{"l":3,"pg":2})", pack);
+    const std::string pack =
+        R"(,"PeriodicData":{"Groups":[
+               {"GroupId":2,"DeadLine":9,"PeriodicQuestsData":[]},
+               {"GroupId":1,"DeadLine":5,
+                "PeriodicQuestsData":[
+                    {"GroupId":1,"QuestStateId":20,"QuestId":1,"QuestState":{"QuestId":1}},
+                    {"GroupId":1,"QuestStateId":10,"QuestId":2},{"GroupId":1,"QuestStateId":10,"QuestId":3},
+                    {"GroupId":1,"QuestStateId":20,"QuestId":4,
+                     "QuestState":{
+                         "QuestId":4,
+                         "Completions":[{"Periodic":{"CurrentPoints":3,"QuestData":{"NeedCollectPoints":3}}}]},
+                     "QuestStaticData":{"PrototypeId":300023}}]}]})";
+    Open(R"({"Id":1})", R"({"QuestId":2,"PeriodicQuestGroupId":1,"StateId":9},{"QuestId":3,"PeriodicQuestGroupId":2})",
+         pack);
     const auto user = AppModel::ReadUser();
     const auto& packs = user.PeriodicQuests();
     using enum PeriodicQuestGroupId;
@@ -170,8 +224,11 @@ TEST_F(QuestListTest, PacksShowWhatIsOpenAndWhatIsClosed) {
 }
 
 TEST_F(QuestListTest, ChoicesCountWhenTheyAreComplete) {
-    const std::string slots = R"("sb":[{"l":[{"i":1,"e":1},{"i":2,"e":2}]},{"l":[{"i":3,"e":30}]}])";
-    Open(R"({"l":1,"b":{"e":500},)" + slots + "}", R"({"l":1,)" + slots + "}");
+    const std::string slots =
+        R"("SelectableBonuses":[
+               {"Bonuses":[{"BonusesId":1,"Experience":1},{"BonusesId":2,"Experience":2}]},
+               {"Bonuses":[{"BonusesId":3,"Experience":30}]}])";
+    Open(R"({"Id":1,"Bonuses":{"Experience":500},)" + slots + "}", R"({"QuestId":1,)" + slots + "}");
     const auto user = AppModel::ReadUser();
     const auto state = user.Quests().GetStateByQuestId(1);
     const auto quest = user.Quests().GetQuestById(1);
@@ -191,9 +248,14 @@ TEST_F(QuestListTest, GeneralsHaveEventsOfTwoKinds) {
     auto user = AppModel::EditUser();
     auto& events = user.GlobalEvents();
     EXPECT_EQ(events.GetActiveLevelUpGeneralsEvents().Count(), 0);
-    events.UpdateGeneralsEvents(nullptr, JsonMain::FromJsonStr<List<Ref<const GlobalEvent>>>(
-        R"([{"i":1,"d":{"f":60000001},"ge":{}},{"i":2,"d":{"f":60000000},"ge":{}},{"i":3,"d":{},"ge":{}},
-            {"i":4,"d":{"f":60000001},"ge":{"t":1}},{"i":5,"d":{"f":60000001}}])"));
+    events.UpdateGeneralsEvents(
+        nullptr,
+        FromNames<List<Ref<const GlobalEvent>>>(
+            R"([{"Id":1,"DateFilter":{"DateTo":60000001},"GlobalEventGeneralsData":{}},
+                {"Id":2,"DateFilter":{"DateTo":60000000},"GlobalEventGeneralsData":{}},
+                {"Id":3,"DateFilter":{},"GlobalEventGeneralsData":{}},
+                {"Id":4,"DateFilter":{"DateTo":60000001},"GlobalEventGeneralsData":{"TemplateId":1}},
+                {"Id":5,"DateFilter":{"DateTo":60000001}}])"));
     const auto idOf = [](const auto& event) { return event->Id; };
     EXPECT_THAT(events.GetActiveLevelUpGeneralsEvents().Select(idOf), testing::ElementsAre(1));
     EXPECT_THAT(events.GetActiveRobberyGeneralsEvents().Select(idOf), testing::ElementsAre(4));
@@ -211,11 +273,14 @@ protected:
 };
 
 TEST_F(TournamentTest, ScoreWhatThePlayerDoes) {
-    const std::string weights = R"("sw":[{"s":8,"p":2},{"s":3,"p":0.5}])";
-    Open(R"({"l":1,"i":71,"c":200,)" + weights + R"(},{"l":2,"c":200,)" + weights +
-             R"(},{"l":3,"c":200},{"l":4,"c":200,)" + weights + "}",
-         R"({"l":1,"i":71,"c":[{"u":{}}]},{"l":2,"d":59999999,"c":[{"u":{}}]},{"l":3,"c":[{"u":{}}]},
-            {"l":4,"c":[{"u":{"gl":3}}]})");
+    const std::string weights = R"("StatisticsWeights":[{"StatsType":8,"Value":2},{"StatsType":3,"Value":0.5}])";
+    Open(
+        R"({"Id":1,"PrototypeId":71,"CategoryId":200,)" + weights + R"(},{"Id":2,"CategoryId":200,)" + weights +
+            R"(},{"Id":3,"CategoryId":200},{"Id":4,"CategoryId":200,)" + weights + "}",
+        R"({"QuestId":1,"PrototypeId":71,"Completions":[{"Tournament":{}}]},
+           {"QuestId":2,"TimeDeadline":59999999,"Completions":[{"Tournament":{}}]},
+           {"QuestId":3,"Completions":[{"Tournament":{}}]},
+           {"QuestId":4,"Completions":[{"Tournament":{"GlobalMissionLocalCoeff":3}}]})");
     auto user = AppModel::EditUser();
     auto& events = user.GlobalEvents();
     using enum TournamentStatsType;
@@ -233,34 +298,44 @@ TEST_F(TournamentTest, ScoreWhatThePlayerDoes) {
         EXPECT_EQ(Points(1, TroopsTrained), sum += scored) << points;
     }
 
-    events.ApplyTournamentStatistics(JsonMain::FromJsonStr<List<Ref<TournamentStatistics>>>(
-        R"([{"p":71,"q":2,"s":[{"s":8,"p":100}]},{"p":71,"q":1,"s":[{"s":8,"p":1.5},{"s":13,"p":3}]}])"));
+    events.ApplyTournamentStatistics(FromNames<List<Ref<TournamentStatistics>>>(
+        R"([{"PrototypeId":71,"QuestId":2,"Statistics":[{"StatsType":8,"Value":100}]},
+            {"PrototypeId":71,"QuestId":1,"Statistics":[{"StatsType":8,"Value":1.5},{"StatsType":13,"Value":3}]}])"));
     EXPECT_EQ(Points(1, ExperienceGained), 1.5);
     EXPECT_EQ(Points(1, DragonMonsterKilled), 3);
 }
 
 TEST_F(TournamentTest, MultiplyTheirPrizes) {
     const auto coefficient = [](const char* quest, const char* tournament) {
-        Open(R"({"l":1,"c":200,)" + std::string(quest) + "}", R"({"l":1,"c":[{"u":)" + std::string(tournament) + "}]}");
+        Open(R"({"Id":1,"CategoryId":200,)" + std::string(quest) + "}",
+             R"({"QuestId":1,"Completions":[{"Tournament":)" + std::string(tournament) + "}]}");
         const auto user = AppModel::ReadUser();
         return user.GlobalEvents().GetTournamentPointsToBonusCoeff(*user.Quests().GetStateByQuestId(1)).value_or(-1);
     };
-    const char* personal = R"("bcp":{"s":{"200":3,"100":2}},"apc":[{"y":9,"s":{"1":7}}])";
-    EXPECT_EQ(coefficient(personal, R"({"go":99,"ga":5})"), 1);
-    EXPECT_EQ(coefficient(personal, R"({"go":100})"), 2);
-    EXPECT_EQ(coefficient(personal, R"({"go":1000})"), 3);
-    const char* alliances = R"("apc":[{"x":5,"y":9,"s":{"1":7}},{"x":10,"y":20,"s":{"1":8}}])";
-    EXPECT_EQ(coefficient(alliances, R"({"ga":1,"amc":10})"), 8);
-    EXPECT_EQ(coefficient(alliances, R"({"ga":1})"), 7) << "nobody counted the members yet";
-    EXPECT_EQ(coefficient(alliances, R"({"ga":1,"amc":3})"), -1);
-    EXPECT_EQ(coefficient(R"("at":1)", "{}"), -1);
+    const char* personal =
+        R"("TournamentPointsToBonusCoeff":{"Items":{"200":3,"100":2}},
+           "TournamentAlliancePointsToBonusCoeff":[{"AllianceMembersCountMax":9,"Items":{"1":7}}])";
+    EXPECT_EQ(coefficient(personal, R"({"OverallPoints":99,"AllianceOverallPoints":5})"), 1);
+    EXPECT_EQ(coefficient(personal, R"({"OverallPoints":100})"), 2);
+    EXPECT_EQ(coefficient(personal, R"({"OverallPoints":1000})"), 3);
+    const char* alliances =
+        R"("TournamentAlliancePointsToBonusCoeff":[
+               {"AllianceMembersCountMin":5,"AllianceMembersCountMax":9,"Items":{"1":7}},
+               {"AllianceMembersCountMin":10,"AllianceMembersCountMax":20,"Items":{"1":8}}])";
+    EXPECT_EQ(coefficient(alliances, R"({"AllianceOverallPoints":1,"AllianceMembersCount":10})"), 8);
+    EXPECT_EQ(coefficient(alliances, R"({"AllianceOverallPoints":1})"), 7) << "nobody counted the members yet";
+    EXPECT_EQ(coefficient(alliances, R"({"AllianceOverallPoints":1,"AllianceMembersCount":3})"), -1);
+    EXPECT_EQ(coefficient(R"("TournamentForAlliances":1)", "{}"), -1);
 }
 
 TEST_F(TournamentTest, TheOneToShow) {
-    const std::string quest = R"("c":200,"sw":[{"s":8,"p":2}]})";
-    Open(R"({"l":1,)" + quest + R"(,{"l":2,)" + quest + R"(,{"l":3,)" + quest + R"(,{"l":4,)" + quest,
-         R"({"l":1,"c":[{"u":{}}]},{"l":2,"d":60000003,"c":[{"u":{}}]},{"l":3,"d":60000002,"c":[{"u":{}}]},
-            {"l":4,"d":60000001,"c":[]})");
+    const std::string quest = R"("CategoryId":200,"StatisticsWeights":[{"StatsType":8,"Value":2}]})";
+    Open(
+        R"({"Id":1,)" + quest + R"(,{"Id":2,)" + quest + R"(,{"Id":3,)" + quest + R"(,{"Id":4,)" + quest,
+        R"({"QuestId":1,"Completions":[{"Tournament":{}}]},
+           {"QuestId":2,"TimeDeadline":60000003,"Completions":[{"Tournament":{}}]},
+           {"QuestId":3,"TimeDeadline":60000002,"Completions":[{"Tournament":{}}]},
+           {"QuestId":4,"TimeDeadline":60000001,"Completions":[]})");
     const auto user = AppModel::ReadUser();
     const auto& events = user.GlobalEvents();
     EXPECT_EQ(Ids(events.Tournaments()), "4 3 2 1");

@@ -31,6 +31,7 @@
 #include "model/sector/Troops.h"
 #include "model/sector/UserTroopsData.h"
 #include "net/ServerTimeManager.h"
+#include "support/FromNames.h"
 #include "support/GameServerFixture.h"
 #include "support/PlayerFixture.h"
 #include "support/SteppedClock.h"
@@ -42,18 +43,22 @@ class QuestTest : public PlayerFixture {
 protected:
     /// Points of a deed for a quest with that filter; -1 when it doesn't count.
     static int64_t Points(PeriodicQuestPrototypeId id, const char* filter, const Ref<ComplexSource>& deed) {
-        const auto questFilter = JsonMain::FromJsonStr<PeriodicQuestFilter>(filter);
+        const auto questFilter = FromNames<PeriodicQuestFilter>(filter);
         return PeriodicQuestFilters::GetPoints(id, *deed, questFilter).value_or(-1);
     }
 };
 
 TEST_F(QuestTest, PeriodicQuestsCountWhatTheirFilterAdmits) {
-    Configure(R"("sot":[{"i":1,"ti":{"g":0}},{"i":5,"ti":{"g":4}},{"i":102,"bi":{"g":3}}])");
+    Configure(
+        R"("SceneObjectTypes":[
+               {"Id":1,"TroopsInfo":{"GroupId":0}},{"Id":5,"TroopsInfo":{"GroupId":4}},
+               {"Id":102,"BuildingInfo":{"GroupId":3}}])");
     const auto troops = New<ComplexSource>();
     troops->TroopsTypeId = 1;
     troops->Count = 50;
     const auto building = New<ComplexSource>();
-    building->SceneObject = JsonMain::FromJsonStr<SceneObject>(R"({"t":102,"bi":{},"c":{"l":1}})");
+    building->SceneObject =
+        FromNames<SceneObject>(R"({"TypeId":102,"BuildingInfo":{},"ConstructionInfo":{"Level":1}})");
     building->Count = 1;
     const auto item = New<ComplexSource>();
     item->InventoryItemLevel = 3;
@@ -67,19 +72,19 @@ TEST_F(QuestTest, PeriodicQuestsCountWhatTheirFilterAdmits) {
         int64_t Points;
     } cases[] = {
         {TrainTroops, R"({})", troops, 50},
-        {TrainTroops, R"({"ti":[]})", troops, 50},
-        {TrainTroops, R"({"ti":[2]})", troops, -1},
-        {BuyTroops, R"({"t":0})", troops, 50},
-        {BuyTroops, R"({"t":4})", troops, -1},
-        {BuildBuilding, R"({"b":[3]})", building, 1},
-        {BuildBuilding, R"({"b":[]})", building, -1},
+        {TrainTroops, R"({"TroopsTypeIds":[]})", troops, 50},
+        {TrainTroops, R"({"TroopsTypeIds":[2]})", troops, -1},
+        {BuyTroops, R"({"TroopsGroupId":0})", troops, 50},
+        {BuyTroops, R"({"TroopsGroupId":4})", troops, -1},
+        {BuildBuilding, R"({"BuildingGroupIds":[3]})", building, 1},
+        {BuildBuilding, R"({"BuildingGroupIds":[]})", building, -1},
         {BuildBuilding, R"({})", troops, -1},
-        {UpgradeInventoryItem, R"({"l":3})", item, 1},
-        {UpgradeInventoryItem, R"({"l":4})", item, -1},
-        {UpgradeInventoryItem, R"({"k":1058})", item, -1},
-        {PerformPack, R"({"q":[140],"i":[]})", quest, 1},
-        {PerformPack, R"({"i":[140]})", quest, -1},
-        {PerformPack, R"({"z":[]})", quest, -1},
+        {UpgradeInventoryItem, R"({"MinItemLevel":3})", item, 1},
+        {UpgradeInventoryItem, R"({"MinItemLevel":4})", item, -1},
+        {UpgradeInventoryItem, R"({"MinItemTier":1058})", item, -1},
+        {PerformPack, R"({"QuestCategoryIds":[140],"QuestCategoryIgnoredIds":[]})", quest, 1},
+        {PerformPack, R"({"QuestCategoryIgnoredIds":[140]})", quest, -1},
+        {PerformPack, R"({"PeriodicQuestGroupIds":[]})", quest, -1},
         {EarningExperience, R"({})", quest, -1},
     };
     for (const auto& each : cases) EXPECT_EQ(Points(each.Id, each.Filter, each.Deed), each.Points) << each.Filter;
@@ -87,7 +92,11 @@ TEST_F(QuestTest, PeriodicQuestsCountWhatTheirFilterAdmits) {
 }
 
 TEST_F(QuestTest, AchievementsTellHowFarThePlayerIs) {
-    SignIn(R"({"pd":{"rf":7,"a":[{"i":3,"l":1},{"i":3,"l":3,"a":1},{"i":4,"l":9}]}})");
+    SignIn(
+        R"({"StatsData":{
+                "RegisteredFriends":7,
+                "Achievements":[
+                    {"TypeId":3,"Level":1},{"TypeId":3,"Level":3,"IsPrizeAvailable":1},{"TypeId":4,"Level":9}]}})");
     const auto user = AppModel::ReadUser();
     const auto& achievements = user.Achievements();
     EXPECT_EQ(achievements.GetAchievementLevel(AchievementTypeId::ReinforcementsSent), 3);
@@ -98,7 +107,9 @@ TEST_F(QuestTest, AchievementsTellHowFarThePlayerIs) {
 }
 
 TEST_F(QuestTest, WhatWasReadStaysReadUntilTheServerKnows) {
-    const char* state = R"({"pd":{"a":[{"i":3,"l":1},{"i":3,"l":2}]},"qd":{"q":[{"l":7}]}})";
+    const char* state =
+        R"({"StatsData":{"Achievements":[{"TypeId":3,"Level":1},{"TypeId":3,"Level":2}]},
+            "QuestData":{"OpenedStates":[{"QuestId":7}]}})";
     SignIn(state);
     auto user = AppModel::EditUser();
     const auto isRead = [&] {
@@ -113,7 +124,7 @@ TEST_F(QuestTest, WhatWasReadStaysReadUntilTheServerKnows) {
 
     user.Achievements().UndoPurgeReadAchievements(achievements);
     user.Quests().UndoPurgeReadQuests(quests);
-    user.UpdateOnFullUserRefresh(JsonMain::FromJsonStr<UserGameData>(state));
+    user.UpdateOnFullUserRefresh(FromNames<UserGameData>(state));
     EXPECT_EQ(isRead(), std::pair(false, false));
     user.Achievements().ApplyReadAchievements();
     user.Quests().ApplyReadQuests();
@@ -128,7 +139,7 @@ protected:
         auto parameters = List<String>::New();
         parameters.Add(R"(periodic_quests_settings:{"e":1,"l":1})");
         const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
-        player->GameData->QuestData->OpenedStates = JsonMain::FromJsonStr<List<Ref<QuestState>>>("[" + states + "]");
+        player->GameData->QuestData->OpenedStates = FromNames<List<Ref<QuestState>>>("[" + states + "]");
         server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));
         GameServerFixture::SignIn(parameters);
     }
@@ -142,7 +153,9 @@ protected:
 
 TEST_F(QuestServerTest, AreCompletedAsSoonAsTheirConditionsSeemToBeMet) {
     // The player has two uranium mines of at least level 5.
-    SignIn(R"({"l":7,"s":5,"c":[{"s":0,"b":{"i":102,"l":5,"r":2,"b":0}}]})");
+    SignIn(
+        R"({"QuestId":7,"StateId":5,
+            "Completions":[{"StateId":0,"ByBuilding":{"SotId":102,"Level":5,"CountRequired":2,"CountBuilt":0}}]})");
     const auto finish = [](int32_t level) {
         auto user = AppModel::EditUser();
         QuestCompletionByBuilding::TryComplete(user, 102, 3, level);
@@ -158,7 +171,11 @@ TEST_F(QuestServerTest, AreCompletedAsSoonAsTheirConditionsSeemToBeMet) {
 }
 
 TEST_F(QuestServerTest, TheArmyCountsForTheTroopsAskedForAfterIt) {
-    SignIn(R"({"l":7,"s":5,"c":[{"s":0,"p":{"i":1,"r":1000000,"b":-1}},{"s":0,"p":{"i":1,"r":1000000}}]})");
+    SignIn(
+        R"({"QuestId":7,"StateId":5,
+            "Completions":[
+                {"StateId":0,"ByTroops":{"TroopsTypeId":1,"CountRequired":1000000,"CountBuilt":-1}},
+                {"StateId":0,"ByTroops":{"TroopsTypeId":1,"CountRequired":1000000}}]})");
     auto user = AppModel::EditUser();
     user.RawGameData()->TroopsData->Troops = New<Troops>(1, 80);
     QuestCompletionByTroops::TryComplete(user, 1, 3);
@@ -166,7 +183,9 @@ TEST_F(QuestServerTest, TheArmyCountsForTheTroopsAskedForAfterIt) {
 }
 
 TEST_F(QuestServerTest, OtherTroopsThanThoseAskedForDontCount) {
-    SignIn(R"({"l":7,"s":5,"c":[{"s":0,"p":{"i":2,"r":10,"b":3}}]})");
+    SignIn(
+        R"({"QuestId":7,"StateId":5,
+            "Completions":[{"StateId":0,"ByTroops":{"TroopsTypeId":2,"CountRequired":10,"CountBuilt":3}}]})");
     auto user = AppModel::EditUser();
     QuestCompletionByTroops::TryComplete(user, 1, 1);
     EXPECT_EQ(Quest()->Completions[0]->ByTroops->CountBuilt, 3);
@@ -175,7 +194,7 @@ TEST_F(QuestServerTest, OtherTroopsThanThoseAskedForDontCount) {
 }
 
 TEST_F(QuestServerTest, DeedsOnTheScreensAreTold) {
-    SignIn(R"({"l":7,"s":5,"c":[{"s":0,"c":{"c":9,"p":4}}]})");
+    SignIn(R"({"QuestId":7,"StateId":5,"Completions":[{"StateId":0,"ByClient":{"Code":9,"Param":4}}]})");
     const auto tell = [](int32_t param) {
         QuestCompletionByClient::TryComplete(AppModel::ReadUser(), QuestCompletionByClientCode::OpenAdviser, param);
         Settle();
@@ -186,21 +205,29 @@ TEST_F(QuestServerTest, DeedsOnTheScreensAreTold) {
 }
 
 TEST_F(QuestServerTest, AFavouritePlayerIsADeed) {
-    SignIn(R"({"l":7,"s":5,"c":[{"s":0,"c":{"c":100,"p":0}}]})");
+    SignIn(R"({"QuestId":7,"StateId":5,"Completions":[{"StateId":0,"ByClient":{"Code":100,"Param":0}}]})");
     AppModel::EditUser().KnownUsers().MarkFavoriteUser(1002, FavoriteUserTypeId::Help, "friend");
     Settle();
     EXPECT_EQ(Quest()->StateId, QuestStateId::Completed);
 }
 
 TEST_F(QuestServerTest, ExperienceCountsForPeriodicQuests) {
-    SignIn(R"({"l":7,"s":5,"pg":1,"c":[{"s":0,"pq":{"q":{"p":300007,"c":100},"b":0}}]})");
+    SignIn(
+        R"({"QuestId":7,"StateId":5,"PeriodicQuestGroupId":1,
+            "Completions":[
+                {"StateId":0,
+                 "Periodic":{"QuestData":{"PrototypeId":300007,"NeedCollectPoints":100},"CurrentPoints":0}}]})");
     auto user = AppModel::EditUser();
     user.Experience().AddPoints(30, false);
     EXPECT_EQ(Quest()->Completions.First()->Periodic->CurrentPoints, 30);
 }
 
 TEST_F(QuestServerTest, TheServerIsAskedOnceForAllThatHappenedMeanwhile) {
-    SignIn(R"({"l":7,"s":5,"pg":1,"c":[{"s":0,"pq":{"q":{"p":300007,"c":10},"b":0}}]})");
+    SignIn(
+        R"({"QuestId":7,"StateId":5,"PeriodicQuestGroupId":1,
+            "Completions":[
+                {"StateId":0,
+                 "Periodic":{"QuestData":{"PrototypeId":300007,"NeedCollectPoints":10},"CurrentPoints":0}}]})");
     {
         auto user = AppModel::EditUser();
         New<StartQuestCmd>(7)->DisableErrorPopup()->Execute();  // the others wait for it
@@ -214,7 +241,7 @@ TEST_F(QuestServerTest, TheServerIsAskedOnceForAllThatHappenedMeanwhile) {
 }
 
 TEST_F(QuestServerTest, RewardsAreClaimedTogether) {
-    SignIn(R"({"l":7,"s":9,"b":{"r":{"g":30},"e":20}})");
+    SignIn(R"({"QuestId":7,"StateId":9,"Bonuses":{"Resources":{"GoldMoney":30},"Experience":20}})");
     const auto quest = New<vantrel::Quest>();
     quest->Id = 7;
     AppModel::EditUser().Quests().Update({quest});
@@ -255,7 +282,7 @@ TEST_F(QuestServerTest, RewardsAreClaimedTogether) {
 }
 
 TEST_F(QuestServerTest, ClaimsDontKeepTheNextActionWaiting) {
-    SignIn(R"({"l":7,"s":9},{"l":8})");
+    SignIn(R"({"QuestId":7,"StateId":9},{"QuestId":8})");
     const auto context = New<CloseQuestContext>();
     context->AddQuest(Quest(), nullptr);
     New<StartQuestCmd>(8)->Execute();
@@ -265,7 +292,7 @@ TEST_F(QuestServerTest, ClaimsDontKeepTheNextActionWaiting) {
 }
 
 TEST_F(QuestServerTest, WhatWasClaimedOnItsOwnScreenIsNotClaimedAgain) {
-    SignIn(R"({"l":7,"s":9,"b":{"r":{"g":30}}},{"l":8})");
+    SignIn(R"({"QuestId":7,"StateId":9,"Bonuses":{"Resources":{"GoldMoney":30}}},{"QuestId":8})");
     const double before = AppModel::ReadUser().Resources().Raw()->GoldMoney;
     const auto state = Quest();
     const auto context = New<CloseQuestContext>();
@@ -282,7 +309,7 @@ TEST_F(QuestServerTest, WhatWasClaimedOnItsOwnScreenIsNotClaimedAgain) {
 }
 
 TEST_F(QuestServerTest, WhatWasClaimedIsSentBeforeTheSessionEnds) {
-    SignIn(R"({"l":7,"s":9})");
+    SignIn(R"({"QuestId":7,"StateId":9})");
     const auto context = New<CloseQuestContext>();
     context->AddQuest(Quest(), nullptr);
     StaticEvent::DispatchEnqueue(GlobalEventSessionEnding{});
@@ -293,7 +320,9 @@ TEST_F(QuestServerTest, WhatWasClaimedIsSentBeforeTheSessionEnds) {
 
 TEST_F(QuestServerTest, TheServerIsAskedToEndThoseWhoseTimeIsOver) {
     // This server leaves alone what hasn't begun.
-    SignIn(R"({"l":7,"s":0,"d":1,"c":[{"e":{}}]},{"l":8,"s":0,"d":1,"c":[{"e":{}}]})");
+    SignIn(
+        R"({"QuestId":7,"StateId":0,"TimeDeadline":1,"Completions":[{"ByServer":{}}]},
+           {"QuestId":8,"StateId":0,"TimeDeadline":1,"Completions":[{"ByServer":{}}]})");
     const auto other = AppModel::ReadUser().Quests().GetStateByQuestId(8);
     const auto attemptsAfter = [&](int32_t minutes) {  // after the last answer, which brings the server's time
         clock->Advance(TimeSpan(0, minutes, 0));
@@ -308,13 +337,13 @@ TEST_F(QuestServerTest, TheServerIsAskedToEndThoseWhoseTimeIsOver) {
 }
 
 TEST_F(QuestServerTest, ThePlayerStartsThoseOfTheDay) {
-    SignIn(R"({"l":7,"c":[{"l":{"d":30}}]})");
+    SignIn(R"({"QuestId":7,"Completions":[{"Daily":{"DurationMinutes":30}}]})");
     Run(New<StartQuestCmd>(7));
     EXPECT_EQ(Quest()->StateId, QuestStateId::InProgress);
 }
 
 TEST_F(QuestServerTest, NobodyStartsAQuestThatIsRenewedMeanwhile) {
-    SignIn(R"({"l":7,"c":[{"l":{"d":30}}]})");
+    SignIn(R"({"QuestId":7,"Completions":[{"Daily":{"DurationMinutes":30}}]})");
     New<RefreshDailyQuestsCmd>()->Execute();
     Run(New<StartQuestCmd>(7));
     EXPECT_FALSE(Quest());
@@ -322,7 +351,7 @@ TEST_F(QuestServerTest, NobodyStartsAQuestThatIsRenewedMeanwhile) {
 }
 
 TEST_F(QuestServerTest, WhatThePlayerSawIsTakenBackWhenTheServerDoesntKnow) {
-    SignIn(R"({"l":7})");
+    SignIn(R"({"QuestId":7})");
     const auto isCompleted = [](int32_t wizard) { return AppModel::ReadUser().Quests().IsWizardCompleted(wizard); };
     const auto look = [](const List<int32_t>& wizards) {
         Run(New<ProcessQuestWindowOpeningCmd>(7)->DisableErrorPopup());
@@ -340,7 +369,7 @@ TEST_F(QuestServerTest, WhatThePlayerSawIsTakenBackWhenTheServerDoesntKnow) {
 }
 
 TEST_F(QuestServerTest, OneRewardComesFromTheServer) {
-    SignIn(R"({"l":7,"s":9,"b":{"r":{"g":30}}})");
+    SignIn(R"({"QuestId":7,"StateId":9,"Bonuses":{"Resources":{"GoldMoney":30}}})");
     const double before = AppModel::ReadUser().Resources().Raw()->GoldMoney;
     const auto cmd = New<CloseQuestCmd>(Quest(), nullptr), again = New<CloseQuestCmd>(Quest(), nullptr);
     cmd->Execute();
@@ -366,7 +395,7 @@ TEST_F(QuestServerTest, AnnouncedOnesMayDependOnTheAlliance) {
 }
 
 TEST_F(QuestServerTest, PacksAreRenewedWhenTheirTimeIsOver) {
-    SignIn(R"({"l":7,"s":5})");
+    SignIn(R"({"QuestId":7,"StateId":5})");
     const auto deadline = [] {
         const auto group = AppModel::ReadUser().PeriodicQuests().GetGroupData(PeriodicQuestGroupId::Daily);
         return group ? group->DeadLine : DateTime();

@@ -5,6 +5,7 @@
 #include "model/map/RaidWrapper.h"
 #include "model/heroes/UserMonstersData.h"
 #include "model/map/UserRaidData.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -14,8 +15,17 @@ namespace {
 class RaidTest : public PlayerFixture {
 protected:
     RaidTest() {
-        Configure(R"("sot":[],"rst":[{"i":2,"s":[{"i":1,"l":6},{"i":2,"l":6},{"i":3,"l":8}]}],"rlr":3)");
-        SignIn(R"({"t":1772323200000,"ra":{"d":1772323200000,"a":3,"s":{"s":{"2":{}}},"l":[{"i":1,"r":{"i":2}}]}})");
+        Configure(
+            R"("SceneObjectTypes":[],
+               "RaidLocationStoryTypes":[
+                   {"StoryId":2,
+                    "Steps":[{"StepId":1,"StartLevel":6},{"StepId":2,"StartLevel":6},{"StepId":3,"StartLevel":8}]}],
+               "MaxNewLocationsPerRefresh":3)");
+        SignIn(
+            R"({"NormalizationTime":1772323200000,
+                "RaidData":{
+                    "LastRefreshTime":1772323200000,"TodayAddedLocations":3,"StoryData":{"StoryInfoById":{"2":{}}},
+                    "Locations":[{"Id":1,"StoryInfo":{"StoryId":2}}]}})");
     }
 
     static bool HasStory(int32_t wonLevel, int32_t completedStep, int32_t stepOnMap = 0) {
@@ -47,15 +57,19 @@ TEST_F(RaidTest, NewLocationsAreLimitedByDay) {
 
 TEST_F(RaidTest, AServerMaySendNeitherRaidsNorMonsters) {
     const auto count = [](const char* received) {
-        const auto data = JsonMain::FromJsonStr<UserGameData>(received);
+        const auto data = FromNames<UserGameData>(received);
         auto user = AppModel::EditUser();
         user.RawGameData()->RaidData = data->RaidData;
         user.RawGameData()->MonstersData = data->MonstersData;
         return MapManager::GetTargets(user, MapRectStruct(0, 50, 0, 50)).Count();
     };
     EXPECT_EQ(count("{}"), 0);
-    EXPECT_EQ(count(R"({"ra":{},"umd":{}})"), 0);
-    EXPECT_EQ(count(R"({"ra":{"l":[{"i":1,"m":{"x":3,"y":4}}]},"umd":{"m":[{"i":1,"p":{"x":5,"y":4}}]}})"), 2);
+    EXPECT_EQ(count(R"({"RaidData":{},"MonstersData":{}})"), 0);
+    EXPECT_EQ(
+        count(
+            R"({"RaidData":{"Locations":[{"Id":1,"MapPos":{"X":3,"Y":4}}]},
+                "MonstersData":{"Monsters":[{"Id":1,"Position":{"X":5,"Y":4}}]}})"),
+        2);
 }
 
 }

@@ -12,6 +12,7 @@
 #include "model/quests/TournamentRatingCommands.h"
 #include "net/QuietRequest.h"
 #include "net/ServerTimeManager.h"
+#include "support/FromNames.h"
 #include "support/GameServerFixture.h"
 #include "support/PlayerFixture.h"
 #include "support/SteppedClock.h"
@@ -23,7 +24,7 @@ class RatingTest : public PlayerFixture {
 protected:
     static void Add(const char* top) {
         AppModel::Ratings().Update(RatingPeriod::ThisWeek, RatingType::UserRaids,
-                                   JsonMain::FromJsonStr<RatingTop>(top));
+                                   FromNames<RatingTop>(top));
     }
     /// "7: 100 at 1, ..."
     static String Describe(const RatingTop& top) {
@@ -38,11 +39,11 @@ protected:
 
 TEST_F(RatingTest, GrowsPageByPage) {
     EXPECT_FALSE(Known());
-    Add(R"({"p":1,"t":[{"u":7,"p":100,"t":5000},{"u":8,"p":90}]})");
+    Add(R"({"StartPosition":1,"Items":[{"EntityId":7,"Points":100,"Time":5000},{"EntityId":8,"Points":90}]})");
     const auto firstPage = Known();
-    Add(R"({"p":3,"t":[{"u":9,"p":80}]})");
-    Add(R"({"i":[2,40],"t":[{"u":7,"p":95},{"u":10,"p":3}]})");
-    Add(R"({"p":1})");
+    Add(R"({"StartPosition":3,"Items":[{"EntityId":9,"Points":80}]})");
+    Add(R"({"ItemPositions":[2,40],"Items":[{"EntityId":7,"Points":95},{"EntityId":10,"Points":3}]})");
+    Add(R"({"StartPosition":1})");
     EXPECT_EQ(Describe(*Known()), "7: 95 at 2, 8: 90 at 2, 9: 80 at 3, 10: 3 at 40");
     EXPECT_TRUE(Known()->Items.First()->Time);
     EXPECT_EQ(Describe(*firstPage), "7: 100 at 1, 8: 90 at 2") << "a screen may still walk it";
@@ -54,9 +55,11 @@ TEST_F(RatingTest, GrowsPageByPage) {
 }
 
 TEST_F(RatingTest, PlacesInTournamentsHaveTheirPrizes) {
-    const char* prize = R"({"lrb":[{"s":{"1":[{"r":{"g":5}}]}}],"larb":[{"s":{"1":[]}},{"s":{"2":[]}}],"lsrb":[{}]})";
+    const char* prize =
+        R"({"UserRatingToBonuses":[{"Items":{"1":[{"Resources":{"GoldMoney":5}}]}}],
+            "AllianceRatingToBonuses":[{"Items":{"1":[]}},{"Items":{"2":[]}}],"GroupRatingBonuses":[{}]})";
     auto& ratings = AppModel::Ratings();
-    ratings.UpdateTournamentPrizes(3, JsonMain::FromJsonStr<TournamentPrize>(prize));
+    ratings.UpdateTournamentPrizes(3, FromNames<TournamentPrize>(prize));
     EXPECT_TRUE(ratings.GetTournamentUserPrize(3, 1));
     EXPECT_FALSE(ratings.GetTournamentUserPrize(3, 0));
     EXPECT_FALSE(ratings.GetTournamentUserPrize(4, 1));
@@ -65,8 +68,9 @@ TEST_F(RatingTest, PlacesInTournamentsHaveTheirPrizes) {
     EXPECT_EQ(ratings.GetTournamentAlliancePrize(3, 3, true), ratings.GetTournamentAlliancePrize(3, 2, false));
     EXPECT_FALSE(ratings.GetTournamentAlliancePrize(3, 0, true));
 
-    const auto quest =
-        JsonMain::FromJsonStr<Quest>(R"({"lrb":[{"s":{}},{"s":{"1":[{"r":{"g":9}}],"10":[{"r":{"g":4}}]}}]})");
+    const auto quest = FromNames<Quest>(
+        R"({"TournamentUserRatingToBonuses":[
+                {"Items":{}},{"Items":{"1":[{"Resources":{"GoldMoney":9}}],"10":[{"Resources":{"GoldMoney":4}}]}}]})");
     const auto earned = [&](int32_t league, int32_t position) {
         const auto completion = New<QuestCompletionTournament>();
         completion->UserLeague = league;
@@ -116,12 +120,13 @@ TEST_F(RatingTest, MembersOfAnAllianceAreAskedForEveryFiveMinutes) {
 
 TEST_F(RatingTest, OfTheLastTournamentNothingIsLeftInTheNextOne) {
     const auto take = [](const char* answer) {
-        AppModel::Ratings().Update(RatingPeriod::AllTime, *JsonMain::FromJsonStr<RatingOutput>(answer), true);
+        AppModel::Ratings().Update(RatingPeriod::AllTime, *FromNames<RatingOutput>(answer), true);
         return AppModel::Ratings().GetRatingTop(RatingPeriod::AllTime, RatingType(20000102))->Items;
     };
-    EXPECT_EQ(take(R"({"t":{"20000102":{"t":[{"u":7,"p":900},{"u":8,"p":50}]}}})").Count(), 2);
-    EXPECT_EQ(take(R"({"t":{"20000102":{"t":[{"u":8,"p":3}]}}})").Count(), 1);
-    EXPECT_FALSE(take(R"({"t":{"20000102":{}}})"));
+    EXPECT_EQ(
+        take(R"({"Tops":{"20000102":{"Items":[{"EntityId":7,"Points":900},{"EntityId":8,"Points":50}]}}})").Count(), 2);
+    EXPECT_EQ(take(R"({"Tops":{"20000102":{"Items":[{"EntityId":8,"Points":3}]}}})").Count(), 1);
+    EXPECT_FALSE(take(R"({"Tops":{"20000102":{}}})"));
 }
 
 class RatingServerTest : public GameServerFixture {

@@ -1,14 +1,14 @@
-#include "json/JsonMain.h"
 #include "model/player/Resources.h"
 #include "model/player/UserPrize.h"
 #include "model/quests/BonusScale.h"
+#include "support/FromNames.h"
 
 namespace vantrel {
 namespace {
 
 TEST(Scale, FindsTheNearestThreshold) {
     // As a server might send it: out of order.
-    const auto scale = JsonMain::FromJsonStr<PointsScale>(String(R"({"s":{"200":2,"300":3,"100":1}})"));
+    const auto scale = FromNames<PointsScale>(R"({"Items":{"200":2,"300":3,"100":1}})");
     const struct {
         int64_t key;
         double previous, next, exact;

@@ -12,6 +12,7 @@
 #include "model/player/SceneObjectInfo.h"
 #include "model/sector/SectorWrapper.h"
 #include "net/ServerTimeManager.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -24,14 +25,24 @@ class SceneObjectTest : public PlayerFixture {
 protected:
     SceneObjectTest() {
         // A wall with two levels, the second of them at once; a road; a technology; a gate, a tower and a robot.
-        Configure(R"("sot":[
-            {"i":1,"si":{"ro":[{"t":70}],"lc":[{"c":60},{"c":0,"ro":[{"t":71}]}]},"bi":{"g":2,"k":0,"lc":[{},{}]}},
-            {"i":2,"si":{"lc":[{"c":60}]},"bi":{"g":2,"k":3,"lc":[{}]}},
-            {"i":3,"si":{"lc":[{"c":60},{"c":0},{"c":0}]},"ci":{}},
-            {"i":4,"bi":{"k":1}},{"i":5,"bi":{"k":2}},{"i":6,"bi":{"k":6}}])");
+        Configure(R"("SceneObjectTypes":[
+                {"Id":1,
+                 "SaleableInfo":{
+                     "RequiredObjects":[{"TypeId":70}],
+                     "LevelInfos":[
+                         {"ConstructionSeconds":60},{"ConstructionSeconds":0,"RequiredObjects":[{"TypeId":71}]}]},
+                 "BuildingInfo":{"GroupId":2,"DefensiveKind":0,"LevelInfos":[{},{}]}},
+                {"Id":2,"SaleableInfo":{"LevelInfos":[{"ConstructionSeconds":60}]},
+                 "BuildingInfo":{"GroupId":2,"DefensiveKind":3,"LevelInfos":[{}]}},
+                {"Id":3,
+                 "SaleableInfo":{"LevelInfos":[
+                     {"ConstructionSeconds":60},{"ConstructionSeconds":0},{"ConstructionSeconds":0}]},
+                 "TechnologyInfo":{}},
+                {"Id":4,"BuildingInfo":{"DefensiveKind":1}},{"Id":5,"BuildingInfo":{"DefensiveKind":2}},
+                {"Id":6,"BuildingInfo":{"DefensiveKind":6}}])");
         SignIn("{}");
     }
-    static Ref<SceneObject> Read(const char* json) { return JsonMain::FromJsonStr<SceneObject>(json); }
+    static Ref<SceneObject> Read(const char* json) { return FromNames<SceneObject>(json); }
     static void Merge(SceneObject& held, const char* json) {
         auto user = AppModel::EditUserOrUseCurrent();
         held.Update(user, Read(json));
@@ -44,13 +55,14 @@ TEST_F(SceneObjectTest, ItsNextLevelComesFromTheConfiguration) {
         const char* json;
         int32_t level, max, next, required;
     } cases[] = {
-        {R"({"t":1,"bi":{},"c":{"l":0}})", 0, 2, 1, 70},   // the type's own, as the level has none
-        {R"({"t":1,"bi":{},"c":{"l":1}})", 1, 2, 2, 71},
-        {R"({"t":1,"bi":{},"c":{"l":2}})", 2, 2, -1, 0},
-        {R"({"t":1,"ti":{"c":5},"c":{"l":2}})", 0, 2, 1, 70},
-        {R"({"t":99,"c":{"l":2}})", 2, 0, -1, 0},          // not configured
-        {R"({"t":1,"d":{"p":[1,0,2]}})", 0, 1, 1, 70},
-        {R"({"t":1,"d":{"p":[1,1,2]}})", 1, 1, 2, 71},
+        {R"({"TypeId":1,"BuildingInfo":{},"ConstructionInfo":{"Level":0}})", 0, 2, 1,
+         70},  // the type's own, as the level has none
+        {R"({"TypeId":1,"BuildingInfo":{},"ConstructionInfo":{"Level":1}})", 1, 2, 2, 71},
+        {R"({"TypeId":1,"BuildingInfo":{},"ConstructionInfo":{"Level":2}})", 2, 2, -1, 0},
+        {R"({"TypeId":1,"TroopsInfo":{"Count":5},"ConstructionInfo":{"Level":2}})", 0, 2, 1, 70},
+        {R"({"TypeId":99,"ConstructionInfo":{"Level":2}})", 2, 0, -1, 0},  // not configured
+        {R"({"TypeId":1,"DrawingInfo":{"DrawingParts":[1,0,2]}})", 0, 1, 1, 70},
+        {R"({"TypeId":1,"DrawingInfo":{"DrawingParts":[1,1,2]}})", 1, 1, 2, 71},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.json);
@@ -61,13 +73,13 @@ TEST_F(SceneObjectTest, ItsNextLevelComesFromTheConfiguration) {
         const auto required = object->RequiredObjects();
         EXPECT_EQ(required ? required[0]->TypeId : 0, each.required);
     }
-    EXPECT_THROW(Read(R"({"t":3,"tci":{}})")->GetBuildingLevelInfo(), InvalidOperationException);
-    EXPECT_EQ(Read(R"({"i":8,"t":3,"tci":{}})")->Key(), 3);
-    EXPECT_EQ(Read(R"({"i":8,"t":3})")->Key(), 8);
+    EXPECT_THROW(Read(R"({"TypeId":3,"TechnologyInfo":{}})")->GetBuildingLevelInfo(), InvalidOperationException);
+    EXPECT_EQ(Read(R"({"Id":8,"TypeId":3,"TechnologyInfo":{}})")->Key(), 3);
+    EXPECT_EQ(Read(R"({"Id":8,"TypeId":3})")->Key(), 8);
 }
 
 TEST_F(SceneObjectTest, ADrawingIsUsedUpPartByPart) {
-    const auto drawing = Read(R"({"d":{"p":[1,1,2]}})")->DrawingInfo;
+    const auto drawing = Read(R"({"DrawingInfo":{"DrawingParts":[1,1,2]}})")->DrawingInfo;
     drawing->Utilize();
     EXPECT_EQ(drawing->PartsCollected(), 1);
     EXPECT_FALSE(drawing->IsCollected());
@@ -80,17 +92,20 @@ TEST_F(SceneObjectTest, WorkIsIdleStartingRunningOrDone) {
         const char* times;
         bool inProgress, upgradingWall, upgradingTechnology, hasLeftTime;
     } cases[] = {
-        {R"("l":1)", false, false, false, false},
-        {R"("l":0,"s":1000)", true, true, true, false},
-        {R"("l":0,"s":1000,"f":9000)", true, true, true, true},
-        {R"("l":1,"s":1000,"f":9000)", true, true, false, true},  // the next level is built at once
-        {R"("l":1,"s":9000,"f":9000)", false, false, false, false},
+        {R"("Level":1)", false, false, false, false},
+        {R"("Level":0,"ConstructionStartTime":1000)", true, true, true, false},
+        {R"("Level":0,"ConstructionStartTime":1000,"ConstructionFinishTime":9000)", true, true, true, true},
+        {R"("Level":1,"ConstructionStartTime":1000,"ConstructionFinishTime":9000)", true, true, false,
+         true},  // the next level is built at once
+        {R"("Level":1,"ConstructionStartTime":9000,"ConstructionFinishTime":9000)", false, false, false, false},
     };
     AppModel::ServerTime().SetUtcNow(At(5));
     for (const auto& each : cases) {
         SCOPED_TRACE(each.times);
-        const auto wall = Read((R"({"t":1,"bi":{},"c":{)" + std::string(each.times) + "}}").c_str());
-        const auto technology = Read((R"({"t":3,"tci":{},"c":{)" + std::string(each.times) + "}}").c_str());
+        const auto wall =
+            Read((R"({"TypeId":1,"BuildingInfo":{},"ConstructionInfo":{)" + std::string(each.times) + "}}").c_str());
+        const auto technology =
+            Read((R"({"TypeId":3,"TechnologyInfo":{},"ConstructionInfo":{)" + std::string(each.times) + "}}").c_str());
         EXPECT_EQ(wall->InProgress(), each.inProgress);
         EXPECT_EQ(wall->IsUpgrading(), each.upgradingWall);
         EXPECT_EQ(technology->IsUpgrading(), each.upgradingTechnology);
@@ -98,16 +113,20 @@ TEST_F(SceneObjectTest, WorkIsIdleStartingRunningOrDone) {
     }
     for (const bool ignoreDecor : {false, true}) {
         for (const char* defence : {"1", "4", "5", "6"})
-            EXPECT_EQ(
-                Read((R"({"c":{"s":1},"t":)" + std::string(defence) + "}").c_str())->BuildingInProgress(ignoreDecor),
-                !ignoreDecor)
+            EXPECT_EQ(Read((R"({"ConstructionInfo":{"ConstructionStartTime":1},"TypeId":)" + std::string(defence) + "}")
+                               .c_str())
+                          ->BuildingInProgress(ignoreDecor),
+                      !ignoreDecor)
                 << defence;
-        EXPECT_TRUE(Read(R"({"t":2,"c":{"s":1}})")->BuildingInProgress(ignoreDecor));
+        EXPECT_TRUE(
+            Read(R"({"TypeId":2,"ConstructionInfo":{"ConstructionStartTime":1}})")->BuildingInProgress(ignoreDecor));
     }
 }
 
 TEST_F(SceneObjectTest, ProgressFollowsTheStateNotTheClock) {
-    const auto work = Read(R"({"c":{"s":36000000,"f":39600000}})")->ConstructionInfo;  // one hour
+    const auto work =
+        Read(R"({"ConstructionInfo":{"ConstructionStartTime":36000000,"ConstructionFinishTime":39600000}})")
+            ->ConstructionInfo;  // one hour
     const auto user = AppModel::ReadUser();
     const auto progressAt = [&](int64_t seconds) {
         user.RawGameData()->NormalizationTime = At(36000 + seconds);
@@ -123,7 +142,9 @@ TEST_F(SceneObjectTest, ProgressFollowsTheStateNotTheClock) {
 }
 
 TEST_F(SceneObjectTest, AFreshCopyTellsWhatChanged) {
-    const auto building = Read(R"({"i":1,"t":1,"bi":{"b":true},"c":{"l":1,"o":77}})");
+    const auto building = Read(
+        R"({"Id":1,"TypeId":1,"BuildingInfo":{"Broken":true},
+            "ConstructionInfo":{"Level":1,"_originalConstructionSeconds":77}})");
     const auto work = building->ConstructionInfo;
     {
         const auto user = AppModel::ReadUser();
@@ -134,12 +155,13 @@ TEST_F(SceneObjectTest, AFreshCopyTellsWhatChanged) {
         Watch("started", work->Constructable().OnConstructionStarted);
         Watch("finished", work->Constructable().OnConstructionFinished);
     }
-    Merge(*building, R"({"i":1,"t":1,"bi":{"b":true},"c":{"l":1}})");
+    Merge(*building, R"({"Id":1,"TypeId":1,"BuildingInfo":{"Broken":true},"ConstructionInfo":{"Level":1}})");
     EXPECT_THAT(Raised(), IsEmpty());
-    Merge(*building, R"({"i":1,"t":1,"bi":{},"c":{"l":1,"s":1000}})");
+    Merge(*building,
+          R"({"Id":1,"TypeId":1,"BuildingInfo":{},"ConstructionInfo":{"Level":1,"ConstructionStartTime":1000}})");
     EXPECT_THAT(Raised(), ElementsAre("started", "buyable"));
     work->InstantFinish = true;
-    Merge(*building, R"({"i":1,"t":1,"bi":{},"c":{"l":2}})");
+    Merge(*building, R"({"Id":1,"TypeId":1,"BuildingInfo":{},"ConstructionInfo":{"Level":2}})");
     EXPECT_THAT(Raised(), ElementsAre("level", "finished", "built"));
     EXPECT_EQ(building->ConstructionInfo, work);
     EXPECT_FALSE(work->InstantFinish);
@@ -148,17 +170,23 @@ TEST_F(SceneObjectTest, AFreshCopyTellsWhatChanged) {
     EXPECT_FALSE(isTold());
     EXPECT_EQ(work->OriginalConstructionSeconds(), 77);
 
-    const auto technology = Read(R"({"t":3,"tci":{},"c":{"l":1}})");
-    Merge(*technology, R"({"t":3,"tci":{},"c":{"l":2}})");
+    const auto technology = Read(R"({"TypeId":3,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}})");
+    Merge(*technology, R"({"TypeId":3,"TechnologyInfo":{},"ConstructionInfo":{"Level":2}})");
     EXPECT_THAT(Raised(), ElementsAre("technology"));
     EXPECT_TRUE(isTold());
     technology->ConstructionInfo->InstantFinish = true;  // the player knows
-    Merge(*technology, R"({"t":3,"tci":{},"c":{"l":3}})");
+    Merge(*technology, R"({"TypeId":3,"TechnologyInfo":{},"ConstructionInfo":{"Level":3}})");
     EXPECT_FALSE(isTold());
 
     // What was told here a moment before the server got there isn't told again.
-    Merge(*building, R"({"i":1,"t":1,"bi":{},"c":{"l":1,"s":1000,"f":2000}})");
-    Merge(*technology, R"({"t":3,"tci":{},"c":{"l":2,"s":1000,"f":2000}})");
+    Merge(
+        *building,
+        R"({"Id":1,"TypeId":1,"BuildingInfo":{},
+            "ConstructionInfo":{"Level":1,"ConstructionStartTime":1000,"ConstructionFinishTime":2000}})");
+    Merge(
+        *technology,
+        R"({"TypeId":3,"TechnologyInfo":{},
+            "ConstructionInfo":{"Level":2,"ConstructionStartTime":1000,"ConstructionFinishTime":2000}})");
     EXPECT_FALSE(isTold());
 }
 

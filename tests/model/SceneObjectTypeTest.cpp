@@ -1,24 +1,25 @@
 #include "model/config/SceneObjectType.h"
 
 #include "base/Exception.h"
-#include "json/JsonMain.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/GraphicsTypeInfo.h"
 #include "model/config/TroopsTypeInfo.h"
 #include "model/config/UnitLimits.h"
 #include "model/messages/KeyValuePairMutable.h"
 #include "model/sector/TroopsTypeId.h"
+#include "support/FromNames.h"
 
 namespace vantrel {
 namespace {
 
 template <class T>
 Ref<T> Read(const char* json) {
-    return JsonMain::FromJsonStr<T>(String(json));
+    return FromNames<T>(json);
 }
 
 TEST(GraphicsTypeInfo, ShowsTheNearestLevelBelow) {
-    const auto graphics = Read<GraphicsTypeInfo>(R"({"li":{"10":{"u":"c"},"1":{"u":"a"},"5":{"u":"b"}}})");
+    const auto graphics = Read<GraphicsTypeInfo>(
+        R"({"LevelDictionary":{"10":{"FrameName":"c"},"1":{"FrameName":"a"},"5":{"FrameName":"b"}}})");
     const std::pair<int32_t, const char*> cases[] = {{0, "a"}, {1, "a"},  {4, "a"}, {5, "b"},
                                                      {7, "b"}, {10, "c"}, {12, "c"}};
     for (const auto& [level, frame] : cases) EXPECT_EQ(graphics->GetLevelInfo(level)->FrameName, frame) << level;
@@ -26,31 +27,32 @@ TEST(GraphicsTypeInfo, ShowsTheNearestLevelBelow) {
 }
 
 TEST(BuildingTypeInfo, TellsItsKinds) {
-    const auto mine = Read<BuildingTypeInfo>(R"({"g":3,"s":11})");
+    const auto mine = Read<BuildingTypeInfo>(R"({"GroupId":3,"SlotKind":11})");
     EXPECT_TRUE(mine->IsMine() && mine->IsResource() && mine->IsFunctional());
-    EXPECT_FALSE(Read<BuildingTypeInfo>(R"({"g":1,"s":11})")->IsMine());
-    EXPECT_FALSE(Read<BuildingTypeInfo>(R"({"g":3})")->IsMine());
-    EXPECT_TRUE(Read<BuildingTypeInfo>(R"({"g":7,"k":6})")->IsDecor());
-    EXPECT_TRUE(Read<BuildingTypeInfo>(R"({"k":6})")->IsDefensiveDecor());
-    EXPECT_FALSE(Read<BuildingTypeInfo>(R"({"k":3,"s":21})")->IsDefensiveDecor());
-    EXPECT_TRUE(Read<BuildingTypeInfo>(R"({"s":100})")->IsFutureBuilding());
-    EXPECT_FALSE(Read<BuildingTypeInfo>(R"({"s":21})")->IsFutureBuilding());
+    EXPECT_FALSE(Read<BuildingTypeInfo>(R"({"GroupId":1,"SlotKind":11})")->IsMine());
+    EXPECT_FALSE(Read<BuildingTypeInfo>(R"({"GroupId":3})")->IsMine());
+    EXPECT_TRUE(Read<BuildingTypeInfo>(R"({"GroupId":7,"DefensiveKind":6})")->IsDecor());
+    EXPECT_TRUE(Read<BuildingTypeInfo>(R"({"DefensiveKind":6})")->IsDefensiveDecor());
+    EXPECT_FALSE(Read<BuildingTypeInfo>(R"({"DefensiveKind":3,"SlotKind":21})")->IsDefensiveDecor());
+    EXPECT_TRUE(Read<BuildingTypeInfo>(R"({"SlotKind":100})")->IsFutureBuilding());
+    EXPECT_FALSE(Read<BuildingTypeInfo>(R"({"SlotKind":21})")->IsFutureBuilding());
 }
 
 TEST(BuildingLevelInfo, ReadsPairs) {
-    const auto level = Read<BuildingLevelInfo>(R"({"kpb":{"3":{"k":1,"v":20}}})");
+    const auto level = Read<BuildingLevelInfo>(R"({"ConsumptionBonusPercentsWithType":{"3":{"Key":1,"Value":20}}})");
     EXPECT_EQ(level->ConsumptionBonusPercentsWithType[3]->Key, BonusTypeId::Special);
     EXPECT_EQ(level->ConsumptionBonusPercentsWithType[3]->Value, 20);
 }
 
 TEST(TroopsTypeInfo, KnowsFutureTroopsByTheirGroup) {
-    EXPECT_TRUE(Read<TroopsTypeInfo>(R"({"g":33})")->IsFutureTroop());
-    EXPECT_FALSE(Read<TroopsTypeInfo>(R"({"g":34})")->IsFutureTroop());
-    EXPECT_TRUE(Read<TroopsTypeInfo>(R"({"s":{}})")->IsStrategy());
+    EXPECT_TRUE(Read<TroopsTypeInfo>(R"({"GroupId":33})")->IsFutureTroop());
+    EXPECT_FALSE(Read<TroopsTypeInfo>(R"({"GroupId":34})")->IsFutureTroop());
+    EXPECT_TRUE(Read<TroopsTypeInfo>(R"({"SupportParameters":{}})")->IsStrategy());
 }
 
 TEST(BattleParameters, ComparesDefences) {
-    const auto battle = Read<BattleParameters>(R"({"d":[{"g":0,"d":-3},{"g":2,"d":-1}]})");
+    const auto battle =
+        Read<BattleParameters>(R"({"Defense":[{"TroopsGroupId":0,"Defense":-3},{"TroopsGroupId":2,"Defense":-1}]})");
     EXPECT_EQ(battle->GetTopDefence(), 0);
     EXPECT_EQ(battle->GetAverageDefence(), -2);
     EXPECT_EQ(battle->GetDefence(TroopsGroupId::Artillery), -1);
@@ -59,7 +61,8 @@ TEST(BattleParameters, ComparesDefences) {
 }
 
 TEST(SupportParameters, AnswersForTheListsItHas) {
-    const auto support = Read<SupportParameters>(R"({"c":10,"a":[{"t":1,"b":0.5},{"t":2,"b":1.5}],"d":[]})");
+    const auto support = Read<SupportParameters>(
+        R"({"Capacity":10,"Attack":[{"TroopsTypeId":1,"Bonus":0.5},{"TroopsTypeId":2,"Bonus":1.5}],"Defense":[]})");
     EXPECT_EQ(support->MaxAttack(), 15);
     EXPECT_EQ(support->MaxDefence(), 0);
     EXPECT_EQ(support->GetSupportedGroupsCount(), 2);
@@ -68,7 +71,7 @@ TEST(SupportParameters, AnswersForTheListsItHas) {
     EXPECT_EQ(support->GetSupportedGroup(TroopsKindId::Recon).Count(), 0);
     EXPECT_THROW(support->GetSupportedGroup(TroopsKindId::All), ArgumentException);
     EXPECT_TRUE(support->Supports(TroopsTypeId::AirUnit1));
-    EXPECT_FALSE(Read<SupportParameters>(R"({"d":[]})")->Supports(TroopsTypeId::AirUnit1));
+    EXPECT_FALSE(Read<SupportParameters>(R"({"Defense":[]})")->Supports(TroopsTypeId::AirUnit1));
 }
 
 }

@@ -14,6 +14,7 @@
 #include "model/sector/TemporarySkin.h"
 #include "model/sector/UserCitySkinData.h"
 #include "net/ServerTimeManager.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -29,21 +30,44 @@ class SectorWrapperTest : public PlayerFixture {
 protected:
     SectorWrapperTest() {
         Configure(
-            R"("ss":[{"i":9,"d":50}],"tt":{"s":[{"i":1,"k":1},{"i":2,"k":1},{"i":3,"k":1},{"i":4,"k":1},{"i":9,"k":12}]},"sot":[
-            {"i":1,"gi":{},"si":{"l":2,"lc":[{"c":60},{"c":60}]},"bi":{"g":0,"s":1,"lc":[
-                {"ab":{"7":5},"ta":1,"dr":{"m":10}},{"ab":{"7":8},"db":{"7":3},"idb":4}]}},
-            {"i":2,"gi":{},"si":{"lc":[{}]},"bi":{"g":2,"k":2,"s":12,"lc":[{"ab":{"7":1},"w":7,"x":200}]}},
-            {"i":3,"gi":{"z":1},"si":{"lc":[{}]},"bi":{"g":0,"s":1,"lc":[{}]}},
-            {"i":7,"ti":{"g":0,"k":1,"lc":[{"b":{"d":[{"d":30},{"d":50}]}}]}},
-            {"i":800,"gi":{},"si":{"lc":[{}]},"bi":{"g":0,"lc":[{}]}}])");
+            R"("SectorSkinTypes":[{"Id":9,"DefenceBonusPoints":50}],
+               "SlotData":{"Slots":[
+                   {"Id":1,"KindId":1},{"Id":2,"KindId":1},{"Id":3,"KindId":1},{"Id":4,"KindId":1},
+                   {"Id":9,"KindId":12}]},
+               "SceneObjectTypes":[
+                   {"Id":1,"GraphicsInfo":{},
+                    "SaleableInfo":{"Limit":2,"LevelInfos":[{"ConstructionSeconds":60},{"ConstructionSeconds":60}]},
+                    "BuildingInfo":{
+                        "GroupId":0,"SlotKind":1,
+                        "LevelInfos":[
+                            {"TroopsAttackBonus":{"7":5},"TroopsAttackBonusGlobal":1,
+                             "DynamicResourceMiningSpeedBonusPercent":{"Money":10}},
+                            {"TroopsAttackBonus":{"7":8},"TroopsDefBonus":{"7":3},"DustBonus":4}]}},
+                   {"Id":2,"GraphicsInfo":{},"SaleableInfo":{"LevelInfos":[{}]},
+                    "BuildingInfo":{
+                        "GroupId":2,"DefensiveKind":2,"SlotKind":12,
+                        "LevelInfos":[{"TroopsAttackBonus":{"7":1},"TroopsTypeId":7,"DefenceBonusPoints":200}]}},
+                   {"Id":3,"GraphicsInfo":{"Layer":1},"SaleableInfo":{"LevelInfos":[{}]},
+                    "BuildingInfo":{"GroupId":0,"SlotKind":1,"LevelInfos":[{}]}},
+                   {"Id":7,
+                    "TroopsInfo":{
+                        "GroupId":0,"KindId":1,
+                        "LevelInfos":[{"BattleParameters":{"Defense":[{"Defense":30},{"Defense":50}]}}]}},
+                   {"Id":800,"GraphicsInfo":{},"SaleableInfo":{"LevelInfos":[{}]},
+                    "BuildingInfo":{"GroupId":0,"LevelInfos":[{}]}}])");
     }
     /// The sector's objects, in wire form.
     static void Start(const std::string& objects) {
-        SignIn((R"({"ad":{"w":5},"sd":{"i":"Reyes","a":"1","t":[2,4],"s":{"o":[)" + objects + "]}}}").c_str());
+        SignIn(
+            (R"({"ConstructionData":{"ConstructionWorkersCount":5},
+                "Sector":{"Name":"Reyes","Avatar":"1","Slots":[2,4],"SectorScene":{"SceneObjects":[)" +
+             objects + "]}}}")
+                .c_str());
     }
     static std::string Building(int64_t id, int32_t typeId, int32_t level, int32_t slotId, const char* more = "") {
-        return "{\"i\":" + std::to_string(id) + ",\"t\":" + std::to_string(typeId) + ",\"bi\":{},\"gi\":{\"s\":" +
-               std::to_string(slotId) + "},\"c\":{\"l\":" + std::to_string(level) + more + "}}";
+        return "{\"Id\":" + std::to_string(id) + ",\"TypeId\":" + std::to_string(typeId) +
+               ",\"BuildingInfo\":{},\"GraphicsInfo\":{\"SlotId\":" + std::to_string(slotId) +
+               "},\"ConstructionInfo\":{\"Level\":" + std::to_string(level) + more + "}}";
     }
     static int64_t IdOf(const Ref<SceneObject>& building) { return building ? building->Id : 0; }
 };
@@ -68,10 +92,10 @@ TEST_F(SectorWrapperTest, FindsBuildings) {
 }
 
 TEST_F(SectorWrapperTest, WorkWaitsForTheFirstOfItsGroup) {
-    Start(Building(10, House, 1, 1, R"(,"s":1000,"f":90000)") + "," +
-          Building(11, House, 1, 2, R"(,"s":1000,"f":60000)") + "," +
-          Building(12, Rig, 0, 3, R"(,"s":1000,"f":50000)") + "," +
-          Building(13, Tower, 0, 9, R"(,"s":1000,"f":40000)"));
+    Start(Building(10, House, 1, 1, R"(,"ConstructionStartTime":1000,"ConstructionFinishTime":90000)") + "," +
+          Building(11, House, 1, 2, R"(,"ConstructionStartTime":1000,"ConstructionFinishTime":60000)") + "," +
+          Building(12, Rig, 0, 3, R"(,"ConstructionStartTime":1000,"ConstructionFinishTime":50000)") + "," +
+          Building(13, Tower, 0, 9, R"(,"ConstructionStartTime":1000,"ConstructionFinishTime":40000)"));
     AppModel::ServerTime().SetUtcNow(DateTime::FromUnixMilliseconds(2000));
     const auto user = AppModel::ReadUser();
     const auto waitsFor = [&](int32_t typeId) {
@@ -143,16 +167,16 @@ TEST_F(SectorWrapperTest, TowersAndTheSkinDefend) {
 
 TEST_F(SectorWrapperTest, APlayerWhoIsRenamedHearsOfIt) {
     Start("");
-    const auto refresh = [](const char* sector) { Refresh((std::string(R"({"sd":)") + sector + "}").c_str()); };
+    const auto refresh = [](const char* sector) { Refresh((std::string(R"({"Sector":)") + sector + "}").c_str()); };
     const auto next = [] { return AppModel::EditUser().Notifications().Dequeue(); };
     Watch("info", AppModel::ReadUser().Sector().OnUserInfoChanged);
-    refresh(R"({"i":"Reyes","a":"1","t":[77],"s":{}})");
+    refresh(R"({"Name":"Reyes","Avatar":"1","Slots":[77],"SectorScene":{}})");
     EXPECT_THAT(Raised(), IsEmpty());
     EXPECT_FALSE(AppModel::ReadUser().Sector().SlotIsBought(77));
-    refresh(R"({"i":"Reyes","a":"1","x":"DE","s":{}})");
+    refresh(R"({"Name":"Reyes","Avatar":"1","CountryCode":"DE","SectorScene":{}})");
     EXPECT_THAT(Raised(), ElementsAre("info"));
     EXPECT_FALSE(next());
-    refresh(R"({"i":"Lopez","a":"2","x":"DE","s":{}})");
+    refresh(R"({"Name":"Lopez","Avatar":"2","CountryCode":"DE","SectorScene":{}})");
     EXPECT_THAT(Raised(), ElementsAre("info"));
     EXPECT_TRUE(dynamic_cast<NickChangedNotification*>(next().Get()));
     EXPECT_TRUE(dynamic_cast<AvatarChangedNotification*>(next().Get()));
@@ -163,7 +187,8 @@ TEST_F(SectorWrapperTest, TemporarySkinsComeInBoxes) {
     Start("");
     auto user = AppModel::EditUser();
     auto& sector = user.Sector();
-    const auto skin = JsonMain::FromJsonStr<TemporarySkin>(R"({"a":5,"i":50,"c":{"d":3600}})");
+    const auto skin =
+        FromNames<TemporarySkin>(R"({"SkinTemplateId":5,"SkinTypeId":50,"SkinEffectInfo":{"TimeSeconds":3600}})");
     EXPECT_FALSE(sector.GetTemporarySkinBoxes());
     sector.AddTemporarySkin(skin, 2);
     EXPECT_EQ(sector.GetTemporarySkinBoxes().First()->Count, 2);

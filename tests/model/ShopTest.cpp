@@ -23,17 +23,29 @@ constexpr int32_t Bank = BuildingTypeId::BuildingIdBank;
 class ShopTest : public PlayerFixture {
 protected:
     ShopTest() {
-        Configure(R"("ih":[1,10],"ph":[30,20],"mp":10,"xp":1000,"fbm":5,"bw":3,"sc":{"p":[]},"sx":{},
-            "td":{"u":[{"g":9000,"m":10000}],"c":[119]},"sot":[
-            {"i":122,"gi":{},"bi":{},"si":{"lc":[{"p":{"g":25}}]}},
-            {"i":109,"gi":{},"bi":{},"si":{"lc":[{"p":{"m":100},"c":600},{"p":{"m":200},"c":600}]}}])");
+        Configure(
+            R"("InstantObjectHours":[1,10],"InstantObjectPricePerHour":[30,20],"InstantObjectMinPrice":10,
+               "InstantObjectMaxPrice":1000,"FreeBoostMinutes":5,"BankAndWarehousePriceAndTimeCoef":3,
+               "ConstructionData":{"ExtraWorkerPrices":[]},"ResurrectionData":{},
+               "TowerData":{"UpgradePrice":[{"GoldMoney":9000,"Money":10000}],"UpgradeSeconds":[119]},
+               "SceneObjectTypes":[
+                   {"Id":122,"GraphicsInfo":{},"BuildingInfo":{},
+                    "SaleableInfo":{"LevelInfos":[{"Price":{"GoldMoney":25}}]}},
+                   {"Id":109,"GraphicsInfo":{},"BuildingInfo":{},
+                    "SaleableInfo":{"LevelInfos":[
+                        {"Price":{"Money":100},"ConstructionSeconds":600},
+                        {"Price":{"Money":200},"ConstructionSeconds":600}]}}])");
     }
     /// `buildings` are objects in wire form.
     static void Start(const std::string& buildings = "", const char* feature = "") {
         AppModel::Reset();
         SetFeatures({feature});
         AppModel::ServerTime().SetUtcNow(Now);
-        SignIn((R"({"t":0,"ad":{},"a":{"l":5,"r":{}},"sd":{"s":{"o":[)" + buildings + "]}}}").c_str());
+        SignIn(
+            (R"({"NormalizationTime":0,"ConstructionData":{},"Account":{"Level":5,"Resources":{}},
+                "Sector":{"SectorScene":{"SceneObjects":[)" +
+             buildings + "]}}}")
+                .c_str());
     }
     static double Price(int32_t typeId, double Resources::*resource) {
         return (*AppModel::ReadUser().Shop().GetPrice(*StaticData::GetObjectType(typeId), 1, true)).*resource;
@@ -71,12 +83,14 @@ TEST_F(ShopTest, AConstructionCanBeCancelledInItsFirstMinute) {
 }
 
 TEST_F(ShopTest, WhatThePlayerHasChangesThePrice) {
-    const std::string bank = R"({"i":1,"t":109,"bi":{},"gi":{},"c":{"l":1}})";
-    const std::string fullBank = R"({"i":1,"t":109,"bi":{},"gi":{},"c":{"l":2}})";
+    const std::string bank =
+        R"({"Id":1,"TypeId":109,"BuildingInfo":{},"GraphicsInfo":{},"ConstructionInfo":{"Level":1}})";
+    const std::string fullBank =
+        R"({"Id":1,"TypeId":109,"BuildingInfo":{},"GraphicsInfo":{},"ConstructionInfo":{"Level":2}})";
     Start(bank);
     EXPECT_EQ(Price(Turret, &Resources::GoldMoney), 5);
     EXPECT_EQ(Price(Bank, &Resources::Money), 100);
-    Start(fullBank + R"(,{"i":2,"t":122,"bi":{},"gi":{},"c":{"l":1}})");
+    Start(fullBank + R"(,{"Id":2,"TypeId":122,"BuildingInfo":{},"GraphicsInfo":{},"ConstructionInfo":{"Level":1}})");
     EXPECT_EQ(Price(Turret, &Resources::GoldMoney), 25);
     EXPECT_EQ(Price(Bank, &Resources::Money), 300);
 }

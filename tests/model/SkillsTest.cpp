@@ -7,6 +7,7 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "support/ActionSteps.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -18,12 +19,22 @@ constexpr int32_t Speed = 1, Robbery = 2;
 class SkillsTest : public PlayerFixture {
 protected:
     SkillsTest() {
-        Configure(R"("sot":[],"std":[{"i":1,"y":5},{"i":2,"y":9}],"bk":{"i":[{"i":1500}]},"sa":{
-            "s":[{"i":1,"e":1,"l":[{"t":10},{"t":20},{"t":30}]},
-                 {"i":2,"e":10,"r":[{"i":1,"l":3}],"l":[{"t":10,"v":1}]}],
-            "d":[{"g":10},{"g":30}],"p":{"10":1,"20":2}})");
-        SignIn(R"({"t":1000000,"a":{"l":7,"r":{"g":50}},"ad":{},"td":{"r":{}},"sd":{"s":{}},"wd":{},"ra":{"m":4},
-            "bm":{"bmi":{"1500":{"c":1}}},"sa":{"p":2,"s":[{"t":1,"c":{"l":2}}]}})");
+        Configure(
+            R"("SceneObjectTypes":[],"SkillTreeData":[{"TypeId":1,"Y":5},{"TypeId":2,"Y":9}],
+               "BlackMarketData":{"Items":[{"Id":1500}]},
+               "SkillData":{
+                   "SkillTypes":[
+                       {"Id":1,"EffectTypeId":1,
+                        "LevelInfos":[{"ImprovementSeconds":10},{"ImprovementSeconds":20},{"ImprovementSeconds":30}]},
+                       {"Id":2,"EffectTypeId":10,"RequiredSkills":[{"SkillTypeId":1,"RequiredLevel":3}],
+                        "LevelInfos":[{"ImprovementSeconds":10,"EffectValue":1}]}],
+                   "PointsDiscardPriceByAttempt":[{"GoldMoney":10},{"GoldMoney":30}],
+                   "SkillPointsPerLevel":{"10":1,"20":2}})");
+        SignIn(
+            R"({"NormalizationTime":1000000,"Account":{"Level":7,"Resources":{"GoldMoney":50}},"ConstructionData":{},
+                "TroopsData":{"Troops":{}},"Sector":{"SectorScene":{}},"WorldData":{},"RaidData":{"MaxWonLevel":4},
+                "BlackMarketData":{"BoxesItems":{"1500":{"Count":1}}},
+                "SkillData":{"SkillPoints":2,"Skills":[{"TypeId":1,"ConstructionInfo":{"Level":2}}]}})");
     }
 
     /// The skills with their levels and how long their research takes, and what can pay for more.
@@ -90,7 +101,10 @@ TEST_F(SkillsTest, OnlyTheItemThatTheServerTookIsGone) {
         int32_t Discards;
         const char* Answer;
         int32_t Left;
-    } cases[] = {{0, "{}", 1}, {0, R"({"ri":{"i":1500}})", 0}, {1, "{}", 1}, {1, R"({"ri":{"i":1500}})", 0}};
+    } cases[] = {{0, "{}", 1},
+                 {0, R"({"RemovedItem":{"TypeId":1500}})", 0},
+                 {1, "{}", 1},
+                 {1, R"({"RemovedItem":{"TypeId":1500}})", 0}};
     for (const auto& each : cases) {
         SCOPED_TRACE(each.Discards);
         SCOPED_TRACE(each.Answer);
@@ -103,7 +117,7 @@ TEST_F(SkillsTest, OnlyTheItemThatTheServerTookIsGone) {
         discard->Change();
         auto user = AppModel::EditUser();
         discard->Edit(user, discard->Request()->Value,
-                      JsonMain::FromJsonStr<DiscardPointsByItemOutput>(String(each.Answer)));
+                      FromNames<DiscardPointsByItemOutput>(each.Answer));
         EXPECT_EQ(user.BlackMarket().GetItemsCount(1500), each.Left);
         if (!each.Left) user.BlackMarket().UndoRemoveItem({New<UserBmiData>(1500, std::nullopt)});
     }

@@ -34,6 +34,7 @@
 #include "model/settings/SignInResultDto.h"
 #include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -41,11 +42,11 @@ namespace {
 
 template <class T>
 Ref<T> Read(const char* json) {
-    return JsonMain::FromJsonStr<T>(String(json));
+    return FromNames<T>(json);
 }
 template <class T>
 std::string Write(const Ref<T>& record) {
-    return std::string(JsonMain::ToJsonStr(record));
+    return std::string(ToNames(record));
 }
 
 class StateRecordsTest : public PlayerFixture {
@@ -68,22 +69,23 @@ protected:
 
 TEST_F(StateRecordsTest, MembersKeepWhatOnlyTheClientKnows) {
     Watch("members", AppModel::EditUser().Alliance().Membership().MembersChanged);
-    auto data = Read<AllianceMembershipData>(R"({"m":[{"u":1,"r":10},{"u":2,"r":80}],"l":20})");
+    auto data = Read<AllianceMembershipData>(
+        R"({"Members":[{"UserId":1,"RankId":10},{"UserId":2,"RankId":80}],"MembersLimit":20})");
     const auto first = data->Members.Get(1);
     first->UserTroopsStats = New<AllianceUserTroopsStats>();
 
-    EXPECT_EQ(Merge(data, R"({"l":30})"), "members ");
+    EXPECT_EQ(Merge(data, R"({"MembersLimit":30})"), "members ");
     EXPECT_EQ(data->Members.Count(), 2);
     EXPECT_EQ(data->MembersLimit, 30);
 
-    Merge(data, R"({"m":[{"u":3},{"u":1,"r":20,"l":86400000}]})");
+    Merge(data, R"({"Members":[{"UserId":3},{"UserId":1,"RankId":20,"LastVisitDate":86400000}]})");
     EXPECT_EQ(data->Members.Get(1), first);
     EXPECT_EQ(first->RankId, AllianceMemberRankId(20));
     EXPECT_TRUE(first->LastVisitDate && first->UserTroopsStats);
     EXPECT_EQ(data->Members[1]->UserId, 3);
     EXPECT_FALSE(data->Members.Get(2));
 
-    Merge(data, R"({"m":[]})");
+    Merge(data, R"({"Members":[]})");
     EXPECT_EQ(data->Members.Count(), 0);
 }
 
@@ -92,10 +94,16 @@ TEST_F(StateRecordsTest, AnAllianceKeepsItsJointAttacks) {
     Watch("rooms", alliance.Chat().OnRoomsChanged);
     Watch("alliance", alliance.OnChanged);
     Watch("mission", alliance.Missions().OnMissionChanged);
-    auto data =
-        Read<AllianceGameData>(R"({"r":1,"sa":{"r":5},"p":{"p":{"20":4}},"k":{"m":[{"i":1,"a":5},{"i":2,"a":5}]}})");
+    auto data = Read<AllianceGameData>(
+        R"({"Revision":1,"CooperativeAttackData":{"Revision":5},"PermissionData":{"PermissionByRank":{"20":4}},
+            "MissionData":{"Missions":[{"Id":1,"MissionState":5},{"Id":2,"MissionState":5}]}})");
     data->MissionData->Cache();
-    EXPECT_EQ(Merge(data, R"({"r":2,"sa":{"r":6},"k":{"m":[{"i":2,"a":9},{"i":3}]}})"), "mission rooms alliance ");
+    EXPECT_EQ(
+        Merge(
+            data,
+            R"({"Revision":2,"CooperativeAttackData":{"Revision":6},
+                "MissionData":{"Missions":[{"Id":2,"MissionState":9},{"Id":3}]}})"),
+        "mission rooms alliance ");
     EXPECT_EQ(data->Revision, 2);
     EXPECT_EQ(data->CooperativeAttackData->Revision, 5);
     EXPECT_FALSE(data->PermissionData);
@@ -105,13 +113,19 @@ TEST_F(StateRecordsTest, AnAllianceKeepsItsJointAttacks) {
 
 TEST_F(StateRecordsTest, EffectsAreKnownByTheirActiveState) {
     Watch("effects", AppModel::EditUser().Effect().OnEffectsChanged);
-    auto data = Read<EffectData>(R"({"s":[{"t":1,"a":{"i":7}},{"t":2,"i":5}],"n":3})");
+    auto data = Read<EffectData>(
+        R"({"EffectItems":[{"TypeId":1,"ActiveState":{"Id":7}},{"TypeId":2,"SourceItemId":5}],"NextObjectId":3})");
     const auto first = data->EffectItems[0];
-    EXPECT_EQ(Merge(data, R"({"s":[{"t":1,"a":{"i":7,"v":10}},{"t":2,"i":5}],"n":4})"), "");
+    EXPECT_EQ(
+        Merge(
+            data,
+            R"({"EffectItems":[{"TypeId":1,"ActiveState":{"Id":7,"Power":10}},{"TypeId":2,"SourceItemId":5}],
+                "NextObjectId":4})"),
+        "");
     EXPECT_EQ(data->EffectItems[0], first);
     EXPECT_EQ(first->ActiveState->Power, 10);
     EXPECT_EQ(data->NextObjectId, 4);
-    EXPECT_EQ(Merge(data, R"({"s":[{"t":1,"a":{"i":8}},{"t":2}]})"), "effects ");
+    EXPECT_EQ(Merge(data, R"({"EffectItems":[{"TypeId":1,"ActiveState":{"Id":8}},{"TypeId":2}]})"), "effects ");
     EXPECT_NE(data->EffectItems[0], first);
     EXPECT_EQ(data->EffectItems.Count(), 2);
 }
@@ -119,29 +133,37 @@ TEST_F(StateRecordsTest, EffectsAreKnownByTheirActiveState) {
 TEST_F(StateRecordsTest, GeneralsTellTheLevelBefore) {
     Watch("generals", AppModel::EditUser().Generals().OnChanged);
     Watch("monsters", AppModel::EditUser().Generals().Monsters().OnChanged);
-    auto data = Read<UserGeneralsData>(R"({"s":10,"g":[{"i":1,"l":4,"x":1.5},{"i":2,"l":1}]})");
+    auto data = Read<UserGeneralsData>(
+        R"({"CollectionSize":10,"GeneralCollection":[{"Id":1,"Level":4,"Experience":1.5},{"Id":2,"Level":1}]})");
     const auto first = data->GeneralCollection[0];
     EXPECT_EQ(first->OldLevel(), 4);
-    EXPECT_EQ(Merge(data, R"({"s":11,"g":[{"i":1,"l":4,"x":2,"d":5000},{"i":2,"l":1}]})"), "");
+    EXPECT_EQ(
+        Merge(
+            data,
+            R"({"CollectionSize":11,
+                "GeneralCollection":[{"Id":1,"Level":4,"Experience":2,"DeadUntil":5000},{"Id":2,"Level":1}]})"),
+        "");
     EXPECT_TRUE(first->IsDead());
-    EXPECT_EQ(Merge(data, R"({"g":[{"i":1,"l":6},{"i":2,"l":1}]})"), "generals ");
+    EXPECT_EQ(Merge(data, R"({"GeneralCollection":[{"Id":1,"Level":6},{"Id":2,"Level":1}]})"), "generals ");
     EXPECT_EQ(first->OldLevel(), 4);
     EXPECT_EQ(first->Level, 6);
-    EXPECT_EQ(Merge(data, R"({"s":12})"), "");
+    EXPECT_EQ(Merge(data, R"({"CollectionSize":12})"), "");
     EXPECT_EQ(data->GeneralCollection.Count(), 2);
-    EXPECT_EQ(Merge(data, R"({"g":[{"i":2,"l":1}]})"), "generals ");
+    EXPECT_EQ(Merge(data, R"({"GeneralCollection":[{"Id":2,"Level":1}]})"), "generals ");
 
-    auto monsters = Read<UserMonstersData>(R"({"m":[{"i":1,"h":50}],"e":10})");
-    EXPECT_EQ(Merge(monsters, R"({"m":[{"i":1,"h":50}],"e":9})"), "");
-    EXPECT_EQ(Merge(monsters, R"({"m":[{"i":1,"h":40}],"e":9})"), "monsters ");
+    auto monsters = Read<UserMonstersData>(R"({"Monsters":[{"Id":1,"HpLeft":50}],"EnergyPoints":10})");
+    EXPECT_EQ(Merge(monsters, R"({"Monsters":[{"Id":1,"HpLeft":50}],"EnergyPoints":9})"), "");
+    EXPECT_EQ(Merge(monsters, R"({"Monsters":[{"Id":1,"HpLeft":40}],"EnergyPoints":9})"), "monsters ");
     EXPECT_EQ(monsters->EnergyPoints, 9);
 }
 
 TEST_F(StateRecordsTest, PurchasesAreCountedByTheClient) {
-    Configure(R"("sot":[])");
-    auto data = Read<UserBlackMarketData>(R"({"c":{"300":2},"pt":{"0":1},"bmi":{"300":{"c":2},"301":{"c":1}}})");
+    Configure(R"("SceneObjectTypes":[])");
+    auto data = Read<UserBlackMarketData>(
+        R"({"PurchaseCountById":{"300":2},"CountByBlackMarketPackType":{"0":1},
+            "BoxesItems":{"300":{"Count":2},"301":{"Count":1}}})");
     const auto box = data->BoxesItems[300];
-    Merge(data, R"({"c":{"300":0},"bmi":{"300":{"c":5}}})");
+    Merge(data, R"({"PurchaseCountById":{"300":0},"BoxesItems":{"300":{"Count":5}}})");
     EXPECT_EQ(data->PurchaseCountById[300], 2);
     EXPECT_FALSE(data->CountByBlackMarketPackType);
     EXPECT_EQ(data->BoxesItems[300], box);
@@ -154,26 +176,34 @@ TEST_F(StateRecordsTest, SubscriptionsAndLightsTellWhatChanged) {
     Watch("status", subscriptions.OnStatusChanged);
     Watch("changed", subscriptions.OnChanged);
     auto subscription = Read<UserSubscriptionData>("{}");
-    EXPECT_EQ(Merge(subscription, R"({"s":{"i":1,"a":true}})"), "status changed ");
-    EXPECT_EQ(Merge(subscription, R"({"s":{"i":2,"a":true}})"), "changed ");
-    EXPECT_EQ(Merge(subscription, R"({"s":{"i":2}})"), "status changed ");
+    EXPECT_EQ(Merge(subscription, R"({"CurrentSubscription":{"SubscriptionId":1,"IsActive":true}})"),
+              "status changed ");
+    EXPECT_EQ(Merge(subscription, R"({"CurrentSubscription":{"SubscriptionId":2,"IsActive":true}})"), "changed ");
+    EXPECT_EQ(Merge(subscription, R"({"CurrentSubscription":{"SubscriptionId":2}})"), "status changed ");
 
     Watch("opened", AppModel::EditUser().Bluelight().OnOpened);
     Watch("light", AppModel::EditUser().Bluelight().OnChanged);
     auto lights = Read<UserBluelightData>("{}");
-    EXPECT_EQ(Merge(lights, R"({"d":{"7":{"i":7,"pc":1}}})"), "opened ");
-    EXPECT_EQ(Merge(lights, R"({"d":{"7":{"i":7,"pc":1,"ob":[12000]}}})"), "");
+    EXPECT_EQ(Merge(lights, R"({"BluelightByEventIds":{"7":{"EventId":7,"Points":1}}})"), "opened ");
+    EXPECT_EQ(Merge(lights, R"({"BluelightByEventIds":{"7":{"EventId":7,"Points":1,"ObtainedBonusIds":[12000]}}})"),
+              "");
     EXPECT_EQ(lights->BluelightByEventIds[7]->ObtainedBonusIds.Count(), 1);
-    EXPECT_EQ(Merge(lights, R"({"d":{"7":{"i":7,"pc":2}}})"), "light ");
+    EXPECT_EQ(Merge(lights, R"({"BluelightByEventIds":{"7":{"EventId":7,"Points":2}}})"), "light ");
 }
 
 TEST_F(StateRecordsTest, OffersReadTheirSettingsAgain) {
-    auto data = Read<UserPromotionOfferData>(R"({"e":[{"i":1,"isj":"{\"t\":5}","r":{"t":4}}],"c":{"5":[3]}})");
+    auto data = Read<UserPromotionOfferData>(
+        R"({"PromotionOffers":[{"OfferId":1,"_interfaceSettingsJson":"{\"t\":5}","TriggerData":{"TriggerEventType":4}}],
+            "CompletedOffersByTypeId":{"5":[3]}})");
     const auto offer = data->PromotionOffers[0];
     const auto trigger = offer->TriggerData;
     EXPECT_EQ(offer->InterfaceSettings()->TitleId, 5);
     EXPECT_EQ(offer->InterfaceSettings()->Position, 10);
-    Merge(data, R"({"e":[{"i":1,"isj":"{\"t\":6,\"p\":2}","r":{"t":5}},{"i":2}]})");
+    Merge(
+        data,
+        R"({"PromotionOffers":[
+                {"OfferId":1,"_interfaceSettingsJson":"{\"t\":6,\"p\":2}","TriggerData":{"TriggerEventType":5}},
+                {"OfferId":2}]})");
     EXPECT_EQ(offer->InterfaceSettings()->TitleId, 6);
     EXPECT_EQ(offer->InterfaceSettings()->Position, 2);
     EXPECT_EQ(offer->TriggerData, trigger);
@@ -186,8 +216,9 @@ TEST_F(StateRecordsTest, OffersEndBeforeTheServerEndsThem) {
     result.SignInParameters = {"additional_payment_minutes:15"};
     AppModel::Settings().SetFeatures(New<FeatureSettings>(result));
     const auto start = DateTime::FromUnixMilliseconds(0);
-    const auto offer =
-        Read<UserPromotionOffer>(R"({"s":6,"g":0,"v":3600000,"isj":"{\"n\":true,\"nd\":2,\"hs\":true}"})");
+    const auto offer = Read<UserPromotionOffer>(
+        R"({"StateId":6,"GivenTime":0,"ValidTill":3600000,
+            "_interfaceSettingsJson":"{\"n\":true,\"nd\":2,\"hs\":true}"})");
     const auto isActiveAfter = [&](double minutes) {
         AppModel::ServerTime().SetUtcNow(start.AddMinutes(minutes));
         return offer->IsActive();
@@ -211,27 +242,35 @@ TEST_F(StateRecordsTest, OffersEndBeforeTheServerEndsThem) {
 TEST_F(StateRecordsTest, OpenQuestsKeepTheirIdentity) {
     Watch("states", AppModel::EditUser().Quests().StatesChanged);
     Watch("state", AppModel::EditUser().Quests().QuestStateChanged);
-    auto data = Read<UserQuestData>(R"({"q":[{"l":1,"s":5,"ci":3},{"l":2,"s":5}]})");
+    auto data =
+        Read<UserQuestData>(R"({"OpenedStates":[{"QuestId":1,"StateId":5,"ColorIndex":3},{"QuestId":2,"StateId":5}]})");
     data->Cache();
     EXPECT_FALSE(data->OpenedStates);
     const auto first = data->OpenedStateById[1];
     first->Attempts = 2;
-    EXPECT_EQ(Merge(data, R"({"q":[{"l":1,"s":5,"ci":4,"w":true},{"l":3}]})"), "states ");
+    EXPECT_EQ(
+        Merge(data,
+              R"({"OpenedStates":[{"QuestId":1,"StateId":5,"ColorIndex":4,"IsWindowOpened":true},{"QuestId":3}]})"),
+        "states ");
     EXPECT_EQ(data->OpenedStateById[1], first);
     EXPECT_TRUE(first->IsWindowOpened);
     EXPECT_EQ(first->ColorIndex, 3);
     EXPECT_EQ(first->Attempts, 2);
-    Merge(data, R"({"q":[{"l":1,"s":5,"d":86400000}]})");  // that of the next day
+    Merge(data, R"({"OpenedStates":[{"QuestId":1,"StateId":5,"TimeDeadline":86400000}]})");  // that of the next day
     EXPECT_EQ(first->Attempts, 0);
     EXPECT_FALSE(data->OpenedStateById.ContainsKey(2));
-    EXPECT_EQ(Merge(data, R"({"q":[{"l":1,"s":9}]})"), "state states ");
-    Merge(data, R"({"q":[{"l":1},{"l":1}]})");  // a server's mistake
+    EXPECT_EQ(Merge(data, R"({"OpenedStates":[{"QuestId":1,"StateId":9}]})"), "state states ");
+    Merge(data, R"({"OpenedStates":[{"QuestId":1},{"QuestId":1}]})");  // a server's mistake
     EXPECT_EQ(data->OpenedStateById.Count(), 1);
 }
 
 TEST(StateRecords, TravelWithoutLoss) {
-    const char* quest = R"({"l":5,"bcp":{"s":{"100":1.5}},"apc":[{"x":1,"y":50,"s":{"10":2}}],)"
-                        R"("ubs":[{"s":{"1":[{"e":7}]}}],"srv":[{"p":{"3":{"s":{"1":[{"e":8}]}}}}]})";
+    const char* quest =
+        R"({"Id":5,"TournamentPointsToBonusCoeff":{"Items":{"100":1.5}},
+            "TournamentAlliancePointsToBonusCoeff":[
+                {"AllianceMembersCountMin":1,"AllianceMembersCountMax":50,"Items":{"10":2}}],)"
+        R"("TournamentUserPointsBonuses":[{"Items":{"1":[{"Experience":7}]}}],
+           "TournamentAllianceSummaryRatingBonuses":[{"PointsToScale":{"3":{"Items":{"1":[{"Experience":8}]}}}}]})";
     const auto read = Read<Quest>(quest);
     double coefficient = 0;
     EXPECT_TRUE(read->TournamentPointsToBonusCoeff->TryGetPrev(150, coefficient));
@@ -241,13 +280,16 @@ TEST(StateRecords, TravelWithoutLoss) {
     EXPECT_EQ(again->TournamentUserPointsBonuses[0]->Items[1].Count(), 1);
     EXPECT_EQ(Write(again), Write(read));
 
-    const auto general = Write(Read<UserGeneralInfo>(R"({"i":1,"t":1001,"s":{"1":2},"x":3.5,"d":5000})"));
-    for (const char* part : {R"("t":1001)", R"("s":{"1":2})", R"("x":3.5)", R"("d":5000)"})
+    const auto general = Write(
+        Read<UserGeneralInfo>(R"({"Id":1,"TypeId":1001,"SkillLevels":{"1":2},"Experience":3.5,"DeadUntil":5000})"));
+    for (const char* part :
+         {R"("TypeId":1001)", R"("SkillLevels":{"1":2})", R"("Experience":3.5)", R"("DeadUntil":5000)"})
         EXPECT_NE(general.find(part), std::string::npos) << general;
 }
 
 TEST(StateRecords, PeriodicQuestsTellWhatTheyAre) {
-    EXPECT_EQ(Read<PeriodicQuestData>(R"({"p":300001,"pz":{"e":5,"r":{"m":2}}})")->ToString(),
+    EXPECT_EQ(Read<PeriodicQuestData>(R"({"PrototypeId":300001,"Prize":{"Experience":5,"Resources":{"Money":2}}})")
+                  ->ToString(),
               "PrototypeId:TrainTroops Res: GM:0, M:2, U:0, T:0, CI:0, Ex:5, \t Filter:null");
 }
 

@@ -1,21 +1,25 @@
 #include "model/config/StaticAllianceData.h"
 
 #include "base/Exception.h"
-#include "json/JsonMain.h"
 #include "model/alliance/AllianceActivityDayHistory.h"
 #include "model/alliance/AllianceCityTypes.h"
 #include "model/config/AllianceActivityStaticData.h"
 #include "model/config/AllianceTacticsBonuses.h"
 #include "model/config/StaticAllianceCityData.h"
 #include "model/player/Resources.h"
+#include "support/FromNames.h"
 
 namespace vantrel {
 namespace {
 
 TEST(StaticAllianceCityData, FindsLevelsAndPacks) {
-    const auto city = JsonMain::FromJsonStr<StaticAllianceCityData>(R"({"t":[{"i":7}],
-        "c":[{"g":0},{"g":2},{"g":2},{"g":1}],
-        "arp":[{"t":{"g":5},"a":{"c":1}},{"t":{"g":5},"a":{"c":1,"p":1}},{"t":{"g":5},"a":{"p":1}}]})");
+    const auto city = FromNames<StaticAllianceCityData>(R"({"TechnologyTypes":[{"Id":7}],
+        "CityLevelInfos":[
+            {"MinDowngradeLevel":0},{"MinDowngradeLevel":2},{"MinDowngradeLevel":2},{"MinDowngradeLevel":1}],
+        "ResourcePacks":[
+            {"Price":{"GoldMoney":5},"AllianceResources":{"Cash":1}},
+            {"Price":{"GoldMoney":5},"AllianceResources":{"Cash":1,"TechPoints":1}},
+            {"Price":{"GoldMoney":5},"AllianceResources":{"TechPoints":1}}]})");
     city->Cache();
     EXPECT_FALSE(city->GetCityLevelInfo(0));
     EXPECT_EQ(city->GetCityLevelInfo(4)->MinDowngradeLevel, 1);
@@ -35,8 +39,12 @@ TEST(StaticAllianceCityData, FindsLevelsAndPacks) {
 }
 
 TEST(AllianceActivityStaticData, GivesTheBestBonusEarned) {
-    const auto activity = JsonMain::FromJsonStr<AllianceActivityStaticData>(
-        R"({"b":[{"a":50,"s":10},{"a":50,"s":20},{"a":70,"s":30},{"a":50,"s":20}]})");
+    const auto activity = FromNames<AllianceActivityStaticData>(
+        R"({"BonusInfos":[
+                {"RequiredActivityPercent":50,"RequiredAllianceSize":10},
+                {"RequiredActivityPercent":50,"RequiredAllianceSize":20},
+                {"RequiredActivityPercent":70,"RequiredAllianceSize":30},
+                {"RequiredActivityPercent":50,"RequiredAllianceSize":20}]})");
     const auto bonusOf = [&](int32_t percent, int32_t size) {
         const auto day = New<AllianceActivityDayHistory>();
         day->ActivityPercent = percent;

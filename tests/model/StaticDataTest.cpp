@@ -1,7 +1,6 @@
 #include "model/config/StaticData.h"
 
 #include "base/Exception.h"
-#include "json/JsonMain.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticBlackMarketData.h"
@@ -15,6 +14,7 @@
 #include "model/player/Resources.h"
 #include "model/player/UserPrize.h"
 #include "model/quests/InventoryItemTier.h"
+#include "support/FromNames.h"
 
 namespace vantrel {
 namespace {
@@ -35,7 +35,9 @@ protected:
     /// Publishes what a server would send: the parts every configuration has, and `more`.
     static Ref<const StaticData> Publish(const std::string& more, const StaticDataFeatures& features = {}) {
         StaticData::SetCurrent(
-            JsonMain::FromJsonStr<StaticData>(R"({"yd":{},"ku":{"c":5},)" + more + "}"), features);
+            FromNames<StaticData>(R"({"AllianceData":{},"KnownUsersData":{"MaxCaravansCapacityBoost":5},)" + more +
+                                  "}"),
+            features);
         return StaticData::Current();
     }
 };
@@ -49,10 +51,15 @@ TEST_F(StaticDataTest, LooksNothingUpBeforeTheFirstSignIn) {
 }
 
 TEST_F(StaticDataTest, ReadsTypesAndKeepsDefaults) {
-    const auto data = Publish(R"("sot":[
-        {"i":110,"n":{"Value":"Center"},"si":{"lc":[{"p":{"t":200,"m":1.5},"c":60},{"c":90}]},"bi":{"lc":[{"f":2}]}},
-        {"i":111,"si":{"l":0}}],
-        "wr":[{"e":10},{"e":20}],"sqd":{"tqi":10,"tqa":20},"fb":{"2":[{"TypeId":7,"SlotId":3}]})");
+    const auto data = Publish(R"("SceneObjectTypes":[
+            {"Id":110,"Name":{"Value":"Center"},
+             "SaleableInfo":{"LevelInfos":[
+                 {"Price":{"Titanite":200,"Money":1.5},"ConstructionSeconds":60},{"ConstructionSeconds":90}]},
+             "BuildingInfo":{"LevelInfos":[{"CaravanQuantity":2}]}},
+            {"Id":111,"SaleableInfo":{"Limit":0}}],
+        "WeeklyRatingPrizes":[{"Experience":10},{"Experience":20}],
+        "QuestData":{"TutotialQuestMinPrototypeId":10,"TutotialQuestMaxPrototypeId":20},
+        "FortificationBuildingsByLevel":{"2":[{"TypeId":7,"SlotId":3}]})");
     const auto center = StaticData::GetObjectType(110);
     EXPECT_EQ(center->SaleableInfo->GetLevelInfo(1)->Price->Titanite, 200);
     EXPECT_EQ(center->SaleableInfo->GetLevelInfo(2)->ConstructionSeconds, 90);
@@ -68,13 +75,14 @@ TEST_F(StaticDataTest, ReadsTypesAndKeepsDefaults) {
     EXPECT_FALSE(StaticData::GetWeeklyRatingGoldMoneyPrize(2));
     EXPECT_TRUE(data->IsTutorialQuest(10) && data->IsTutorialQuest(20));
     EXPECT_FALSE(data->IsTutorialQuest(21));
-    EXPECT_FALSE(Publish(R"("sot":[],"sqd":{"tqi":10})")->IsTutorialQuest(15));
+    EXPECT_FALSE(
+        Publish(R"("SceneObjectTypes":[],"QuestData":{"TutotialQuestMinPrototypeId":10})")->IsTutorialQuest(15));
 }
 
 TEST_F(StaticDataTest, ReplacesAConfigurationUnderItsReaders) {
-    const auto first = Publish(R"("sot":[{"i":1}])");
+    const auto first = Publish(R"("SceneObjectTypes":[{"Id":1}])");
     const auto type = StaticData::GetObjectType(1);
-    Publish(R"("sot":[{"i":2}])");
+    Publish(R"("SceneObjectTypes":[{"Id":2}])");
     EXPECT_FALSE(StaticData::GetObjectType(1));
     EXPECT_EQ(type->Id, 1);
     EXPECT_EQ(first->SceneObjectTypes.Count(), 1);
@@ -86,21 +94,34 @@ TEST_F(StaticDataTest, RefusesContradictions) {
         const char* json;
         StaticDataFeatures features;
     } cases[] = {
-        {"no types", R"({"yd":{},"ku":{}})", {}},
-        {"no alliance rules", R"({"sot":[],"ku":{}})", {}},
-        {"no VIP levels", R"({"sot":[],"yd":{},"ku":{}})", {.Vip = true}},
-        {"a repeated type", R"({"sot":[{"i":1},{"i":1}],"yd":{},"ku":{}})", {}},
-        {"a repeated skill", R"({"sot":[],"yd":{},"ku":{},"sa":{"s":[{"i":1},{"i":1}]}})", {.Skills = true}},
-        {"one drawing for two", R"({"sot":[],"yd":{},"ku":{},"tdm":{"1":5,"2":5}})", {.TechnologyToDrawingMap = true}},
+        {"no types", R"({"AllianceData":{},"KnownUsersData":{}})", {}},
+        {"no alliance rules", R"({"SceneObjectTypes":[],"KnownUsersData":{}})", {}},
+        {"no VIP levels", R"({"SceneObjectTypes":[],"AllianceData":{},"KnownUsersData":{}})", {.Vip = true}},
+        {"a repeated type", R"({"SceneObjectTypes":[{"Id":1},{"Id":1}],"AllianceData":{},"KnownUsersData":{}})", {}},
+        {"a repeated skill",
+         R"({"SceneObjectTypes":[],"AllianceData":{},"KnownUsersData":{},
+             "SkillData":{"SkillTypes":[{"Id":1},{"Id":1}]}})",
+         {.Skills = true}},
+        {"one drawing for two",
+         R"({"SceneObjectTypes":[],"AllianceData":{},"KnownUsersData":{},"TechnologyIdToDrawingIdMap":{"1":5,"2":5}})",
+         {.TechnologyToDrawingMap = true}},
         {"troops in two tiers",
-         R"({"sot":[{"i":1,"ti":{"g":0}}],"yd":{},"ku":{},"ti":{"t":[{"i":1,"t":[1]},{"i":2,"t":[1]}]}})",
+         R"({"SceneObjectTypes":[{"Id":1,"TroopsInfo":{"GroupId":0}}],"AllianceData":{},"KnownUsersData":{},
+             "TroopsTiersData":{"TroopsTiers":[
+                 {"Id":1,"AffectedTroopsTypeIds":[1]},{"Id":2,"AffectedTroopsTypeIds":[1]}]}})",
          {.TroopsLevels = true}},
-        {"a repeated item", R"({"sot":[],"yd":{},"ku":{},"bk":{"i":[{"i":1},{"i":1}]}})", {}},
-        {"an unknown chest", R"({"sot":[],"yd":{},"ku":{},"bk":{"i":[{"i":9003,"j":true,"e":{},"y":{}}]}})", {}},
+        {"a repeated item",
+         R"({"SceneObjectTypes":[],"AllianceData":{},"KnownUsersData":{},
+             "BlackMarketData":{"Items":[{"Id":1},{"Id":1}]}})",
+         {}},
+        {"an unknown chest",
+         R"({"SceneObjectTypes":[],"AllianceData":{},"KnownUsersData":{},
+             "BlackMarketData":{"Items":[{"Id":9003,"IsComplex":true,"InventoryKeyData":{},"InventoryItemData":{}}]}})",
+         {}},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.what);
-        const auto data = JsonMain::FromJsonStr<StaticData>(String(each.json));
+        const auto data = FromNames<StaticData>(each.json);
         EXPECT_THROW(StaticData::SetCurrent(data, each.features), Exception);
         EXPECT_EQ(StaticData::Current().Get(), data.Get());
     }
@@ -108,38 +129,61 @@ TEST_F(StaticDataTest, RefusesContradictions) {
 
 TEST_F(StaticDataTest, LimitsCaravans) {
     // Only what can be bought counts, and buildings only when their number is limited.
-    const char* types = R"("cc":1000,"sot":[
-        {"i":1,"si":{"l":2},"bi":{"lc":[{"g":99,"f":9},{"g":10,"f":1}]}},
-        {"i":2,"si":{},"bi":{"lc":[{"g":50,"f":50}]}},
-        {"i":3,"si":{},"ci":{"lc":[{"f":3}]}},
-        {"i":4,"ci":{"lc":[{"g":50,"f":50}]}}],"vd":{"l":[{"o":99},{"o":15}]})";
+    const char* types = R"("CaravanCapacity":1000,
+        "SceneObjectTypes":[
+            {"Id":1,"SaleableInfo":{"Limit":2},
+             "BuildingInfo":{"LevelInfos":[
+                 {"CaravanCapacityPercent":99,"CaravanQuantity":9},{"CaravanCapacityPercent":10,"CaravanQuantity":1}]}},
+            {"Id":2,"SaleableInfo":{},
+             "BuildingInfo":{"LevelInfos":[{"CaravanCapacityPercent":50,"CaravanQuantity":50}]}},
+            {"Id":3,"SaleableInfo":{},"TechnologyInfo":{"LevelInfos":[{"CaravanQuantity":3}]}},
+            {"Id":4,"TechnologyInfo":{"LevelInfos":[{"CaravanCapacityPercent":50,"CaravanQuantity":50}]}}],
+        "VipData":{"VipLevels":[{"CaravanCapacityBonus":99},{"CaravanCapacityBonus":15}]})";
     EXPECT_DOUBLE_EQ(Publish(types, {.Vip = true})->MaxCaravanCapacity(), 1400);
     EXPECT_DOUBLE_EQ(Publish(types)->MaxCaravanCapacity(), 1250);
     EXPECT_EQ(Publish(types)->MaxCaravanQuantity(), 5);
 }
 
 TEST_F(StaticDataTest, PairsDrawingsWithTechnologies) {
-    Publish(R"("sot":[{"i":1105}])");
+    Publish(R"("SceneObjectTypes":[{"Id":1105}])");
     EXPECT_EQ(StaticData::GetDrawingId(1005), 1105);
     EXPECT_EQ(StaticData::GetTechnologyId(1105), 1005);
     EXPECT_EQ(StaticData::GetDrawingForTechnology(1005)->Id, 1105);
-    Publish(R"("sot":[])", {.TechnologyToDrawingMap = true});
+    Publish(R"("SceneObjectTypes":[])", {.TechnologyToDrawingMap = true});
     EXPECT_EQ(StaticData::GetDrawingId(1005), 0);
     EXPECT_EQ(StaticData::GetTechnologyId(1105), 0);
-    Publish(R"("sot":[],"tdm":{"1005":7})", {.TechnologyToDrawingMap = true});
+    Publish(R"("SceneObjectTypes":[],"TechnologyIdToDrawingIdMap":{"1005":7})", {.TechnologyToDrawingMap = true});
     EXPECT_EQ(StaticData::GetDrawingId(1005), 7);
     EXPECT_EQ(StaticData::GetTechnologyId(7), 1005);
     EXPECT_EQ(StaticData::GetDrawingId(1006), 0);
 }
 
 TEST_F(StaticDataTest, KnowsWhichTechnologiesHelpTroops) {
-    const auto data = Publish(R"("sot":[
-        {"i":1,"ti":{"g":0,"k":0,"lc":[{"b":{"a":4},"n":3,"z":9}]}},
-        {"i":2,"ti":{"g":21,"k":1,"lc":[{"b":{"a":4,"d":[{"g":0,"d":-3},{"g":2,"d":7}]},"z":5}]}},
-        {"i":10,"ci":{"lc":[{"b":{"2":5,"1":5}}]}},
-        {"i":11,"ci":{"lc":[{"b":{"2":5},"ab":{"1":5},"st":{"1":2}},{"st":{"2":1},"rd":{"1":3}}]}},
-        {"i":12,"ci":{"lc":[{"fh":{"1":2}},{"ab":{"3":5}}]}},
-        {"i":13,"ci":{"lc":[{"so":{"7":1}},{"so":{"7":2}}]}}])", {.FutureCity = true});
+    const auto data = Publish(R"("SceneObjectTypes":[
+            {"Id":1,
+             "TroopsInfo":{
+                 "GroupId":0,"KindId":0,
+                 "LevelInfos":[{"BattleParameters":{"Attack":4},"AttackPoints":3,"DefensePoints":9}]}},
+            {"Id":2,
+             "TroopsInfo":{
+                 "GroupId":21,"KindId":1,
+                 "LevelInfos":[
+                     {"BattleParameters":{
+                          "Attack":4,"Defense":[{"TroopsGroupId":0,"Defense":-3},{"TroopsGroupId":2,"Defense":7}]},
+                      "DefensePoints":5}]}},
+            {"Id":10,"TechnologyInfo":{"LevelInfos":[{"TroopsBonus":{"2":5,"1":5}}]}},
+            {"Id":11,
+             "TechnologyInfo":{"LevelInfos":[
+                 {"TroopsBonus":{"2":5},"TroopsAttackBonus":{"1":5},"DefenceBuildingsBonusByTroopsTypeId":{"1":2}},
+                 {"DefenceBuildingsBonusByTroopsTypeId":{"2":1},"ResurrectionPriceDiscountByTroopsTypeId":{"1":3}}]}},
+            {"Id":12,
+             "TechnologyInfo":{"LevelInfos":[
+                 {"FreeResurrectionPercentByTroopsTypeId":{"1":2}},{"TroopsAttackBonus":{"3":5}}]}},
+            {"Id":13,
+             "TechnologyInfo":{"LevelInfos":[
+                 {"SpecialAbilityOffenceProbabilityBonusBySpecialAbilityTypeId":{"7":1}},
+                 {"SpecialAbilityOffenceProbabilityBonusBySpecialAbilityTypeId":{"7":2}}]}}])",
+                              {.FutureCity = true});
     EXPECT_EQ(data->GetTrapPowerTech(2)->Id, 11);  // the last one
     EXPECT_EQ(data->TroopsUpgradeTechnologiesIds()[1], 10);  // the first one
     EXPECT_FALSE(data->TroopsUpgradeTechnologiesIds().ContainsKey(3));
@@ -155,17 +199,20 @@ TEST_F(StaticDataTest, KnowsWhichTechnologiesHelpTroops) {
     EXPECT_EQ(data->GetTroopsPowerPoints(9, 10), 0);
     EXPECT_EQ(data->GetMissilePower(1), 4);
     EXPECT_EQ(data->GetMissilePower(2), 7);
-    EXPECT_TRUE(Publish(R"("sot":[])")->FutureUnitsAbilities().IsNull());
+    EXPECT_TRUE(Publish(R"("SceneObjectTypes":[])")->FutureUnitsAbilities().IsNull());
 }
 
 TEST_F(StaticDataTest, KnowsWhereTroopsAreTrainedAndUpgraded) {
-    const char* json = R"("tmap":{},"sot":[
-        {"i":1,"ti":{"g":1}},{"i":2,"ti":{"g":0}},
-        {"i":20,"bi":{"lc":[{"w":1},{},{"w":2},{"w":1}]}},
-        {"i":21,"bi":{"lc":[{"w":1,"xp":{"0":5}}]}},
-        {"i":22,"bi":{"lc":[{},{"xp":{"0":5,"4":5}}]}}],
-        "ti":{"t":[{"i":3,"t":[2,1]}]},
-        "bk":{"i":[{"i":1,"ed":{"e":52}},{"i":2,"ed":{"e":51}},{"i":3,"ed":{"e":51}}]})";
+    const char* json = R"("TroopsMap":{},
+        "SceneObjectTypes":[
+            {"Id":1,"TroopsInfo":{"GroupId":1}},{"Id":2,"TroopsInfo":{"GroupId":0}},
+            {"Id":20,"BuildingInfo":{"LevelInfos":[{"TroopsTypeId":1},{},{"TroopsTypeId":2},{"TroopsTypeId":1}]}},
+            {"Id":21,"BuildingInfo":{"LevelInfos":[{"TroopsTypeId":1,"BattleExperienceBonusPercents":{"0":5}}]}},
+            {"Id":22,"BuildingInfo":{"LevelInfos":[{},{"BattleExperienceBonusPercents":{"0":5,"4":5}}]}}],
+        "TroopsTiersData":{"TroopsTiers":[{"Id":3,"AffectedTroopsTypeIds":[2,1]}]},
+        "BlackMarketData":{"Items":[
+            {"Id":1,"EffectData":{"TypeId":52}},{"Id":2,"EffectData":{"TypeId":51}},
+            {"Id":3,"EffectData":{"TypeId":51}}]})";
     const auto data = Publish(json, {.TroopsLevels = true});
     EXPECT_EQ(Of(data->BuildingTypeIdToTroopsTypeIds()[20]), (Ids{1, 0, 2, 1}));
     EXPECT_FALSE(data->BuildingTypeIdToTroopsTypeIds().ContainsKey(22));
@@ -184,10 +231,15 @@ TEST_F(StaticDataTest, KnowsWhereTroopsAreTrainedAndUpgraded) {
 }
 
 TEST_F(StaticDataTest, FindsWhatATypeIsRequiredFor) {
-    Publish(R"("sot":[{"i":1},
-        {"i":2,"bi":{},"si":{"ro":[{"t":1}]}},
-        {"i":3,"ti":{},"si":{"ro":[{"t":9}],"lc":[{},{},{"ro":[{"t":1}]},{"ro":[{"t":9}]},{"ro":[{"t":1}]}]}},
-        {"i":4,"si":{"ro":[{"t":1}],"lc":[{"ro":[]}]}}])");
+    Publish(R"("SceneObjectTypes":[
+            {"Id":1},{"Id":2,"BuildingInfo":{},"SaleableInfo":{"RequiredObjects":[{"TypeId":1}]}},
+            {"Id":3,"TroopsInfo":{},
+             "SaleableInfo":{
+                 "RequiredObjects":[{"TypeId":9}],
+                 "LevelInfos":[
+                     {},{},{"RequiredObjects":[{"TypeId":1}]},{"RequiredObjects":[{"TypeId":9}]},
+                     {"RequiredObjects":[{"TypeId":1}]}]}},
+            {"Id":4,"SaleableInfo":{"RequiredObjects":[{"TypeId":1}],"LevelInfos":[{"RequiredObjects":[]}]}}])");
     const auto type = StaticData::GetObjectType(1);
     const auto found = [&](bool ignoreDuplicates) {
         std::vector<std::pair<int32_t, int32_t>> pairs;
@@ -203,7 +255,7 @@ TEST_F(StaticDataTest, FindsWhatATypeIsRequiredFor) {
 }
 
 TEST_F(StaticDataTest, ChainsDefensiveBuildings) {
-    Publish(R"("sot":[{"i":128},{"i":145},{"i":215},{"i":212}])");
+    Publish(R"("SceneObjectTypes":[{"Id":128},{"Id":145},{"Id":215},{"Id":212}])");
     EXPECT_EQ(StaticData::GetNextDefensiveBuilding(121)->Id, 128);
     EXPECT_EQ(StaticData::GetNextDefensiveBuilding(130)->Id, 145);
     EXPECT_EQ(StaticData::GetNextDefensiveBuilding(209)->Id, 215);
@@ -212,12 +264,19 @@ TEST_F(StaticDataTest, ChainsDefensiveBuildings) {
 
 TEST_F(StaticDataTest, GroupsSkillsTreesAndDays) {
     const auto data = Publish(
-        R"("sot":[{"i":1150,"dc":{"c":{"b":1}}},{"i":1151,"dc":{"c":{"g":1}}},{"i":850,"si":{"lc":[{"b":3},{"b":4}]}}],
-        "ttd":[{"i":1050,"t":2},{"i":1051,"t":2},{"i":-1}],
-        "sa":{"s":[{"i":1,"e":4,"l":[{"v":1},{"v":2}]},
-            {"i":2,"e":4,"r":[{"i":1,"l":3},{"i":1,"l":5}],"l":[{"v":5}]},
-            {"i":3,"e":4,"r":[{"i":1,"l":1}]}]},
-        "dr":{"n":[{},{},{"s":true},{},{},{"s":true},{}]})",
+        R"("SceneObjectTypes":[
+               {"Id":1150,"DrawingInfo":{"PricePerPart":{"BlackCrystals":1}}},
+               {"Id":1151,"DrawingInfo":{"PricePerPart":{"GoldMoney":1}}},
+               {"Id":850,"SaleableInfo":{"LevelInfos":[{"ConstructionBlockPrice":3},{"ConstructionBlockPrice":4}]}}],
+           "TechnologyTreeData":[
+               {"TypeId":1050,"TechnologyTreeId":2},{"TypeId":1051,"TechnologyTreeId":2},{"TypeId":-1}],
+           "SkillData":{"SkillTypes":[
+               {"Id":1,"EffectTypeId":4,"LevelInfos":[{"EffectValue":1},{"EffectValue":2}]},
+               {"Id":2,"EffectTypeId":4,
+                "RequiredSkills":[{"SkillTypeId":1,"RequiredLevel":3},{"SkillTypeId":1,"RequiredLevel":5}],
+                "LevelInfos":[{"EffectValue":5}]},
+               {"Id":3,"EffectTypeId":4,"RequiredSkills":[{"SkillTypeId":1,"RequiredLevel":1}]}]},
+           "DailyRewardData":{"NoviceProgramPrizeByDay":[{},{},{"IsSpecialDay":true},{},{},{"IsSpecialDay":true},{}]})",
         {.Skills = true, .Virality = true, .DailyReward = true});
     ASSERT_EQ(data->SkillsDependencies()[1].Count(), 2);
     EXPECT_EQ(data->SkillsDependencies()[1][0].Id, 2);
@@ -231,16 +290,23 @@ TEST_F(StaticDataTest, GroupsSkillsTreesAndDays) {
     EXPECT_EQ(data->MaxConstructionBlocks(), 7);
     EXPECT_EQ(data->LoyaltyProgramWeeksCount(), 2);
     EXPECT_EQ(data->LoyaltyProgramWeekDaysCount(), 3);
-    const auto bare = Publish(R"("sot":[],"dr":{"n":[{}]})", {.DailyReward = true});
+    const auto bare =
+        Publish(R"("SceneObjectTypes":[],"DailyRewardData":{"NoviceProgramPrizeByDay":[{}]})", {.DailyReward = true});
     EXPECT_EQ(bare->LoyaltyProgramWeekDaysCount(), 0);
     EXPECT_EQ(bare->TechnologiesByTree().Count(), 0);
 }
 
 TEST_F(StaticDataTest, SortsTheBlackMarket) {
-    const auto data = Publish(R"("sot":[],"bk":{"a":[{"t":1,"h":true},{"t":2,"h":false},{"t":3}],"i":[
-        {"i":2500,"e":{"t":1058,"r":1},"y":{}},
-        {"i":9011,"j":true,"e":{"t":5},"y":{}},
-        {"i":7,"w":{},"ar":{}}]})");
+    const auto data = Publish(
+        R"("SceneObjectTypes":[],
+           "BlackMarketData":{
+               "TroopsTypes":[
+                   {"TroopsTypeId":1,"SaleProhibited":true},{"TroopsTypeId":2,"SaleProhibited":false},
+                   {"TroopsTypeId":3}],
+               "Items":[
+                   {"Id":2500,"InventoryKeyData":{"RequiredTechnology":1058,"Rareness":1},"InventoryItemData":{}},
+                   {"Id":9011,"IsComplex":true,"InventoryKeyData":{"RequiredTechnology":5},"InventoryItemData":{}},
+                   {"Id":7,"ConstructionWorkersData":{},"ResearcherData":{}}]})");
     const auto market = data->BlackMarketData;
     EXPECT_EQ(market->AvailableTroopsTypes().Count(), 2);
     EXPECT_EQ(market->InventoryKeyByTierAndRareness()[1058][1]->Id, 2500);
@@ -254,8 +320,13 @@ TEST_F(StaticDataTest, SortsTheBlackMarket) {
 }
 
 TEST_F(StaticDataTest, SortsTheInventory) {
-    const auto data = Publish(R"("sot":[{"i":1,"ri":{"g":2,"r":3}},{"i":2,"ri":{"g":2,"r":3,"rs":1062}}],
-        "id":{"is":[{"i":1,"k":0,"g":[2]},{"i":2,"k":0},{"i":3,"k":1,"g":[2]}]})");
+    const auto data = Publish(
+        R"("SceneObjectTypes":[
+               {"Id":1,"InventoryItemInfo":{"Group":2,"Rareness":3}},
+               {"Id":2,"InventoryItemInfo":{"Group":2,"Rareness":3,"RequiredTier":1062}}],
+           "InventoryData":{"InventorySlots":[
+               {"Id":1,"Kind":0,"InventoryItemGroups":[2]},{"Id":2,"Kind":0},
+               {"Id":3,"Kind":1,"InventoryItemGroups":[2]}]})");
     const auto inventory = data->InventoryData;
     EXPECT_EQ(Of(inventory->ActiveInventorySlotsIds()), Ids{1});
     EXPECT_EQ(inventory->GetSlots(InventorySlotKind::Active).Count(), 2);
@@ -263,11 +334,18 @@ TEST_F(StaticDataTest, SortsTheInventory) {
     const auto shield = InventoryItemGroup{2};
     EXPECT_EQ(inventory->GetInventoryItem(shield, InventoryItemRareness{3}, InventoryItemTier::Tier2)->Id, 2);
     EXPECT_FALSE(inventory->GetInventoryItem(shield, InventoryItemRareness{3}, InventoryItemTier::Tier1));
-    EXPECT_EQ(Publish(R"("sot":[],"id":{})")->InventoryData->GetSlots(InventorySlotKind::Active).Count(), 0);
+    EXPECT_EQ(Publish(R"("SceneObjectTypes":[],"InventoryData":{})")
+                  ->InventoryData->GetSlots(InventorySlotKind::Active)
+                  .Count(),
+              0);
 }
 
 TEST_F(StaticDataTest, AddsUpLevelPrizes) {
-    const auto levels = Publish(R"("sot":[],"ld":{"a":{"3":{"e":1},"4":{"e":2},"9":{"e":4}}})")->UserLevelData;
+    const auto levels =
+        Publish(
+            R"("SceneObjectTypes":[],
+               "UserLevelData":{"PrizesForLevel":{"3":{"Experience":1},"4":{"Experience":2},"9":{"Experience":4}}})")
+            ->UserLevelData;
     EXPECT_EQ(levels->GetPrize(3, 6)->Experience, 3);
     EXPECT_TRUE(levels->GetPrize(5, 4)->IsEmpty());
 }

@@ -7,6 +7,7 @@
 #include "model/player/UserClanData.h"
 #include "model/player/UserStatsData.h"
 #include "model/quests/StatsTypeId.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -17,39 +18,57 @@ using testing::ElementsAre;
 using StatsTest = PlayerFixture;
 
 TEST_F(StatsTest, FinishedObjectsCountByTheirKind) {
-    Configure(R"("sot":[{"i":102,"bi":{"g":3}},{"i":200,"bi":{"g":0}},{"i":202,"bi":{"g":2,"k":0}},
-        {"i":203,"bi":{"g":4,"k":9}},{"i":122,"bi":{"g":2}},{"i":300,"ci":{}}])");
+    Configure(
+        R"("SceneObjectTypes":[
+               {"Id":102,"BuildingInfo":{"GroupId":3}},{"Id":200,"BuildingInfo":{"GroupId":0}},
+               {"Id":202,"BuildingInfo":{"GroupId":2,"DefensiveKind":0}},
+               {"Id":203,"BuildingInfo":{"GroupId":4,"DefensiveKind":9}},{"Id":122,"BuildingInfo":{"GroupId":2}},
+               {"Id":300,"TechnologyInfo":{}}])");
     const struct {
         const char* Object;
         int32_t UserStatsData::*Counter;
     } cases[] = {
-        {R"({"t":200,"bi":{},"c":{"l":1}})", &UserStatsData::FunctionalBuildingsFinished},
-        {R"({"t":200,"bi":{},"c":{"l":2}})", &UserStatsData::FunctionalBuildingsUpgraded},
+        {R"({"TypeId":200,"BuildingInfo":{},"ConstructionInfo":{"Level":1}})",
+         &UserStatsData::FunctionalBuildingsFinished},
+        {R"({"TypeId":200,"BuildingInfo":{},"ConstructionInfo":{"Level":2}})",
+         &UserStatsData::FunctionalBuildingsUpgraded},
         // Every player begins with the first level of a mine.
-        {R"({"t":102,"bi":{},"c":{"l":2}})", &UserStatsData::FunctionalBuildingsFinished},
-        {R"({"t":102,"bi":{},"c":{"l":3}})", &UserStatsData::FunctionalBuildingsUpgraded},
-        {R"({"t":202,"bi":{},"c":{"l":1,"s":1,"f":9}})", &UserStatsData::DefensiveBuildingsFinished},
-        {R"({"t":122,"bi":{},"c":{"l":2}})", &UserStatsData::DefensiveBuildingsFinished},
-        {R"({"t":203,"bi":{},"c":{"l":1}})", &UserStatsData::DecorBuildingsFinished},
-        {R"({"t":300,"tci":{},"c":{"l":1}})", &UserStatsData::TechnologiesLearned},
-        {R"({"t":300,"tci":{},"c":{"l":2}})", &UserStatsData::TechnologiesUpgraded},
+        {R"({"TypeId":102,"BuildingInfo":{},"ConstructionInfo":{"Level":2}})",
+         &UserStatsData::FunctionalBuildingsFinished},
+        {R"({"TypeId":102,"BuildingInfo":{},"ConstructionInfo":{"Level":3}})",
+         &UserStatsData::FunctionalBuildingsUpgraded},
+        {R"({"TypeId":202,"BuildingInfo":{},
+            "ConstructionInfo":{"Level":1,"ConstructionStartTime":1,"ConstructionFinishTime":9}})",
+         &UserStatsData::DefensiveBuildingsFinished},
+        {R"({"TypeId":122,"BuildingInfo":{},"ConstructionInfo":{"Level":2}})",
+         &UserStatsData::DefensiveBuildingsFinished},
+        {R"({"TypeId":203,"BuildingInfo":{},"ConstructionInfo":{"Level":1}})", &UserStatsData::DecorBuildingsFinished},
+        {R"({"TypeId":300,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}})", &UserStatsData::TechnologiesLearned},
+        {R"({"TypeId":300,"TechnologyInfo":{},"ConstructionInfo":{"Level":2}})", &UserStatsData::TechnologiesUpgraded},
     };
-    SignIn(R"({"pd":{}})");
+    SignIn(R"({"StatsData":{}})");
     auto user = AppModel::EditUser();
     auto& data = *user.RawGameData()->StatsData;
     for (const auto& each : cases) {
         const int32_t before = data.*each.Counter;
-        user.Stats().ObjectFinished(*JsonMain::FromJsonStr<SceneObject>(each.Object));
+        user.Stats().ObjectFinished(*FromNames<SceneObject>(each.Object));
         EXPECT_EQ(data.*each.Counter, before + 1) << each.Object;
     }
-    for (const char* object : {R"({"t":200,"bi":{},"c":{"l":0}})", R"({"t":200,"bi":{},"c":{"l":1,"s":1,"f":9}})"})
-        EXPECT_THROW(user.Stats().ObjectFinished(*JsonMain::FromJsonStr<SceneObject>(object)),
+    for (
+        const char* object :
+        {R"({"TypeId":200,"BuildingInfo":{},"ConstructionInfo":{"Level":0}})",
+         R"({"TypeId":200,"BuildingInfo":{},
+             "ConstructionInfo":{"Level":1,"ConstructionStartTime":1,"ConstructionFinishTime":9}})"})
+        EXPECT_THROW(user.Stats().ObjectFinished(*FromNames<SceneObject>(object)),
                      InvalidOperationException);
 }
 
 TEST_F(StatsTest, TroopsCountByKindAndGroup) {
-    Configure(R"("sot":[{"i":1,"ti":{"g":1,"k":0}},{"i":2,"ti":{"g":20,"k":0}},{"i":3,"ti":{"g":8,"k":1}}])");
-    SignIn(R"({"pd":{"r":{"m":10,"u":5,"t":2}}})");
+    Configure(
+        R"("SceneObjectTypes":[
+               {"Id":1,"TroopsInfo":{"GroupId":1,"KindId":0}},{"Id":2,"TroopsInfo":{"GroupId":20,"KindId":0}},
+               {"Id":3,"TroopsInfo":{"GroupId":8,"KindId":1}}])");
+    SignIn(R"({"StatsData":{"MinedResources":{"Money":10,"Uranium":5,"Titanite":2}}})");
     auto user = AppModel::EditUser();
     auto& stats = user.Stats();
     for (const int32_t typeId : {1, 2, 3}) stats.TroopsBuilt(*StaticData::GetObjectType(typeId), 50);
@@ -66,7 +85,7 @@ TEST_F(StatsTest, TroopsCountByKindAndGroup) {
 }
 
 TEST_F(StatsTest, WhatWasNeverMinedCountsAsNone) {
-    SignIn(R"({"pd":{}})");
+    SignIn(R"({"StatsData":{}})");
     auto user = AppModel::EditUser();
     EXPECT_EQ(user.Stats().GetValue(StatsTypeId::MoneyTreasureBoxes), 0);
     user.Stats().MinedResources(*New<Resources>(0, 3, 4, 0, 0, 0, 0, 0, 0));
@@ -74,17 +93,17 @@ TEST_F(StatsTest, WhatWasNeverMinedCountsAsNone) {
 }
 
 TEST_F(StatsTest, WhatOnlyTheServerCountsGoesOnWithItsAnswers) {
-    SignIn(R"({"pd":{"j":1,"si":2,"pi":3}})");
+    SignIn(R"({"StatsData":{"SuccessfulAttackCount":1,"InvitationSent":2,"PowderedInventoryItems":3}})");
     auto user = AppModel::EditUser();
     auto& data = *user.RawGameData()->StatsData;
-    data.Update(user, JsonMain::FromJsonStr<UserStatsData>(R"({"j":5,"si":6})"));
+    data.Update(user, FromNames<UserStatsData>(R"({"SuccessfulAttackCount":5,"InvitationSent":6})"));
     EXPECT_EQ(user.Stats().GetValue(StatsTypeId::SuccessfulAttack), 5);
     EXPECT_EQ(data.InvitationSent, 6);
     EXPECT_EQ(user.Stats().PowderedInventoryItems(), 3);
 }
 
 TEST_F(StatsTest, AGiftKeepsItsBonusForThreeHours) {
-    SignIn(R"({"t":1800000000000,"pd":{"fg":{"t":4,"g":[{}]}}})");
+    SignIn(R"({"NormalizationTime":1800000000000,"StatsData":{"FreeGifts":{"AcceptedToday":4,"Gifts":[{}]}}})");
     const auto user = AppModel::ReadUser();
     const auto& stats = user.Stats();
     EXPECT_EQ(stats.GetAvailableGiftsQuantity(), 6);
@@ -97,7 +116,7 @@ TEST_F(StatsTest, AGiftKeepsItsBonusForThreeHours) {
 }
 
 TEST_F(StatsTest, AlliesAreCountedWithoutThoseWhoAreOnlyInvited) {
-    SignIn(R"({"pd":{},"ld":{"m":[{"u":1,"s":0},{"u":2,"s":1}]}})");
+    SignIn(R"({"StatsData":{},"ClanData":{"Members":[{"UserId":1,"State":0},{"UserId":2,"State":1}]}})");
     auto user = AppModel::EditUser();
     Watch("achievements", user.Stats().OnAchievementsChanged);
     user.Stats().UpdateClanMembers();

@@ -10,6 +10,7 @@
 #include "model/payments/Products.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/sector/Troops.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -20,25 +21,36 @@ class SubscriptionTest : public PlayerFixture {
 protected:
     SubscriptionTest() {
         Configure(
-            R"("sot":[{"i":1,"ti":{"g":0},"gi":{}},{"i":2,"ti":{"g":0,"s":{}},"gi":{}},{"i":35,"ti":{"g":4},"gi":{}}],
-            "bk":{"i":[{"i":1}]})");
+            R"("SceneObjectTypes":[
+                   {"Id":1,"TroopsInfo":{"GroupId":0},"GraphicsInfo":{}},
+                   {"Id":2,"TroopsInfo":{"GroupId":0,"SupportParameters":{}},"GraphicsInfo":{}},
+                   {"Id":35,"TroopsInfo":{"GroupId":4},"GraphicsInfo":{}}],
+               "BlackMarketData":{"Items":[{"Id":1}]})");
         SetFeatures({R"(sub:{"e":1,"p":2})"});
-        AppModel::Payments().LoadStore(nullptr, JsonMain::FromJsonStr<Dictionary<int32_t, Ref<SubscriptionDto>>>(
-            R"({"7":{"id":7,"bi":"gold","ps":{"UserPrize":{"b":{"1":3}}}}})"));
+        AppModel::Payments().LoadStore(nullptr, FromNames<Dictionary<int32_t, Ref<SubscriptionDto>>>(
+            R"({"7":{"Id":7,"BundleId":"gold","Prize":{"UserPrize":{"BlackMarketItems":{"1":3}}}}})"));
     }
     /// It is the second 1000.
     static void Start(const char* subscription) {
         SignIn(
             Format(
-                R"({{"t":1000000,"a":{{"r":{{}}}},"ad":{{}},"cd":{{}},"td":{{"r":{{}},"i":1}},"sd":{{"s":{{}}}},"wd":{{}},
-            "su":{{"s":{{"i":7,{0}}}}},"bm":{{"bmi":{{"1":{{"c":1}}}}}},"rsd":{{"r":[
-            {{"o":0,"p":true,"e":9000000,"l":{{"t":{{"1":4,"35":5}}}}}},{{"o":0,"p":true,"e":5000000,"l":{{"t":{{"2":1}}}}}},
-            {{"o":0,"e":9000000,"l":{{"t":{{"35":9}}}}}},{{"o":0,"p":true,"e":900000,"l":{{"t":{{"35":9}}}}}}]}}}})",
+                R"({{"NormalizationTime":1000000,"Account":{{"Resources":{{}}}},"ConstructionData":{{}},
+                     "CommonData":{{}},"TroopsData":{{"Troops":{{}},"NextHealingTroopsId":1}},
+                     "Sector":{{"SectorScene":{{}}}},"WorldData":{{}},
+                     "SubscriptionData":{{"CurrentSubscription":{{"SubscriptionId":7,{0}}}}},
+                     "BlackMarketData":{{"BoxesItems":{{"1":{{"Count":1}}}}}},
+                     "ResurrectionData":{{"ResurrectionKits":[
+                         {{"LossesType":0,"IsPvP":true,"ExpirationDate":9000000,
+                           "Losses":{{"CountByType":{{"1":4,"35":5}}}}}},
+                         {{"LossesType":0,"IsPvP":true,"ExpirationDate":5000000,"Losses":{{"CountByType":{{"2":1}}}}}},
+                         {{"LossesType":0,"ExpirationDate":9000000,"Losses":{{"CountByType":{{"35":9}}}}}},
+                         {{"LossesType":0,"IsPvP":true,"ExpirationDate":900000,
+                           "Losses":{{"CountByType":{{"35":9}}}}}}]}}}})",
                 subscription)
                 .View()
                 .data());
         AppModel::EditUser().Shop().SetRessurectionPrices(
-            JsonMain::FromJsonStr<Dictionary<int32_t, double>>(R"({"1":2,"2":5,"35":3})"));
+            FromNames<Dictionary<int32_t, double>>(R"({"1":2,"2":5,"35":3})"));
     }
 
     /// What happens until the second 3000, and how it is then.
@@ -61,7 +73,9 @@ protected:
 };
 
 TEST_F(SubscriptionTest, APeriodEndsWithTroopsForTheRestOfTheInsurance) {
-    Start(R"("a":1,"s":2,"e":99000000,"l":20,"u":1,"x":2000000)");
+    Start(
+        R"("IsActive":1,"SubscriptionType":2,"ExpirationDate":99000000,"InsuranceLimit":20,"InsuranceUsed":1,
+           "BonusesExpirationTime":2000000)");
     EXPECT_EQ(String::Join("\n", Story()), "2000: active, 3 items, insured 0/20, back [2:1][35:4][1:1]");
     const auto user = AppModel::ReadUser();
     EXPECT_EQ(user.Subscriptions().Current()->BonusesExpirationTime,
@@ -71,24 +85,30 @@ TEST_F(SubscriptionTest, APeriodEndsWithTroopsForTheRestOfTheInsurance) {
 
 TEST_F(SubscriptionTest, TheInsuranceBringsBackMoreWithADiscount) {
     SetFeatures({R"(sub:{"e":1,"p":2})", "insurance_discount_percent:50"});
-    Start(R"("a":1,"s":2,"e":99000000,"l":20,"u":1,"x":2000000)");
+    Start(
+        R"("IsActive":1,"SubscriptionType":2,"ExpirationDate":99000000,"InsuranceLimit":20,"InsuranceUsed":1,
+           "BonusesExpirationTime":2000000)");
     EXPECT_EQ(String::Join("\n", Story()), "2000: active, 3 items, insured 0/20, back [2:1][35:5][1:4]");
 }
 
 TEST_F(SubscriptionTest, APeriodWithoutALengthPaysOnlyOnce) {
     SetFeatures({R"(sub:{"e":1})"});
-    Start(R"("a":1,"s":2,"e":99000000,"l":20,"u":1,"x":2000000)");
+    Start(
+        R"("IsActive":1,"SubscriptionType":2,"ExpirationDate":99000000,"InsuranceLimit":20,"InsuranceUsed":1,
+           "BonusesExpirationTime":2000000)");
     EXPECT_EQ(String::Join("\n", Story()), "2000: active, 0 items, insured 20/0, back [2:1][35:4][1:1]");
 }
 
 TEST_F(SubscriptionTest, TheLastPeriodGoesOnAfterThePaidTime) {
-    Start(R"("a":1,"s":2,"e":1500000,"l":20,"u":18,"x":2000000)");
+    Start(
+        R"("IsActive":1,"SubscriptionType":2,"ExpirationDate":1500000,"InsuranceLimit":20,"InsuranceUsed":18,
+           "BonusesExpirationTime":2000000)");
     EXPECT_EQ(String::Join("\n", Story()), "1500: WaitingForExtend, 0 items, insured 18/20, back \n"
                                            "2000: WaitingForExtend, 0 items, insured 20/0, back [1:1]");
 }
 
 TEST_F(SubscriptionTest, ARefundEndsIt) {
-    Start(R"("a":0,"s":2,"e":99000000,"f":1700000)");
+    Start(R"("IsActive":0,"SubscriptionType":2,"ExpirationDate":99000000,"RefundTime":1700000)");
     EXPECT_EQ(String::Join("\n", Story()), "1700: Refund, 0 items, insured 0/0, back ");
 }
 

@@ -20,6 +20,7 @@
 #include "model/player/UserAccount.h"
 #include "model/sector/SectorWrapper.h"
 #include "support/ActionSteps.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -28,10 +29,20 @@ namespace {
 using TechnologyTest = PlayerFixture;
 
 TEST_F(TechnologyTest, AddsUpWhatTheReachedLevelsGive) {
-    Configure(R"("sot":[
-        {"i":1,"ci":{"lc":[{"ca":1,"ab":{"7":90}},{},{"ca":2,"ab":{"7":10},"b":{"7":5},"a":{"p":3,"e":[1,2]}}]}},
-        {"i":2,"ci":{"lc":[{"b":{"7":1},"a":{"p":4,"e":[3,4,5]}},{"ca":8}]}}])");
-    SignIn(R"({"hd":{"tl":[{"t":1,"tci":{},"c":{"l":3}},{"t":2,"tci":{},"c":{"l":1}}]}})");
+    Configure(R"("SceneObjectTypes":[
+            {"Id":1,
+             "TechnologyInfo":{"LevelInfos":[
+                 {"AdditionalCoopAttackSlots":1,"TroopsAttackBonus":{"7":90}},{},
+                 {"AdditionalCoopAttackSlots":2,"TroopsAttackBonus":{"7":10},"TroopsBonus":{"7":5},
+                  "ArmySizeLimitBonus":{"SinglePvpLimit":3,"EmitterLimits":[1,2]}}]}},
+            {"Id":2,
+             "TechnologyInfo":{"LevelInfos":[
+                 {"TroopsBonus":{"7":1},"ArmySizeLimitBonus":{"SinglePvpLimit":4,"EmitterLimits":[3,4,5]}},
+                 {"AdditionalCoopAttackSlots":8}]}}])");
+    SignIn(
+        R"({"TechnologyCenter":{"ReasearchedTechnologies":[
+                {"TypeId":1,"TechnologyInfo":{},"ConstructionInfo":{"Level":3}},
+                {"TypeId":2,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}}]}})");
     const auto user = AppModel::ReadUser();
     const auto& technologies = user.Technologies();
     EXPECT_EQ(technologies.GetTechnologiesAttackBonus(7), 16);
@@ -48,10 +59,14 @@ TEST_F(TechnologyTest, AddsUpWhatTheReachedLevelsGive) {
 
 TEST_F(TechnologyTest, KnowsWhichDrawingsAreNeededNext) {
     // 1 needs a drawing, 2 needs 1 and one more, 3 needs only 1.
-    Configure(R"("sot":[{"i":101,"dc":{}},{"i":102,"dc":{}},
-        {"i":1,"ci":{"lc":[{}]},"si":{"ro":[{"t":101}],"lc":[{}]}},
-        {"i":2,"ci":{"lc":[{}]},"si":{"ro":[{"t":1},{"t":102}],"lc":[{}]}},
-        {"i":3,"ci":{"lc":[{}]},"si":{"ro":[{"t":1}],"lc":[{}]}}])");
+    Configure(R"("SceneObjectTypes":[
+            {"Id":101,"DrawingInfo":{}},{"Id":102,"DrawingInfo":{}},
+            {"Id":1,"TechnologyInfo":{"LevelInfos":[{}]},
+             "SaleableInfo":{"RequiredObjects":[{"TypeId":101}],"LevelInfos":[{}]}},
+            {"Id":2,"TechnologyInfo":{"LevelInfos":[{}]},
+             "SaleableInfo":{"RequiredObjects":[{"TypeId":1},{"TypeId":102}],"LevelInfos":[{}]}},
+            {"Id":3,"TechnologyInfo":{"LevelInfos":[{}]},
+             "SaleableInfo":{"RequiredObjects":[{"TypeId":1}],"LevelInfos":[{}]}}])");
     const auto next = [](const char* state) {
         SignIn(state);
         return String::Join(" ",
@@ -60,12 +75,18 @@ TEST_F(TechnologyTest, KnowsWhichDrawingsAreNeededNext) {
     };
     EXPECT_EQ(next("{}"), "1");
     AppModel::Reset();
-    EXPECT_EQ(next(R"({"hd":{"tl":[{"t":1,"tci":{},"c":{"l":1}}]}})"), "2");
+    EXPECT_EQ(
+        next(
+            R"({"TechnologyCenter":{"ReasearchedTechnologies":[
+                    {"TypeId":1,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}}]}})"),
+        "2");
 }
 
 TEST_F(TechnologyTest, SellsPartsOfDrawings) {
-    Configure(R"("sot":[{"i":101,"dc":{"p":2,"s":2}}])");
-    SignIn(R"({"a":{"r":{}},"dd":{"d":[{"t":101,"d":{"p":[2,1]}}]}})");
+    Configure(R"("SceneObjectTypes":[{"Id":101,"DrawingInfo":{"PartsCount":2,"MiningPerHourSellKoeff":2}}])");
+    SignIn(
+        R"({"Account":{"Resources":{}},
+            "DrawingArchive":{"Drawings":[{"TypeId":101,"DrawingInfo":{"DrawingParts":[2,1]}}]}})");
     AppModel::EditUser().Resources().ResourcesPerHour = Resources::FromTUM(50, 30, 10);
     const auto sell = [](std::initializer_list<int32_t> indexes) {
         auto parts = List<Ref<DrawingPart>>::New();
@@ -87,11 +108,26 @@ TEST_F(TechnologyTest, SellsPartsOfDrawings) {
 }
 
 TEST_F(TechnologyTest, TellsHowLikelySpecialAbilitiesAre) {
-    const char* configuration = R"({"yd":{},"ku":{},"tmap":{"b":[9]},"sot":[
-        {"i":1,"ci":{"sa":[1],"di":{"su":{"7":{"c":5}}},"lc":[{"at":[7],"su":{"7":{"c":20}}}]}},
-        {"i":2,"ci":{"sa":[3],"lc":[{"at":[8],"so":{"1":0.1}}]}}]})";
-    StaticData::SetCurrent(JsonMain::FromJsonStr<StaticData>(configuration), {.FutureCity = true});
-    SignIn(R"({"hd":{"tl":[{"t":1,"tci":{},"c":{"l":1}},{"t":2,"tci":{},"c":{"l":1}}]}})");
+    const char* configuration =
+        R"({"AllianceData":{},"KnownUsersData":{},"TroopsMap":{"Robots":[9]},
+            "SceneObjectTypes":[
+                {"Id":1,
+                 "TechnologyInfo":{
+                     "SpecialAbilityTypeIds":[1],
+                     "DefaultLevelInfo":{"SuddenAttackTimeValuesByTroopsTypeId":{"7":{"Coef":5}}},
+                     "LevelInfos":[
+                         {"AffectedTroopsTypeIds":[7],"SuddenAttackTimeValuesByTroopsTypeId":{"7":{"Coef":20}}}]}},
+                {"Id":2,
+                 "TechnologyInfo":{
+                     "SpecialAbilityTypeIds":[3],
+                     "LevelInfos":[
+                         {"AffectedTroopsTypeIds":[8],
+                          "SpecialAbilityOffenceProbabilityBonusBySpecialAbilityTypeId":{"1":0.1}}]}}]})";
+    StaticData::SetCurrent(FromNames<StaticData>(configuration), {.FutureCity = true});
+    SignIn(
+        R"({"TechnologyCenter":{"ReasearchedTechnologies":[
+                {"TypeId":1,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}},
+                {"TypeId":2,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}}]}})");
     const auto user = AppModel::ReadUser();
     const auto describe = [](const FutureCityWrapper::ByAbility& abilities) {
         return String::Join(" ", abilities.Select([](const auto& each) {
@@ -111,8 +147,13 @@ TEST_F(TechnologyTest, TellsHowLikelySpecialAbilitiesAre) {
 }
 
 TEST_F(TechnologyTest, OpensTheFutureCity) {
-    Configure(R"("fcrt":[1],"tt":{"s":[{"i":1,"k":100},{"i":2,"k":100,"z":1},{"i":3,"k":106,"z":1}]},
-        "sot":[{"i":1,"ci":{"lc":[{}]}},{"i":811,"bi":{"lc":[{}]},"gi":{}},{"i":814,"bi":{"lc":[{}]},"gi":{}}])");
+    Configure(
+        R"("FutureCityRequiredTechnologies":[1],
+           "SlotData":{"Slots":[{"Id":1,"KindId":100},{"Id":2,"KindId":100,"Layer":1},{"Id":3,"KindId":106,"Layer":1}]},
+           "SceneObjectTypes":[
+               {"Id":1,"TechnologyInfo":{"LevelInfos":[{}]}},
+               {"Id":811,"BuildingInfo":{"LevelInfos":[{}]},"GraphicsInfo":{}},
+               {"Id":814,"BuildingInfo":{"LevelInfos":[{}]},"GraphicsInfo":{}}])");
     const auto open = [](const char* state) {
         AppModel::Reset();
         SetFeatures({R"(fcs:{"e":1,"u":5})"});
@@ -123,21 +164,36 @@ TEST_F(TechnologyTest, OpensTheFutureCity) {
                           user.ConstructionData()->UpgradedConstructionWorkersCount);
         });
     };
-    EXPECT_EQ(open(R"({"a":{"l":4}})"), "User has not reached required minimal level");
-    EXPECT_EQ(open(R"({"a":{"l":5}})"), "User has not researched required technologies");
-    EXPECT_EQ(open(R"({"a":{"l":5,"r":{}},"ad":{},"sd":{"s":{"o":[]}},"hd":{"tl":[{"t":1,"tci":{},"c":{"l":1}}]}})"),
-              "True 2 1");
+    EXPECT_EQ(open(R"({"Account":{"Level":4}})"), "User has not reached required minimal level");
+    EXPECT_EQ(open(R"({"Account":{"Level":5}})"), "User has not researched required technologies");
+    EXPECT_EQ(
+        open(
+            R"({"Account":{"Level":5,"Resources":{}},"ConstructionData":{},"Sector":{"SectorScene":{"SceneObjects":[]}},
+                "TechnologyCenter":{"ReasearchedTechnologies":[
+                    {"TypeId":1,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}}]}})"),
+        "True 2 1");
 }
 
 TEST_F(TechnologyTest, StrengthensTheSectorInTheDefenceCentre) {
     SetFeatures({R"(defense_center_settings:{"e":1})"});
-    Configure(R"("tt":{"s":[{"i":1,"k":12},{"i":2,"k":12},{"i":3,"k":12},{"i":4,"k":13}]},"sot":[
-        {"i":803,"bi":{"lc":[{}]}},{"i":20,"bi":{"s":12,"lc":[{},{},{},{},{}]}},
-        {"i":31,"bi":{"s":13,"lc":[{"x":100}]}},{"i":32,"bi":{"s":13,"lc":[{"x":200}]}},
-        {"i":33,"bi":{"s":13,"lc":[{"x":300}]}},
-        {"i":900,"di":{"lc":[{"s":10},{"s":25}]},"si":{"lc":[{"p":{"g":3}},{"p":{"g":4}}]}}])");
-    SignIn(R"({"a":{"r":{"g":7}},"sd":{"s":{"o":[{"i":1,"t":803,"bi":{},"gi":{"s":-1},"c":{"l":1}},
-        {"i":2,"t":20,"bi":{"b":1},"gi":{"s":1},"c":{"l":1}},{"i":3,"t":32,"bi":{},"gi":{"s":4},"c":{"l":1}}]}}})");
+    Configure(
+        R"("SlotData":{"Slots":[{"Id":1,"KindId":12},{"Id":2,"KindId":12},{"Id":3,"KindId":12},{"Id":4,"KindId":13}]},
+           "SceneObjectTypes":[
+               {"Id":803,"BuildingInfo":{"LevelInfos":[{}]}},
+               {"Id":20,"BuildingInfo":{"SlotKind":12,"LevelInfos":[{},{},{},{},{}]}},
+               {"Id":31,"BuildingInfo":{"SlotKind":13,"LevelInfos":[{"DefenceBonusPoints":100}]}},
+               {"Id":32,"BuildingInfo":{"SlotKind":13,"LevelInfos":[{"DefenceBonusPoints":200}]}},
+               {"Id":33,"BuildingInfo":{"SlotKind":13,"LevelInfos":[{"DefenceBonusPoints":300}]}},
+               {"Id":900,"DefenseCenterTechInfo":{"LevelInfos":[{"SectorDefenceBonus":10},{"SectorDefenceBonus":25}]},
+                "SaleableInfo":{"LevelInfos":[{"Price":{"GoldMoney":3}},{"Price":{"GoldMoney":4}}]}}])");
+    SignIn(
+        R"({"Account":{"Resources":{"GoldMoney":7}},
+            "Sector":{"SectorScene":{"SceneObjects":[
+                {"Id":1,"TypeId":803,"BuildingInfo":{},"GraphicsInfo":{"SlotId":-1},"ConstructionInfo":{"Level":1}},
+                {"Id":2,"TypeId":20,"BuildingInfo":{"Broken":1},"GraphicsInfo":{"SlotId":1},
+                 "ConstructionInfo":{"Level":1}},
+                {"Id":3,"TypeId":32,"BuildingInfo":{},"GraphicsInfo":{"SlotId":4},
+                 "ConstructionInfo":{"Level":1}}]}}})");
     {
         const auto user = AppModel::ReadUser();
         const auto& center = user.DefenseCenter();

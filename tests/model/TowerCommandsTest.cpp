@@ -15,6 +15,7 @@
 #include "model/player/ResourceWrapper.h"
 #include "net/ServerTimeManager.h"
 #include "support/ActionSteps.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 #include "support/SteppedClock.h"
 #include "system/System.h"
@@ -30,21 +31,30 @@ constexpr auto Artillery = TowerFortificationTypeId::Artillery;
 class TowerCommandsTest : public PlayerFixture {
 protected:
     TowerCommandsTest() {
-        Configure(R"("sot":[],"yd":{"ub":2},"td":{
-            "u":[{"t":10,"u":10,"m":10},{"t":20,"u":20,"m":20}],"c":[100,200],
-            "ts":[[{"i":1},{"i":2,"p":{"g":50}}]],
-            "tf":{"1":[{"t":{"t":10,"u":10,"m":10},"u":100},{"t":{"m":1},"u":100}]}},
-            "bk":{"i":[{"i":300,"bt":{"t":1,"v":0.5}},{"i":301}]})");
+        Configure(R"("SceneObjectTypes":[],"AllianceData":{"MaximumTowerUpdatesBelow50Level":2},
+            "TowerData":{
+                "UpgradePrice":[{"Titanite":10,"Uranium":10,"Money":10},{"Titanite":20,"Uranium":20,"Money":20}],
+                "UpgradeSeconds":[100,200],"TowerUnitSlotsByLevel":[[{"Id":1},{"Id":2,"Price":{"GoldMoney":50}}]],
+                "FortificationLevelInfos":{"1":[
+                    {"Price":{"Titanite":10,"Uranium":10,"Money":10},"ConstructionSeconds":100},
+                    {"Price":{"Money":1},"ConstructionSeconds":100}]}},
+            "BlackMarketData":{"Items":[
+                {"Id":300,"BoostTowerUpgradeData":{"IsCoefficient":1,"BoostValue":0.5}},{"Id":301}]})");
         SetFeatures({"towers_delay_upgrade_enabled", "towers_fortification_enabled", "defender_limit_enabled",
                      R"(st:{"r":3,"n":1})"});
         AppModel::ServerTime().SetUtcNow(Second(10'000));
-        SignIn(StateOf(R"({"i":50,"r":100,"u":1})").c_str());
-        AppModel::EditUser().Locations().CachedLocations = JsonMain::FromJsonStr<List<Ref<Location>>>(
-            R"([{"i":7,"g":{"c":50,"td":{"l":1,"s":[{"i":1,"b":1},{"i":2,"b":0}]}}}])");
+        SignIn(StateOf(R"({"AllianceId":50,"RankId":100,"TowerUpdatesToday":1})").c_str());
+        AppModel::EditUser().Locations().CachedLocations = FromNames<List<Ref<Location>>>(
+            R"([{"Id":7,
+                 "GameData":{
+                     "OccupantAllianceId":50,
+                     "TowerData":{"Level":1,"UnitSlots":[{"SlotId":1,"Bought":1},{"SlotId":2,"Bought":0}]}}}])");
     }
     static std::string StateOf(const std::string& membership) {
-        return R"({"t":10000000,"a":{"r":{"t":100,"u":100,"m":100,"g":100}},
-            "bm":{"bmi":{"300":{"c":1},"1700":{"c":1}}},"aa":)" + membership + "}";
+        return R"({"NormalizationTime":10000000,
+            "Account":{"Resources":{"Titanite":100,"Uranium":100,"Money":100,"GoldMoney":100}},
+            "BlackMarketData":{"BoxesItems":{"300":{"Count":1},"1700":{"Count":1}}},"AllianceData":)" +
+               membership + "}";
     }
     static DateTime Second(int64_t second) { return DateTime::FromUnixMilliseconds(second * 1000); }
     static Ref<Resources> Each(double amount) { return Resources::FromTUM(amount, amount, amount); }
@@ -83,12 +93,12 @@ TEST_F(TowerCommandsTest, OnlyEqualPartsOrGoldAloneCanBeGiven) {
     EXPECT_EQ(tryGive(Resources::FromGoldMoney(30)->Add(*Each(1))), "Wrong resources");
     EXPECT_EQ(tryGive(Each(-1)), "Wrong resources");
     EXPECT_EQ(tryGive(Each(101)), "Not enough resources");
-    Refresh(StateOf(R"({"i":50,"r":100,"u":2})").c_str());
+    Refresh(StateOf(R"({"AllianceId":50,"RankId":100,"TowerUpdatesToday":2})").c_str());
     EXPECT_EQ(tryGive(Each(10)), "Tower upgrade limit exceeded");
     EXPECT_EQ(tryGive(Each(0), true), "100 money, 100 gold, 3 today");
-    Refresh(StateOf(R"({"i":50,"r":1000})").c_str());
+    Refresh(StateOf(R"({"AllianceId":50,"RankId":1000})").c_str());
     EXPECT_EQ(tryGive(Each(10)), "User is not in alliance");
-    Refresh(StateOf(R"({"i":50,"r":100,"tf":20000000})").c_str());
+    Refresh(StateOf(R"({"AllianceId":50,"RankId":100,"TrialFinishExpectedDate":20000000})").c_str());
     EXPECT_EQ(tryGive(Each(10)), "User is not enough time in alliance");
     Refresh(StateOf(R"({})").c_str());
     EXPECT_EQ(tryGive(Each(10)), "User is not in alliance");
@@ -148,9 +158,13 @@ TEST_F(TowerCommandsTest, ABaseMovesWhenItsRestIsOver) {
     const auto move = [&] { return New<ActionSteps<TeleportCmd>>(9, New<MapPos>(4, 5))->Try(state); };
     EXPECT_EQ(move(), "ActiveMoving to 4, 1 items");
     EXPECT_EQ(New<ActionSteps<TeleportCmd>>(true)->Refusal(), "Teleport item was not found");
-    Refresh(R"({"t":1000000000,"bm":{"bmi":{"1700":{"c":1}}},"ud":{"l":740800000,"r":1000000000}})");
+    Refresh(
+        R"({"NormalizationTime":1000000000,"BlackMarketData":{"BoxesItems":{"1700":{"Count":1}}},
+            "MapData":{"LastTeleportationTime":740800000,"LastRandomTeleportationTime":1000000000}})");
     EXPECT_EQ(move(), "Teleportation delay period is not over");
-    Refresh(R"({"t":1000000001,"bm":{"bmi":{"1700":{"c":1}}},"ud":{"l":740800000,"r":1000000000}})");
+    Refresh(
+        R"({"NormalizationTime":1000000001,"BlackMarketData":{"BoxesItems":{"1700":{"Count":1}}},
+            "MapData":{"LastTeleportationTime":740800000,"LastRandomTeleportationTime":1000000000}})");
     EXPECT_EQ(move(), "ActiveMoving to 4, 1 items");
 
     const auto cmd = New<ActionSteps<TeleportCmd>>(9, New<MapPos>(4, 5));

@@ -8,6 +8,7 @@
 #include "model/map/OccupiedUserNoteManager.h"
 #include "model/player/Resources.h"
 #include "net/ServerTimeManager.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 #include "support/SteppedClock.h"
 #include "system/System.h"
@@ -19,24 +20,36 @@ namespace {
 class LocationQueriesTest : public PlayerFixture {
 protected:
     LocationQueriesTest() {
-        Configure(R"("sot":[],"td":{
-            "u":[{"t":10,"u":10,"m":10,"g":5},{"t":20,"u":20,"m":20}],"c":[100,200],
-            "ts":[[{"i":1},{"i":2,"p":{"g":500}},{"i":3,"p":{"g":500}}],
-                  [{"i":11},{"i":12},{"i":13,"p":{"g":500}},{"i":14,"p":{"g":500}}]],
-            "tf":{"0":[{"t":{"m":100},"u":60,"d":{"1":7},"r":2},{"t":{"m":200},"u":60,"r":2,"l":{"1":1}}],
-                  "1":[{"t":{"m":100},"u":60}]},
-            "s":10,"w":[0.1,0.5],"z":0.2},
-            "smd":{"t":[{"i":1,"r":0},{"i":41}]})");
+        Configure(R"("SceneObjectTypes":[],
+            "TowerData":{
+                "UpgradePrice":[
+                    {"Titanite":10,"Uranium":10,"Money":10,"GoldMoney":5},{"Titanite":20,"Uranium":20,"Money":20}],
+                "UpgradeSeconds":[100,200],
+                "TowerUnitSlotsByLevel":[
+                    [{"Id":1},{"Id":2,"Price":{"GoldMoney":500}},{"Id":3,"Price":{"GoldMoney":500}}],
+                    [{"Id":11},{"Id":12},{"Id":13,"Price":{"GoldMoney":500}},{"Id":14,"Price":{"GoldMoney":500}}]],
+                "FortificationLevelInfos":{
+                    "0":[
+                        {"Price":{"Money":100},"ConstructionSeconds":60,"DefenceTroopsBonusByGroupId":{"1":7},
+                         "RequiredTowerLevel":2},
+                        {"Price":{"Money":200},"ConstructionSeconds":60,"RequiredTowerLevel":2,
+                         "RequiredLevelFortifications":{"1":1}}],
+                    "1":[{"Price":{"Money":100},"ConstructionSeconds":60}]},
+                "AntigenTransferDistanceStep":10,"AntigenTransferPenaltyForDistanceSteps":[0.1,0.5],
+                "AntigenTransferPenaltyPerTowerLevel":0.2},
+            "MineData":{"MineTypes":[{"TypeId":1,"ResourceType":0},{"TypeId":41}]})");
         AppModel::ServerTime().SetUtcNow(Second(10'000));
-        SignIn(R"({"t":10000000,"wd":{"u":[
-            {"i":1,"o":5,"t":-7,"ss":{},"pt":{"o":3,"t":{"t":{"1":10}}}}]}})");
+        SignIn(R"({"NormalizationTime":10000000,
+            "WorldData":{"Units":[
+                {"UnitId":1,"OwnerUserId":5,"TargetUserId":-7,"StateInTargetSector":{},
+                 "TroopsPayload":{"Order":3,"Troops":{"CountByType":{"1":10}}}}]}})");
     }
 
     static DateTime Second(int64_t second) { return DateTime::FromUnixMilliseconds(second * 1000); }
     static Ref<Location> Make(const std::string& gameData) {
-        return JsonMain::FromJsonStr<Location>(String(R"({"i":7,"g":{)" + gameData + "}}"));
+        return FromNames<Location>(R"({"Id":7,"GameData":{)" + gameData + "}}");
     }
-    static Ref<LocationTowerData> Tower(const char* json) { return JsonMain::FromJsonStr<LocationTowerData>(json); }
+    static Ref<LocationTowerData> Tower(const char* json) { return FromNames<LocationTowerData>(json); }
     static Ref<Resources> Each(double amount) { return Resources::FromTUM(amount, amount, amount); }
 
     const Ref<SteppedClock> clock = New<SteppedClock>();
@@ -44,7 +57,7 @@ protected:
 };
 
 TEST_F(LocationQueriesTest, ATowerTakesWhatItsNextLevelLacks) {
-    const auto tower = Tower(R"({"l":1})");
+    const auto tower = Tower(R"({"Level":1})");
     EXPECT_TRUE(tower->AddResources(*Each(4))->Equals(*Each(4)));
     EXPECT_FALSE(tower->IsFullResourcesStorage());
     EXPECT_TRUE(tower->AddResources(*Each(40))->Equals(*Each(6)));
@@ -65,17 +78,23 @@ TEST_F(LocationQueriesTest, ATowerTakesWhatItsNextLevelLacks) {
 
 TEST_F(LocationQueriesTest, AHigherTowerKeepsItsGuardsAndPaidPlaces) {
     SetFeatures({"defender_limit_enabled"});
-    const auto tower = Tower(R"({"l":1,"s":[{"i":1,"b":1},{"i":2,"b":1,"uid":8},{"i":3,"b":0}]})");
+    const auto tower = Tower(
+        R"({"Level":1,
+            "UnitSlots":[{"SlotId":1,"Bought":1},{"SlotId":2,"Bought":1,"UserId":8},{"SlotId":3,"Bought":0}]})");
     tower->FinishUpgrade();
-    EXPECT_EQ(JsonMain::ToJsonStr(tower->UnitSlots),
-              R"([{"i":11,"b":1},{"i":12,"b":1,"uid":8},{"i":13,"b":1},{"i":14,"b":0}])");
+    EXPECT_EQ(
+        ToNames(tower->UnitSlots),
+        R"([{"SlotId":11,"Bought":1},{"SlotId":12,"Bought":1,"UserId":8},{"SlotId":13,"Bought":1},)"
+        R"({"SlotId":14,"Bought":0}])");
 }
 
 TEST_F(LocationQueriesTest, TellsHowFarUpgradesAre) {
     const auto user = AppModel::ReadUser();
     const auto& locations = user.Locations();
-    const auto running = Make(R"("td":{"l":1,"us":9900000,"uf":10100000,
-        "f":{"t":[{"t":1,"s":9900000,"f":10300000,"r":{"m":50}}]}})");
+    const auto running = Make(R"("TowerData":{
+            "Level":1,"UpgradeStartTime":9900000,"UpgradeFinishTime":10100000,
+            "FortificationData":{"Fortifications":[
+                {"TypeId":1,"StartUpgradeTime":9900000,"FinishUpgradeTime":10300000,"Resources":{"Money":50}}]}})");
     EXPECT_TRUE(locations.IsTowerInProgress(*running));
     EXPECT_EQ(locations.GetTowerUpgradeProgress(*running), 0.5);
     EXPECT_EQ(locations.GetTowerUpgradeLeftTime(*running), TimeSpan::FromSeconds(100));
@@ -85,8 +104,11 @@ TEST_F(LocationQueriesTest, TellsHowFarUpgradesAre) {
     EXPECT_FALSE(locations.IsForticationInProgress(*running, TowerFortificationTypeId::Infantry));
     EXPECT_EQ(locations.GetFortificationResourcesSendings(*running, TowerFortificationTypeId::Artillery), 10);
 
-    const auto over =
-        Make(R"("td":{"l":1,"us":9800000,"uf":9900000,"f":{"t":[{"t":1,"l":1,"s":9800000,"f":9900000}]}})");
+    const auto over = Make(
+        R"("TowerData":{
+               "Level":1,"UpgradeStartTime":9800000,"UpgradeFinishTime":9900000,
+               "FortificationData":{"Fortifications":[
+                   {"TypeId":1,"Level":1,"StartUpgradeTime":9800000,"FinishUpgradeTime":9900000}]}})");
     EXPECT_FALSE(locations.IsTowerInProgress(*over));
     EXPECT_EQ(locations.GetTowerUpgradeProgress(*over), 2);
     EXPECT_EQ(locations.GetTowerUpgradeLeftTime(*over), TimeSpan());
@@ -95,7 +117,7 @@ TEST_F(LocationQueriesTest, TellsHowFarUpgradesAre) {
     EXPECT_EQ(locations.GetFortificationUpgradeLeftTime(*built), TimeSpan::FromSeconds(-100));
     EXPECT_EQ(locations.GetFortificationResourcesSendings(*over, TowerFortificationTypeId::Artillery), 20);
 
-    EXPECT_THROW(locations.GetTowerUpgradeProgress(*Make(R"("td":{"l":1})")), InvalidOperationException);
+    EXPECT_THROW(locations.GetTowerUpgradeProgress(*Make(R"("TowerData":{"Level":1})")), InvalidOperationException);
     EXPECT_THROW(locations.IsTowerInProgress(*Make("")), ArgumentNullException);
 }
 
@@ -104,11 +126,13 @@ TEST_F(LocationQueriesTest, FortificationsNeedTheTowerAndEachOther) {
         return LocationWrapperReadOnly::IsImplementedRequiredConditions(*Make(tower),
                                                                         TowerFortificationTypeId::Infantry);
     };
-    EXPECT_FALSE(may(R"("td":{"l":1})"));
-    EXPECT_TRUE(may(R"("td":{"l":2})"));
-    EXPECT_FALSE(may(R"("td":{"l":2,"f":{"t":[{"t":0,"l":1}]}})"));
-    EXPECT_TRUE(may(R"("td":{"l":2,"f":{"t":[{"t":0,"l":1},{"t":1,"l":1}]}})"));
-    EXPECT_FALSE(may(R"("td":{"l":9,"f":{"t":[{"t":0,"l":2}]}})"));
+    EXPECT_FALSE(may(R"("TowerData":{"Level":1})"));
+    EXPECT_TRUE(may(R"("TowerData":{"Level":2})"));
+    EXPECT_FALSE(may(R"("TowerData":{"Level":2,"FortificationData":{"Fortifications":[{"TypeId":0,"Level":1}]}})"));
+    EXPECT_TRUE(may(
+        R"("TowerData":{
+               "Level":2,"FortificationData":{"Fortifications":[{"TypeId":0,"Level":1},{"TypeId":1,"Level":1}]}})"));
+    EXPECT_FALSE(may(R"("TowerData":{"Level":9,"FortificationData":{"Fortifications":[{"TypeId":0,"Level":2}]}})"));
 }
 
 TEST_F(LocationQueriesTest, AntigenGetsLostOnTheWay) {
@@ -122,7 +146,10 @@ TEST_F(LocationQueriesTest, AntigenGetsLostOnTheWay) {
 
 TEST_F(LocationQueriesTest, AMineGathersUntilItIsFull) {
     // 10 an hour for 10 days, from the start of time on; collected last at second 0.
-    const auto mine = Make(R"("md":{"t":1,"r":2400,"f":0,"l":10,"b":20,"d":3,"s":0})");
+    const auto mine = Make(
+        R"("MineData":{
+               "TypeId":1,"ResourceTotal":2400,"TimeFound":0,"TimeToLiveDays":10,"CollectedResourceLimit":20,
+               "CollectionTimeDelayHours":3,"LastCollectionTime":0})");
     using Mines = LocationWrapperReadOnly;
     AppModel::ServerTime().SetUtcNow(Second(3600));
     EXPECT_EQ(Mines::GetMineResourceCollected(*mine), 10);
@@ -134,13 +161,16 @@ TEST_F(LocationQueriesTest, AMineGathersUntilItIsFull) {
     EXPECT_EQ(Mines::GetMineRemainingResources(*mine), 0);
     EXPECT_EQ(Mines::GetLeftMineStopTime(*mine), TimeSpan::FromDays(-1));
     EXPECT_EQ(Mines::GetMineHoursAfterLastCollection(*mine), 240);
-    EXPECT_EQ(Mines::GetMineCollectionPeriodHours(*Make(R"("md":{"t":41,"b":20})")), 24);
+    EXPECT_EQ(Mines::GetMineCollectionPeriodHours(*Make(R"("MineData":{"TypeId":41,"CollectedResourceLimit":20})")),
+              24);
 }
 
 TEST_F(LocationQueriesTest, TroopsEmptyADynamicMine) {
     const auto user = AppModel::ReadUser();
     const auto& locations = user.Locations();
-    const auto mine = Make(R"("o":5,"d":2800000,"md":{"t":1001,"e":{"r":0.5,"s":100}})");
+    const auto mine = Make(
+        R"("OccupantUserId":5,"OccupationStartTime":2800000,
+           "MineData":{"TypeId":1001,"DynamicMineData":{"Resources":0.5,"MiningSpeed":100}})");
     EXPECT_TRUE(LocationWrapperReadOnly::CheckDynamicMine(*mine));
     EXPECT_TRUE(locations.GetOccupiedDynamicMineUnit(*mine));
     Ref<Resources> collected;

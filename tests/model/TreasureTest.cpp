@@ -9,7 +9,10 @@ namespace {
 
 constexpr int64_t Player = 5, Friend = 6;
 constexpr auto State =
-    R"({"a":{"r":{}},"pd":{},"bd":{"i":7,"u":{"m":2,"u":1},"f":{"t":5},"v":{"m":100,"t":30,"u":20}}})";
+    R"({"Account":{"Resources":{}},"StatsData":{},
+        "UserTreasureData":{
+            "LastBoxId":7,"UserBoxesQuantity":{"Money":2,"Uranium":1},"FriendsBoxesQuantity":{"Titanite":5},
+            "BoxesValues":{"Money":100,"Titanite":30,"Uranium":20}}})";
 
 class TreasureTest : public PlayerFixture {
 protected:

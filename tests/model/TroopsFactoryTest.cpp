@@ -31,14 +31,19 @@ protected:
                       {Planes, 6, 0},   {Marines, 0, 0}, {Trap, 21, 0}, {FutureInfantry, 30, 0},
                       {FutureTanks, 31, 0}};
         for (const auto& each : troops)
-            types += (types.empty() ? "" : ",") +
-                     std::string(Format(R"({{"i":{0},"ti":{{"g":{1},"k":{2}}},"si":{{"lc":[{{"c":60}}]}}}})", each.Id,
-                                        each.Group, each.Kind));
-        Configure("\"sot\":[" + types + "]");
+            types +=
+                (types.empty() ? "" : ",") +
+                std::string(Format(
+                    R"({{"Id":{0},"TroopsInfo":{{"GroupId":{1},"KindId":{2}}},
+                         "SaleableInfo":{{"LevelInfos":[{{"ConstructionSeconds":60}}]}}}})",
+                    each.Id, each.Group, each.Kind));
+        Configure("\"SceneObjectTypes\":[" + types + "]");
         SetFeatures({feature});
         AppModel::ServerTime().SetUtcNow(Now);
         SignIn(
-            (R"({"t":3600000,"ad":{"n":{"0":100,"30":10,"31":10}},"pd":{},"td":{"r":{},"f":{"o":[)" + orders + "]}}}")
+            (R"({"NormalizationTime":3600000,"ConstructionData":{"TroopsQueueCountLimit":{"0":100,"30":10,"31":10}},
+                "StatsData":{},"TroopsData":{"Troops":{},"TroopsFactory":{"Orders":[)" +
+             orders + "]}}}")
                 .c_str());
     }
     static Action<UserEditGuard&> AddOrder(int32_t typeId, int64_t count, std::optional<int32_t> queue,
@@ -99,8 +104,12 @@ TEST_F(TroopsFactoryTest, OrdersHaveALargestSize) {
 
 TEST_F(TroopsFactoryTest, TakingAnOrderBackLeavesTheOthers) {
     for (const char* feature : {"", Claimed}) {
-        Start(feature, R"({"i":7,"k":1,"t":30,"p":30,"c":{"s":1,"f":60000}},{"i":8,"k":2,"t":5,"p":5,"c":{}},
-                          {"i":9,"k":1,"t":10,"p":10,"c":{}})");
+        Start(
+            feature,
+            R"({"Id":7,"TypeId":1,"TotalCount":30,"PendingCount":30,
+                "ConstructionInfo":{"ConstructionStartTime":1,"ConstructionFinishTime":60000}},
+               {"Id":8,"TypeId":2,"TotalCount":5,"PendingCount":5,"ConstructionInfo":{}},
+               {"Id":9,"TypeId":1,"TotalCount":10,"PendingCount":10,"ConstructionInfo":{}})");
         const auto before = Orders();
         for (const int64_t count : {5, 250}) {
             bool isStarted = false;
@@ -114,7 +123,11 @@ TEST_F(TroopsFactoryTest, TakingAnOrderBackLeavesTheOthers) {
 }
 
 TEST_F(TroopsFactoryTest, TheQueueWaitsUntilTroopsAreClaimed) {
-    Start(Claimed, R"({"i":7,"k":1,"t":10,"p":7,"c":{"s":1,"f":60000}},{"i":8,"k":2,"t":4,"p":4,"c":{}})");
+    Start(
+        Claimed,
+        R"({"Id":7,"TypeId":1,"TotalCount":10,"PendingCount":7,
+            "ConstructionInfo":{"ConstructionStartTime":1,"ConstructionFinishTime":60000}},
+           {"Id":8,"TypeId":2,"TotalCount":4,"PendingCount":4,"ConstructionInfo":{}})");
     EXPECT_EQ(Claim(7), 3);
     EXPECT_THROW(Claim(7), ClientLogicException);
     EXPECT_EQ(Orders(), "#7: 7 of 1 in training, #8: 4 of 2");
@@ -167,7 +180,9 @@ TEST_F(TroopsFactoryTest, WithoutAFactoryNothingIsTrained) {
 
 TEST_F(TroopsFactoryTest, TellsTheTimeOfAWholeOrder) {
     const char* const orders =
-        R"({"i":1,"k":1,"t":10,"p":4,"c":{"s":3560000,"f":3620000}},{"i":2,"k":1,"t":4,"p":4,"c":{}})";
+        R"({"Id":1,"TypeId":1,"TotalCount":10,"PendingCount":4,
+            "ConstructionInfo":{"ConstructionStartTime":3560000,"ConstructionFinishTime":3620000}},
+           {"Id":2,"TypeId":1,"TotalCount":4,"PendingCount":4,"ConstructionInfo":{}})";
     Start("", orders);
     const auto user = AppModel::ReadUser();
     const auto& factory = user.Troops().Factory();

@@ -20,13 +20,17 @@ protected:
 };
 
 TEST_F(TroopsPowerBuilderTest, SumsTroopsUpByGroup) {
-    const char* const battle = R"("lc":[{"b":{"a":5,"d":[{"d":3},{"d":5}]}}])";
+    const char* const battle =
+        R"("LevelInfos":[{"BattleParameters":{"Attack":5,"Defense":[{"Defense":3},{"Defense":5}]}}])";
     std::string types;
     for (const char* type :
-         {R"("i":1,"ti":{"g":1,"k":0,)", R"("i":13,"ti":{"g":6,"k":2,)", R"("i":76,"ti":{"g":6,"k":2,)",
-          R"("i":9000,"ti":{"g":11,"k":2,)", R"("i":34,"ti":{"g":8,"k":1,)"})
+         {R"("Id":1,"TroopsInfo":{"GroupId":1,"KindId":0,)", R"("Id":13,"TroopsInfo":{"GroupId":6,"KindId":2,)",
+          R"("Id":76,"TroopsInfo":{"GroupId":6,"KindId":2,)", R"("Id":9000,"TroopsInfo":{"GroupId":11,"KindId":2,)",
+          R"("Id":34,"TroopsInfo":{"GroupId":8,"KindId":1,)"})
         types += (types.empty() ? "{" : ",{") + std::string(type) + battle + "}}";
-    Configure(R"("mpkf":1.5,"tmap":{"r":{"76":13},"g":{},"m":{}},"sot":[)" + types + "]");
+    Configure(
+        R"("MutantPowerKoeff":1.5,"TroopsMap":{"ToRegular":{"76":13},"ToGold":{},"ToMutant":{}},"SceneObjectTypes":[)" +
+        types + "]");
     const auto troops = Troops::From(1, 10)->AddTroops(13, 100)->AddTroops(76, 10)->AddTroops(34, 1)->AddTroops(77, 1);
 
     const auto all = TroopsPowerBuilder::CalcTroopsPowerByGroup(*troops);

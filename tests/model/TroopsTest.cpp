@@ -1,12 +1,12 @@
 #include "model/sector/Troops.h"
 
-#include "json/JsonMain.h"
 #include "model/config/StaticData.h"
 #include "model/config/TroopsGroupId.h"
 #include "model/player/Resources.h"
 #include "model/sector/TroopsTypeIdExtensions.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
+#include "support/FromNames.h"
 
 namespace vantrel {
 namespace {
@@ -41,16 +41,16 @@ TEST(Troops, ToldToRemoveTooManyThrows) {
 }
 
 TEST(Troops, Compares) {
-    const auto read = [](const char* json) { return JsonMain::FromJsonStr<Troops>(String(json)); };
-    const auto troops = read(R"({"t":{"1":5,"2":3}})");
-    EXPECT_TRUE(troops->CanRemove(*read(R"({"t":{"1":5,"9":0}})")));
-    EXPECT_FALSE(troops->CanRemove(*read(R"({"t":{"1":6}})")));
-    EXPECT_TRUE(troops->Equals(*read(R"({"t":{"2":3,"1":5}})")));
-    EXPECT_FALSE(troops->Equals(*read(R"({"t":{"1":5}})")));
-    EXPECT_FALSE(read(R"({"t":{"1":999999999}})")->IsHuge());
-    EXPECT_TRUE(read(R"({"t":{"1":1000000000}})")->IsInvalid());
-    EXPECT_TRUE(read(R"({"t":{"1":-1}})")->IsInvalid());
-    EXPECT_TRUE(read(R"({"t":null})")->IsEmpty());
+    const auto read = [](const char* json) { return FromNames<Troops>(json); };
+    const auto troops = read(R"({"CountByType":{"1":5,"2":3}})");
+    EXPECT_TRUE(troops->CanRemove(*read(R"({"CountByType":{"1":5,"9":0}})")));
+    EXPECT_FALSE(troops->CanRemove(*read(R"({"CountByType":{"1":6}})")));
+    EXPECT_TRUE(troops->Equals(*read(R"({"CountByType":{"2":3,"1":5}})")));
+    EXPECT_FALSE(troops->Equals(*read(R"({"CountByType":{"1":5}})")));
+    EXPECT_FALSE(read(R"({"CountByType":{"1":999999999}})")->IsHuge());
+    EXPECT_TRUE(read(R"({"CountByType":{"1":1000000000}})")->IsInvalid());
+    EXPECT_TRUE(read(R"({"CountByType":{"1":-1}})")->IsInvalid());
+    EXPECT_TRUE(read(R"({"CountByType":null})")->IsEmpty());
 }
 
 TEST(Troops, Scales) {
@@ -61,11 +61,11 @@ TEST(Troops, Scales) {
 }
 
 TEST(Troops, FollowsTheConfiguration) {
-    StaticData::SetCurrent(JsonMain::FromJsonStr<StaticData>(R"({"yd":{},"ku":{},
-        "tmap":{"r":{"17":1},"g":{"1":17,"17":17},"m":{}},"sot":[
-        {"i":1,"ti":{"g":0,"k":0,"lc":[{"c":50}]}},
-        {"i":17,"ti":{"g":1,"k":0,"lc":[{"c":1}]}},
-        {"i":91,"ti":{"g":10,"k":1,"s":{}}}]})"), {});
+    StaticData::SetCurrent(FromNames<StaticData>(R"({"AllianceData":{},"KnownUsersData":{},
+        "TroopsMap":{"ToRegular":{"17":1},"ToGold":{"1":17,"17":17},"ToMutant":{}},"SceneObjectTypes":[
+        {"Id":1,"TroopsInfo":{"GroupId":0,"KindId":0,"LevelInfos":[{"ResourcesCapacity":50}]}},
+        {"Id":17,"TroopsInfo":{"GroupId":1,"KindId":0,"LevelInfos":[{"ResourcesCapacity":1}]}},
+        {"Id":91,"TroopsInfo":{"GroupId":10,"KindId":1,"SupportParameters":{}}}]})"), {});
     const auto troops = Troops::From(1, 10)->AddTroops(17, 2)->AddTroops(91, 1)->AddTroops(5000, 1);
     const Dictionary<int32_t, double> bonuses = {{1, 20.0}};
     EXPECT_EQ(troops->GetTroopsCapacity(bonuses, ResourceTypeId::Money, nullptr), 602);

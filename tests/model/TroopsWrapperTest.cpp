@@ -18,9 +18,16 @@ using Counts = TroopsWrapperReadOnly::Counts;
 
 TEST_F(TroopsWrapperTest, HidesInTheBunkerWhatHasRoomThere) {
     SetFeatures({R"(us:{"e":1})"});
-    Configure(R"("sot":[{"i":150,"bi":{"lc":[{"o":1,"oh":1000}]}},{"i":5,"ti":{"g":20,"lc":[{}]}},
-        {"i":1,"ti":{"lc":[{"b":{"a":10}}]}},{"i":2,"ti":{"lc":[{"b":{"a":4}}]}}]})");
-    SignIn(R"({"sd":{"s":{"o":[{"i":1,"t":150,"bi":{},"c":{"l":1}}]}},"td":{"r":{}},"wd":{"i":41}})");
+    Configure(
+        R"("SceneObjectTypes":[
+               {"Id":150,"BuildingInfo":{"LevelInfos":[{"IsAllowHideTroops":1,"MaxHideTroopsPower":1000}]}},
+               {"Id":5,"TroopsInfo":{"GroupId":20,"LevelInfos":[{}]}},
+               {"Id":1,"TroopsInfo":{"LevelInfos":[{"BattleParameters":{"Attack":10}}]}},
+               {"Id":2,"TroopsInfo":{"LevelInfos":[{"BattleParameters":{"Attack":4}}]}}]})");
+    SignIn(
+        R"({"Sector":{"SectorScene":{"SceneObjects":[
+                {"Id":1,"TypeId":150,"BuildingInfo":{},"ConstructionInfo":{"Level":1}}]}},
+            "TroopsData":{"Troops":{}},"WorldData":{"LastUnitId":41}})");
     auto user = AppModel::EditUser();
     auto& troops = user.Troops();
     const auto inBunker = [&] {
@@ -44,14 +51,23 @@ TEST_F(TroopsWrapperTest, HidesInTheBunkerWhatHasRoomThere) {
 }
 
 TEST_F(TroopsWrapperTest, MakesTroopsStrongerInPercent) {
-    Configure(R"("vd":{"l":[{"l":1,"a":20,"at":30}]},"sot":[
-        {"i":1,"ti":{"g":0,"k":0,"lc":[{"b":{"a":10}}]}},
-        {"i":2,"ti":{"g":109,"k":1,"lc":[{"b":{"d":[{"g":0,"d":30},{"g":4,"d":50}]}}]}},
-        {"i":91,"ti":{"g":10,"k":0,"lc":[{"b":{"a":12.5}}]}},
-        {"i":3001,"mi":{"a":[1],"li":[{"b":{"a":30}}]}},
-        {"i":3004,"mi":{"a":[2],"li":[{"b":{"r":10}}]}}])");
+    Configure(R"("VipData":{"VipLevels":[{"Level":1,"AttackBonus":20,"AttackBonusOnTowers":30}]},
+        "SceneObjectTypes":[
+            {"Id":1,"TroopsInfo":{"GroupId":0,"KindId":0,"LevelInfos":[{"BattleParameters":{"Attack":10}}]}},
+            {"Id":2,
+             "TroopsInfo":{
+                 "GroupId":109,"KindId":1,
+                 "LevelInfos":[
+                     {"BattleParameters":{"Defense":[
+                          {"TroopsGroupId":0,"Defense":30},{"TroopsGroupId":4,"Defense":50}]}}]}},
+            {"Id":91,"TroopsInfo":{"GroupId":10,"KindId":0,"LevelInfos":[{"BattleParameters":{"Attack":12.5}}]}},
+            {"Id":3001,"GemInfo":{"AffectedTypes":[1],"LevelInfos":[{"Bonus":{"AttackBonus":30}}]}},
+            {"Id":3004,"GemInfo":{"AffectedTypes":[2],"LevelInfos":[{"Bonus":{"DefenceArmouredBonus":10}}]}}])");
     SignIn(
-        R"({"vd":{"l":1,"a":{}},"ed":{"a":[{"i":1,"t":3001,"ge":{},"c":{"l":1}},{"i":2,"t":3004,"ge":{},"c":{"l":1}}]}})");
+        R"({"VipData":{"VipLevel":1,"ActiveState":{}},
+            "UserGemData":{"ActiveGems":[
+                {"Id":1,"TypeId":3001,"GemInfo":{},"ConstructionInfo":{"Level":1}},
+                {"Id":2,"TypeId":3004,"GemInfo":{},"ConstructionInfo":{"Level":1}}]}})");
     const auto user = AppModel::ReadUser();
     const auto& troops = user.Troops();
     const auto type = [](int32_t id) { return StaticData::GetObjectType(id); };
@@ -66,8 +82,11 @@ TEST_F(TroopsWrapperTest, MakesTroopsStrongerInPercent) {
 }
 
 TEST_F(TroopsWrapperTest, KeepsEnoughMoneyComingIn) {
-    Configure(R"("sot":[{"i":1,"ti":{"lc":[{"r":{"m":-5}}]}},{"i":2,"ti":{"lc":[{"r":{"m":-4.9}}]}},
-        {"i":3,"ti":{"lc":[{}]}}])");
+    Configure(
+        R"("SceneObjectTypes":[
+               {"Id":1,"TroopsInfo":{"LevelInfos":[{"Resources":{"Money":-5}}]}},
+               {"Id":2,"TroopsInfo":{"LevelInfos":[{"Resources":{"Money":-4.9}}]}},
+               {"Id":3,"TroopsInfo":{"LevelInfos":[{}]}}])");
     SignIn("{}");
     auto user = AppModel::EditUser();
     const auto isSafe = [&](double money, int32_t typeId) {
@@ -82,15 +101,27 @@ TEST_F(TroopsWrapperTest, KeepsEnoughMoneyComingIn) {
 
 TEST_F(TroopsWrapperTest, EachBonusLowersWhatIsLeftOfTheUpkeep) {
     SetFeatures({"consumption_boosts_enabled"});
-    Configure(R"("sot":[{"i":1,"ti":{"g":4,"lc":[{}]}}])");
-    SignIn(R"({"t":1000,"ad":{"k":10,"kp":{"0":20},"tcb":{"1":2,"7":9},"rc":[{"t":9,"p":50,"d":2000}]}})");
+    Configure(R"("SceneObjectTypes":[{"Id":1,"TroopsInfo":{"GroupId":4,"LevelInfos":[{}]}}])");
+    SignIn(
+        R"({"NormalizationTime":1000,
+            "ConstructionData":{
+                "ConsumptionBonusPercent":10,"ConsumptionBonusPercents":{"0":20},
+                "TroopsConsumptionBonuses":{"1":2,"7":9},
+                "ResourceConsumptionBonusBoosts":[{"TypeId":9,"BoostPercentage":50,"Until":2000}]}})");
     const auto user = AppModel::ReadUser();
     EXPECT_DOUBLE_EQ(user.Troops().GetAggregateConsumptionBonus(), 64);
     EXPECT_DOUBLE_EQ(user.Troops().GetConsumptionBonus()[TroopsGroupId::Armoured], 128);
 }
 
 TEST_F(TroopsWrapperTest, StrategicUnitsSupportTheMostUsefulFirst) {
-    Configure(R"("sot":[{"i":91,"ti":{"k":0,"s":{"c":5,"a":[{"t":1,"b":2},{"t":2,"b":3}]},"lc":[{}]}}])");
+    Configure(
+        R"("SceneObjectTypes":[
+               {"Id":91,
+                "TroopsInfo":{
+                    "KindId":0,
+                    "SupportParameters":{
+                        "Capacity":5,"Attack":[{"TroopsTypeId":1,"Bonus":2},{"TroopsTypeId":2,"Bonus":3}]},
+                    "LevelInfos":[{}]}}])");
     const auto group = [](int64_t units, const Counts& selected) {
         const auto taken = TroopsWrapperReadOnly::GetStrategyExistingSupportGroup(*StaticData::GetObjectType(91),
                                                                                   selected, units);

@@ -1,6 +1,6 @@
-#include "json/JsonMain.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/UndoStep.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -11,9 +11,10 @@ using UndoStepTest = PlayerFixture;
 TEST_F(UndoStepTest, PutsBackWhatWasThere) {
     SignIn("{}");
     auto user = AppModel::EditUser();
-    const auto work = JsonMain::FromJsonStr<ConstructionObjInfo>(R"({"l":3,"s":1000,"f":9000,"o":8})");
+    const auto work = FromNames<ConstructionObjInfo>(
+        R"({"Level":3,"ConstructionStartTime":1000,"ConstructionFinishTime":9000,"_originalConstructionSeconds":8})");
     auto list = List<int32_t>{1, 2, 3};
-    const auto state = [&] { return JsonMain::ToJsonStr(work) + JsonMain::ToJsonStr(list); };
+    const auto state = [&] { return ToNames(work) + ToNames(list); };
     const String before = state();
 
     auto undo = List<UndoStep>::New();
@@ -28,7 +29,7 @@ TEST_F(UndoStepTest, PutsBackWhatWasThere) {
     undo.Add(Keep(*work));
     work->FinishLevel();
     undo.Add(Change(user, work->Level, 9, [work](UserEditGuard&, int32_t level) { work->Level = level; }));
-    EXPECT_EQ(state(), R"({"l":9,"o":8,"d":0}[3,4])");
+    EXPECT_EQ(state(), R"({"Level":9,"_originalConstructionSeconds":8,"IsDestruction":0}[3,4])");
     UndoAll(undo, user);
     EXPECT_EQ(state(), before);
 }

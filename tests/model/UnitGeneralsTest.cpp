@@ -1,4 +1,3 @@
-#include "json/JsonMain.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/GetGeneralsByUserCmd.h"
 #include "model/heroes/UserGeneralInfo.h"
@@ -9,6 +8,7 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "net/CmdFixture.h"
+#include "support/FromNames.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
 
@@ -56,9 +56,9 @@ TEST_F(UnitGeneralsTest, AreAskedForUntilTheyAreKnown) {
     web->Answer(404);
     threads->RunAll();
 
-    const auto known = JsonMain::FromJsonStr<GeneralsResultDto>(
-        String(R"({"i":{"i":1,"o":77,"t":)" + std::to_string(AppModel::UserId()) +
-               R"(},"r":[{"i":5},{"i":6}],"s":{"78":[{"i":7}]}})"));
+    const auto known = FromNames<GeneralsResultDto>(
+        String(R"({"UnitRef":{"UnitId":1,"OwnerUserId":77,"TargetUserId":)" + std::to_string(AppModel::UserId()) +
+               R"(},"Generals":[{"Id":5},{"Id":6}],"SupportiveGenerals":{"78":[{"Id":7}]}})"));
     AppModel::EditUser().Generals().UpdateGenerals({known});
     EXPECT_EQ(update(), 2u);
     EXPECT_EQ(AppModel::ReadUser().Generals().GetUnitGenerals(*attack).Count(), 2);

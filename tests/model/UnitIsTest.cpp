@@ -1,8 +1,8 @@
-#include "json/JsonMain.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitIs.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -17,22 +17,34 @@ TEST_F(UnitIsTest, TellsWhoseUnitsAreWhere) {
         const char* Unit;
         const char* Is;
     } cases[] = {
-        {R"({"o":5,"t":9,"sf":{},"pt":{"o":1}})", "own outgoing"},
-        {R"({"o":5,"t":9,"sb":{},"pt":{"o":1}})", "own incoming"},
-        {R"({"o":5,"t":9,"sr":{},"pt":{"o":1}})", "own incoming"},
-        {R"({"o":9,"t":5,"sf":{},"pt":{"o":1}})", "enemy incoming"},
-        {R"({"o":9,"t":5,"sf":{},"pt":{"o":5}})", "ally incoming"},
-        {R"({"o":9,"t":8,"pd":{}})", "ally"},
-        {R"({"o":9,"t":8})", ""},
+        {R"({"OwnerUserId":5,"TargetUserId":9,"StateMovingForward":{},"TroopsPayload":{"Order":1}})", "own outgoing"},
+        {R"({"OwnerUserId":5,"TargetUserId":9,"StateMovingBack":{},"TroopsPayload":{"Order":1}})", "own incoming"},
+        {R"({"OwnerUserId":5,"TargetUserId":9,"StatePendingDepartureBack":{},"TroopsPayload":{"Order":1}})",
+         "own incoming"},
+        {R"({"OwnerUserId":9,"TargetUserId":5,"StateMovingForward":{},"TroopsPayload":{"Order":1}})", "enemy incoming"},
+        {R"({"OwnerUserId":9,"TargetUserId":5,"StateMovingForward":{},"TroopsPayload":{"Order":5}})", "ally incoming"},
+        {R"({"OwnerUserId":9,"TargetUserId":8,"TradingPayload":{}})", "ally"},
+        {R"({"OwnerUserId":9,"TargetUserId":8})", ""},
         // The player's troops ride along.
-        {R"({"o":9,"t":8,"sf":{},"pt":{"o":1,"s":[{"o":5}]}})", "outgoing joint"},
-        {R"({"o":5,"t":5,"ss":{},"pt":{"o":7}})", "own bunker here"},
+        {R"({"OwnerUserId":9,"TargetUserId":8,"StateMovingForward":{},
+            "TroopsPayload":{"Order":1,"SupportTroops":[{"OwnerUserId":5}]}})",
+         "outgoing joint"},
+        {R"({"OwnerUserId":5,"TargetUserId":5,"StateInTargetSector":{},"TroopsPayload":{"Order":7}})",
+         "own bunker here"},
         // Into an own slot, and out of it.
-        {R"({"o":5,"t":5,"s":2,"sf":{},"pt":{"o":10}})", "own outgoing"},
-        {R"({"o":5,"t":5,"s":2,"sb":{},"pt":{"o":10}})", "own incoming"},
-        {R"({"o":5,"t":5,"s":2,"ss":{},"pt":{"o":10}})", "own here slot"},
-        {R"({"o":5,"t":-7,"ss":{},"pt":{"o":3}})", "own there"},
-        {R"({"o":9,"t":5,"a":3,"sf":{},"pt":{"o":5}})", "ally incoming joint"},
+        {R"({"OwnerUserId":5,"TargetUserId":5,"TargetExternalSlotId":2,"StateMovingForward":{},
+            "TroopsPayload":{"Order":10}})",
+         "own outgoing"},
+        {R"({"OwnerUserId":5,"TargetUserId":5,"TargetExternalSlotId":2,"StateMovingBack":{},
+            "TroopsPayload":{"Order":10}})",
+         "own incoming"},
+        {R"({"OwnerUserId":5,"TargetUserId":5,"TargetExternalSlotId":2,"StateInTargetSector":{},
+            "TroopsPayload":{"Order":10}})",
+         "own here slot"},
+        {R"({"OwnerUserId":5,"TargetUserId":-7,"StateInTargetSector":{},"TroopsPayload":{"Order":3}})", "own there"},
+        {R"({"OwnerUserId":9,"TargetUserId":5,"CooperativeAttackId":3,"StateMovingForward":{},
+            "TroopsPayload":{"Order":5}})",
+         "ally incoming joint"},
     };
     const std::pair<const char*, UnitPredicate> tests[] = {
         {"own", UnitIs::ThisUser},          {"ally", UnitIs::Ally},
@@ -41,7 +53,7 @@ TEST_F(UnitIsTest, TellsWhoseUnitsAreWhere) {
         {"here", UnitIs::InThisUserSector}, {"there", UnitIs::InOtherUserSector},
         {"slot", UnitIs::InExternalSlot()}, {"joint", UnitIs::InCooperativeAttack()}};
     for (const auto& [json, expected] : cases) {
-        const auto unit = JsonMain::FromJsonStr<Unit>(json);
+        const auto unit = FromNames<Unit>(json);
         std::string is;
         for (const auto& [name, test] : tests)
             if (test(unit)) is += (is.empty() ? "" : " ") + std::string(name);
@@ -51,8 +63,11 @@ TEST_F(UnitIsTest, TellsWhoseUnitsAreWhere) {
 
 TEST_F(UnitIsTest, TakesIds) {
     SignIn("{}");
-    const auto joint = JsonMain::FromJsonStr<Unit>(
-        R"({"o":5,"t":-7,"ss":{},"s":2,"a":3,"pt":{"o":2,"g":{"g":[11]},"gs":[{"o":9,"g":{"g":[12]}}]}})");
+    const auto joint = FromNames<Unit>(
+        R"({"OwnerUserId":5,"TargetUserId":-7,"StateInTargetSector":{},"TargetExternalSlotId":2,"CooperativeAttackId":3,
+            "TroopsPayload":{
+                "Order":2,"GeneralsSquad":{"GeneralIds":[11]},
+                "SupportGenerals":[{"OwnerId":9,"Squad":{"GeneralIds":[12]}}]}})");
     EXPECT_TRUE(UnitIs::InCooperativeAttack(3)(joint) && !UnitIs::InCooperativeAttack(4)(joint));
     EXPECT_TRUE(UnitIs::InExternalSlot(2)(joint) && !UnitIs::InExternalSlot(3)(joint));
     EXPECT_TRUE(UnitIs::InLocation(7)(joint) && !UnitIs::InLocation(8)(joint));
@@ -62,7 +77,7 @@ TEST_F(UnitIsTest, TakesIds) {
     EXPECT_TRUE((!UnitIs::Attack && (UnitIs::Enemy || UnitIs::ThisUser))(joint));
 
     EXPECT_FALSE(UnitIs::TargetedToDynamicMine(joint));
-    AppModel::LocationNotes().Update(JsonMain::FromJsonStr<LocationNote>(R"({"i":7,"n":{"dr":5}})"));
+    AppModel::LocationNotes().Update(FromNames<LocationNote>(R"({"Id":7,"MineInfo":{"Resources":5}})"));
     EXPECT_TRUE(UnitIs::TargetedToDynamicMine(joint));
 }
 

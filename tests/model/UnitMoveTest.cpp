@@ -24,13 +24,29 @@ protected:
     UnitMoveTest() {
         AppModel::ServerTime().SetUtcNow(Midnight);
         SetFeatures({R"(us:{"ip":1})"});
-        Configure(R"("ir":{"g":30},"sot":[{"i":1,"ti":{"lc":[{}]}}],"bk":{"i":[
-            {"i":10000},{"i":300,"b":{"p":0.25}},{"i":301,"b":{"d":3600}}]})");
-        SignIn(R"({"t":1772323200000,"a":{"r":{"g":100}},"td":{"r":{"t":{"1":10}}},
-            "bm":{"bmi":{"10000":{"c":1},"300":{"c":1},"301":{"c":2}}},"wd":{"i":3,"u":[
-            {"i":1,"o":5,"t":9,"u":0,"sf":{"d":1772323170000,"a":1772325600000,"u":1772325000000},"pt":{"o":1,"t":{"t":{"1":7}}}},
-            {"i":2,"o":5,"t":4,"u":1,"sf":{"d":1772323170000,"a":1772325600000},"pt":{"o":1,"t":{"t":{"1":7}}}},
-            {"i":3,"o":5,"t":9,"u":0,"sb":{"d":1772323170000,"a":1772330400000},"pt":{"o":1,"t":{"t":{"1":7}}}}]}})");
+        Configure(
+            R"("InstantUnitReturnPricePerHour":{"GoldMoney":30},
+               "SceneObjectTypes":[{"Id":1,"TroopsInfo":{"LevelInfos":[{}]}}],
+               "BlackMarketData":{"Items":[
+                   {"Id":10000},{"Id":300,"BoostData":{"SpeedUpCoeficient":0.25}},
+                   {"Id":301,"BoostData":{"TimeSeconds":3600}}]})");
+        SignIn(
+            R"({"NormalizationTime":1772323200000,"Account":{"Resources":{"GoldMoney":100}},
+                "TroopsData":{"Troops":{"CountByType":{"1":10}}},
+                "BlackMarketData":{"BoxesItems":{"10000":{"Count":1},"300":{"Count":1},"301":{"Count":2}}},
+                "WorldData":{
+                    "LastUnitId":3,
+                    "Units":[
+                        {"UnitId":1,"OwnerUserId":5,"TargetUserId":9,"TargetTypeId":0,
+                         "StateMovingForward":{
+                             "DepartureTime":1772323170000,"ArrivalTime":1772325600000,"UnveilTime":1772325000000},
+                         "TroopsPayload":{"Order":1,"Troops":{"CountByType":{"1":7}}}},
+                        {"UnitId":2,"OwnerUserId":5,"TargetUserId":4,"TargetTypeId":1,
+                         "StateMovingForward":{"DepartureTime":1772323170000,"ArrivalTime":1772325600000},
+                         "TroopsPayload":{"Order":1,"Troops":{"CountByType":{"1":7}}}},
+                        {"UnitId":3,"OwnerUserId":5,"TargetUserId":9,"TargetTypeId":0,
+                         "StateMovingBack":{"DepartureTime":1772323170000,"ArrivalTime":1772330400000},
+                         "TroopsPayload":{"Order":1,"Troops":{"CountByType":{"1":7}}}}]}})");
     }
 
     template <class TCmd, class... Args>

@@ -9,6 +9,7 @@
 #include "model/map/UserWorldData.h"
 #include "model/player/Resources.h"
 #include "model/sector/Troops.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -17,8 +18,10 @@ namespace {
 using UnitRulesTest = PlayerFixture;
 
 TEST_F(UnitRulesTest, RobberiesComeBackWithTime) {
-    StaticData::SetCurrent(JsonMain::FromJsonStr<StaticData>(R"({"yd":{},"sot":[],"ku":{"r":4}})"), {});
-    SignIn(R"({"t":1772323200000,"wd":{}})");
+    StaticData::SetCurrent(
+        FromNames<StaticData>(R"({"AllianceData":{},"SceneObjectTypes":[],"KnownUsersData":{"UserRobberyLimit":4}})"),
+        {});
+    SignIn(R"({"NormalizationTime":1772323200000,"WorldData":{}})");
     auto user = AppModel::EditUser();
     auto& units = user.Units();
     const auto hours = [&] {
@@ -32,9 +35,12 @@ TEST_F(UnitRulesTest, RobberiesComeBackWithTime) {
     EXPECT_EQ(hours(), 6);
 
     // An effect pays for some, and the one that ends first isn't the first to be used.
-    user.RawGameData()->EffectData = JsonMain::FromJsonStr<EffectData>(R"({"s":[
-        {"o":5,"z":5,"t":74,"s":1,"a":{"d":1772326800000,"u":1}},{"o":5,"z":5,"t":74,"s":16,"a":{"d":1772330400000,"u":1}},
-        {"o":5,"z":5,"t":74,"a":{"d":1772323200000,"u":1}}]})");
+    user.RawGameData()->EffectData = FromNames<EffectData>(R"({"EffectItems":[
+            {"OwnerUserId":5,"TargetUserId":5,"TypeId":74,"Source":1,
+             "ActiveState":{"Until":1772326800000,"UsageLeft":1}},
+            {"OwnerUserId":5,"TargetUserId":5,"TypeId":74,"Source":16,
+             "ActiveState":{"Until":1772330400000,"UsageLeft":1}},
+            {"OwnerUserId":5,"TargetUserId":5,"TypeId":74,"ActiveState":{"Until":1772323200000,"UsageLeft":1}}]})");
     EXPECT_EQ(units.RobberyCounter(), 2);
     EXPECT_TRUE(units.DecRobberyCounter());
     EXPECT_EQ(user.Effect().EffectItems()[1]->ActiveState->UsageLeft, 0);
@@ -44,8 +50,14 @@ TEST_F(UnitRulesTest, RobberiesComeBackWithTime) {
 
 TEST_F(UnitRulesTest, ArmiesAreLimitedByTheirUpkeep) {
     Configure(
-        R"("sot":[{"i":1,"ti":{"lc":[{"r":{"m":-0.5}}]}},{"i":1001,"ci":{"lc":[{"a":{"p":1000,"e":[100,200]}}]}}])");
-    SignIn(R"({"hd":{"tl":[{"i":-1,"t":1001,"tci":{},"c":{"l":1}}]}})");
+        R"("SceneObjectTypes":[
+               {"Id":1,"TroopsInfo":{"LevelInfos":[{"Resources":{"Money":-0.5}}]}},
+               {"Id":1001,
+                "TechnologyInfo":{"LevelInfos":[
+                    {"ArmySizeLimitBonus":{"SinglePvpLimit":1000,"EmitterLimits":[100,200]}}]}}])");
+    SignIn(
+        R"({"TechnologyCenter":{"ReasearchedTechnologies":[
+                {"Id":-1,"TypeId":1001,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}}]}})");
     const auto user = AppModel::ReadUser();
     const auto isReached = [&](int64_t count, int64_t target, const Ref<Troops>& fromBunker = nullptr) {
         TroopsPayload army;
@@ -55,15 +67,19 @@ TEST_F(UnitRulesTest, ArmiesAreLimitedByTheirUpkeep) {
     EXPECT_FALSE(isReached(2001, 9));
     EXPECT_TRUE(isReached(2003, 9));
     EXPECT_TRUE(isReached(1500, 9, Troops::From(1, 503)));
-    AppModel::LocationNotes().Update(JsonMain::FromJsonStr<LocationNote>(R"({"i":7,"t":{"l":2}})"));
+    AppModel::LocationNotes().Update(FromNames<LocationNote>(R"({"Id":7,"TowerInfo":{"Level":2}})"));
     EXPECT_FALSE(isReached(400, -7));
     EXPECT_TRUE(isReached(403, -7));
 }
 
 TEST_F(UnitRulesTest, CaravansCarryOneResource) {
-    Configure(R"("sot":[])");
+    Configure(R"("SceneObjectTypes":[])");
     SignIn(
-        R"({"ad":{"q":7,"c":5000},"rd":{"o":[{"o":{"c":2}}]},"wd":{"u":[{"o":5,"t":9,"pd":{"c":3}},{"o":9,"t":5,"pd":{"c":1}}]}})");
+        R"({"ConstructionData":{"CaravanQuantity":7,"CaravanCapacity":5000},
+            "TradingCenter":{"Offers":[{"OfferInfo":{"NumberOfCaravans":2}}]},
+            "WorldData":{"Units":[
+                {"OwnerUserId":5,"TargetUserId":9,"TradingPayload":{"NumberOfCaravans":3}},
+                {"OwnerUserId":9,"TargetUserId":5,"TradingPayload":{"NumberOfCaravans":1}}]}})");
     const auto user = AppModel::ReadUser();
     const auto& units = user.Units();
     EXPECT_EQ(units.GetCaravanUsage(*Resources::FromUranium(12500)), 3);
@@ -72,8 +88,10 @@ TEST_F(UnitRulesTest, CaravansCarryOneResource) {
 }
 
 TEST_F(UnitRulesTest, ResearchMakesCaravansFaster) {
-    Configure(R"("sot":[{"i":1001,"ci":{"lc":[{"h":50}]}}])");
-    SignIn(R"({"hd":{"tl":[{"i":-1,"t":1001,"tci":{},"c":{"l":1}}]}})");
+    Configure(R"("SceneObjectTypes":[{"Id":1001,"TechnologyInfo":{"LevelInfos":[{"CaravanSpeed":50}]}}])");
+    SignIn(
+        R"({"TechnologyCenter":{"ReasearchedTechnologies":[
+                {"Id":-1,"TypeId":1001,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}}]}})");
     TradingPayload caravan;
     caravan.CaravanSpeed = 10;
     // Without this feature, the server sends a speed that contains the bonus.

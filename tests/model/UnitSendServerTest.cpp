@@ -22,6 +22,7 @@
 #include "model/sector/Troops.h"
 #include "model/sector/UserCharacterData.h"
 #include "model/sector/UserTroopsData.h"
+#include "support/FromNames.h"
 #include "support/GameServerFixture.h"
 
 namespace vantrel {
@@ -101,10 +102,10 @@ TEST_F(UnitSendServerTest, BothSidesAgreeHowLongAWayIsAndWhatAnArmyCostsThatCome
     {
         const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
         auto& data = *player->GameData;
-        data.CharacterData = JsonMain::FromJsonStr<UserCharacterData>(R"({"r":3})");
-        data.SkillData = JsonMain::FromJsonStr<UserSkillData>(R"({"s":[{"t":3,"c":{"l":1}}]})");
+        data.CharacterData = FromNames<UserCharacterData>(R"({"TypeId":3})");
+        data.SkillData = FromNames<UserSkillData>(R"({"Skills":[{"TypeId":3,"ConstructionInfo":{"Level":1}}]})");
         data.TechnologyCenter->ReasearchedTechnologies.Add(
-            JsonMain::FromJsonStr<SceneObject>(R"({"i":399,"t":1061,"c":{"l":2},"tci":{}})"));
+            FromNames<SceneObject>(R"({"Id":399,"TypeId":1061,"ConstructionInfo":{"Level":2},"TechnologyInfo":{}})"));
         server.Post("state.wire", std::string(JsonMain::ToJsonStr(player).View()));
     }
     AppModel::Reset();

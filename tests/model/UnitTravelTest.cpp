@@ -21,9 +21,17 @@ struct Way {
 class UnitTravelTest : public PlayerFixture {
 protected:
     UnitTravelTest() {
-        Configure(R"("bts":3000000000,"sot":[{"i":1,"ti":{"lc":[{"s":10}]}},{"i":2,"ti":{"lc":[{"s":4}]}}])");
-        SignIn(R"({"ku":{"u":[7]},"ra":{"m":1,"l":[
-            {"i":1,"l":1,"m":{"x":5}},{"i":3,"l":3,"m":{"x":5}},{"i":6,"l":6,"m":{"x":5}}]}})");
+        Configure(
+            R"("BunkerUnitTime":3000000000,
+               "SceneObjectTypes":[
+                   {"Id":1,"TroopsInfo":{"LevelInfos":[{"Speed":10}]}},
+                   {"Id":2,"TroopsInfo":{"LevelInfos":[{"Speed":4}]}}])");
+        SignIn(R"({"KnownUsersData":{"FriendUserIds":[7]},
+            "RaidData":{
+                "MaxWonLevel":1,
+                "Locations":[
+                    {"Id":1,"Level":1,"MapPos":{"X":5}},{"Id":3,"Level":3,"MapPos":{"X":5}},
+                    {"Id":6,"Level":6,"MapPos":{"X":5}}]}})");
     }
 
     /// In minutes.

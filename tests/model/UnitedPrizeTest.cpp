@@ -1,8 +1,8 @@
 #include "model/market/UnitedPrize.h"
 
-#include "json/JsonMain.h"
 #include "model/market/UserPrizeOrder.h"
 #include "model/player/UserPrize.h"
+#include "support/FromNames.h"
 
 namespace vantrel {
 namespace {
@@ -11,11 +11,12 @@ TEST(UnitedPrize, CombinesThePlacesOfBothParts) {
     const auto prize = New<UnitedPrize>();
     prize->PrimaryPrize = New<UserPrize>();
     prize->PrimaryPrize->SkillPoints = 2;
-    prize->PrimaryPrize->Order = JsonMain::FromJsonStr<UserPrizeOrder>(String(R"({"rgo":1,"bio":{"7":2}})"));
+    prize->PrimaryPrize->Order =
+        FromNames<UserPrizeOrder>(R"({"ResourcesGoldOrder":1,"BlackMarketItemsOrder":{"7":2}})");
     prize->SecondaryPrize = New<UserPrize>();
     prize->SecondaryPrize->SkillPoints = 3;
-    const auto secondary =
-        JsonMain::FromJsonStr<UserPrizeOrder>(String(R"({"rgo":5,"spo":3,"bio":{"7":9,"8":4},"to":{"1":6}})"));
+    const auto secondary = FromNames<UserPrizeOrder>(
+        R"({"ResourcesGoldOrder":5,"SkillPointsOrder":3,"BlackMarketItemsOrder":{"7":9,"8":4},"TroopsOrder":{"1":6}})");
     prize->SecondaryPrize->Order = secondary;
 
     const auto sum = prize->ToUserPrize();

@@ -4,6 +4,7 @@
 #include "base/text/Format.h"
 #include "core/CachedList.h"
 #include "model/player/UserEditGuard.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -138,7 +139,7 @@ TEST_F(UpdatableUtilsTest, DictionariesAndCachedListsAreMergedByKey) {
 }
 
 TEST_F(UpdatableUtilsTest, EqualContentHasEqualHashes) {
-    const auto make = [](const char* json) { return UpdatableUtils::CalcHash(JsonMain::FromJsonStr<Plain>(json)); };
+    const auto make = [](const char* json) { return UpdatableUtils::CalcHash(FromNames<Plain>(json)); };
     const int32_t hash = make(R"({"Name":"a","Item":{"Id":1},"Numbers":[1,2],"Number":5})");
     EXPECT_EQ(make(R"({"Number":5,"Numbers":[1,2],"Item":{"Id":1},"Name":"a"})"), hash);
     EXPECT_NE(make(R"({"Name":"a","Item":{"Id":2},"Numbers":[1,2],"Number":5})"), hash);

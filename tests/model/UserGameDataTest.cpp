@@ -14,6 +14,7 @@
 #include "model/player/UserCommonData.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserPart.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -28,7 +29,7 @@ protected:
 };
 
 TEST_F(UserGameDataTest, ARefreshMergesWhatItBrings) {
-    SignIn(R"({"r": 1, "a": {"l": 5, "x": 10}, "map": {"x": 3, "y": 4}})");
+    SignIn(R"({"Revision": 1, "Account": {"Level": 5, "Experience": 10}, "MapPos": {"X": 3, "Y": 4}})");
     const auto account = Data().Account;
     const auto note = New<UserNote>();
     note->Id = 5;
@@ -42,8 +43,8 @@ TEST_F(UserGameDataTest, ARefreshMergesWhatItBrings) {
     Watch("vip state", user.Vip().VipActiveStateChanged);
     Watch("external", user.ExternalBuildings().OnChanged);
 
-    user.UpdateOnFullUserRefresh(
-        JsonMain::FromJsonStr<UserGameData>(R"({"r": 2, "a": {"l": 7, "x": 90}, "map": {"x": 3, "y": 5}, "ch": {}})"));
+    user.UpdateOnFullUserRefresh(FromNames<UserGameData>(
+        R"({"Revision":2,"Account":{"Level":7,"Experience":90},"MapPos":{"X":3,"Y":5},"UserSessionChestData":{}})"));
     EXPECT_THAT(Raised(), ElementsAre("map", "experience", "level", "chest", "vip level", "vip state", "external"));
     EXPECT_EQ(Data().Account, account);
     EXPECT_EQ(Data().Revision, 2);
@@ -54,14 +55,14 @@ TEST_F(UserGameDataTest, ARefreshMergesWhatItBrings) {
 }
 
 TEST_F(UserGameDataTest, WhatIsTheSameOrMissingChangesNothing) {
-    SignIn(R"({"r": 1, "a": {"l": 5}, "map": {"x": 3, "y": 4}})");
+    SignIn(R"({"Revision": 1, "Account": {"Level": 5}, "MapPos": {"X": 3, "Y": 4}})");
     {
         const auto user = AppModel::ReadUser();
         Watch("experience", user.Experience().OnChanged);
         Watch("map", user.Map().OnMapPosChanged);
     }
-    Refresh(R"({"r": 2, "a": {"l": 5}, "map": {"x": 3, "y": 4}})");
-    Refresh(R"({"r": 3})");
+    Refresh(R"({"Revision": 2, "Account": {"Level": 5}, "MapPos": {"X": 3, "Y": 4}})");
+    Refresh(R"({"Revision": 3})");
     EXPECT_THAT(Raised(), IsEmpty());
     EXPECT_TRUE(Data().MapPos);
     EXPECT_FALSE(Data().Account);
@@ -95,11 +96,11 @@ public:
 VANTREL_USER_PART(Hobby, HobbyData, "toy")
 
 TEST_F(UserGameDataTest, AFeatureBringsItsRecordAndItsEvents) {
-    SignIn(R"({"r": 1, "t": 1000, "toy": {"l": 2}})");
+    SignIn(R"({"Revision": 1, "NormalizationTime": 1000, "HobbyData": {"Level": 2}})");
     const auto level = [] { return AppModel::ReadUser().Get<Hobby>().Level(); };
     EXPECT_EQ(level(), 2);
     Watch("hobby", AppModel::ReadUser().Get<Hobby>().OnChanged);
-    Refresh(R"({"r": 2, "t": 1000, "toy": {"l": 5}})");
+    Refresh(R"({"Revision": 2, "NormalizationTime": 1000, "HobbyData": {"Level": 5}})");
     EXPECT_EQ(level(), 5);
     EXPECT_THAT(Raised(), ElementsAre("hobby"));
 
@@ -115,7 +116,7 @@ TEST_F(UserGameDataTest, AFeatureBringsItsRecordAndItsEvents) {
 TEST_F(UserGameDataTest, AFeatureThatIsntRegisteredSaysHowToDoIt) {
     class OtherHobby : public FeatureWrapper {};
     class OtherHobbyData : public Object {};
-    SignIn(R"({"r": 1})");
+    SignIn(R"({"Revision": 1})");
     const auto user = AppModel::ReadUser();
     const auto namesMacro = testing::ThrowsMessage<InvalidOperationException>(testing::HasSubstr("VANTREL_USER_PART"));
     EXPECT_THAT([&] { user.Get<OtherHobby>(); }, namesMacro);
@@ -123,23 +124,23 @@ TEST_F(UserGameDataTest, AFeatureThatIsntRegisteredSaysHowToDoIt) {
 }
 
 TEST_F(UserGameDataTest, AFailedMergeDoesntCountAsReceived) {
-    SignIn(R"({"r": 1})");
+    SignIn(R"({"Revision": 1})");
     AppModel::EditUser().Get<Hobby>().Fails = true;
-    EXPECT_THROW(Refresh(R"({"r": 2})"), InvalidOperationException);
+    EXPECT_THROW(Refresh(R"({"Revision": 2})"), InvalidOperationException);
     EXPECT_EQ(AppModel::ReadUser().Revision(), 1);
 }
 
 TEST_F(UserGameDataTest, WhatARefreshOverwritesIsTold) {
-    SignIn(R"({"r": 1, "ar": {}})");
+    SignIn(R"({"Revision": 1, "DailyRewardData": {}})");
     const auto held = Data().DailyRewardData;
     Watch("reward", AppModel::ReadUser().DailyReward().OnChanged);
-    Refresh(R"({"r": 2, "ar": {}})");
+    Refresh(R"({"Revision": 2, "DailyRewardData": {}})");
     EXPECT_THAT(Raised(), ElementsAre("reward"));
     EXPECT_EQ(Data().DailyRewardData, held);
 }
 
 TEST_F(UserGameDataTest, APartialRefreshTakesTheRevisionOnly) {
-    SignIn(R"({"r": 1, "t": 1000})");
+    SignIn(R"({"Revision": 1, "NormalizationTime": 1000})");
     const auto data = AppModel::EditUser().RawGameData();
     EXPECT_TRUE(data->UpdateOnPartialUserRefresh(7, DateTime::FromUnixMilliseconds(9000)));
     EXPECT_FALSE(data->UpdateOnPartialUserRefresh(8, std::nullopt));
@@ -148,8 +149,11 @@ TEST_F(UserGameDataTest, APartialRefreshTakesTheRevisionOnly) {
 }
 
 TEST_F(UserGameDataTest, WhatTheClientSetsItselfOutlivesARefresh) {
-    SignIn(R"({"cd": {"cn": 1, "ja": 5000, "jc": true, "lr2": 6000, "d": 1}})");
-    Refresh(R"({"cd": {"cn": 2, "d": 2}})");
+    SignIn(
+        R"({"CommonData":{
+                "SocialInvitationNetworkId":1,"LastJoinAcademyAskTime":5000,"JoinAcademyCompleted":true,
+                "LastReturnDate":6000,"PlayedDays":1}})");
+    Refresh(R"({"CommonData": {"SocialInvitationNetworkId": 2, "PlayedDays": 2}})");
     const auto& common = *Data().CommonData;
     EXPECT_EQ(common.SocialInvitationNetworkId, SocialInvitationNetworkId::Facebook);
     EXPECT_TRUE(common.LastJoinAcademyAskTime && common.JoinAcademyCompleted && common.LastReturnDate);

@@ -1,7 +1,7 @@
 #include "model/player/UserResourceFlow.h"
 
-#include "json/JsonMain.h"
 #include "model/config/StaticData.h"
+#include "support/FromNames.h"
 
 namespace vantrel {
 namespace {
@@ -9,7 +9,12 @@ namespace {
 class UserResourceFlowTest : public testing::Test {
 protected:
     UserResourceFlowTest() {
-        StaticData::SetCurrent(JsonMain::FromJsonStr<StaticData>(R"({"yd":{},"ku":{"u":100,"p":3},"sot":[]})"), {});
+        StaticData::SetCurrent(
+            FromNames<StaticData>(
+                R"({"AllianceData":{},
+                    "KnownUsersData":{"UserResourcesFlowLimit":100,"UserResourceFlowLimitPeriodDays":3},
+                    "SceneObjectTypes":[]})"),
+            {});
     }
     ~UserResourceFlowTest() override { StaticData::SetCurrent(nullptr, {}); }
 

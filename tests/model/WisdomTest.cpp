@@ -7,6 +7,7 @@
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "support/ActionSteps.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -17,16 +18,31 @@ namespace {
 class WisdomTest : public PlayerFixture {
 protected:
     WisdomTest() {
-        Configure(R"("ld":{"p":[0]},"sot":[{"i":1,"ti":{"g":0}},{"i":2}],"ws":{"t":{
-            "1":{"w":[{"i":11,"b":[{"t":11,"p":5},{"t":3,"p":3},{"t":1,"p":5},{"t":1,"p":5}]},{"i":12,"b":[{"t":28,"p":2}]}],"r":{"g":1000}},
-            "2":{"p":100,"w":[{"i":21,"b":[{"t":11,"p":7},{"t":11,"p":1}]}],"r":{"g":1000}},
-            "3":{"p":250,"w":[{"i":31}],"r":{"g":1000}},"4":{"p":900,"w":[{"i":41}],"r":{"g":1000}}}})");
+        Configure(
+            R"("UserLevelData":{"PointsForLevel":[0]},"SceneObjectTypes":[{"Id":1,"TroopsInfo":{"GroupId":0}},{"Id":2}],
+               "WisdomSkillsData":{"WisdomSkillTree":{
+                   "1":{
+                       "Skills":[
+                           {"Id":11,
+                            "ProvidedBonuses":[
+                                {"Type":11,"Percents":5},{"Type":3,"Percents":3},{"Type":1,"Percents":5},
+                                {"Type":1,"Percents":5}]},
+                           {"Id":12,"ProvidedBonuses":[{"Type":28,"Percents":2}]}],
+                       "Price":{"GoldMoney":1000}},
+                   "2":{
+                       "WisdomPointsToAchieve":100,
+                       "Skills":[{"Id":21,"ProvidedBonuses":[{"Type":11,"Percents":7},{"Type":11,"Percents":1}]}],
+                       "Price":{"GoldMoney":1000}},
+                   "3":{"WisdomPointsToAchieve":250,"Skills":[{"Id":31}],"Price":{"GoldMoney":1000}},
+                   "4":{"WisdomPointsToAchieve":900,"Skills":[{"Id":41}],"Price":{"GoldMoney":1000}}}})");
         SetFeatures({"wisdom_skills", "ws_discount:25"});
-        SignIn(R"({"t":1000000,"a":{"r":{"g":1000}},"ad":{},"td":{"r":{}},"sd":{"s":{}}})");
+        SignIn(
+            R"({"NormalizationTime":1000000,"Account":{"Resources":{"GoldMoney":1000}},"ConstructionData":{},
+                "TroopsData":{"Troops":{}},"Sector":{"SectorScene":{}}})");
     }
     static void Have(const char* wisdom) {
         AppModel::EditUser().RawGameData()->WisdomSkillsData =
-            JsonMain::FromJsonStr<UserWisdomSkillsData>(String(wisdom));
+            FromNames<UserWisdomSkillsData>(wisdom);
     }
 
     static String State() {
@@ -61,7 +77,7 @@ TEST_F(WisdomTest, LevelsFollowThePoints) {
 }
 
 TEST_F(WisdomTest, ActiveSkillsHelpTroops) {
-    Have(R"({"s":[{"i":11},{"i":12},{"i":21}]})");
+    Have(R"({"ActiveWisdomSkills":[{"Id":11},{"Id":12},{"Id":21}]})");
     const auto user = AppModel::ReadUser();
     const auto& soldier = *StaticData::GetObjectType(1);
     EXPECT_EQ(user.Wisdom().GetTroopsAttackBonus(soldier, false, false), 5 + 3 + 7 + 1);
@@ -74,7 +90,7 @@ TEST_F(WisdomTest, ActiveSkillsHelpTroops) {
 }
 
 TEST_F(WisdomTest, OneSkillOfEachReachedLevelIsFree) {
-    Have(R"({"l":3,"s":[{"i":11}]})");
+    Have(R"({"CurrentWisdomLevel":3,"ActiveWisdomSkills":[{"Id":11}]})");
     EXPECT_EQ(Activate(12), "Level 3: 12, 1000 gold");
     EXPECT_EQ(Activate(21), "Level 3: 11 21, 1000 gold");
     EXPECT_EQ(Activate(11), "Skill is already activated");
@@ -84,11 +100,11 @@ TEST_F(WisdomTest, OneSkillOfEachReachedLevelIsFree) {
 }
 
 TEST_F(WisdomTest, SkillsOfLaterLevelsAreBought) {
-    Have(R"({"l":3,"s":[{"i":11},{"i":31}]})");
+    Have(R"({"CurrentWisdomLevel":3,"ActiveWisdomSkills":[{"Id":11},{"Id":31}]})");
     EXPECT_EQ(Buy(41), "Level 4: 11 31 41, 250 gold");
     EXPECT_EQ(Buy(21), "Skill is already available");
     EXPECT_EQ(Buy(12), "Skill is already available");
-    Have(R"({"s":[{"i":11}]})");
+    Have(R"({"ActiveWisdomSkills":[{"Id":11}]})");
     EXPECT_EQ(Buy(21), "Second wisdom level cant be bought");
     EXPECT_EQ(Buy(31), "Must select any previous wisdom level skill");
     SetFeatures({"wisdom_skills", "ws_sell2abl_enabled"});

@@ -16,8 +16,13 @@ class WorkersTest : public PlayerFixture {
 protected:
     /// Up to four builders and one more for a while; one type of building for each layer, and decor.
     WorkersTest() {
-        Configure(R"("sc":{"p":[{"g":10},{"g":20},{"g":30}],"uw":[{"g":5}],"a":1},"sot":[
-            {"i":200,"bi":{"g":0}},{"i":201,"bi":{"g":0}},{"i":202,"bi":{"g":2,"k":0}}])");
+        Configure(
+            R"("ConstructionData":{
+                   "ExtraWorkerPrices":[{"GoldMoney":10},{"GoldMoney":20},{"GoldMoney":30}],
+                   "UpgradeWorkerPrices":[{"GoldMoney":5}],"MaxAdditionalWorkersCount":1},
+               "SceneObjectTypes":[
+                   {"Id":200,"BuildingInfo":{"GroupId":0}},{"Id":201,"BuildingInfo":{"GroupId":0}},
+                   {"Id":202,"BuildingInfo":{"GroupId":2,"DefensiveKind":0}}])");
     }
 
     struct Work {
@@ -34,12 +39,15 @@ protected:
         std::string dates, objects;
         for (const int hours : temporary) dates += (dates.empty() ? "" : ",") + std::to_string(hours * HourMs);
         for (const auto& work : works)
-            objects += (objects.empty() ? "" : ",") + ("{\"i\":" + std::to_string(work.Id)) +
-                       ",\"t\":" + std::to_string(work.TypeId) +
-                       ",\"c\":{\"s\":1,\"f\":" + std::to_string(work.Hours * HourMs) +
-                       "},\"bi\":{\"b\":" + (work.Broken ? "1" : "0") +
-                       "},\"gi\":{\"z\":" + (work.TypeId == 201 ? "1" : "0") + "}}";
-        SignIn(("{\"ad\":{" + workers + ",\"aw\":[" + dates + "]},\"sd\":{\"s\":{\"o\":[" + objects + "]}}}").c_str());
+            objects += (objects.empty() ? "" : ",") + ("{\"Id\":" + std::to_string(work.Id)) +
+                       ",\"TypeId\":" + std::to_string(work.TypeId) +
+                       ",\"ConstructionInfo\":{\"ConstructionStartTime\":1,\"ConstructionFinishTime\":" +
+                       std::to_string(work.Hours * HourMs) +
+                       "},\"BuildingInfo\":{\"Broken\":" + (work.Broken ? "1" : "0") +
+                       "},\"GraphicsInfo\":{\"Layer\":" + (work.TypeId == 201 ? "1" : "0") + "}}";
+        SignIn(("{\"ConstructionData\":{" + workers + ",\"AdditionalWorkersExpireDateTimes\":[" + dates +
+                "]},\"Sector\":{\"SectorScene\":{\"SceneObjects\":[" + objects + "]}}}")
+                   .c_str());
     }
 
     /// One sign for each place: a free builder (an upgraded one in capitals, a temporary one), one at work with the
@@ -70,20 +78,28 @@ TEST_F(WorkersTest, TheLongestWorkGoesToThoseWhoStay) {
         const char* Places;
         bool Missing = false;
     } cases[] = {
-        {R"("w":3,"uw":1)", {}, {}, true, "F f f - -"},
-        {R"("w":1)", {11}, {first, second}, true, "2 1 - - -"},
-        {R"("w":1)", {9}, {first, second}, true, "2 t - - -", true},
-        {R"("w":1)", {9}, {first, second}, false, "2 1 - - -"},
-        {R"("w":1)", {}, {first, second}, false, "2 !1 - - -"},
-        {R"("w":2,"uw":1)", {}, {first, second}, true, "F1 2 - - -"},
+        {R"("ConstructionWorkersCount":3,"UpgradedConstructionWorkersCount":1)", {}, {}, true, "F f f - -"},
+        {R"("ConstructionWorkersCount":1)", {11}, {first, second}, true, "2 1 - - -"},
+        {R"("ConstructionWorkersCount":1)", {9}, {first, second}, true, "2 t - - -", true},
+        {R"("ConstructionWorkersCount":1)", {9}, {first, second}, false, "2 1 - - -"},
+        {R"("ConstructionWorkersCount":1)", {}, {first, second}, false, "2 !1 - - -"},
+        {R"("ConstructionWorkersCount":2,"UpgradedConstructionWorkersCount":1)",
+         {},
+         {first, second},
+         true,
+         "F1 2 - - -"},
         // The one that ends earliest but late enough.
-        {R"("w":0)", {30, 11, 13}, {first}, true, "t 1 t - -"},
+        {R"("ConstructionWorkersCount":0)", {30, 11, 13}, {first}, true, "t 1 t - -"},
         // Buildings of the future, decor and repairs.
-        {R"("w":2)", {}, {{1, 10, 201}}, false, "f f - - -", true},
-        {R"("w":2,"uw":1)", {}, {{1, 10, 201}}, true, "F1 f - - -"},
-        {R"("w":1)", {}, {{1, 10, 202}, {2, 12, 200, true}}, true, "f - - - -"},
+        {R"("ConstructionWorkersCount":2)", {}, {{1, 10, 201}}, false, "f f - - -", true},
+        {R"("ConstructionWorkersCount":2,"UpgradedConstructionWorkersCount":1)",
+         {},
+         {{1, 10, 201}},
+         true,
+         "F1 f - - -"},
+        {R"("ConstructionWorkersCount":1)", {}, {{1, 10, 202}, {2, 12, 200, true}}, true, "f - - - -"},
         // More than the configuration knows of.
-        {R"("w":5)", {20}, {first}, true, "1 f f f f t"},
+        {R"("ConstructionWorkersCount":5)", {20}, {first}, true, "1 f f f f t"},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(std::string(each.Workers) + " " + each.Places);
@@ -99,7 +115,7 @@ TEST_F(WorkersTest, TheLongestWorkGoesToThoseWhoStay) {
 }
 
 TEST_F(WorkersTest, FreePlacesTellWhatTheyCost) {
-    Start("", R"("w":3,"uw":1)", {}, {});
+    Start("", R"("ConstructionWorkersCount":3,"UpgradedConstructionWorkersCount":1)", {}, {});
     const auto user = AppModel::ReadUser();
     std::vector<double> prices;
     for (const auto& worker : user.Workers().Workers()) prices.push_back(worker->Price ? worker->Price->GoldMoney : 0);
@@ -112,10 +128,10 @@ TEST_F(WorkersTest, LimitsDependOnWhetherTemporaryOnesCountApart) {
         const char* Workers;
         bool Apart;
         bool Reached;
-    } cases[] = {{{}, R"("w":3)", false, false},
-                 {{5}, R"("w":3)", false, true},
-                 {{}, R"("w":4)", true, false},
-                 {{5}, R"("w":1)", true, true}};
+    } cases[] = {{{}, R"("ConstructionWorkersCount":3)", false, false},
+                 {{5}, R"("ConstructionWorkersCount":3)", false, true},
+                 {{}, R"("ConstructionWorkersCount":4)", true, false},
+                 {{5}, R"("ConstructionWorkersCount":1)", true, true}};
     for (const auto& each : cases) {
         Start(each.Apart ? "separated_construction_workers" : "", each.Workers, each.Temporary, {});
         EXPECT_EQ(AppModel::ReadUser().Workers().MaxAdditionalWorkersCountReached(), each.Reached);

@@ -13,6 +13,7 @@
 #include "screens/bank/OfferTexts.h"
 #include "screens/bank/PromotionPackContext.h"
 #include "services/text/LocalizerWrapper.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 #include "system/Device.h"
 #include "viewmodel/AppViewModel.h"
@@ -30,13 +31,31 @@ protected:
         Localizer::Init(english);
         SetFeatures({"bmi_limit_additional_worker_in_rewards"});
         Configure(
-            R"("sot":[{"i":202,"bi":{"lc":[{},{"x":250}]}}],"bk":{"i":[{"i":5102},{"i":9000,"fp":{"l":2,"b":{"1":3}}}]},"sc":{"p":[],"a":2,"r":2,"d":2})");
+            R"("SceneObjectTypes":[{"Id":202,"BuildingInfo":{"LevelInfos":[{},{"DefenceBonusPoints":250}]}}],
+               "BlackMarketData":{"Items":[
+                   {"Id":5102},{"Id":9000,"FortificationPackData":{"NewLevel":2,"BuildingsToBuild":{"1":3}}}]},
+               "ConstructionData":{
+                   "ExtraWorkerPrices":[],"MaxAdditionalWorkersCount":2,"MaxAdditionalResearchersCount":2,
+                   "MaxAdditionalInventoryDestroyersCount":2})");
         SignIn(
-            R"({"t":60000500,"a":{"r":{}},"cd":{},"td":{"r":{}},"sd":{"s":{}},"wd":{},"ad":{},"sk":{},"bm":{"bmi":{"7001":{"c":1}}},"po":{"e":[
-            {"i":1,"t":2,"g":100,"z":1,"isj":"{\"b\":3,\"ii\":9}","p":{"p":{"f":[{"a":3,"i":30}]}}},
-            {"i":2,"t":5,"g":200,"s":9,"z":1,"a":{},"l":[{"p":{"b":{"7":50}},"s":{"b":{"7":100,"8":1}}},{"p":{"b":{"7":50}},"s":{"b":{"7":100}}}]},
-            {"i":3,"t":5,"g":300,"a":{},"l":[{"p":{"r":{"g":1}}}]},
-            {"i":4,"t":1,"g":400,"z":2,"r":{"t":21},"p":{"p":{"r":{"g":1}},"s":{"b":{"9000":1}}}}]}})");
+            R"({"NormalizationTime":60000500,"Account":{"Resources":{}},"CommonData":{},"TroopsData":{"Troops":{}},
+                "Sector":{"SectorScene":{}},"WorldData":{},"ConstructionData":{},"CitySkinsData":{},
+                "BlackMarketData":{"BoxesItems":{"7001":{"Count":1}}},
+                "UserPromotionOfferData":{"PromotionOffers":[
+                    {"OfferId":1,"TypeId":2,"GivenTime":100,"PriceId":1,"_interfaceSettingsJson":"{\"b\":3,\"ii\":9}",
+                     "Prize":{"PrimaryPrize":{"TemporarySkins":[{"SkinTemplateId":3,"SkinTypeId":30}]}}},
+                    {"OfferId":2,"TypeId":5,"GivenTime":200,"StateId":9,"PriceId":1,"RetentionData":{},
+                     "Prizes":[
+                         {"PrimaryPrize":{"BlackMarketItems":{"7":50}},
+                          "SecondaryPrize":{"BlackMarketItems":{"7":100,"8":1}}},
+                         {"PrimaryPrize":{"BlackMarketItems":{"7":50}},
+                          "SecondaryPrize":{"BlackMarketItems":{"7":100}}}]},
+                    {"OfferId":3,"TypeId":5,"GivenTime":300,"RetentionData":{},
+                     "Prizes":[{"PrimaryPrize":{"Resources":{"GoldMoney":1}}}]},
+                    {"OfferId":4,"TypeId":1,"GivenTime":400,"PriceId":2,"TriggerData":{"TriggerEventType":21},
+                     "Prize":{
+                         "PrimaryPrize":{"Resources":{"GoldMoney":1}},
+                         "SecondaryPrize":{"BlackMarketItems":{"9000":1}}}}]}})");
     }
     ~BankTest() override {
         AppViewModel::Reset();
@@ -69,14 +88,14 @@ TEST_F(BankTest, AnOfferIsShownWithItsOwnIconOnceThatIsKnown) {
     };
     EXPECT_EQ(picture(), "Pictures/Places/PriceTag");
     AppModel::Promotions().Content->Update(
-        *JsonMain::FromJsonStr<PromotionContent>(R"({"i":[{"i":9,"u":"SaleIcon"}]})"));
+        *FromNames<PromotionContent>(R"({"Images":[{"Id":9,"Name":"SaleIcon"}]})"));
     EXPECT_EQ(picture(), "SaleIcon");
 }
 
 TEST_F(BankTest, AllDaysOfAPackAreOnePrize) {
     const auto prize = OfferPacksHelper::MergeUnitedPrizes(*AppModel::ReadUser().Promotions().GetOffer(2));
-    EXPECT_EQ(JsonMain::ToJsonStr(prize->PrimaryPrize->BlackMarketItems), R"({"7":300})");
-    EXPECT_EQ(JsonMain::ToJsonStr(prize->SecondaryPrize->BlackMarketItems), R"({"8":1})");
+    EXPECT_EQ(ToNames(prize->PrimaryPrize->BlackMarketItems), R"({"7":300})");
+    EXPECT_EQ(ToNames(prize->SecondaryPrize->BlackMarketItems), R"({"8":1})");
 }
 
 TEST_F(BankTest, WhatThePlayerCouldNotUseIsNotShown) {

@@ -15,8 +15,8 @@ using Id = BuildingTypeId;
 class BuildingBonusesTest : public PlayerFixture {
 protected:
     BuildingBonusesTest() {
-        Configure(R"("sot":[])");
-        SignIn(R"({"a":{"r":{}}})");
+        Configure(R"("SceneObjectTypes":[])");
+        SignIn(R"({"Account":{"Resources":{}}})");
         Localizer::Init(New<LocalizerWrapper>(Culture::Of("en-US")));
     }
     ~BuildingBonusesTest() override { Localizer::Init(nullptr); }

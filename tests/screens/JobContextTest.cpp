@@ -51,8 +51,8 @@ protected:
         const auto english = New<LocalizerWrapper>(Culture::Of("en-US"));
         english->Init("en");
         Localizer::Init(english);
-        Configure(R"("sot":[],"bk":{"i":[]})");
-        SignIn(R"({"r":1})");
+        Configure(R"("SceneObjectTypes":[],"BlackMarketData":{"Items":[]})");
+        SignIn(R"({"Revision":1})");
         Show(work);
     }
     ~JobContextTest() override { Localizer::Init(nullptr); }

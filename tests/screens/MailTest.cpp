@@ -31,8 +31,8 @@ protected:
         english->Init("en");
         english->SetNotFoundPolicy(New<LocalizationPolicyThrowException>());
         Localizer::Init(english);
-        Configure(R"("sot":[])");
-        SignIn(R"({"r":1,"a":{"l":5}})");
+        Configure(R"("SceneObjectTypes":[])");
+        SignIn(R"({"Revision":1,"Account":{"Level":5}})");
         for (const auto& [id, name] : {std::pair(20, "Ann"), std::pair(30, "Bob"), std::pair(40, "Cid")}) {
             const auto note = New<UserNote>();
             note->Id = id;

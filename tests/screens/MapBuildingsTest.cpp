@@ -6,6 +6,7 @@
 #include "model/player/Resources.h"
 #include "screens/externalbuildings/ExternalBuildingsHelper.h"
 #include "screens/towers/TowerStage.h"
+#include "support/FromNames.h"
 
 namespace vantrel {
 namespace {
@@ -15,8 +16,13 @@ using MapBuildingsTest = PlayerFixture;
 TEST_F(MapBuildingsTest, AllPartsOfAPriceTogetherPayForTheNextLevel) {
     SetFeatures(List<String>{"tower_resources_sendings_count:7"});
     Configure(
-        R"("sot":[],"td":{"u":[{"m":1000,"u":1000,"t":1000}],"c":[60],"t":2,"tf":{"0":[{"t":{"m":100,"u":100,"t":100},"u":60}]}})");
-    const auto tower = JsonMain::FromJsonStr<Location>(R"({"i":1,"g":{"td":{"l":1}}})");
+        R"("SceneObjectTypes":[],
+           "TowerData":{
+               "UpgradePrice":[{"Money":1000,"Uranium":1000,"Titanite":1000}],"UpgradeSeconds":[60],
+               "MaximumTowerLevel":2,
+               "FortificationLevelInfos":{"0":[
+                   {"Price":{"Money":100,"Uranium":100,"Titanite":100},"ConstructionSeconds":60}]}})");
+    const auto tower = FromNames<Location>(R"({"Id":1,"GameData":{"TowerData":{"Level":1}}})");
     const auto part = TowerStage::Of(*tower, {}).Price * (1.0 / 7);
     for (int32_t given = 0; given <= 7; ++given) {
         const auto stage = TowerStage::Of(*tower, {});
@@ -38,17 +44,20 @@ TEST_F(MapBuildingsTest, ABuildingsStatusTellsWhatIsGoingOn) {
         BuildingStatus status;
         bool endsByItself;
     };
-    for (const auto& [building, status, endsByItself] : std::initializer_list<Case>{
-             {R"({"c":{}})", None, false},
-             {R"({"s":1,"c":{"f":9000000000000}})", Building, true},
-             {R"({"b":1,"c":{"l":2}})", InStorage, false},
-             {R"({"s":1,"b":1,"c":{"l":2}})", Broken, false},
-             {R"({"s":1,"b":1,"d":1,"c":{"l":2,"f":9000000000000}})", Repairing, true},
-             {R"({"s":1,"d":1,"c":{"l":2}})", Deploying, true},
-             {R"({"s":1,"l":5,"c":{"l":2}})", Pending, false},
-             {R"({"s":1,"c":{"l":2,"f":9000000000000}})", Upgrading, true},
-             {R"({"s":1,"c":{"l":2}})", Deployed, false}}) {
-        const auto found = ExternalBuildingsHelper::UpdateStatus(JsonMain::FromJsonStr<ExternalBuilding>(building));
+    for (
+        const auto& [building, status, endsByItself] : std::initializer_list<Case>{
+            {R"({"ConstructionInfo":{}})", None, false},
+            {R"({"SlotId":1,"ConstructionInfo":{"ConstructionFinishTime":9000000000000}})", Building, true},
+            {R"({"IsBroken":1,"ConstructionInfo":{"Level":2}})", InStorage, false},
+            {R"({"SlotId":1,"IsBroken":1,"ConstructionInfo":{"Level":2}})", Broken, false},
+            {R"({"SlotId":1,"IsBroken":1,"IsDeploying":1,
+                "ConstructionInfo":{"Level":2,"ConstructionFinishTime":9000000000000}})",
+             Repairing, true},
+            {R"({"SlotId":1,"IsDeploying":1,"ConstructionInfo":{"Level":2}})", Deploying, true},
+            {R"({"SlotId":1,"ConstructionLeftTime":5,"ConstructionInfo":{"Level":2}})", Pending, false},
+            {R"({"SlotId":1,"ConstructionInfo":{"Level":2,"ConstructionFinishTime":9000000000000}})", Upgrading, true},
+            {R"({"SlotId":1,"ConstructionInfo":{"Level":2}})", Deployed, false}}) {
+        const auto found = ExternalBuildingsHelper::UpdateStatus(FromNames<ExternalBuilding>(building));
         EXPECT_EQ(std::pair(found.Status, found.IsNeedSubscribe), std::pair(status, endsByItself)) << building;
     }
 }

@@ -9,6 +9,7 @@
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "services/text/LocalizerWrapper.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -22,16 +23,42 @@ protected:
         texts->Init("en");
         Localizer::Init(texts);
         Configure(
-            R"("sot":[{"i":900,"si":{},"ti":{"g":0,"k":1,"lc":[{"b":{"d":[{"g":0,"d":120.7},{"g":4,"d":95.2},{"g":2,"d":140.9},{"g":6,"d":101}]}}],
-            "s":{"c":10,"d":[{"t":1,"b":5}]}}}],"bk":{"a":[{"t":900,"m":1,"c":5,"p":{"g":10}}],"i":[
-            {"i":11,"p":{"g":10},"ed":{"e":15,"d":3600,"p":200}}, {"i":12,"p":{"g":10},"ed":{"e":15,"d":3600,"p":-50}}, {"i":13,"ed":{"e":15,"d":3600,"p":200}},
-            {"i":21,"p":{"g":5},"a":{"d":86400,"l":1,"h":3}}, {"i":22,"p":{"g":9},"a":{"d":86400,"l":8,"h":9}},
-            {"i":31,"p":{"g":5},"b":{"d":600,"f":-1}}, {"i":32,"p":{"g":9},"b":{"d":600,"f":1}}, {"i":33,"b":{"d":600,"f":-1}},
-            {"i":41,"p":{"t":3},"dp":{"a":5}}, {"i":42,"p":{"g":3},"sp":1,"dp":{"a":5}},
-            {"i":1500,"p":{"g":3},"d":{}}, {"i":2020,"p":{"g":5},"r":{"r":{"u":100}}}, {"i":2700,"p":{"g":3},"ia":1,"k":{"t":1,"c":2}},
-            {"i":2910,"p":{"g":3},"k":{"t":1,"c":2}}, {"i":3000,"p":{"g":3},"lu":{"p":5}}]})");
-        SignIn(R"({"t":60000500,"a":{"r":{}},"cd":{},"td":{"r":{}},"sd":{"s":{}},"wd":{},"ad":{},"sk":{},"vd":{"l":2},
-            "bm":{"bmi":{"11":{"c":2},"12":{"c":1},"13":{"c":4},"21":{"c":2},"22":{"c":1},"31":{"c":1},"33":{"c":2},"1500":{"c":1}}}})");
+            R"("SceneObjectTypes":[
+                   {"Id":900,"SaleableInfo":{},
+                    "TroopsInfo":{
+                        "GroupId":0,"KindId":1,
+                        "LevelInfos":[
+                            {"BattleParameters":{"Defense":[
+                                 {"TroopsGroupId":0,"Defense":120.7},{"TroopsGroupId":4,"Defense":95.2},
+                                 {"TroopsGroupId":2,"Defense":140.9},{"TroopsGroupId":6,"Defense":101}]}}],
+                        "SupportParameters":{"Capacity":10,"Defense":[{"TroopsTypeId":1,"Bonus":5}]}}}],
+               "BlackMarketData":{
+                   "TroopsTypes":[{"TroopsTypeId":900,"MinCount":1,"MaxCount":5,"Price":{"GoldMoney":10}}],
+                   "Items":[
+                       {"Id":11,"_price":{"GoldMoney":10},"EffectData":{"TypeId":15,"TimeSeconds":3600,"Power":200}},
+                       {"Id":12,"_price":{"GoldMoney":10},"EffectData":{"TypeId":15,"TimeSeconds":3600,"Power":-50}},
+                       {"Id":13,"EffectData":{"TypeId":15,"TimeSeconds":3600,"Power":200}},
+                       {"Id":21,"_price":{"GoldMoney":5},
+                        "VipActivatorData":{"DurationSeconds":86400,"MinLevel":1,"MaxLevel":3}},
+                       {"Id":22,"_price":{"GoldMoney":9},
+                        "VipActivatorData":{"DurationSeconds":86400,"MinLevel":8,"MaxLevel":9}},
+                       {"Id":31,"_price":{"GoldMoney":5},"BoostData":{"TimeSeconds":600,"ApplicableForLayer":-1}},
+                       {"Id":32,"_price":{"GoldMoney":9},"BoostData":{"TimeSeconds":600,"ApplicableForLayer":1}},
+                       {"Id":33,"BoostData":{"TimeSeconds":600,"ApplicableForLayer":-1}},
+                       {"Id":41,"_price":{"Titanite":3},"DustBonusData":{}},
+                       {"Id":42,"_price":{"GoldMoney":3},"SaleProhibited":1,"DustBonusData":{}},
+                       {"Id":1500,"_price":{"GoldMoney":3},"DiscardSkillsData":{}},
+                       {"Id":2020,"_price":{"GoldMoney":5},"ResourcesData":{"Resources":{"Uranium":100}}},
+                       {"Id":2700,"_price":{"GoldMoney":3},"ActivateImmediately":1,"PackData":{"Type":1,"ItemCount":2}},
+                       {"Id":2910,"_price":{"GoldMoney":3},"PackData":{"Type":1,"ItemCount":2}},
+                       {"Id":3000,"_price":{"GoldMoney":3},"LevelUpPointsData":{"LevelUpPoints":5}}]})");
+        SignIn(
+            R"({"NormalizationTime":60000500,"Account":{"Resources":{}},"CommonData":{},"TroopsData":{"Troops":{}},
+                "Sector":{"SectorScene":{}},"WorldData":{},"ConstructionData":{},"CitySkinsData":{},
+                "VipData":{"VipLevel":2},
+                "BlackMarketData":{"BoxesItems":{
+                    "11":{"Count":2},"12":{"Count":1},"13":{"Count":4},"21":{"Count":2},"22":{"Count":1},
+                    "31":{"Count":1},"33":{"Count":2},"1500":{"Count":1}}}})");
     }
     ~MarketTest() override { Localizer::Init(nullptr); }
 };
@@ -89,8 +116,10 @@ TEST_F(MarketTest, WhoWantsASmallerArmyIsOfferedNoLargerOne) {
 }
 
 TEST_F(MarketTest, WhatASkinBringsIsNotAmongTheEffectsThatRun) {
-    AppModel::EditUser().RawGameData()->EffectData = JsonMain::FromJsonStr<EffectData>(
-        R"({"s":[{"z":5,"t":4,"s":4,"a":{"d":60009000}},{"z":5,"t":33,"s":4,"a":{"d":60009000}}]})");
+    AppModel::EditUser().RawGameData()->EffectData = FromNames<EffectData>(
+        R"({"EffectItems":[
+                {"TargetUserId":5,"TypeId":4,"Source":4,"ActiveState":{"Until":60009000}},
+                {"TargetUserId":5,"TypeId":33,"Source":4,"ActiveState":{"Until":60009000}}]})");
     EXPECT_EQ(MarketOffers::CountActive(AppModel::ReadUser()), 1);
 }
 

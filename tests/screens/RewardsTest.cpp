@@ -25,19 +25,22 @@ protected:
         english->Init("en");
         english->SetNotFoundPolicy(New<LocalizationPolicyThrowException>());
         Localizer::Init(english);
-        Configure(R"("sot":[],"bk":{"i":[
-            {"i":303,"b":{"d":600,"f":-1}},
-            {"i":404,"c":{"f":3,"t":5,"c":2}},
-            {"i":700,"b":{"p":0.75,"f":-1}},
-            {"i":2090,"r":{"r":{"m":1500}}},
-            {"i":8000,"z":{"r":{"m":25},"d":86400}},
-            {"i":11100,"ed":{"e":1,"d":28800}},
-            {"i":11710,"ed":{"e":15,"d":3600,"p":200}},
-            {"i":11711,"ed":{"e":15,"d":3600,"p":100}},
-            {"i":11713,"ed":{"e":15,"d":3600,"p":50}},
-            {"i":22101,"ed":{"e":125,"d":3600,"p":100}},
-            {"i":2091,"r":{"r":{}}},{"i":8001,"z":{"d":86400}},{"i":5100,"ts":{"a":11,"i":4000}}]})");
-        SignIn(R"({"r":1,"a":{"l":5}})");
+        Configure(R"("SceneObjectTypes":[],
+            "BlackMarketData":{"Items":[
+                {"Id":303,"BoostData":{"TimeSeconds":600,"ApplicableForLayer":-1}},
+                {"Id":404,"ChestData":{"GemLevelFrom":3,"GemLevelTo":5,"GemCount":2}},
+                {"Id":700,"BoostData":{"SpeedUpCoeficient":0.75,"ApplicableForLayer":-1}},
+                {"Id":2090,"ResourcesData":{"Resources":{"Money":1500}}},
+                {"Id":8000,"ResourceConsumptionData":{"Resources":{"Money":25},"DurationSeconds":86400}},
+                {"Id":11100,"EffectData":{"TypeId":1,"TimeSeconds":28800}},
+                {"Id":11710,"EffectData":{"TypeId":15,"TimeSeconds":3600,"Power":200}},
+                {"Id":11711,"EffectData":{"TypeId":15,"TimeSeconds":3600,"Power":100}},
+                {"Id":11713,"EffectData":{"TypeId":15,"TimeSeconds":3600,"Power":50}},
+                {"Id":22101,"EffectData":{"TypeId":125,"TimeSeconds":3600,"Power":100}},
+                {"Id":2091,"ResourcesData":{"Resources":{}}},
+                {"Id":8001,"ResourceConsumptionData":{"DurationSeconds":86400}},
+                {"Id":5100,"TemporarySkinData":{"SkinTemplateId":11,"SkinTypeId":4000}}]})");
+        SignIn(R"({"Revision":1,"Account":{"Level":5}})");
     }
     ~RewardsTest() override { Localizer::Init(nullptr); }
 
@@ -175,7 +178,7 @@ TEST_F(RewardsTest, ThePlayerCanChooseWhatHasNoIcon) {
 }
 
 TEST_F(RewardsTest, OnlyASmallPartOfAResourceIsLostWithoutAQuestion) {
-    Refresh(R"({"r":2,"a":{"l":5,"r":{}}})");
+    Refresh(R"({"Revision":2,"Account":{"Level":5,"Resources":{}}})");
     {
         auto user = AppModel::EditUser();
         const auto limit = Resources::HugeExceptGoldMoney()->Clone();

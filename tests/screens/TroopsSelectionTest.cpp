@@ -2,6 +2,7 @@
 #include "model/config/TroopsGroupId.h"
 #include "model/sector/Troops.h"
 #include "screens/troops/sending/TroopsSelectionContext.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -14,10 +15,23 @@ class TroopsSelectionTest : public PlayerFixture {
 protected:
     TroopsSelectionTest() {
         Configure(
-            R"("sot":[{"i":1,"ti":{"k":0,"lc":[{"r":{"m":-1},"b":{"a":10}}]}},{"i":2,"ti":{"k":0,"lc":[{"r":{"m":-2},"b":{"a":30}}]}},
-            {"i":3,"ti":{"k":1,"lc":[{"r":{"m":-1},"b":{"a":1}}]}},{"i":4,"ti":{"k":2,"lc":[{"r":{"m":-1},"b":{"a":99}}]}},
-            {"i":1001,"ci":{"lc":[{"a":{"p":10}}]}}])");
-        SignIn(R"({"hd":{"tl":[{"i":-1,"t":1001,"tci":{},"c":{"l":1}}]}})");
+            R"("SceneObjectTypes":[
+                   {"Id":1,
+                    "TroopsInfo":{
+                        "KindId":0,"LevelInfos":[{"Resources":{"Money":-1},"BattleParameters":{"Attack":10}}]}},
+                   {"Id":2,
+                    "TroopsInfo":{
+                        "KindId":0,"LevelInfos":[{"Resources":{"Money":-2},"BattleParameters":{"Attack":30}}]}},
+                   {"Id":3,
+                    "TroopsInfo":{
+                        "KindId":1,"LevelInfos":[{"Resources":{"Money":-1},"BattleParameters":{"Attack":1}}]}},
+                   {"Id":4,
+                    "TroopsInfo":{
+                        "KindId":2,"LevelInfos":[{"Resources":{"Money":-1},"BattleParameters":{"Attack":99}}]}},
+                   {"Id":1001,"TechnologyInfo":{"LevelInfos":[{"ArmySizeLimitBonus":{"SinglePvpLimit":10}}]}}])");
+        SignIn(
+            R"({"TechnologyCenter":{"ReasearchedTechnologies":[
+                    {"Id":-1,"TypeId":1001,"TechnologyInfo":{},"ConstructionInfo":{"Level":1}}]}})");
         params.State = state;
         params.AllSectorTroops = {{Riflemen, 5}, {Tanks, 3}, {Guards, 4}, {Scouts, 7}};
         params.SelectionOrder = {TroopsKindId::Attacking, TroopsKindId::Defensive};
@@ -32,7 +46,7 @@ protected:
         };
     }
     void Open() { selection.Set(AppModel::ReadUser(), params); }
-    String Sent() const { return JsonMain::ToJsonStr(sent); }
+    String Sent() const { return ToNames(sent); }
 
     const Ref<TroopsSendingState> state =
         New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(9, {}, TroopsOrderId::Robbery),
@@ -47,9 +61,9 @@ protected:
 
 TEST_F(TroopsSelectionTest, TheBestArmyThatCanGoIsTheStrongestWithinItsUpkeep) {
     Open();
-    EXPECT_EQ(Sent(), R"({"t":{}})");
+    EXPECT_EQ(Sent(), R"({"CountByType":{}})");
     selection.OnSelectClick();
-    EXPECT_EQ(Sent(), R"({"t":{"1":4,"2":3}})");
+    EXPECT_EQ(Sent(), R"({"CountByType":{"1":4,"2":3}})");
     EXPECT_EQ(upkeep, 10);
     EXPECT_EQ(selection.SelectionStateId, static_cast<int32_t>(TroopsSelectionContext::SelectionState::Selected));
     EXPECT_EQ(sectorList.GetValueOrDefault(Riflemen), 4);
@@ -73,7 +87,7 @@ TEST_F(TroopsSelectionTest, TheBestAreFewerThanAll) {
     EXPECT_EQ(sent->Get(Scouts), 7);
     EXPECT_EQ(selection.SelectionStateId, static_cast<int32_t>(Unselected));
     selection.OnSelectClick();
-    EXPECT_EQ(Sent(), R"({"t":{"1":5,"2":3,"3":4}})");
+    EXPECT_EQ(Sent(), R"({"CountByType":{"1":5,"2":3,"3":4}})");
     EXPECT_EQ(selection.SelectionStateId, static_cast<int32_t>(Selected));
 }
 

@@ -6,6 +6,7 @@
 #include "model/player/UserGameData.h"
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -22,16 +23,17 @@ TEST_F(TroopsSendingTest, ThePlayerLearnsWhatForbidsAnAction) {
         const char* Reason;
     } cases[] = {
         {R"({})", UserInAlliance, "popups-globalMapAllianceSectorMenuContext-alerts-hasntAlliance"},
-        {R"({"i":3,"r":10})", UserInAlliance, ""},
-        {R"({"i":3,"r":10,"tf":1000001})", IsTrial, "popups-globalMapAllianceCityMenuContext-alerts-isTrial"},
-        {R"({"i":3,"r":10,"tf":1000000})", IsTrial, ""},
-        {R"({"i":3,"r":10,"tf":1000001})", UserInAlliance, ""},
+        {R"({"AllianceId":3,"RankId":10})", UserInAlliance, ""},
+        {R"({"AllianceId":3,"RankId":10,"TrialFinishExpectedDate":1000001})", IsTrial,
+         "popups-globalMapAllianceCityMenuContext-alerts-isTrial"},
+        {R"({"AllianceId":3,"RankId":10,"TrialFinishExpectedDate":1000000})", IsTrial, ""},
+        {R"({"AllianceId":3,"RankId":10,"TrialFinishExpectedDate":1000001})", UserInAlliance, ""},
     };
-    SignIn(R"({"t":1000000,"aa":{"i":3,"r":10}})");
+    SignIn(R"({"NormalizationTime":1000000,"AllianceData":{"AllianceId":3,"RankId":10}})");
     auto user = AppModel::EditUser();
-    user.Alliance().Initialize(JsonMain::FromJsonStr<Alliance>(R"({"i":3,"d":{}})"));
+    user.Alliance().Initialize(FromNames<Alliance>(R"({"Id":3,"GameData":{}})"));
     for (const auto& [membership, check, reason] : cases) {
-        user.RawGameData()->AllianceData = JsonMain::FromJsonStr<UserAllianceData>(membership);
+        user.RawGameData()->AllianceData = FromNames<UserAllianceData>(membership);
         TroopsSendingHelper::ChecksInfo info{.CheckList = {check}, .LocalizeKey = ""};
         EXPECT_EQ(TroopsSendingHelper::TryGetAlert(user, info), *reason != 0) << membership;
         EXPECT_EQ(info.LocalizeKey, reason) << membership;
@@ -39,9 +41,10 @@ TEST_F(TroopsSendingTest, ThePlayerLearnsWhatForbidsAnAction) {
 }
 
 TEST_F(TroopsSendingTest, BothLimitsOfADepositsLevelsMayAttackIt) {
-    SignIn(R"({"a":{"l":10}})");
-    for (const char* deposit : {R"({"i":7,"n":{"n":10,"x":12}})", R"({"i":7,"n":{"n":8,"x":10}})"}) {
-        AppModel::LocationNotes().Update(JsonMain::FromJsonStr<LocationNote>(deposit));
+    SignIn(R"({"Account":{"Level":10}})");
+    for (const char* deposit : {R"({"Id":7,"MineInfo":{"AttackersMinimalLevel":10,"AttackersMaximalLevel":12}})",
+                                R"({"Id":7,"MineInfo":{"AttackersMinimalLevel":8,"AttackersMaximalLevel":10}})"}) {
+        AppModel::LocationNotes().Update(FromNames<LocationNote>(deposit));
         EXPECT_TRUE(LocationsHelper::ValidateMineAttackerLevel({}, 7)) << deposit;
     }
 }

@@ -12,8 +12,12 @@ using Kind = WizardConditionKind;
 class WizardEventTest : public PlayerFixture {
 protected:
     WizardEventTest() {
-        Configure(R"("sot":[{"i":12}])");
-        SignIn(R"({"a": {"l": 7}, "qd": {"k": {"l": [1, 8]}, "l": {"c": [101]}, "q": [{"l": 5, "i": 411, "s": 9}]}})");
+        Configure(R"("SceneObjectTypes":[{"Id":12}])");
+        SignIn(
+            R"({"Account":{"Level":7},
+                "QuestData":{
+                    "WizardData":{"CompletedWizards":[1,8]},"FluentData":{"CompletedQuestIds":[101]},
+                    "OpenedStates":[{"QuestId":5,"PrototypeId":411,"StateId":9}]}})");
     }
     static Ref<WizardCondition> Leaf(List<int32_t> parts, List<int32_t> options = nullptr) {
         const auto leaf = New<WizardCondition>();

@@ -11,6 +11,7 @@
 #include "model/map/UserWorldData.h"
 #include "model/messages/ServerNotification.h"
 #include "net/ServerTimeManager.h"
+#include "support/FromNames.h"
 #include "support/GameServerFixture.h"
 #include "support/PlayerFixture.h"
 
@@ -24,20 +25,25 @@ class AllianceNoticesTest : public PlayerFixture {
 protected:
     AllianceNoticesTest() {
         AppModel::ServerTime().SetUtcNow(DateTime(2027, 1, 15));
-        Configure(R"("sot":[],"acd":{"c":[],"t":[{"i":1,"c":[{},{},{}]}]})");
+        Configure(
+            R"("SceneObjectTypes":[],
+               "AllianceCityData":{"CityLevelInfos":[],"TechnologyTypes":[{"Id":1,"LevelInfos":[{},{},{}]}]})");
         SetFeatures({"alliance_city_enabled"});
-        SignIn(R"({"t":1000,"aa":{"i":7,"r":10}})");
+        SignIn(R"({"NormalizationTime":1000,"AllianceData":{"AllianceId":7,"RankId":10}})");
         auto user = AppModel::EditUser();
-        user.Alliance().Initialize(JsonMain::FromJsonStr<Alliance>(
-            R"({"i":7,"d":{"t":{"t":[11]},"i":{"i":9,"s":{"c":100},"d":{"2":1}}}})"));
-        user.Alliance().City().UpdateCity(
-            JsonMain::FromJsonStr<Location>(R"({"i":9,"g":{"r":10,"cd":{"l":3,"e":3}}})"));
+        user.Alliance().Initialize(FromNames<Alliance>(
+            R"({"Id":7,
+                "GameData":{
+                    "TowerData":{"OccupiedTowerIds":[11]},
+                    "AllianceCityData":{"AllianceCityId":9,"Resources":{"Cash":100},"EnemyDowngrades":{"2":1}}}})"));
+        user.Alliance().City().UpdateCity(FromNames<Location>(
+            R"({"Id":9,"GameData":{"Revision":10,"AllianceCityData":{"Level":3,"HighestLevel":3}}})"));
         user.Locations().CachedLocations =
-            JsonMain::FromJsonStr<List<Ref<Location>>>(R"([{"i":11,"g":{"r":5,"td":{"l":1}}}])");
+            FromNames<List<Ref<Location>>>(R"([{"Id":11,"GameData":{"Revision":5,"TowerData":{"Level":1}}}])");
     }
 
     static void Process(const char* notices, TimeSpan age = TimeSpan()) {
-        const auto read = JsonMain::FromJsonStr<List<Ref<ServerNotification>>>(notices);
+        const auto read = FromNames<List<Ref<ServerNotification>>>(notices);
         for (const auto& notice : read) notice->NotificationTime = AppModel::ServerTime().UtcNow() - age;
         AppModel::ServerNotifications().ProcessNotifications(read);
     }
@@ -46,28 +52,38 @@ protected:
 TEST_F(AllianceNoticesTest, TheCityGoesOnNoticeByNotice) {
     const auto level = [] { return AppModel::ReadUser().Alliance().City().Level(); };
     const auto revision = [] { return AppModel::EditUser().Alliance().City().Revision(); };
-    Process(R"([{"r":11,"n":[{"t":5,"d":{"l":4}}]}])", TimeSpan::FromSeconds(16));
+    Process(R"([{"Revision":11,"AllianceNotifications":[{"Type":5,"Data":{"Level":4}}]}])", TimeSpan::FromSeconds(16));
     EXPECT_EQ(level(), 3);
-    Process(R"([{"r":12,"n":[{"t":3,"d":{"i":1,"t":1,"l":2}}]},{"r":11,"n":[{"t":5,"d":{"l":4}}]}])");
+    Process(
+        R"([{"Revision":12,"AllianceNotifications":[{"Type":3,"Data":{"CityId":1,"TechId":1,"Level":2}}]},
+            {"Revision":11,"AllianceNotifications":[{"Type":5,"Data":{"Level":4}}]}])");
     EXPECT_EQ(level(), 4);
     EXPECT_EQ(revision(), 12);
     EXPECT_TRUE(AppModel::ReadUser().Alliance().City().Technology().HasActiveTechnology(1, 2));
     EXPECT_EQ(AppModel::ReadUser().Alliance().City().EnemyDowngrades().Count(), 0);
 
     // As old as the city: only what needn't be newer counts.
-    Process(R"([{"r":12,"n":[{"t":9,"d":{"l":1,"d":1,"r":{"c":1}}},{"t":101,"d":{"e":8,"l":2}}]}])");
+    Process(
+        R"([{"Revision":12,
+             "AllianceNotifications":[
+                 {"Type":9,"Data":{"Level":1,"DowngradeTime":1,"AllianceResources":{"Cash":1}}},
+                 {"Type":101,"Data":{"EnemyCityId":8,"Level":2}}]}])");
     EXPECT_EQ(level(), 4);
     EXPECT_EQ(AppModel::ReadUser().Alliance().City().EnemyDowngrades()[2], 1);
 
     // One is missing in between, so that the city has to be loaded.
-    Process(R"([{"r":14,"n":[{"t":5,"d":{"l":5}}]}])");
+    Process(R"([{"Revision":14,"AllianceNotifications":[{"Type":5,"Data":{"Level":5}}]}])");
     EXPECT_EQ(level(), 4);
     EXPECT_EQ(revision(), 12);
 }
 
 TEST_F(AllianceNoticesTest, ATowersNoticeLeavesTheCityAlone) {
-    Process(R"([{"i":11,"r":11,"n":[{"t":300,"d":{"l":2,"s":1000,"f":2000}},{"t":311,"d":{"t":1,"l":3}}]},
-                {"i":12,"r":11,"n":[{"t":301,"d":{"l":9}}]}])");
+    Process(
+        R"([{"LocationId":11,"Revision":11,
+             "AllianceNotifications":[
+                 {"Type":300,"Data":{"Level":2,"StartTime":1000,"FinishTime":2000}},
+                 {"Type":311,"Data":{"TechId":1,"Level":3}}]},
+            {"LocationId":12,"Revision":11,"AllianceNotifications":[{"Type":301,"Data":{"Level":9}}]}])");
     auto user = AppModel::EditUser();
     EXPECT_EQ(user.Alliance().City().Revision(), 10);
     auto& tower = *user.Locations().CachedLocations[0]->GameData->TowerData;
@@ -75,7 +91,7 @@ TEST_F(AllianceNoticesTest, ATowersNoticeLeavesTheCityAlone) {
     EXPECT_TRUE(tower.UpgradeFinishTime);
     EXPECT_EQ(tower.GetFortification(TowerFortificationTypeId::Artillery)->Level, 3);
 
-    Process(R"([{"i":11,"r":12,"n":[{"t":301,"d":{}}]}])");
+    Process(R"([{"LocationId":11,"Revision":12,"AllianceNotifications":[{"Type":301,"Data":{}}]}])");
     EXPECT_EQ(tower.Level, 2);
     EXPECT_FALSE(tower.UpgradeFinishTime);
 }
@@ -90,7 +106,7 @@ TEST_F(LocationNoticesTest, ALocationIsFetchedWhenTheServerSaysSo) {
         auto& world = user.RawGameData()->WorldData;
         if (!world) world = New<UserWorldData>();
         if (!world->Units) world->Units = List<Ref<Unit>>::New();
-        const auto unit = JsonMain::FromJsonStr<Unit>(R"({"pt":{"o":3}})");
+        const auto unit = FromNames<Unit>(R"({"TroopsPayload":{"Order":3}})");
         unit->OwnerUserId = AppModel::UserId();
         unit->SetTargetLocationId(2001);
         unit->StayInSector();

@@ -11,6 +11,7 @@
 #include "net/CmdFixture.h"
 #include "net/SignatureUtils.h"
 #include "services/settings/GameCluster.h"
+#include "support/FromNames.h"
 #include "support/GameServerFixture.h"
 
 namespace vantrel {
@@ -18,7 +19,7 @@ namespace vantrel {
 /// A member of alliance 3, which lives on a server of its own. From the sign-in on the test answers in its place.
 class AllianceFixture : public GameServerFixture {
 protected:
-    /// The alliance's state in wire form.
+    /// The state of the alliance has the names of the code, see `FromNames`.
     explicit AllianceFixture(const char* allianceData) {
         SignIn();
         _usingThreads.emplace(threads);
@@ -31,7 +32,7 @@ protected:
 
         alliance->Id = 3;
         alliance->Name = "Old";
-        alliance->GameData = JsonMain::FromJsonStr<AllianceGameData>(allianceData);
+        alliance->GameData = FromNames<AllianceGameData>(allianceData);
         auto user = AppModel::EditUser();
         SetAllianceId(user, 3);
         user.Alliance().Initialize(alliance);

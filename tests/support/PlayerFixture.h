@@ -11,7 +11,6 @@
 #include "core/MainThread.h"
 #include "core/UserEvent.h"
 #include "core/UserEventQueue.h"
-#include "json/JsonMain.h"
 #include "model/config/StaticData.h"
 #include "model/player/User.h"
 #include "model/player/UserEditGuard.h"
@@ -19,13 +18,14 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SignInResultDto.h"
 #include "services/settings/SettingsManager.h"
+#include "support/FromNames.h"
 
 namespace vantrel {
 
-/// A player whose state is given in wire form:
+/// A test with a player. The test gives the player's state and the configuration with the names of the code:
 ///
-///     SignIn(R"({"r": 1, "a": {"l": 5}})");
-///     Refresh(R"({"r": 2, "a": {"l": 6}})");
+///     SignIn(R"({"Revision":1,"Account":{"Level":5}})");
+///     Refresh(R"({"Revision":2,"Account":{"Level":6}})");
 ///     EXPECT_EQ(AppModel::ReadUser().RawGameData()->Account->Level, 6);
 class PlayerFixture : public testing::Test {
 protected:
@@ -42,10 +42,9 @@ protected:
         StaticData::SetCurrent(nullptr, {});
     }
 
-    /// Publishes a configuration of these members, in wire form, and what every one has.
+    /// Publishes a configuration with these members of `StaticData` and those that no configuration may lack.
     static void Configure(const std::string& members) {
-        const auto json = R"({"yd":{},"ku":{},)" + members + "}";
-        StaticData::SetCurrent(JsonMain::FromJsonStr<StaticData>(String(json)), {});
+        StaticData::SetCurrent(FromNames<StaticData>(R"({"AllianceData":{},"KnownUsersData":{},)" + members + "}"), {});
     }
 
     /// What the sign-in switches on, and its other parameters.
@@ -58,11 +57,11 @@ protected:
     static void SignIn(const char* gameData, int64_t id = 5) {
         const auto user = New<User>();
         user->Id = id;
-        user->GameData = JsonMain::FromJsonStr<UserGameData>(gameData);
+        user->GameData = FromNames<UserGameData>(gameData);
         AppModel::InitUser(user, List<int64_t>::New());
     }
     static void Refresh(const char* gameData) {
-        AppModel::EditUser().UpdateOnFullUserRefresh(JsonMain::FromJsonStr<UserGameData>(gameData));
+        AppModel::EditUser().UpdateOnFullUserRefresh(FromNames<UserGameData>(gameData));
     }
 
     /// Notes each raise under this name, for `Raised`.

@@ -57,7 +57,7 @@ TEST_F(RefreshTest, ContextsRefreshOnceForAllReasonsOfAFrame) {
     EXPECT_EQ(panel->calls, "");  // nobody is signed in
 
     panel->Disable();
-    SignIn(R"({"r": 1})");
+    SignIn(R"({"Revision":1})");
     panel->Enable();
     panel->Enable();
     Frame();
@@ -87,7 +87,7 @@ TEST_F(RefreshTest, ContextsRefreshOnceForAllReasonsOfAFrame) {
 }
 
 TEST_F(RefreshTest, OneFailingScreenDoesNotStopTheOthers) {
-    SignIn(R"({"r": 1})");
+    SignIn(R"({"Revision":1})");
     const auto failing = New<PanelContext>(), other = New<PanelContext>();
     failing->fails = true;
     failing->Enable();
@@ -97,7 +97,7 @@ TEST_F(RefreshTest, OneFailingScreenDoesNotStopTheOthers) {
 }
 
 TEST_F(RefreshTest, AFrameNeverWaitsForThePlayersState) {
-    SignIn(R"({"r": 1})");
+    SignIn(R"({"Revision":1})");
     const auto panel = New<PanelContext>();
     panel->Enable();
     std::latch hasState(1), isDone(1);

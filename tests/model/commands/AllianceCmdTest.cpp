@@ -14,7 +14,10 @@ namespace {
 
 class AllianceCmdTest : public AllianceFixture {
 protected:
-    AllianceCmdTest() : AllianceFixture(R"({"r":7,"m":{"m":[{"u":11,"r":10},{"u":12,"r":50}]},"w":{"k":[]}})") {
+    AllianceCmdTest()
+        : AllianceFixture(
+              R"({"Revision":7,"MembershipData":{"Members":[{"UserId":11,"RankId":10},{"UserId":12,"RankId":50}]},
+                  "KnownAllianceData":{"KnownAlliances":[]}})") {
         for (const auto& member : alliance->GameData->MembershipData->Members)
             member->UserTroopsStats = member->UserTroopsStatsLastWeek = known;
     }

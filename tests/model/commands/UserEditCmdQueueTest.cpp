@@ -42,7 +42,7 @@ class UserEditCmdQueueTest : public PlayerFixture {
 protected:
     UserEditCmdQueueTest() {
         happened.clear();
-        SignIn(R"({"r": 1})");
+        SignIn(R"({"Revision": 1})");
         AppModel::Start(false);
         _subscriber.SubscribeSync<GlobalEventUserEditStateChanged>(
             "test", [this](const GlobalEventUserEditStateChanged& changed) { state = changed.State; });
