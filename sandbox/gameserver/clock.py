@@ -26,7 +26,7 @@ def machine_time(last: int | None) -> int:
 def plausible_time() -> int:
     """Returns the time of the machine. If the machine has lost its time, returns at least the time when this server was
     written."""
-    now = machine_time(None)
+    now = machine_time(last=None)
     return now if now >= EARLIEST else max(EARLIEST, int(getmtime(__file__) * 1000))
 
 

@@ -96,7 +96,7 @@ def begin_anew(game: Game) -> None:
 
 def resume_waiting_game(game: Game, state: GameState) -> None:
     """Continues a waiting game in place of the present one."""
-    replace_state(game, resume_game(game.world, game.clock, None, state.data).state)
+    replace_state(game, resume_game(game.world, game.clock, file=None, state=state.data).state)
     game.start_session()
 
 
@@ -197,8 +197,9 @@ def catch_up(game: Game, new_game: dict, known: dict[str, list[int]] | None) -> 
     market = game.data.BlackMarketData
     # Older games lack only the item that renames the base. Whoever has renamed the base has used it already.
     for type_id, box in new_data.BlackMarketData.BoxesItems.items() if new_data.BlackMarketData else ():
-        if (is_new_since_save(type_id, known, "items") and market.BoxesItems.get(type_id) is None
-                and (known or not is_renamed(game, new_data))):
+        may_have_used = not known and is_renamed(game, new_data)
+        has_item = market.BoxesItems.get(type_id) is not None
+        if is_new_since_save(type_id, known, "items") and not has_item and not may_have_used:
             market.BoxesItems[type_id] = box
     for quest in new_data.QuestData.OpenedStates:
         if is_new_since_save(quest.QuestId, known, "quests") and not may_have_done(game, quest, new_data, known):
@@ -208,9 +209,9 @@ def catch_up(game: Game, new_game: dict, known: dict[str, list[int]] | None) -> 
     # Quests that were opened out of their turn don't show how far the player is.
     opened_or_done.difference_update(game.state.StoryQuests)
     for quest in game.world.following_quests(game.now):
-        if (is_new_since_save(quest.QuestId, known, "quests")
-                and not opened_or_done.isdisjoint(game.world.quests_after(quest.QuestId))
-                and not may_have_done(game, quest, new_data, known)):
+        has_reached_later = not opened_or_done.isdisjoint(game.world.quests_after(quest.QuestId))
+        is_new = is_new_since_save(quest.QuestId, known, "quests")
+        if is_new and has_reached_later and not may_have_done(game, quest, new_data, known):
             open_beside(game, quest)
     if game.data.RaidData.MaxWonLevel:
         open_stories(game)

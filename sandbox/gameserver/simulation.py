@@ -363,7 +363,8 @@ def end_mining_boost(game: Game, boost: ResourceMiningBoost) -> None:
 
 @event_source
 def hired_workers(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which hired workers, researchers and destroyers leave."""
+    """Yields the times at which hired helpers leave: researchers, construction workers, and those who turn the hero's
+    items into dust."""
     construction = game.data.ConstructionData
     return ((time, lambda game, now, hired=hired, time=time: hired.remove(time))
             for hired in (construction.AdditionalResearchersExpireDateTimes,
@@ -390,13 +391,13 @@ def marches(game: Game) -> Iterator[TimedEvent]:
 @event_source
 def robbery_renewals(game: Game) -> Iterator[TimedEvent]:
     """Yields the time at which the player can start one more of the day's robberies."""
-    yield game.data.WorldData.NextAvailableRobberyDate, lambda game, now: change_robberies(game, 1)
+    yield game.data.WorldData.NextAvailableRobberyDate, lambda game, now: change_robberies(game, by=1)
 
 
 @event_source
 def missile_renewals(game: Game) -> Iterator[TimedEvent]:
     """Yields the time at which the player can fire one more of the day's missiles."""
-    yield game.data.WorldData.NextAvailableMissileStrikeDate, lambda game, now: change_strikes(game, 1)
+    yield game.data.WorldData.NextAvailableMissileStrikeDate, lambda game, now: change_strikes(game, by=1)
 
 
 @event_source
@@ -417,7 +418,8 @@ def joint_attack_renewals(game: Game) -> Iterator[TimedEvent]:
     """Yields the time at which the player can start one more of the day's joint attacks."""
     attacks = game.data.WorldData.CooperativeAttackData
     if attacks and attacks.NextAvaliableAttackDate is not None:
-        yield whole_second(attacks.NextAvaliableAttackDate), lambda game, now: change_counter(game, 1, True)
+        yield (whole_second(attacks.NextAvaliableAttackDate),
+               lambda game, now: change_counter(game, by=1, moves_date=True))
 
 
 @event_source

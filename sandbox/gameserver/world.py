@@ -27,6 +27,7 @@ from .wire import Signatures
 
 DAY_S = 86_400
 LEAGUES = 6
+IN_PROGRESS = 5  # the state of a quest that the player can complete
 # The ids of the quests for the rounds of an alliance war: WAR is for the first round, MORE_ROUNDS are for the others.
 # Each round has its own quest, because the player may not have taken the reward of the last round yet.
 ROUNDS_OF_WAR = WAR, *MORE_ROUNDS = 43, 4301, 4302, 4303, 4304
@@ -54,7 +55,7 @@ def merged(base: Any, changes: Any) -> Any:
 
 def opened(state: dict[str, Any], now: int) -> QuestState:
     """Returns the state of a newly opened quest. `state` has the members that differ from the usual ones."""
-    return QuestState.parse({"StateId": 5, "TimeOpened": "now", **state}, now)
+    return QuestState.parse({"StateId": IN_PROGRESS, "TimeOpened": "now", **state}, now)
 
 
 class World:

@@ -32,6 +32,7 @@ from .alliances import Permission, has_permission, own_alliance
 JointAttack = UserCooperativeAttack | AllianceCooperativeAttack
 
 LESSON_MINUTES = 5  # The player has this much time to decide whether to take part.
+MARCH_OF_MEMBERS_MS = 5 * MINUTE_MS  # how long the attacks of other members are on their way
 CALL = "Let's attack: {0}!"
 
 
@@ -136,7 +137,7 @@ def plan_joint_attack(game: Game, note: UserNote, target: LocationNote, minutes:
     game.state.JointAttacks.append(AllianceCooperativeAttack(
         InitiatorUserId=note.Id, AttackId=game.data.Revision, TargetSectorId=target_id(target.Id), Slots=slots,
         MaxConsuption=upkeep_limit_of(game, note), DepartureTime=game.now + minutes * MINUTE_MS,
-        MovingToTargetTime=5 * MINUTE_MS * TICKS_PER_MS, Comment=game.translated(CALL).format(target.Name)).data)
+        MovingToTargetTime=MARCH_OF_MEMBERS_MS * TICKS_PER_MS, Comment=game.translated(CALL).format(target.Name)).data)
     game.refresh_client()
 
 
@@ -275,7 +276,7 @@ def cancel_own_attack(game: Game, attack: UserCooperativeAttack) -> None:
     troops of other members disappear from the player's base."""
     me, world = game.user.Id, game.data.WorldData
     world.CooperativeAttackData.Attacks.remove(attack)
-    change_counter(game, 1, moves_date=False)
+    change_counter(game, by=1, moves_date=False)
     own_units = own_units_in_attack(game, me, attack.Id)
     for unit_of_member in list(world.Units):
         is_in_attack = unit_of_member.CooperativeAttackId == attack.Id and unit_of_member.TargetUserId == me

@@ -49,6 +49,7 @@ from .reports import in_report, send_report
 from .strength import PAPER, ROCK, SCISSORS, advantage, attack_of, defence_of, defence_under, scene_of
 from .visitors import receive_visitor
 
+RAID_EXPERIENCE = 5
 RAID_LOOT = 60.0
 ROBBERS_SKILLS = {TITANITE: 12, URANIUM: 13, MONEY: 14}  # the skills of generals that raise the loot
 FUTURE_LOOT = 15.0  # plasma for each level and strength of a raid location
@@ -175,7 +176,7 @@ def arrive_at_raid_location(game: Game, unit: Unit, time: int) -> None:
     if player_won:
         result.LocationStrengthLeft = 0
         take_raid_loot(game, unit, location, worth, result)
-        report.Experience = int(5 * worth * (1 + effect_bonus(game, Effect.BattleExperience) / 100))
+        report.Experience = int(RAID_EXPERIENCE * worth * (1 + effect_bonus(game, Effect.BattleExperience) / 100))
         level_before = game.data.RaidData.MaxWonLevel
         raids.close_location(game, location)
         raid_levels_won(game, game.data.RaidData.MaxWonLevel - level_before)
@@ -251,7 +252,7 @@ def arrive_at_location(game: Game, unit: Unit, time: int) -> None:
     if not is_mine:
         return send_survivors_home(game, unit, time)
     if order != MarchOrderId.Occupation:
-        occupy(note, None, time)
+        occupy(note, owner=None, time=time)
         return send_survivors_home(game, unit, time)
     occupy(note, me, time)
     game.state.Collected.pop(str(note.Id), None)

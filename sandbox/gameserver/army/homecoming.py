@@ -97,7 +97,8 @@ def clear_away(game: Game, monster_id: int) -> None:
     """Removes a dead monster, unless another general is still on the way back from it."""
     monsters, units = game.data.MonstersData.Monsters, game.data.WorldData.Units
     monster = monsters.find(Id=monster_id)
-    if monster and monster.HpLeft <= 0 and not any(
-            unit.TargetTypeId == MapObjectTypeId.GeneralMonster and unit.TargetUserId == monster_id for unit in units):
+    is_needed = any(unit.TargetTypeId == MapObjectTypeId.GeneralMonster and unit.TargetUserId == monster_id
+                    for unit in units)
+    if monster and monster.HpLeft <= 0 and not is_needed:
         monsters.remove(monster)
         game.refresh_client()

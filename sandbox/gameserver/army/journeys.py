@@ -45,7 +45,7 @@ def start_return(game: Game, unit: Unit, time: int) -> None:
         load_from_deposit(game, note, unit, time)
     go_home(unit, time, length)
     if is_own and unit_staying_at(game, unit.TargetUserId) is None:
-        occupy(note, None, time)
+        occupy(note, owner=None, time=time)
     game.refresh_client()
 
 
@@ -105,7 +105,7 @@ def close_mine(game: Game, note: LocationNote, time: int) -> None:
         notify_player(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=0,
                       Troops=copy_of_troops(garrison.TroopsPayload.Troops))
         start_return(game, garrison, time)
-    occupy(note, None, time)
+    occupy(note, owner=None, time=time)
 
 
 def split_off(game: Game, unit: Unit, leaving: TroopsPayload) -> None:

@@ -37,7 +37,7 @@ def take_missiles(game: Game, missiles: Troops | None) -> None:
     if not wanted:
         raise Refusal(WRONG_TROOPS_COUNT, "Troops should be set")
     require_troops(storage, wanted)
-    change_strikes(game, -1)
+    change_strikes(game, by=-1)
     take_from(storage, wanted)
 
 

@@ -34,7 +34,7 @@ def with_mutants(data: StaticData) -> StaticData:
                                  *((each, "Defense") for each in defences)):
                 setattr(record, name, int(getattr(record, name) * data.MutantPowerKoeff))
         data.SceneObjectTypes.append(kind)
-        forms.ToMutant[mutant] = mutant
+        forms.ToMutant[mutant] = mutant  # A mutant stays what it is.
         forms.ToRegular[mutant] = regular
         mutants[regular] = mutant
     help_mutants(data, mutants)

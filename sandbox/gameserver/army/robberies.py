@@ -39,7 +39,7 @@ def give_robbery_back(game: Game) -> None:
     if game.data.WorldData.NextAvailableRobberyDate is None:
         give_use_back(game, Effect.MoreRobberies)
     else:
-        change_robberies(game, 1)
+        change_robberies(game, by=1)
 
 
 def set_next_robbery(game: Game) -> None:

@@ -118,7 +118,7 @@ def leadership_strength(game: Game, counts: Counts, side: str) -> float:
 def attack_of(game: Game, counts: Counts, scene: Scene) -> float:
     built = building_levels(game)
     return leadership_strength(game, counts, "Attack") + sum(number * troops_level(game, kind).BattleParameters.Attack
-               * (1 + (troop_bonus(game, kind, scene, ATTACK, built) + gem_bonus(game, kind, None)) / 100)
+               * (1 + (troop_bonus(game, kind, scene, ATTACK, built) + gem_bonus(game, kind, against=None)) / 100)
                * (1 + leadership_bonus(game, kind, scene, ATTACK) / 100) for kind, number in counts.items())
 
 
@@ -143,6 +143,7 @@ def troop_bonus(game: Game, kind: int, scene: Scene, side: Side,
     if kind in WITHOUT_BONUSES:
         return 0.0
     own_group = game.configuration.types[kind].TroopsInfo.GroupId
+    # A second group, such as Infantry2, has the wisdom bonuses of the first one.
     group = troops_group(game, kind)
     total = getattr(hero_type(game), side.troops).get(kind, 0.0)
     for _, level in technology_levels(game):
@@ -239,6 +240,7 @@ GEM_DEFENCE: dict[int, str] = {
 
 
 def troops_group(game: Game, kind: int) -> int:
+    """Returns the group of a type of troops, or the first group if it is a second one, such as Infantry2."""
     group = game.configuration.types[kind].TroopsInfo.GroupId
     return SECOND.get(group, group)
 

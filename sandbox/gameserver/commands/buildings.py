@@ -112,7 +112,7 @@ def cancel_buy(game: Game, sent: CancelBuyInput) -> CancelBuyOutput:
     work.ConstructionStartTime = work.ConstructionFinishTime = None
     if level_of(thing) == 0:
         owned_objects.remove(thing)
-        use_drawing(game, kind, -1)  # Gives the drawing back.
+        use_drawing(game, kind, count=-1)  # Gives the drawing back.
     # Requests for help name a technology by its type, and a building by its id.
     cancel_help_requests(game, thing.TypeId if kind.TechnologyInfo else thing.Id, thing.TypeId)
     refund = refund_for_cancelling(game, thing)

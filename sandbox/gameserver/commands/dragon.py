@@ -63,7 +63,7 @@ def pay_ability_price(game: Game, price: AbilityImprovementPrice) -> None:
     if dragon.DragonPoints < price.DragonPoints or not has_gems:
         raise Refusal(NOT_ENOUGH_RESOURCES, "The dragon has too little")
     charge_player(game, amounts(price.Resources))
-    change_dragon_resources(dragon, price, -1)
+    change_dragon_resources(dragon, price, sign=-1)
 
 
 @action("Dragon.ImproveAbility", ImproveAbilityInput)
@@ -112,7 +112,7 @@ def cancel_ability_improvement(game: Game, sent: AbilityInput) -> CancelImproveA
     if not work.Level:  # The first level was being learned, so the dragon doesn't have the ability yet.
         dragon.Abilities.remove(ability)
     cancel_help_requests(game, sent.AbilityTypeId, sent.AbilityTypeId)
-    change_dragon_resources(dragon, price, 1)
+    change_dragon_resources(dragon, price, sign=1)
     add_resources(game, amounts(price.Resources))
     return CancelImproveAbilityOutput(Compensation=price)
 

@@ -86,7 +86,7 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
         attack.BuffExpirationTime = bonus[0].ActiveState.Until
     attacks.NextScheduledAttackId += 1
     attacks.Attacks.append(attack)
-    change_counter(game, -1, True)
+    change_counter(game, by=-1, moves_date=True)
     unit = new_unit(game, me, me, CooperativeAttackId=attack.Id, StateInTargetSector={},
                     TroopsPayload=waiting_troops(army, sent.Generals))
     attack.Slots[0].TroopsInfo = own_troops_info(game, [unit])

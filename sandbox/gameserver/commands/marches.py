@@ -72,7 +72,7 @@ def undo_departure(game: Game, unit: Unit) -> None:
     is_to_others = unit.TargetTypeId == MapObjectTypeId.UserOrLocation
     if payload is None:  # The unit is a caravan.
         add_to_statistic(game, "CaravansSent", -1)
-        count_caravan(game, unit.TargetUserId, unit.TradingPayload, -1)
+        count_caravan(game, unit.TargetUserId, unit.TradingPayload, by=-1)
     elif payload.Order == MarchOrderId.Reinforcement and is_to_others and is_player(unit.TargetUserId):
         add_to_statistic(game, "ReinforcementTroopsSent", -sum(counts_of(payload.Troops).values()))
     elif payload.Order == MarchOrderId.Robbery and payload.RobResources and is_to_others:
@@ -98,9 +98,12 @@ def return_all(game: Game, sent: UnitIdsInput) -> UnitReturnAllOutput:
 
 
 def find_returning_unit(game: Game, sent: UnitReturnInput) -> Unit:
+    """Returns the player's unit with this id, which must be on its way home. If the id is negative, the unit must also
+    have the target that the request names."""
     for unit in game.data.WorldData.Units:
-        if (unit.UnitId == sent.UnitId and unit.OwnerUserId == game.user.Id and unit.StateMovingBack is not None
-                and (sent.UnitId > 0 or unit.TargetUserId == sent.TargetUserId)):
+        is_own = unit.OwnerUserId == game.user.Id
+        is_wanted = unit.UnitId == sent.UnitId and (sent.UnitId > 0 or unit.TargetUserId == sent.TargetUserId)
+        if is_own and is_wanted and unit.StateMovingBack is not None:
             return unit
     raise Refusal(UNIT_NOT_FOUND, "Unit not found or not moving back")
 

@@ -253,12 +253,14 @@ def place_prizes(quest: Quest, tournament: QuestCompletionTournament) -> list[Us
 
 
 def prizes_of(scale: BonusScale, place: int) -> list[UserPrize]:
+    """Returns the prizes for a place. Each step of the scale is for all places up to a last one."""
     steps = sorted(scale.Items.items(), key=lambda each: each[0]) if place >= 0 else []
     return next((list(prize) for last, prize in steps if last > place), [])
 
 
 @refreshing_action("CloseQuest", QuestToClose)
 def close_quest(game: Game, sent: QuestToClose) -> None:
+    """Closes a completed quest, which gives the player its rewards and opens the next quest."""
     close_state(game, find_completed(game, sent), sent.SelectableBonusesIds.raw)
 
 
@@ -267,8 +269,10 @@ def fruitless_tournaments(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which tournaments without a reward for the player close. That is a day after their end.
     Rounds of a war stay until the war is over."""
     for state in game.data.QuestData.OpenedStates:
-        if (state.StateId == COMPLETED and standing_in(state) and not state.RoundData
-                and not is_for_flags(game.world.quest(state.QuestId)) and not rewards(game, state, [])):
+        is_over = state.StateId == COMPLETED and standing_in(state)
+        if not is_over or state.RoundData or is_for_flags(game.world.quest(state.QuestId)):
+            continue
+        if not rewards(game, state, []):
             yield state.TimeDeadline + DAY_MS, lambda game, now, state=state: close_fruitless(game, state)
 
 
@@ -279,6 +283,7 @@ def close_fruitless(game: Game, state: QuestState) -> None:
 
 @action("CloseQuests", CloseQuestsInput)
 def close_quests(game: Game, sent: CloseQuestsInput) -> None:
+    """Closes several completed quests, each with the prizes that the player has chosen for it."""
     states = [find_completed(game, quest) for quest in sent.Quests]
     if len({state.QuestId for state in states}) < len(states):
         raise Refusal(OBJECT_NOT_FOUND, "A quest can be closed only once")

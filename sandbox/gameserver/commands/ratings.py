@@ -134,17 +134,20 @@ def get_tournament_prizes(game: Game, prototype_id: int) -> TournamentPrizesOutp
 
 
 def players_top(game: Game, rating: int, rows: list[RatingItem]) -> RatingOutput:
+    """Returns the first players of a rating. `rating` is the id by which the client finds it in the answer."""
     return RatingOutput(Tops={rating: RatingTop(Items=rows)}, UserNotes=game.players)
 
 
 @query("Rating.GetUsersTournamentRating", TournamentsRatingsInput)
 def get_tournament_players(game: Game, sent: TournamentsRatingsInput) -> RatingOutput:
+    """Returns the best players of a league in a tournament."""
     rows = tournaments.tournament_ranking(game, sent.PrototypeId, sent.League)
     return players_top(game, sent.PrototypeId * 100 + sent.League, rows[:sent.Count])
 
 
 @query("Rating.GetAllianceUsersTournamentRating", TournamentsRatingsInput)
 def get_tournament_members(game: Game, sent: TournamentsRatingsInput) -> RatingOutput:
+    """Returns the players of an alliance who take part in a tournament, the best first."""
     members = [note for note in [*game.players, own_note(game)] if note.AllianceId == sent.AllianceId]
     ids = {note.Id for note in members}
     rows = [row for row in tournaments.tournament_ranking(game, sent.PrototypeId) if row.EntityId in ids]
@@ -153,12 +156,14 @@ def get_tournament_members(game: Game, sent: TournamentsRatingsInput) -> RatingO
 
 @query("Rating.GetUserGroupsTournamentRating", TournamentsRatingsInput)
 def get_group(game: Game, sent: TournamentsRatingsInput) -> RatingOutput:
+    """Returns the best players of a league in a tournament with groups."""
     rows = tournaments.tournament_ranking(game, sent.PrototypeId, sent.League)
     return players_top(game, sent.PrototypeId * 1000 + sent.League, rows[:sent.Count])
 
 
 @query("Rating.GetSuperLeagueTournamentRating", TournamentsRatingsInput)
 def get_super_league(game: Game, sent: TournamentsRatingsInput) -> RatingOutput:
+    """Returns the best players of all leagues in a tournament."""
     rows = tournaments.tournament_ranking(game, sent.PrototypeId)
     return players_top(game, sent.PrototypeId * 1000, rows[:sent.Count])
 
@@ -214,6 +219,7 @@ def find_tournament_alliance(game: Game, sent: FindAllianceInTournamentInput) ->
 
 @query("Tournament.GetCvCLeaguesDistribution", dict)
 def get_leagues(game: Game, sent: dict[str, Any]) -> GetCvCLeaguesDistributionOutput:
+    """Returns how many alliances are in each league of the alliance war, and how many will change their league."""
     count = wars.number_of_movers(game)
     return GetCvCLeaguesDistributionOutput(
         LeagueToAlliancesNumber={int(number): len(ids) for number, ids in wars.leagues(game).items()},

@@ -146,7 +146,7 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
     if order == MarchOrderId.Robbery and is_to_others:
         payload.RobResources = True
         if not occupies(game, target):
-            payload.RobResources = change_robberies(game, -1)
+            payload.RobResources = change_robberies(game, by=-1)
             more_loot = use_effect(game, Effect.MoreLoot)
             if first is not None:
                 game.data.Account.PriorityResourceTypeId = first
@@ -219,7 +219,7 @@ def send_caravan(game: Game, sent: UnitSendInput) -> Unit:
                           CaravanSpeed=rules.CaravanSpeed)
     add_to_statistic(game, "CaravansSent", 1)
     count_caravan(game, sent.TargetUserId, load)
-    acquaintances.record_sending(game, sent.TargetUserId, None)
+    acquaintances.record_sending(game, sent.TargetUserId, order=None)
     length = caravan_time(game, rules.CaravanSpeed, sent.TargetUserId)
     return new_unit(game, sent.OwnerUserId, sent.TargetUserId, TargetTypeId=sent.TargetTypeId, TradingPayload=load,
                     StateMovingForward=moving_state(game.now, length))
@@ -230,7 +230,7 @@ def move_to_bunker(game: Game, payload: TroopsPayload) -> Unit:
     me, is_to_bunker = game.user.Id, payload.Order == MarchOrderId.Bunker
     way = moving_state(game.now, SECOND_MS)
     from_base, from_bunker = (payload.Troops, None) if is_to_bunker else (None, payload.Troops)
-    army = check_army(game, from_base, from_bunker, None)
+    army = check_army(game, from_base, from_bunker, squad=None)
     if is_to_bunker:
         check_bunker(game, army)  # The bunker must have room for them.
     take_army(game, from_base, from_bunker)

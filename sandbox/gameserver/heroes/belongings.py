@@ -81,6 +81,7 @@ def select_better_abilities(game: Game) -> None:
     chosen = dragon.SelectedAbilitiesLevelById
     for type_id, _ in list(chosen.items()):
         kind = game.configuration.data.DragonAbilitiesData.AbilityTypes.find(Id=type_id)
+        # The id of the better ability that replaces this one, if there is one.
         better_id = kind.HidesByAbilityId if kind else None
         if levels.get(better_id):
             del chosen[type_id]

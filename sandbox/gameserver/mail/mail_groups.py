@@ -28,7 +28,7 @@ def count_all(mail: UserMessageData) -> None:
     """Counts the messages in each group again, all and unread ones."""
     mail.MessagesCountByGroup = []
     for message in mail.Messages:
-        change_counters(mail, message, 1, 0 if message.Header.IsRead else 1)
+        change_counters(mail, message, count=1, unread=0 if message.Header.IsRead else 1)
 
 
 def change_counters(mail: UserMessageData, message: Message, count: int, unread: int) -> None:

@@ -27,7 +27,7 @@ def mark_read(game: Game, ids: list[int]) -> None:
     for message in _messages(mail, ids):
         if not message.Header.IsRead:
             message.Header.IsRead = True
-            change_counters(mail, message, 0, -1)
+            change_counters(mail, message, count=0, unread=-1)
 
 
 def delete_messages(game: Game, ids: list[int]) -> None:
@@ -38,7 +38,7 @@ def delete_messages(game: Game, ids: list[int]) -> None:
     deleted_ids, kept = set(ids), []
     for message in mail.Messages:
         if message.Header.Id in deleted_ids:
-            change_counters(mail, message, -1, 0 if message.Header.IsRead else -1)
+            change_counters(mail, message, count=-1, unread=0 if message.Header.IsRead else -1)
         else:
             kept.append(message)
     mail.Messages = kept
@@ -55,7 +55,7 @@ def add_mail(game: Game, message: Message) -> int:
     is_read = message.Body.UserIdFrom == game.user.Id
     message.Header = MessageHeader(Id=message_id, Revision=game.data.Revision, IsRead=is_read)
     mail.Messages.append(message)
-    change_counters(mail, message, 1, 0 if is_read else 1)
+    change_counters(mail, message, count=1, unread=0 if is_read else 1)
     return message_id
 
 

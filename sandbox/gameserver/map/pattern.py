@@ -49,6 +49,7 @@ def free_position_in_block(game: Game, block: tuple[int, int], size: int,
         x = block[0] * size + index % size
         y = block[1] * size + index // size % size
         if (x, y) not in taken and is_for_players(x, y):
+            # The id depends only on the block. The numbers of a block can be negative, so 50 is added to each.
             return UserNote(Id=FIRST_PORTAL + (block[0] + 50) * 100 + block[1] + 50, MapPos=MapPos(X=x, Y=y),
                             MapStateId=MapStateId.InactiveFree)
     return None

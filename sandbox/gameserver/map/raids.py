@@ -118,6 +118,7 @@ def update_strengths(game: Game) -> bool:
         attack, defence = powers[is_future_location(game, location.TypeId)]
         enemy_part = (attack_power(game, enemies) / max(defence, 1) if is_defensive(game, location)
                       else defence_power(game, enemies) / max(attack, 1))
+        # 1 is weak, and 4 is very strong. STRENGTHS has the limits between them.
         strength = 1 + sum(enemy_part > highest for highest in STRENGTHS)
         has_changed |= strength != location.Strength
         location.Strength = strength
@@ -223,7 +224,7 @@ def wanted_raid_locations(game: Game) -> Iterator[TimedEvent]:
 
 def find_weak(game: Game, level: int) -> None:
     kind = game.configuration.data.RaidData.RaidLocationTypes.find(KindId=ATTACKING)
-    add_location(game, kind.Id, level, 1, None)
+    add_location(game, kind.Id, level, strength=1, step_info=None)
     game.refresh_client()
 
 
@@ -242,7 +243,8 @@ def open_regular(game: Game, reached: int, future: bool) -> None:
 
 def add_regular(game: Game, kind: int, reached: int) -> None:
     level = min(reached, game.configuration.data.RaidLevelupLocationMaxLevel)
-    add_location(game, kind, level, 1 + game.data.RaidData.NextLocationId % 3, None)
+    strength = 1 + game.data.RaidData.NextLocationId % 3  # The strengths 1 to 3 take turns.
+    add_location(game, kind, level, strength, step_info=None)
 
 
 def add_location(game: Game, kind: int, level: int, strength: int, step_info: RaidLocationStoryInfo | None) -> None:

@@ -135,7 +135,8 @@ def learning_price(game: Game, info: AbilityTypeLevelInfo) -> list[float]:
 
 
 def wait_price(game: Game, finish: int, limited: bool = True) -> list[float]:
-    """Returns the price in gold to end a wait at once, if no minutes are free."""
+    """Returns the price in gold to end a wait at once, if no minutes are free. It is in steps of five. With `limited`
+    false, there is a lowest price but no highest one."""
     rules, remaining_hours = game.configuration.data, (finish - game.clock.now()) / HOUR_MS
     cost = remaining_hours * gold_per_hour(game, remaining_hours)
     if not limited:

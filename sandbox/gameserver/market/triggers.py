@@ -19,4 +19,4 @@ def offer_after(game: Game, event: int) -> None:
     former_offers = [offer for offer in offer_data.PromotionOffers if offer.TypeId == TRIGGER]
     if any(now - offer.GivenTime < PAUSE_MS for offer in former_offers):
         return
-    replace_offer(game, TRIGGER, 1, {"TriggerData": {"t": event}, **content}, now)
+    replace_offer(game, TRIGGER, days=1, content={"TriggerData": {"t": event}, **content}, now=now)

@@ -415,8 +415,8 @@ def plan_attack(game: Game, random: Random, time: int) -> bool:
     places = enemy_places(game)
     if not leaders or not places or alliance_attacks(game):
         return False
-    minutes = rules.AttackSchedulingIntervals.raw[:2]
-    plan_joint_attack(game, random.choice(leaders), random.choice(places), random.choice(minutes))
+    shortest_delays = rules.AttackSchedulingIntervals.raw[:2]  # in minutes
+    plan_joint_attack(game, random.choice(leaders), random.choice(places), random.choice(shortest_delays))
     return True
 
 

@@ -46,7 +46,7 @@ def set_broken(owner: UserNote, place: ExternalSlotNote, is_broken: bool) -> Non
 
 def break_outpost(game: Game, owner: UserNote, place: ExternalSlotNote, time: int) -> None:
     """Breaks another player's building. Its owner repairs it after some time."""
-    set_broken(owner, place, True)
+    set_broken(owner, place, is_broken=True)
     game.state.Repairs.append([time + REPAIR_MS, owner.Id, place.SlotId])
 
 
@@ -60,4 +60,4 @@ def finish_repair(game: Game, repair: list[int]) -> None:
     game.state.Repairs.remove(repair)
     _, owner_id, slot_id = repair
     if place := outpost(game, owner_id, slot_id):
-        set_broken(user_note(game, owner_id), place, False)
+        set_broken(user_note(game, owner_id), place, is_broken=False)

@@ -92,7 +92,7 @@ def brings_best_general(game: Game, scroll: int) -> bool:
 def make_offer(game: Game, now: int) -> None:
     game.state.Events[str(OFFER)] = now
     if game.data.PromotionOfferData is not None:
-        replace_offer(game, FREE_OFFER, 2, game.world["OfferOfTheWeek"], now)
+        replace_offer(game, FREE_OFFER, days=2, content=game.world["OfferOfTheWeek"], now=now)
 
 
 def skin_discount(game: Game) -> int:

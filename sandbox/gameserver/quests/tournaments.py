@@ -158,7 +158,8 @@ def rank_alliance(game: Game, state: QuestState, standing: QuestCompletionTourna
     everybody = [row.EntityId for row in tournament_ranking(game, state.PrototypeId)]
     place_among_all = everybody.index(game.user.Id) if game.user.Id in everybody else -1
     has_new_place = (place, place_among_all) != (standing.AllianceRatingPosition, standing.SuperLeagueRatingPosition)
-    if not (has_new_place or has_changed_alliance or is_final) and points * 20 < standing.AllianceOverallPoints * 21:
+    has_many_new_points = points * 20 >= standing.AllianceOverallPoints * 21
+    if not (has_new_place or has_changed_alliance or is_final or has_many_new_points):
         return False
     standing.AllianceRatingPosition = place
     standing.SuperLeagueRatingPosition = place_among_all

@@ -11,6 +11,8 @@ from .economy import GOLD
 
 FUNCTIONAL = (BuildingGroupId.Administrative, BuildingGroupId.Vantrel, BuildingGroupId.Resource,
               BuildingGroupId.BlackMarket)
+# Fortifications bring one point for this price in gold.
+GOLD_PER_POINT = 5
 FORTIFYING = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower, DefensiveKind.Road,
               DefensiveKind.DefenseObjects)
 
@@ -35,7 +37,7 @@ def experience_for(game: Game, thing: SceneObject) -> int:
     level = game.configuration.saleable_level(kind.Id, level_of(thing))
     gold = amounts(level.Price if level else None)[GOLD]
     if (kind.BuildingInfo.DefensiveKind or DefensiveKind.Wall) in FORTIFYING:
-        return int(gold / 5)
+        return int(gold / GOLD_PER_POINT)
     return kind.GraphicsInfo.SizeX * kind.GraphicsInfo.SizeY if gold > 0 else 0
 
 

@@ -176,7 +176,7 @@ class LoginServices:
                     Credentials=PrimaryCredentials(Id=game.world["Account"]["Id"]),
                     GlobalCredentials=GlobalAuthCredentials(Email=mail.Email))
             game.save_soon()
-        return make_auth_response(None, saved([replace_block(block)]))
+        return make_auth_response(actions=saved([replace_block(block)]))
 
     def _connect_to_global_id(self, request: AuthRequestDto) -> AuthResponseDto:
         """Links the game with an e-mail address and a password. The address counts as confirmed at once, because this
