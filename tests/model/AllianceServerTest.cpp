@@ -170,14 +170,7 @@ protected:
 
 TEST_F(AllianceLeaderServerTest, WhatThePlayerDoesIsAsOnTheServer) { TryEach(All()); }
 
-TEST_F(AllianceLeaderServerTest, AnyOrderComesToTheSame) {
-    TryInAnyOrder(All());
-    // The price of alliance cash depends on how much the city has. The client can know another amount than the server,
-    // depending on when it fetches the city. The server's answer then corrects the payment.
-    std::erase_if(errors, [](const auto& error) {
-        return error.starts_with("The client took a wrong price") && error.ends_with("(AllianceResourcePack)");
-    });
-}
+TEST_F(AllianceLeaderServerTest, AnyOrderComesToTheSame) { TryInAnyOrder(All()); }
 
 TEST_F(AllianceServerTest, APlayerLeavesAndFoundsHisOwn) {
     const auto code = [](ErrorCode error) { return static_cast<int32_t>(error); };

@@ -17,6 +17,7 @@
 #include "model/alliance/AllianceGetNotesCmd.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/GetAllianceCityCmd.h"
 #include "model/alliance/GetAllianceCmd.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/market/LoyaltyCommands.h"
@@ -109,6 +110,7 @@ protected:
                 Normalizer::Normalize(user);
             }
             PassTime(random() % 1500);  // since the state's last step
+            LoadAlliance();
             if (random() % 3) server.Post("faults", R"([{"Code": 5, "Skip": )" + std::to_string(random() % 4) + "}]");
             if (random() % 3 == 0) server.Post("give", R"({"GoldMoney": 1})");
             _queues = true;
@@ -179,6 +181,20 @@ private:
     void PassTime(int64_t milliseconds) const {
         server.Post("clock", R"({"Advance": ")" + std::to_string(milliseconds) + R"(ms"})");
         clock->AdvanceMilliseconds(milliseconds);
+    }
+
+    /// Loads the player's alliance and its city. They change while time passes: the other members earn cash for the
+    /// city, and its upgrades end. The client only learns this from its next requests, so its prices are wrong before.
+    static void LoadAlliance() {
+        const auto [allianceId, cityId] = [] {
+            const auto user = AppModel::ReadUser();
+            const auto& city = user.Alliance().City();
+            return std::pair(user.Alliance().UserAllianceId(), city.HasAllianceCity() ? city.Id() : std::nullopt);
+        }();
+        if (!allianceId || !cityId) return;
+        Run(New<GetAllianceCmd>(AppModel::AllianceNotes()[*allianceId]));
+        constexpr int64_t NoKnownRevision = 0;
+        Run(New<GetAllianceCityCmd>(*allianceId, NoKnownRevision, AppModel::LocationNotes()[*cityId]->SegmentId));
     }
 
     /// Waits for what the client does by itself, as to tell of a completed quest, whose refusal would cancel the

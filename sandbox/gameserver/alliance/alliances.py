@@ -96,8 +96,11 @@ def territory(game: Game) -> dict[int, int]:
 
 
 def update_figures(game: Game, alliance: Alliance) -> Alliance:
-    """Updates the rating of an alliance and what it holds on the map, and returns the alliance."""
+    """Updates the rating of an alliance, what it holds on the map and whether its city grows. Returns the alliance."""
     count_towers(game, alliance)
+    city_data = alliance.AllianceData.AllianceCityData
+    if city_data and alliance.AllianceId == game.alliance.AllianceId:
+        city_data.AllianceCityUpgrading = game.state.City.UpgradeFinishTime is not None
     show_achievements(game, alliance)
     alliance.RatingValue = influence(game).get(alliance.AllianceId, 0)
     alliance.RatingLevelPos = place_by_influence(game, alliance.AllianceId)

@@ -43,7 +43,6 @@ def tell_of_city(game: Game) -> None:
     if not city_data or not city_data.AllianceCityId:
         return
     note, city = city_of(game, alliance)
-    city_data.AllianceCityUpgrading = city.UpgradeFinishTime is not None
     stationed = unit_staying_at(game, target_id(city_data.AllianceCityId))
     now = deepcopy({"city": city.data, "troops": stationed and stationed.data, "revision": note.Revision})
     before = game.state.SeenCity

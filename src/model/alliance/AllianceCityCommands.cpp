@@ -216,8 +216,12 @@ void BoostCityUpgradeCmd::Validate(const UserReadGuard& user) {
     RequireCity(user, "Alliance has no city");
     const auto finish = user.Alliance().City().UpgradeFinishTime();
     if (!finish) throw ClientLogicException(ErrorCode::Boost_ObjectNotFoundOrNotConstructing, "City is not upgrading");
+    // Compute this now, because the news of the new level can arrive before the answer.
+    _nextLevel = user.Alliance().City().Level() + 1;
     _payment.Require(user, user.Shop().GetInstantAllianceCityPrice(*finish), "Not enough resources");
 }
+
+void BoostCityUpgradeCmd::ChangeCity(UserEditGuard& user) { user.Alliance().City().UpgradeFinished(_nextLevel); }
 
 BoostTechnologyUpgradeCmd::BoostTechnologyUpgradeCmd(int32_t technologyTypeId)
     : CityPurchaseCmd(
@@ -235,7 +239,12 @@ void BoostTechnologyUpgradeCmd::Validate(const UserReadGuard& user, const Ref<Bo
     if (!technology) throw ClientLogicException(ErrorCode::AllianceCity_TechnologyNotFound, "Technology not found!");
     if (!technology->ConstructionObjInfo || !technology->ConstructionObjInfo->ConstructionFinishTime)
         throw ClientLogicException(ErrorCode::Boost_ObjectNotFoundOrNotConstructing, "Object is not upgrading");
+    _nextLevel = technology->Level() + 1;
     _payment.Require(user, user.Shop().GetInstantAllianceTechPrice(*technology), "Not enough resources");
+}
+
+void BoostTechnologyUpgradeCmd::ChangeCity(UserEditGuard& user, const Ref<BoostCityTechnologyInput>& input) {
+    user.Alliance().City().Technology().UpgradeFinished(input->TechnologyTypeId, _nextLevel);
 }
 
 /// Checks if the player can buy something for the alliance's city. All members can do this. If the purchase also starts
@@ -272,7 +281,7 @@ void BuyCashCmd::Validate(const UserReadGuard& user, const Ref<BuyCashInput>& in
 
 /// Shows how much cash the alliance has after the player has bought the missing amount for the next level of the city.
 /// Starts the upgrade if the player has asked for it.
-void BuyCashCmd::Begin(UserEditGuard& user, const Ref<BuyCashInput>& input) {
+void BuyCashCmd::ChangeCity(UserEditGuard& user, const Ref<BuyCashInput>& input) {
     auto& city = user.Alliance().City();
     const auto nextLevelInfo = StaticData::Current()->AllianceCityData->GetCityLevelInfo(city.Level() + 1);
     // The alliance now has exactly the price of the next level. An upgrade that starts now uses up all of it.
@@ -316,7 +325,7 @@ void BuyTechPointsCmd::Validate(const UserReadGuard& user, const Ref<BuyTechPoin
 
 /// Shows how many technology points the alliance has after the player has bought the missing points for the next level
 /// of a technology. Starts the research if the player has asked for it.
-void BuyTechPointsCmd::Begin(UserEditGuard& user, const Ref<BuyTechPointsInput>& input) {
+void BuyTechPointsCmd::ChangeCity(UserEditGuard& user, const Ref<BuyTechPointsInput>& input) {
     auto& city = user.Alliance().City();
     const auto technology = city.Technology()[input->TypeId];
     const auto resources = city.Resources();

@@ -132,16 +132,17 @@ protected:
             _payment.Settle(user, charged->Price);
         else
             _payment.Settle(user, charged);
-        Begin(user, in...);
+        ChangeCity(user, in...);
         ReloadAllianceCity(user);
     }
     void EditOnFullUserRefresh(UserEditGuard& user, In... in, const Ref<TOut>&) override {
         _payment.Report();
-        Begin(user, in...);
+        ChangeCity(user, in...);
         ReloadAllianceCity(user);  // the refresh has only updated the player's own state
     }
-    /// Override this if the purchase also starts an upgrade or a research.
-    virtual void Begin(UserEditGuard&, In...) {}
+    /// Override this if the purchase changes the city. Shows the change before the new state of the city is loaded,
+    /// because the next purchase can depend on it.
+    virtual void ChangeCity(UserEditGuard&, In...) {}
 
     Payment _payment;
 };
@@ -152,6 +153,10 @@ public:
 
 protected:
     void Validate(const UserReadGuard& user) override;
+    void ChangeCity(UserEditGuard& user) override;
+
+private:
+    int32_t _nextLevel = 0;
 };
 
 class BoostCityTechnologyInput : public Object {
@@ -164,6 +169,10 @@ public:
 
 protected:
     void Validate(const UserReadGuard& user, const Ref<BoostCityTechnologyInput>& input) override;
+    void ChangeCity(UserEditGuard& user, const Ref<BoostCityTechnologyInput>& input) override;
+
+private:
+    int32_t _nextLevel = 0;
 };
 
 class BuyCashInput : public Object {
@@ -178,7 +187,7 @@ public:
 
 protected:
     void Validate(const UserReadGuard& user, const Ref<BuyCashInput>& input) override;
-    void Begin(UserEditGuard& user, const Ref<BuyCashInput>& input) override;
+    void ChangeCity(UserEditGuard& user, const Ref<BuyCashInput>& input) override;
 
 private:
     /// True if the purchase starts an upgrade, which spends the cash at once.
@@ -198,7 +207,7 @@ public:
 
 protected:
     void Validate(const UserReadGuard& user, const Ref<BuyTechPointsInput>& input) override;
-    void Begin(UserEditGuard& user, const Ref<BuyTechPointsInput>& input) override;
+    void ChangeCity(UserEditGuard& user, const Ref<BuyTechPointsInput>& input) override;
 };
 
 class BuyAllianceResourcePackInput : public Object {
