@@ -270,6 +270,15 @@ TEST_F(CooperativeAttackTest, TheInitiatorDecidesOnHisOwn) {
     using Cancel = ActionSteps<CancelCooperativeAttackCmd>;
     EXPECT_EQ(New<Cancel>(5, 1)->Try(State), "home 60; attacks 0, left 2; 40 in 5");
     EXPECT_EQ(New<Cancel>(7, 4)->Try(State, false), State());
+    const auto second = New<UserCooperativeAttack>();
+    second->Id = 2;
+    AppModel::EditUser().Alliance().CooperativeAttack().AddCooperativeAttack(second);
+    const auto ids = [] {
+        const auto attacks =
+            AppModel::ReadUserOrUseCurrent().Alliance().CooperativeAttack().GetUserCooperativeAttacks();
+        return String::Join(" ", attacks.Select([](const auto& attack) { return Format("{0}", attack->Id); }));
+    };
+    EXPECT_EQ(New<Cancel>(5, 1)->Try(ids), "2");  // the undo restores "1 2"
     EXPECT_EQ(New<ActionSteps<SendCooperativeAttackCmd>>(1)->Refusal(), "Cannot send cooperative attack immediately");
 }
 

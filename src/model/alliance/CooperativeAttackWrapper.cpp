@@ -127,7 +127,9 @@ void CooperativeAttackWrapper::CancelCooperativeAttack(const Ref<UserCooperative
 }
 
 void CooperativeAttackWrapper::UndoCancelCooperativeAttack(const Ref<UserCooperativeAttack>& attack) {
-    GetInitializedUserAttackData().Attacks.Add(attack);
+    auto& attacks = GetInitializedUserAttackData().Attacks;
+    // The attacks are in the order of their ids.
+    attacks.Insert(attacks.Count([&](const auto& other) { return other->Id < attack->Id; }), attack);
     DecAttackCounter(false);
 }
 
