@@ -1,8 +1,15 @@
+#include "base/text/Format.h"
+#include "core/AppModelOf.h"
 #include "model/config/StaticData.h"
+#include "model/map/TroopsWrapper.h"
 #include "model/messages/NotificationTypeId.h"
 #include "model/notifications/LocalNotification.h"
 #include "model/notifications/LocalNotificationManager.h"
+#include "model/player/EventSources.h"
+#include "model/player/NEvent.h"
 #include "model/player/UserReadGuard.h"
+#include "model/sector/TroopsFactory.h"
+#include "model/sector/TroopsFactoryWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SignInResultDto.h"
 #include "net/ServerTimeManager.h"
@@ -44,7 +51,7 @@ protected:
     const Using<IClock> usingClock{clock};
     TestFolder folder;
     const DateTime now = DateTime(2020, 1, 2, 12);
-    const Ref<LocalNotificationManager> manager = New<LocalNotificationManager>();
+    const Ref<ILocalNotificationManager> manager = AppModelOf<ILocalNotificationManager>::Impl();
 };
 
 TEST_F(LocalNotificationsTest, TellsTheDeviceByItsOwnClock) {
@@ -82,6 +89,34 @@ TEST_F(LocalNotificationsTest, NeverStandsInTheWay) {
                               [](const String&, std::span<const Value>) -> Value { throw DeviceException("broken"); }));
     EXPECT_NO_THROW(manager->Schedule(New<LocalNotification>(BuildingFinished, now.AddMinutes(1))));
     EXPECT_NO_THROW(manager->Initialize());
+}
+
+/// Each of the troops takes a minute. The order 7 is in training, and the order 8 waits.
+TEST_F(LocalNotificationsTest, TellsWhenAShortenedOrderEnds) {
+    Configure(R"("SceneObjectTypes":[{"Id":1,"TroopsInfo":{"GroupId":0},
+        "SaleableInfo":{"LevelCharacteristics":[{"ConstructionSeconds":60}]}}],"NotificationsData":{})");
+    const struct {
+        int64_t OrderId;
+        int Seconds;
+    } cases[] = {{7, 9 * 60 - 30}, {8, 3 * 60 - 30}};
+    for (const auto& [orderId, seconds] : cases) {
+        AppModel::Stop();
+        SignIn(R"({"NormalizationTime":1577966400000,"Account":{"Resources":{}},"ConstructionData":{},"RaidData":{},
+            "TroopsData":{"Troops":{},"TroopsFactory":{"Orders":[
+            {"Id":7,"TypeId":1,"TotalCount":10,"PendingCount":10,
+             "ConstructionInfo":{"ConstructionStartTime":1577966400000,"ConstructionFinishTime":1577966460000}},
+            {"Id":8,"TypeId":1,"TotalCount":5,"PendingCount":5,"ConstructionInfo":{}}]}}})");
+        auto user = AppModel::EditUser();
+        const auto order = user.Troops().Factory().GetOrder(orderId);
+        order->BoostTime = TimeSpan::FromSeconds(90);
+        order->BoostNormalizationTime = now;
+        calls.clear();
+        EventSources::TroopsOrders(user, now)->Process(user, now);
+        ASSERT_EQ(calls.size(), 2);  // the previous one is cancelled
+        EXPECT_NE(calls[1].find(Format(R"("i":{0},)", LocalNotificationFlags::TroopsFlag | orderId).View()),
+                  std::string::npos);
+        EXPECT_NE(calls[1].find(Format(R"("ds":{0},)", seconds).View()), std::string::npos) << calls[1];
+    }
 }
 
 TEST_F(LocalNotificationsTest, AsksThePlayerToComeBack) {

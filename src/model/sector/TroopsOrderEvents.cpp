@@ -43,13 +43,16 @@ public:
 protected:
     /// Throws if the type isn't a troops type. Call this before anything is changed.
     Ref<const SceneObjectType> GetTroopsType() const;
-    /// Applies the boost time of the order, starting at `fromTime`. Returns how many units are finished by it. The rest
-    /// of the time shortens the training of the next unit.
+    /// Applies the boost time of the order, starting at `fromTime`. Removes the finished units from the pending ones
+    /// and returns their number. The rest of the time shortens the training of the next unit.
     int64_t ProcessBoost(const UserEditGuard& user, DateTime fromTime) const;
-    /// Reschedules the device's notification about the end of the training.
-    void Remind(const UserEditGuard& user, const SceneObjectType& type) const;
 
     const Ref<TroopsOrder> _order;
+
+private:
+    int64_t SpendBoostTime(const UserEditGuard& user, DateTime fromTime) const;
+    /// Reschedules the device's notification about the end of the order.
+    void Remind(const UserEditGuard& user) const;
 };
 
 /// Finishes a step if troops don't have to be claimed. The troops join the army at once, and the next order starts.
@@ -101,7 +104,7 @@ Ref<const SceneObjectType> NEventTroopsStep::GetTroopsType() const {
 /// Shortens the training of an order by the time of the items that the player has used. Returns how many units are
 /// finished because of this. If the whole order is finished, `BoostTime` contains the rest of the time, which can
 /// shorten the next order.
-int64_t NEventTroopsStep::ProcessBoost(const UserEditGuard& user, DateTime fromTime) const {
+int64_t NEventTroopsStep::SpendBoostTime(const UserEditGuard& user, DateTime fromTime) const {
     auto& construction = *_order->ConstructionInfo;
     const int64_t unitTicks =
         user.ConstructionData()->GetConstructionTicks(*_order, /*buildingsCount=*/0, /*ignoreFastTime=*/false);
@@ -136,14 +139,20 @@ int64_t NEventTroopsStep::ProcessBoost(const UserEditGuard& user, DateTime fromT
     return finishedUnits;
 }
 
-/// Schedules the notification on the player's device for the end of the training, and cancels the previous notification
-/// for this order. An error here must not stop the training, so it is only logged.
-void NEventTroopsStep::Remind(const UserEditGuard& user, const SceneObjectType& type) const {
+int64_t NEventTroopsStep::ProcessBoost(const UserEditGuard& user, DateTime fromTime) const {
+    _order->BoostNormalizationTime.reset();
+    const int64_t finishedUnits = SpendBoostTime(user, fromTime);
+    _order->PendingCount -= finishedUnits;
+    Remind(user);
+    return finishedUnits;
+}
+
+/// Schedules the notification on the player's device for the end of this order, and cancels the previous notification
+/// for the order. An error here must not stop the training, so it is only logged.
+void NEventTroopsStep::Remind(const UserEditGuard& user) const {
     Guarded(Log, "The device isn't told of troops", [&] {
-        const auto& factory = user.Troops().Factory();
-        const auto firstOrder = factory.GetFirstOrder(static_cast<int32_t>(type.TroopsInfo->GroupId));
         const DateTime now = user.Normalization().Time();
-        const auto remainingTime = factory.GetOrderTotalTimeLeft(firstOrder, /*includeWaiting=*/false);
+        const auto remainingTime = user.Troops().Factory().GetOrderTotalTimeLeft(_order, /*includeWaiting=*/false);
         const DateTime finish = now + remainingTime.value_or(TimeSpan());
         const auto reminder = New<LocalNotification>(NotificationTypeId::TroopsFinished, finish, _order->Id);
         const auto manager = AppModelOf<ILocalNotificationManager>::Impl();
@@ -165,15 +174,13 @@ void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     const bool notify = TakeNotify(*_order->ConstructionInfo);
     int64_t finishedUnits;
     if (_order->BoostNormalizationTime) {
-        _order->BoostNormalizationTime.reset();
         finishedUnits = ProcessBoost(user, fromTime);
-        Remind(user, *type);
         if (finishedUnits == 0) return factory.OnTroopsOrderChanged.Enqueue(_order);
     } else {
         finishedUnits = _order->FinishAll ? _order->PendingCount : 1;
+        _order->PendingCount -= finishedUnits;
         data.SetConstructionPeriod(*_order, Time(), /*instantly=*/false, /*buildingsCount=*/0);
     }
-    _order->PendingCount -= finishedUnits;
     factory.AddTroops(*type, finishedUnits);
     factory.TellTroopsBuilt(*type, finishedUnits);
 
@@ -202,12 +209,11 @@ void NEventTroopsPack2Finished::PostProcess(UserEditGuard& user, DateTime fromTi
     const bool isBoosted = _order->BoostNormalizationTime.has_value();
     int64_t finishedUnits = _order->FinishAll ? _order->PendingCount : 1;
     if (isBoosted) {
-        _order->BoostNormalizationTime.reset();
         finishedUnits = ProcessBoost(user, fromTime);
-        Remind(user, *type);
         if (finishedUnits == 0) return factory.OnTroopsOrderChanged.Enqueue(_order);
+    } else {
+        _order->PendingCount -= finishedUnits;
     }
-    _order->PendingCount -= finishedUnits;
     MarkFast(user, finishedUnits);
 
     if (_order->PendingCount > 0) {
@@ -223,8 +229,8 @@ void NEventTroopsPack2Finished::PostProcess(UserEditGuard& user, DateTime fromTi
         } else if (notify) {
             user.Notifications().Enqueue(New<TrainingCompletedNotification>(UserRef(user, _order)), Time());
         }
+        _order->CancelReminder();
     }
-    _order->CancelReminder();
     factory.OnTroopsOrderChanged.Enqueue(_order);
 }
 
