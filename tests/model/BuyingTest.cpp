@@ -128,26 +128,30 @@ TEST_F(BuyingTest, WhatReachedItsEndIsLookedAtOnlyInFull) {
 TEST_F(BuyingTest, AResearcherHiredForAWhileTakesWhatEndsInTime) {
     const struct {
         int RunningHours;
-        int HiredHours;
+        std::vector<int> HiredHours;
         BuyableStatus Status;
     } cases[] = {
-        {5, 3, BuyableStatus::CanBeBought},                   // the new one ends in time
-        {5, 1, BuyableStatus::ObjectsOfSameGroupInProgress},  // it doesn't
-        {1, 1, BuyableStatus::CanBeBought},                   // the running one does
+        {5, {3}, BuyableStatus::CanBeBought},                   // the new one ends in time
+        {5, {1}, BuyableStatus::ObjectsOfSameGroupInProgress},  // it doesn't
+        {1, {1}, BuyableStatus::CanBeBought},                   // the running one does
+        {5, {3, 1}, BuyableStatus::CanBeBought},                // the one who was hired first takes it
+        {5, {1, 3}, BuyableStatus::CanBeBought},
     };
     for (const auto& each : cases) {
         const auto ms = [](int hours) { return std::to_string(hours * 3'600'000); };
+        std::string leavingTimes;
+        for (const int hours : each.HiredHours) leavingTimes += (leavingTimes.empty() ? "" : ",") + ms(hours);
         Start(
             "",
             R"("ConstructionData":{"RegularResearchersCount":1,"AdditionalResearchersExpireDateTimes":[)" +
-                ms(each.HiredHours) +
+                leavingTimes +
                 R"(]},
                    "TechnologyCenter":{"ReasearchedTechnologies":[
                        {"TypeId":301,"TechnologyInfo":{},
                         "ConstructionInfo":{"ConstructionStartTime":1,"ConstructionFinishTime":)" +
                 ms(each.RunningHours) + "}}]}",
             "construction_worker_time_validation_enabled");
-        EXPECT_EQ(OfType(Technology).Status, each.Status) << each.RunningHours << " " << each.HiredHours;
+        EXPECT_EQ(OfType(Technology).Status, each.Status) << each.RunningHours << " " << leavingTimes;
     }
 }
 

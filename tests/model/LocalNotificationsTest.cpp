@@ -94,14 +94,14 @@ TEST_F(LocalNotificationsTest, NeverStandsInTheWay) {
 /// Each of the troops takes a minute. The order 7 is in training, and the order 8 waits.
 TEST_F(LocalNotificationsTest, TellsWhenAShortenedOrderEnds) {
     Configure(R"("SceneObjectTypes":[{"Id":1,"TroopsInfo":{"GroupId":0},
-        "SaleableInfo":{"LevelCharacteristics":[{"ConstructionSeconds":60}]}}],"NotificationsData":{})");
+        "SaleableInfo":{"LevelInfos":[{"ConstructionSeconds":60}]}}],"NotificationsData":{})");
     const struct {
         int64_t OrderId;
         int Seconds;
     } cases[] = {{7, 9 * 60 - 30}, {8, 3 * 60 - 30}};
     for (const auto& [orderId, seconds] : cases) {
         AppModel::Stop();
-        SignIn(R"({"NormalizationTime":1577966400000,"Account":{"Resources":{}},"ConstructionData":{},"RaidData":{},
+        SignIn(R"({"NormalizationTime":1577966400000,"Account":{"Resources":{}},"ConstructionData":{},"StatsData":{},
             "TroopsData":{"Troops":{},"TroopsFactory":{"Orders":[
             {"Id":7,"TypeId":1,"TotalCount":10,"PendingCount":10,
              "ConstructionInfo":{"ConstructionStartTime":1577966400000,"ConstructionFinishTime":1577966460000}},

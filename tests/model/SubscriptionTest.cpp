@@ -26,7 +26,11 @@ protected:
                    {"Id":2,"TroopsInfo":{"GroupId":0,"SupportParameters":{}},"GraphicsInfo":{}},
                    {"Id":35,"TroopsInfo":{"GroupId":4},"GraphicsInfo":{}}],
                "BlackMarketData":{"Items":[{"Id":1}]})");
-        SetFeatures({R"(sub:{"e":1,"p":2})"});
+        Sell(R"(sub:{"e":1,"p":2})");
+    }
+    static void Sell(const String& settings, const String& discount = "") {
+        AppModel::Reset();
+        SetFeatures({settings, discount});
         AppModel::Payments().LoadStore(nullptr, FromNames<Dictionary<int32_t, Ref<SubscriptionDto>>>(
             R"({"7":{"Id":7,"BundleId":"gold","Prize":{"UserPrize":{"BlackMarketItems":{"1":3}}}}})"));
     }
@@ -84,11 +88,14 @@ TEST_F(SubscriptionTest, APeriodEndsWithTroopsForTheRestOfTheInsurance) {
 }
 
 TEST_F(SubscriptionTest, TheInsuranceBringsBackMoreWithADiscount) {
-    SetFeatures({R"(sub:{"e":1,"p":2})", "insurance_discount_percent:50"});
-    Start(
-        R"("IsActive":1,"SubscriptionType":2,"ExpirationDate":99000000,"InsuranceLimit":20,"InsuranceUsed":1,
-           "BonusesExpirationTime":2000000)");
-    EXPECT_EQ(String::Join("\n", Story()), "2000: active, 3 items, insured 0/20, back [2:1][35:5][1:4]");
+    for (const char* discount : {"50", "100", "150"}) {
+        Sell(R"(sub:{"e":1,"p":2})", Format("insurance_discount_percent:{0}", discount));
+        Start(
+            R"("IsActive":1,"SubscriptionType":2,"ExpirationDate":99000000,"InsuranceLimit":20,"InsuranceUsed":1,
+               "BonusesExpirationTime":2000000)");
+        EXPECT_EQ(String::Join("\n", Story()), "2000: active, 3 items, insured 0/20, back [2:1][35:5][1:4]")
+            << discount;
+    }
 }
 
 TEST_F(SubscriptionTest, APeriodWithoutALengthPaysOnlyOnce) {

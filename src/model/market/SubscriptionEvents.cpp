@@ -118,7 +118,7 @@ private:
     /// insurance gets a discount.
     void Buy(const UserReadGuard& user, const Loss& loss, Troops& bought) {
         const auto features = Features();
-        const double paidPart = 1 - features->Hospital->InsuranceStaticDiscountPercent / 100;
+        const double paidPart = std::max(1 - features->Hospital->InsuranceStaticDiscountPercent / 100, 0.0);
         constexpr int64_t OneUnit = 1;
         const double price =
             features->BlackMarket->CeilingPriceRoundingEnabled
@@ -126,7 +126,9 @@ private:
                 : loss.Price * paidPart;
         const double remainingInsurance = Subject->InsuranceLimit - Subject->InsuranceUsed;
         if (remainingInsurance <= 0 || remainingInsurance < price) return;
-        const double count = std::min(std::floor(remainingInsurance / price), static_cast<double>(loss.Count));
+        const bool isFree = price <= 0;
+        const auto lostCount = static_cast<double>(loss.Count);
+        const double count = isFree ? lostCount : std::min(std::floor(remainingInsurance / price), lostCount);
         bought.AddTroops(loss.TypeId, static_cast<int64_t>(count));
         Subject->InsuranceUsed += count * price;
     }

@@ -272,10 +272,14 @@ bool BuyingWrapper::ResearchersAreBusy(const SceneObject& technology) const {
     auto finishTimes = _technologyFinishTimes.ToList();
     finishTimes.Add(GameData().NormalizationTime + TimeSpan(researchTicks));
     // Regular researchers take the longest research. The temporary ones take the rest. Each of them must stay until the
-    // research is finished. The last one in the list takes the longest of these.
-    finishTimes = finishTimes.OrderByDescending([](DateTime finish) { return finish; }).Skip(regularCount);
+    // research is finished. The one who stays longest takes the longest of these.
+    const auto latestFirst = [](const List<DateTime>& times) {
+        return times.OrderByDescending([](DateTime time) { return time; });
+    };
+    finishTimes = latestFirst(finishTimes).Skip(regularCount);
+    const auto leavingTimes = latestFirst(expireTimes);
     for (int32_t i = 0; i < finishTimes.Count(); ++i)
-        if (finishTimes[i] > expireTimes[additionalCount - 1 - i]) return true;
+        if (finishTimes[i] > leavingTimes[i]) return true;
     return false;
 }
 
