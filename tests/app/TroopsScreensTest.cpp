@@ -732,6 +732,34 @@ TEST(TroopsScreensTest, AGeneralLeadsAJointAttackWhichNobodyJoinsOnItsWay) {
     EXPECT_FALSE(player.Shows("TroopsInfo/Window/Footer/Send"));
 }
 
+TEST(TroopsScreensTest, AnItemMakesAJointAttackStronger) {
+    constexpr int32_t MorePowerForADay = 16004;
+    ScreenPlayer player;
+    player.Enter();
+    New<BuyBlackMarketItemCmd>(MorePowerForADay, false, 1)->Execute();
+    PlanJointAttack();
+    player.Tap("CreateCooperativeAttackForm/Window/Content/Selection/All");
+    player.Tap("CreateCooperativeAttackForm/Window/Content/JointAttack/Bonus/Line/Get");
+    // Of the items that work for a day, only those are offered that the player has.
+    player.Await("BuyAndUseItemPopup/Box/Items/2");
+    player.TakePicture("JointAttackItems");
+    EXPECT_FALSE(player.Shows("BuyAndUseItemPopup/Box/Items/3"));
+    player.Tap("BuyAndUseItemPopup/Box/Items/2/Buy");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
+    player.Await([] { return ScreenPlayer::Tells("CreateCooperativeAttackForm", "Attack bonus: 25%  "); });
+    player.Tap("CreateCooperativeAttackForm/Window/Footer/Order/Send");
+    const std::string attack = "JointAttackDetailsForm/Window/Content/Attack/";
+    player.Await(attack + "Power/Attack/Value", "4,269");
+    player.TakePicture("JointAttackWithBonus");
+    {
+        const auto user = AppModel::EditUser();
+        auto& attacks = user.Alliance().CooperativeAttack();
+        attacks.GetUserCooperativeAttacks()[0]->BuffExpirationTime = user.Normalization().Time();
+        attacks.OnChanged.Enqueue();
+    }
+    player.Await(attack + "Power/Attack/Value", "3,415");
+}
+
 TEST(TroopsScreensTest, AShieldEndsWhenTheJointAttackLeaves) {
     ScreenPlayer player;
     player.Enter();
@@ -795,11 +823,18 @@ TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
     player.Await("AlertPopup/Box/Message", "Major Okafor is already gathering troops for a joint attack here.");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await("JointAttackDetailsForm/Window/Content/Slots/1");
-    // Nobody is sold what the attack has already.
-    player.Tap("JointAttackDetailsForm/Window/Content/Attack/Bonus/Get");
+    const std::string bonus = "JointAttackDetailsForm/Window/Content/Attack/Bonus/";
+    player.Tap(bonus + "Get");
+    player.Await("BuyAndUseItemPopup/Box/Items/1");
     player.Tap("BuyAndUseItemPopup/Box/Items/0/Buy");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
-    player.AwaitGone("JointAttackDetailsForm/Window/Content/Attack/Bonus/Get");
+    player.Await(bonus + "Power", "Attack bonus: 10%");
+    // Nobody is sold what the attack has already.
+    player.Tap(bonus + "Get");
+    player.Await("BuyAndUseItemPopup/Box/Items/0");
+    EXPECT_TRUE(ScreenPlayer::Tells("BuyAndUseItemPopup/Box/Items", "Joint attack +25%"));
+    EXPECT_FALSE(player.Shows("BuyAndUseItemPopup/Box/Items/1"));
+    player.Tap("BuyAndUseItemPopup/Box/Answers/Cancel");
     // One item opens all places.
     New<BuyBlackMarketItemCmd>(16000, false, 1)->Execute();
     player.Tap("JointAttackDetailsForm/Window/Content/Slots/3/Slot/Buttons/Unlock/Choose");

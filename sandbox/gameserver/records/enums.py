@@ -447,7 +447,9 @@ class BlackMarketItemId(IntEnum):
     AdditionalExternalSlot = 15000
     CooperativeAttackAllSlotsOpener = 16000
     CooperativeAttackOffenceBonus10P = 16001
+    CooperativeAttackOffenceBonus25P = 16002
     CooperativeAttackOffenceBonusEffect10P = 16003
+    CooperativeAttackOffenceBonusEffect25P = 16004
     GeneralDropScrollTier1 = 17000
     GeneralDropScrollTier2 = 17001
     GeneralDropScrollTier3 = 17002

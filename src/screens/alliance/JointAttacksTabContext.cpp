@@ -75,7 +75,8 @@ void JointAttackListItemContext::Refresh(const UserReadGuard& user) {
     SlotsQuantity.Set(Format("{0}/{1}", filledSlots, openedSlots));
 
     const auto troops = CooperativeAttacksHelper::GetCooperativeAttackData(attack->Slots);
-    const double bonus = CooperativeAttacksHelper::GetOffenseBonusValue(attack->BuffUsed).value_or(0);
+    const double bonus =
+        CooperativeAttacksHelper::GetActiveBonus(user, attack->BuffUsed, attack->BuffExpirationTime);
     TotalOffense.Set(FormatHelper::Amount(RoundHalfToEven(troops.Offense * (1 + bonus / 100))));
     TotalDefense.Set(FormatHelper::Amount(RoundHalfToEven(troops.Defense)));
     Rocks.Set(troops.Rocks);

@@ -125,7 +125,7 @@ std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTota
     const auto sumOwnerSlots = [&](const auto& attack) -> Power {
         const auto troops = GetCooperativeAttackData(attack->Slots.Where(
             [&](const Ref<CooperativeAttackSlot>& slot) { return ownerId && slot->UserId == ownerId; }));
-        const double bonusPercent = GetOffenseBonusValue(attack->BuffUsed).value_or(0);
+        const double bonusPercent = GetActiveBonus(user, attack->BuffUsed, attack->BuffExpirationTime);
         return {.Attack = troops.Offense * (1 + bonusPercent / 100), .Defence = troops.Defense};
     };
     const auto ownAttack = *initiatorId == user.Id() ? attacks.FindUserCooperativeAttack(*attackId) : nullptr;
@@ -260,6 +260,12 @@ std::optional<double> CooperativeAttacksHelper::GetOffenseBonusValue(std::option
     if (item->CoopAttackOffenceBonusData) return item->CoopAttackOffenceBonusData->Power;
     const bool isBonus = item->EffectData && item->EffectData->TypeId == EffectTypeId::CooperativeAttackOffenceBonus;
     return isBonus ? item->EffectData->Power : std::nullopt;
+}
+
+double CooperativeAttacksHelper::GetActiveBonus(const UserReadGuard& user, std::optional<BlackMarketItemId> buff,
+                                                std::optional<DateTime> buffUntil) {
+    const bool isExpired = buffUntil && *buffUntil <= user.Normalization().Time();
+    return isExpired ? 0 : GetOffenseBonusValue(buff).value_or(0);
 }
 
 String CooperativeAttacksHelper::GetBonusText(std::optional<BlackMarketItemId> buff, const String& formatKey,

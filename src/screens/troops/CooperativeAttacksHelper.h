@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "base/Action.h"
+#include "base/DateTime.h"
 #include "base/Limit.h"
 #include "base/List.h"
 #include "base/String.h"
@@ -74,6 +75,10 @@ public:
 
     /// Returns how much an item increases the power of an attack in percent, or null if it doesn't.
     static std::optional<double> GetOffenseBonusValue(std::optional<BlackMarketItemId> buff);
+    /// Returns the present bonus of an attack in percent, or 0. `buffUntil` is the time when the bonus expires, or null
+    /// if it applies until the attack leaves.
+    static double GetActiveBonus(const UserReadGuard& user, std::optional<BlackMarketItemId> buff,
+                                 std::optional<DateTime> buffUntil);
     /// Inserts the bonus of an item into a text. Without a bonus, the text contains 0, or the result is "" if
     /// `acceptEmptyResult` is true.
     static String GetBonusText(std::optional<BlackMarketItemId> buff, const String& formatKey, bool acceptEmptyResult);

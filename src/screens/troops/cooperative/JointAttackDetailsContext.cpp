@@ -305,7 +305,7 @@ void JointAttackDetailsFormContext::ShowBonus(const UserReadGuard& user, const A
 /// Shows the power, the upkeep and the generals of the troops in all slots, and the upkeep of the player's own troops.
 void JointAttackDetailsFormContext::ShowTotals(const UserReadGuard& user, const Attack& attack) {
     const auto troops = Helper::GetCooperativeAttackData(attack.Slots);
-    TotalOffense.Set(PowerText(troops.Offense, Helper::GetOffenseBonusValue(attack.Buff).value_or(0)));
+    TotalOffense.Set(PowerText(troops.Offense, Helper::GetActiveBonus(user, attack.Buff, attack.BuffUntil)));
     TotalDefense.Set(PowerText(troops.Defense));
     TotalConsumptionCapacity.Set(
         FormatHelper::AmountWithin(std::ceil(troops.Consumption), Limit::From(attack.MaxConsumption)));
@@ -321,7 +321,7 @@ void JointAttackDetailsFormContext::ShowTotals(const UserReadGuard& user, const 
 
 /// Lists the slots of the attack. The slots are opened in their order, so only the first closed slot is for sale.
 void JointAttackDetailsFormContext::ShowSlots(const UserReadGuard& user, const Attack& attack) {
-    const double bonus = Helper::GetOffenseBonusValue(attack.Buff).value_or(0);
+    const double bonus = Helper::GetActiveBonus(user, attack.Buff, attack.BuffUntil);
     auto slots = List<Ref<JointAttackSlotState>>::New();
     bool areAllBeforeOpen = true;
     for (const auto& slot : attack.Slots) {
@@ -351,6 +351,8 @@ void JointAttackDetailsFormContext::RefreshOnNormalized(const UserReadGuard& use
     if (untilDeparture.TotalSeconds() <= NonCancelableSeconds) CanRemoveAttack.Set(false);
     if (untilDeparture <= TimeSpan()) return Close();
     TimeTillAttack.Set(TimeText(untilDeparture));
+    const bool hasBonusExpired = _bonusItemId > 0 && attack->BuffUntil && *attack->BuffUntil <= now;
+    if (hasBonusExpired) return MarkAsDirty();
 
     // Only an effect for all attacks ends after some time. An item for a single attack doesn't.
     const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
