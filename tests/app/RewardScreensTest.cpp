@@ -68,24 +68,33 @@ TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
 }
 
 TEST(RewardScreensTest, AGiftOfTheSupportIsTakenHoweverItsPopupIsLeft) {
+    constexpr int32_t ForComingBack = 270003;
     for (const char* button : {"Ok", "Cancel"}) {
         ScreenPlayer player;
+        Prepare(player, [](UserGameData& data) {
+            const auto gift = New<QuestState>();
+            gift->QuestId = gift->PrototypeId = ForComingBack;
+            gift->StateId = QuestStateId::Completed;
+            gift->TimeOpened = data.NormalizationTime;
+            data.QuestData->OpenedStates.Add(gift);
+        });
         player.Enter();
         UserRef<QuestState> gift;
         {
             const auto user = AppModel::ReadUser();
-            gift.Set(user, user.Quests().OpenedStates().FirstOrDefault([](const auto& quest) {
-                return quest->StateId == QuestStateId::Completed;
-            }));
+            gift.Set(user, user.Quests().GetStateByPrototype(ForComingBack));
         }
-        const auto money = [] { return AppModel::ReadUser().Resources().Raw()->Money; };
-        const auto before = money();
+        const auto gold = [] { return AppModel::ReadUser().Resources().Raw()->GoldMoney; };
+        const auto before = gold();
         AppViewModel::Popups()->Open(PopupType::VipQuestPopup, New<QuestRewardPopupState>(gift));
         player.Await("VipQuestPopup/Box/Cancel");
         player.TakePicture("VipQuest");
         player.Tap(std::string("VipQuestPopup/Box/") + button);
-        if (button == std::string_view("Cancel")) player.Tap("AlertPopup/Box/Answers/First");
-        player.Await([&] { return money() > before + 1'000; });
+        if (button == std::string_view("Cancel")) {
+            player.Await("AlertPopup/Box/Message", "Your reward is already on its way.");
+            player.Tap("AlertPopup/Box/Answers/First");
+        }
+        player.Await([&] { return gold() == before + 40; });
         player.AwaitGone("VipQuestPopup");
         EXPECT_FALSE(player.Shows("AlertPopup"));
     }

@@ -122,22 +122,45 @@ TEST(SectorScreensTest, TheRadarTellsWhatItFindsAsSoonAsItStands) {
     player.Await(count);
 }
 
+/// Remembers the colours of the numbers on the tabs of the action panel. The open tab has another colour.
+class TabColors {
+public:
+    TabColors() {
+        for (const char* tab : Tabs) _before.push_back(ColorOf(tab));
+    }
+    std::string FindChanged() const {
+        std::string names;
+        for (size_t i = 0; i < std::size(Tabs); ++i)
+            if (ColorOf(Tabs[i]) != _before[i]) names += Tabs[i];
+        return names;
+    }
+
+private:
+    static constexpr const char* Tabs[] = {"Build", "Research", "Training", "Tracking", "Hero", "Army"};
+    static Color ColorOf(const char* tab) {
+        return SceneNode::Find("ActionPanel/Buttons/" + std::string(tab) + "Button/Texts/Badge")->Get<Text>()->Color();
+    }
+
+    std::vector<Color> _before;
+};
+
 TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     ScreenPlayer player;
     player.Enter();
+    player.Await("ActionPanel/Buttons/ArmyButton");
+    const TabColors colors;
     player.Tap("ActionPanel/Buttons/BuildButton");
     player.TakePicture("ActionPanelBuild");
+    EXPECT_EQ(colors.FindChanged(), "Build");
     ScreenPlayer::PressBack();
     player.AwaitGone("ActionPanel/Pages/Build");
+    EXPECT_EQ(colors.FindChanged(), "");
     EXPECT_FALSE(player.Shows("AlertPopup"));  // whether to leave the game
-    player.Tap("ActionPanel/Buttons/ResearchButton");
-    player.TakePicture("ActionPanelResearch");
-    player.Tap("ActionPanel/Buttons/TrainingButton");
-    player.TakePicture("ActionPanelTraining");
-    player.Tap("ActionPanel/Buttons/TrackingButton");
-    player.TakePicture("ActionPanelTracking");
-    player.Tap("ActionPanel/Buttons/HeroButton");
-    player.TakePicture("ActionPanelHero");
+    for (const std::string tab : {"Research", "Training", "Tracking", "Hero"}) {
+        player.Tap("ActionPanel/Buttons/" + tab + "Button");
+        player.TakePicture("ActionPanel" + tab);
+        EXPECT_EQ(colors.FindChanged(), tab);
+    }
     player.Tap("ActionPanel/Buttons/ArmyButton");
     player.Await("Pages/Army/0/Figures/Count/Value", "189");
     EXPECT_FALSE(player.Shows("Pages/Army/0/Texts/Allied"));

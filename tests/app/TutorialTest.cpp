@@ -58,6 +58,7 @@ public:
             if (taps == 60) throw TimeoutException("The tutorial doesn't go on from step " + std::to_string(Step()));
             std::optional<Vector2> at, before;
             Await([&] {
+                ExpectFirstStep();
                 if (Step() == step) return true;
                 const auto* shown =
                     Shows("Assistant/Bubble/Buttons/Next") ? "Assistant/Bubble/Buttons/Next" : "WizardPopup/Pointer";
@@ -151,7 +152,15 @@ public:
     }
 
 private:
-    std::set<int32_t> _pictured;
+    /// Each tutorial begins with its first step.
+    void ExpectFirstStep() {
+        constexpr int32_t StepsPerTutorial = 1000;
+        const int32_t tutorial = Step() / StepsPerTutorial;
+        if (Step() < 0 || !_tutorials.insert(tutorial).second) return;
+        EXPECT_EQ(Step(), tutorial * StepsPerTutorial);
+    }
+
+    std::set<int32_t> _pictured, _tutorials;
     int32_t _quest = 0;
 };
 

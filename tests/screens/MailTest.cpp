@@ -1,4 +1,6 @@
 #include "core/AppModel.h"
+#include "model/alliance/AllianceNote.h"
+#include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/LocationCityData.h"
 #include "model/config/StaticData.h"
 #include "model/economy/DrawingPart.h"
@@ -16,6 +18,7 @@
 #include "model/sector/BattleResult.h"
 #include "screens/controls/Drafts.h"
 #include "screens/mail/AdvisersReportsHelper.h"
+#include "screens/mail/MailHelper.h"
 #include "screens/mail/ReportTabs.h"
 #include "services/text/LocalizerWrapper.h"
 #include "support/PlayerFixture.h"
@@ -166,6 +169,77 @@ TEST_F(MailTest, GermanReportsPutNamesOfPlacesInQuotationMarks) {
     EXPECT_EQ(Long(Battle(me, 20, -9, TroopsOrderId::Occupation, false)),
               "Du konntest „Nordturm“ (besetzt von Ann) nicht erobern.");
     EXPECT_EQ(Long(Battle(me, 20, 20, TroopsOrderId::Robbery, true)), "Du hast die Basis von Ann geplündert.");
+}
+
+TEST_F(MailTest, LettersAndReportsSayWhoWhatAndHowMuch) {
+    using enum MessageTypeId;
+    Configure(
+        R"("SceneObjectTypes":[{"Id":1,"Name":{"Value":"Trooper"}},{"Id":5,"Name":{"Value":"Tank"}},
+               {"Id":1060,"Name":{"Value":"Radar"}}],
+           "AllianceCityData":{"TechnologyTypes":[{"Id":7,"Name":{"Value":"Barrage"}}]})");
+    const auto alliance = New<AllianceNote>();
+    alliance->Id = 3;
+    alliance->Name = "Iron Ring";
+    alliance->OwnerUserId = 30;
+    AppModel::AllianceNotes().Update(alliance);
+    struct Case {
+        MessageTypeId TypeId;
+        const char* Body;
+        const char* Text;
+    };
+    const auto make = [](const Case& each) {
+        const auto message = New<Message>();
+        message->Header = New<MessageHeader>();
+        message->Body = FromNames<MessageBody>("{" + std::string(each.Body) + "}");
+        message->Body->TypeId = each.TypeId;
+        return message;
+    };
+
+    const Case letters[] = {
+        {VipOfferTake, R"("Troops":{"CountByType":{"1":1200,"5":30}},"Resources":{"GoldMoney":150})",
+         "You have accepted a VIP offer:\n1,200 Trooper\n30 Tank\n150 Gold\n"},
+        {VipOfferTake, R"("Resources":{"GoldMoney":2500})", "You have accepted a VIP offer:\n2,500 Gold\n"},
+        {AllianceCityUpgradeStart, R"("AllianceCityMessageInfo":{"UserInitiator":20,"CityLevel":3})",
+         "Ann started upgrading the alliance city to level 3."},
+        {AllianceCityTechnologyUpgradeStart, R"("AllianceCityMessageInfo":{"UserInitiator":20,"TechnologyId":7})",
+         "Ann started researching Barrage for the alliance city."},
+        {AllianceCityBuyResourcesResult,
+         R"("AllianceCityMessageInfo":{"UserInitiator":20,"AllianceResources":{"Cash":600}})",
+         "Ann bought 600 alliance cash."},
+        {AllianceCityBuyResourcesResult,
+         R"("AllianceCityMessageInfo":{"UserInitiator":20,"AllianceResources":{"TechPoints":25}})",
+         "Ann bought 25 technology points for the alliance."},
+        {AllianceAcceptedHelpMessage, R"("AllianceId":3,"Text":"{1} of {0} is back.")", "Bob of Iron Ring is back."},
+        {UserMessage, R"("Text":"Hello")", "Hello"},
+        {ChatBan, R"("Text":"Hello","BanReason":"Insults")", "Insults"},
+    };
+    for (const auto& each : letters) EXPECT_EQ(MailHelper::GetMessageText(make(each)), each.Text) << each.Body;
+
+    // The player's id is 5.
+    const Case reports[] = {
+        {ReinforcmentArrived, R"("UserIdFrom":20,"UserIdTo":5)", "Reinforcements from Ann have reached your base."},
+        {TroopsSentBack, R"("UserIdFrom":20,"UserIdTo":5)", "Ann has sent your troops back."},
+        {ResourcesArrived, R"("UserIdFrom":20,"UserIdTo":5)", "Ann has sent you resources."},
+        {ResourcesArrived, R"("UserIdFrom":5,"UserIdTo":20)", "Your resources have reached Ann."},
+        {TechnologyResearched, R"("TechnologyId":1060)", "Radar has been researched."},
+        {DrawingPartResearched, R"("TechnologyId":1060,"DrawingPart":{"Part":1})",
+         "You have researched part 2 of the blueprint “Radar”."},
+        {AllianceInvited, R"("UserIdFrom":20,"AllianceId":3)", "Ann has invited you to the alliance Iron Ring."},
+        {AllianceRequestDeclined, R"("UserIdFrom":20,"AllianceId":3)",
+         "Ann has declined your request to join Iron Ring."},
+        {AllianceMemberAdded, R"("UserIdFrom":30,"ChangedUserId":20)", "Ann has joined the alliance."},
+        {AllianceMemberRankChanged, R"("UserIdFrom":30,"ChangedUserId":20,"AllianceRankId":20)",
+         "Ann has a new rank in the alliance: Deputy."},
+        {AllianceMemberDeleted, R"("UserIdFrom":30,"ChangedUserId":20)", "Ann has left the alliance."},
+        {TeleportationSucceeded, R"("FromMapPos":{"X":3,"Y":4},"ToMapPos":{"X":1,"Y":2})",
+         "Your base has moved from 3 : 4 to 1 : 2."},
+        {TeleportationTargetHasMoved, R"("FromMapPos":{"X":3,"Y":4},"ToMapPos":{"X":1,"Y":2})",
+         "Your troops' target has moved to 1 : 2."},
+        {CooperativeAttackIsArrivedToSlot, R"("UserIdFrom":20)", "Ann's troops are ready for the joint attack."},
+        {CooperativeAttackIsArrivedToSlot, R"("UserIdFrom":5)", "Your troops are ready for the joint attack."},
+        {CooperativeAttackTroopsWereRevoked, R"("UserIdFrom":20)", "Ann recalled troops from the joint attack."},
+    };
+    for (const auto& each : reports) EXPECT_EQ(Long(make(each)), each.Text) << each.Body;
 }
 
 TEST_F(MailTest, ThereAreWordsForEveryBattle) {
