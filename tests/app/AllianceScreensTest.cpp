@@ -2,7 +2,6 @@
 
 #include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
-#include "json/JsonMain.h"
 #include "model/alliance/Alliance.h"
 #include "model/alliance/AllianceCityCommands.h"
 #include "model/alliance/AllianceCityWrapper.h"
@@ -36,6 +35,7 @@
 #include "screens/forms/PlayerStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/AllianceCityPlacesContext.h"
+#include "support/FromNames.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -147,7 +147,7 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.Await([&] { return countRights() == 0; });
 
     // Once he isn't alone in it any more, its city can stand where the map says.
-    player.server.Post("alliance", R"({"b":1700000000000})");
+    player.server.Post("alliance", NamesToJson(R"({"CreationTime":1700000000000})", *TypeOf<AllianceGameData>));
     AllianceLoader::Update();
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
     AppViewModel::Forms()->Close();
@@ -155,7 +155,13 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
         [] { return AppModel::ReadUser().Alliance().CreationTime() == DateTime::FromUnixMilliseconds(1700000000000); });
     player.Await("Tools/Ways/GoTo");
     EXPECT_FALSE(player.Shows("Tools/City/Places"));
-    player.server.Post("alliance", R"({"m":{"l":20,"n":1,"m":[{"u":1001,"r":10},{"u":1009,"r":80}]}})");
+    player.server.Post(
+        "alliance",
+        NamesToJson(
+            R"({"MembershipData":{
+                    "MembersLimit":20,"NewMembersEnabled":1,
+                    "Members":[{"UserId":1001,"RankId":10},{"UserId":1009,"RankId":80}]}})",
+            *TypeOf<AllianceGameData>));
     AllianceLoader::Update();
     player.Tap("Tools/City/Places");
     player.Tap("Tools/City/Nearest");
@@ -214,21 +220,43 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
         auto user = AppModel::EditUser();
         auto& alliance = user.Alliance();
         alliance.SetUserRankId(AllianceMemberRankId::Leader);
-        const auto changed =
-            JsonMain::FromJsonStr<Alliance>(ScreenPlayer::Dated(R"({"i":501,"n":"Northern Watch","p":12,"d":{
-            "a":{"s":"NW","e":"We hold the north."},
-            "m":{"l":20,"m":[{"u":1001,"r":10},{"u":1002,"r":20},{"u":1004,"r":90}]},
-            "i":{"i":9,"s":{"c":1200,"p":130},"t":{"m":[{"r":{"c":1200},"t":1767225600000,"ir":{"u":1002}}]}},
-            "td":{"p":[1],"b":[{"t":1,"e":SOON,"b":3,"d":2,"l":1}],"e":[{"e":2,"t":1,"f":1767225600000,"d":SOON}]},
-            "k":{"m":[{"i":3,"a":5,"s":1,"g":0,"t":SOON,"l":1,"v":900,"u":{"1001":600,"1002":300}}]},
-            "sa":{"a":[{"u":1002,"i":1,"t":-7001,"d":SOON,"s":[{"i":1002,"u":1002}],"m":5000}]}}})"));
+        const auto changed = FromNames<Alliance>(
+            ScreenPlayer::Dated(R"({"Id":501,"Name":"Northern Watch","RatingLevelPos":12,
+                "GameData":{
+                    "AppearanceData":{"ShortName":"NW","ExtendedDescription":"We hold the north."},
+                    "MembershipData":{
+                        "MembersLimit":20,
+                        "Members":[
+                            {"UserId":1001,"RankId":10},{"UserId":1002,"RankId":20},{"UserId":1004,"RankId":90}]},
+                    "AllianceCityData":{
+                        "AllianceCityId":9,"Resources":{"Cash":1200,"TechPoints":130},
+                        "ResourcesHistory":{"Items":[
+                            {"Resources":{"Cash":1200},"Time":1767225600000,"ResourcesBuy":{"UserId":1002}}]}},
+                    "TacticsData":{
+                        "PrototypeIds":[1],
+                        "EffectsBonuses":[
+                            {"TournamentPrototypeId":1,"ExpirationDate":SOON,"BuffsCount":3,"DebuffsCount":2,
+                             "League":1}],
+                        "ActiveEffects":[
+                            {"TypeId":2,"TournamentPrototypeId":1,"FromTime":1767225600000,"ToTime":SOON}]},
+                    "MissionData":{"Missions":[
+                        {"Id":3,"MissionState":5,"StatsType":1,"GroupId":0,"DateTo":SOON,"LastCompletedStep":1,
+                         "Value":900,"ValueByUser":{"1001":600,"1002":300}}]},
+                    "CooperativeAttackData":{"Attacks":[
+                        {"InitiatorUserId":1002,"AttackId":1,"TargetSectorId":-7001,"DepartureTime":SOON,
+                         "Slots":[{"OpenerId":1002,"UserId":1002}],"MaxConsuption":5000}]}}})"));
         changed->GameData->Revision = alliance.Revision();  // so that the server sends nothing else
         alliance.Initialize(changed);
-        alliance.City().UpdateCity(JsonMain::FromJsonStr<Location>(
-            R"({"i":9,"p":{"x":120,"y":84},"g":{"n":"Northgate","cd":{"l":2,"e":2,"td":{"t":[{"i":7,"c":{"l":1}}]}}}})"));
+        alliance.City().UpdateCity(FromNames<Location>(
+            R"({"Id":9,
+                "GameData":{
+                    "Name":"Northgate",
+                    "AllianceCityData":{
+                        "Level":2,"HighestLevel":2,
+                        "TechnologyData":{"Technologies":[{"TypeId":7,"ConstructionObjInfo":{"Level":1}}]}}}})"));
         for (const auto& member : alliance.Membership().Members())
             member->UserTroopsStats =
-                JsonMain::FromJsonStr<AllianceUserTroopsStats>(R"({"a":{"0":{"c":120,"p":4800}}})");
+                FromNames<AllianceUserTroopsStats>(R"({"AttackPowerByGroup":{"0":{"Count":120,"Power":4800}}})");
         user.Buying().UpdateCityBuyables();
     }
     const auto look = [&](FormType form, const char* node, const char* picture, const Ref<Object>& state = nullptr) {
@@ -354,18 +382,22 @@ TEST(AllianceScreensTest, NewPlayersAreNamedOnceTheyAreKnownAndWonChestsOpen) {
     ScreenPlayer player;
     player.Enter();
     const auto join = [] {
-        AppModel::EditUser().Alliance().Initialize(JsonMain::FromJsonStr<Alliance>(R"({"i":501,"d":{
-            "m":{"m":[{"u":1001,"r":10},{"u":1701,"r":80}],"c":[{"i":1702}],"i":[{"u":1703,"i":1001}]},
-            "k":{"m":[{"i":3,"a":9,"s":1,"l":1,"v":900}]}}})"));
+        AppModel::EditUser().Alliance().Initialize(FromNames<Alliance>(R"({"Id":501,
+            "GameData":{
+                "MembershipData":{
+                    "Members":[{"UserId":1001,"RankId":10},{"UserId":1701,"RankId":80}],
+                    "RequestsReceived":[{"UserId":1702}],"InvitationsSent":[{"UserId":1703,"InviterUserId":1001}]},
+                "MissionData":{"Missions":[
+                    {"Id":3,"MissionState":9,"StatsType":1,"LastCompletedStep":1,"Value":900}]}}})"));
     };
     const auto tell = [](const char* note) {
-        AppModel::UserNotes().Update(List{JsonMain::FromJsonStr<UserNote>(note)});
+        AppModel::UserNotes().Update(List{FromNames<UserNote>(note)});
     };
     player.SetLatency(TimeSpan::FromMinutes(10));  // the server knows of none of them
     join();
     AppViewModel::Forms()->Open(FormType::AllianceMembersForm, New<AllianceMembersState>(501));
     player.Await("Pages/Members/Content/List/1");
-    tell(R"({"i":1701,"a":"Newcomer","l":7})");
+    tell(R"({"Id":1701,"SectorName":"Newcomer","Level":7})");
     player.Await([&] { return player.Tells("Pages/Members/Content/List/1", "Newcomer"); });
     player.Tap("Pages/Members/Content/List/1/Player/Menu");
     player.Await("Pages/Members/Content/List/1/Actions");
@@ -374,12 +406,12 @@ TEST(AllianceScreensTest, NewPlayersAreNamedOnceTheyAreKnownAndWonChestsOpen) {
     EXPECT_TRUE(player.Shows("Pages/Members/Content/List/1/Actions"));  // what is open stays so
     player.Tap("AllianceMembersForm/Tabs/Requests");
     player.Await("Pages/Requests/Content/List/0");
-    tell(R"({"i":1702,"a":"Applicant","l":9})");
+    tell(R"({"Id":1702,"SectorName":"Applicant","Level":9})");
     player.Await([&] { return player.Tells("Pages/Requests/Content/List/0", "Applicant"); });
     player.TakePicture("AllianceApplicant");
     player.Tap("AllianceMembersForm/Tabs/Invited");
     player.Await("Pages/Invited/Content/List/0");
-    tell(R"({"i":1703,"a":"Guest","l":8})");
+    tell(R"({"Id":1703,"SectorName":"Guest","Level":8})");
     player.Await([&] { return player.Tells("Pages/Invited/Content/List/0", "Guest"); });
 
     // What a mission has brought is in his chests, and the mission is done with.
@@ -396,8 +428,16 @@ TEST(AllianceScreensTest, NewPlayersAreNamedOnceTheyAreKnownAndWonChestsOpen) {
 TEST(AllianceScreensTest, WhatTheAllianceWonHelpsItAndHarmsOthers) {
     ScreenPlayer player;
     player.server.Post(
-        "alliance", ScreenPlayer::Dated(
-                        R"({"p":{"p":{"80":32}},"td":{"p":[200003],"b":[{"t":200003,"e":SOON,"b":2,"d":1,"l":1}]}})"));
+        "alliance",
+        NamesToJson(
+            ScreenPlayer::Dated(
+                R"({"PermissionData":{"PermissionByRank":{"80":32}},
+                    "TacticsData":{
+                        "PrototypeIds":[200003],
+                        "EffectsBonuses":[
+                            {"TournamentPrototypeId":200003,"ExpirationDate":SOON,"BuffsCount":2,"DebuffsCount":1,
+                             "League":1}]}})"),
+            *TypeOf<AllianceGameData>));
     player.Enter();
     Embassy::Open(EmbassyTab::AllianceInfo);
     player.Tap("Info/Ways/Effects");
@@ -427,7 +467,12 @@ TEST(AllianceScreensTest, WhatTheAllianceWonHelpsItAndHarmsOthers) {
 
 TEST(AllianceScreensTest, TheAlliancesCityGrowsWhenItsMembersSaySo) {
     ScreenPlayer player;
-    player.server.Post("alliance", R"({"p":{"p":{"80":2047}},"b":1700000000000,"i":{"s":{"c":6000,"p":5000}}})");
+    player.server.Post(
+        "alliance",
+        NamesToJson(
+            R"({"PermissionData":{"PermissionByRank":{"80":2047}},"CreationTime":1700000000000,
+                "AllianceCityData":{"Resources":{"Cash":6000,"TechPoints":5000}}})",
+            *TypeOf<AllianceGameData>));
     player.Enter();
     const auto place = New<MapPos>();
     place->X = 123;

@@ -2,10 +2,10 @@
 
 #include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
-#include "json/JsonMain.h"
 #include "model/config/StaticVipData.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/LoyalityProgramWrapper.h"
+#include "model/market/PromotionOfferSettings.h"
 #include "model/market/UnitedPrize.h"
 #include "model/market/UserDailyRewardData.h"
 #include "model/market/UserLoyalityProgramData.h"
@@ -24,6 +24,7 @@
 #include "screens/forms/VipStates.h"
 #include "services/settings/LoginSettings.h"
 #include "services/settings/SettingsManager.h"
+#include "support/FromNames.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -32,11 +33,18 @@ namespace vantrel {
 namespace {
 
 /// A pack for gold of the store's first product, one that gives a prize on each of three days, and one that is free.
-constexpr char Offers[] = R"({"e":[
-    {"i":1,"t":2,"g":60000500,"s":0,"vc":1,"z":1,"gp":900,"bp":50,"isj":"{\"b\":1,\"hs\":true}",
-     "p":{"p":{"r":{"g":100},"b":{"303":5}},"s":{"b":{"306":1,"17000":1},"t":{"t":{"1":500}}}}},
-    {"i":2,"t":5,"g":60000500,"s":9,"vc":1,"z":2,"gp":500,"isj":"{\"b\":1}","a":{"p":7,"d":[60000500]},
-     "l":[{"p":{"b":{"303":5}}},{"p":{"r":{"g":50}}},{"p":{"b":{"306":2}}}]}]})";
+constexpr char Offers[] = R"({"PromotionOffers":[
+        {"OfferId":1,"TypeId":2,"GivenTime":60000500,"StateId":0,"VirtualCurrencyType":1,"PriceId":1,
+         "GoldMoneyPrice":900,"BonusPercents":50,"_interfaceSettingsJson":"{\"b\":1,\"hs\":true}",
+         "Prize":{
+             "PrimaryPrize":{"Resources":{"GoldMoney":100},"BlackMarketItems":{"303":5}},
+             "SecondaryPrize":{"BlackMarketItems":{"306":1,"17000":1},"Troops":{"CountByType":{"1":500}}}}},
+        {"OfferId":2,"TypeId":5,"GivenTime":60000500,"StateId":9,"VirtualCurrencyType":1,"PriceId":2,
+         "GoldMoneyPrice":500,"_interfaceSettingsJson":"{\"b\":1}",
+         "RetentionData":{"RetentionPackageId":7,"PrizeReceivedDates":[60000500]},
+         "Prizes":[
+             {"PrimaryPrize":{"BlackMarketItems":{"303":5}}},{"PrimaryPrize":{"Resources":{"GoldMoney":50}}},
+             {"PrimaryPrize":{"BlackMarketItems":{"306":2}}}]}]})";
 
 class BankScreensTest : public testing::Test {
 protected:
@@ -44,11 +52,12 @@ protected:
         player.Enter();
         auto user = AppModel::EditUser();
         user.RawGameData()->Get<UserPromotionOfferData>() =
-            JsonMain::FromJsonStr<UserPromotionOfferData>(String(Offers));
+            FromNames<UserPromotionOfferData>(Offers);
         user.Promotions().OnChanged.Enqueue();
     }
     ScreenPlayer player{{"vip", "daily_reward_program_enabled",
-                         R"(promotion_offer_tab_settings:{"m":[1,2],"l":2})"}};
+                         SignInParameter<PromotionOfferTabSettings>(
+                             "promotion_offer_tab_settings", R"({"MainSceneIcons":[1,2],"MainSceneIconsLimit":2})")}};
 };
 
 TEST_F(BankScreensTest, ThePlayerSeesWhatHeCanBuyForMoney) {
@@ -178,8 +187,9 @@ TEST_F(BankScreensTest, ThePlayerFollowsHisVipStatusAndDailyPrizes) {
     {
         auto user = AppModel::EditUser();
         const auto& data = user.RawGameData();
-        data->VipData = JsonMain::FromJsonStr<UserVipData>(R"({"p":320,"l":2,"t":15,"d":4})");
-        data->DailyRewardData = JsonMain::FromJsonStr<UserDailyRewardData>(R"({"t":2,"d":[0]})");
+        data->VipData =
+            FromNames<UserVipData>(R"({"VipPoints":320,"VipLevel":2,"VipPointsToAddNext":15,"DaysInSerie":4})");
+        data->DailyRewardData = FromNames<UserDailyRewardData>(R"({"CurrentProgramType":2,"PrizeReceivedDates":[0]})");
         data->DailyRewardData->PrizeReceivedDates[0] = data->NormalizationTime.AddDays(-1);
     }
     AppViewModel::Forms()->Open(FormType::VipStatusForm);

@@ -22,7 +22,7 @@ namespace vantrel {
 
 namespace {
 
-/// By their places.
+/// The values of fields, sliders, tabs and lists, by the path of their node.
 using Choices = std::map<std::string, std::string>;
 
 template <class T, class Use>
@@ -40,7 +40,7 @@ struct Opened : Context {
     static List<Ref<Context>> ChildrenOf(const Context& context) { return (context.*&Opened::GetChildren)(); }
 };
 
-/// With the place of each context that is shown.
+/// Calls `visit` for each visible context, with its path.
 template <class Visit>
 void EachBelow(const Ref<Context>& context, const std::string& place, const Visit& visit) {
     if (!context || !context->Enabled()) return;
@@ -63,7 +63,7 @@ Choices Read() {
         if (const auto list = context.As<DropDownContext>()) choices[place + " (list)"] = std::to_string(list->Index());
     });
     ForEach<InputField>([&](const InputField& field) {
-        // Nobody keeps a password for long.
+        // A password field may lose its text.
         if (!field.IsPassword()) choices[std::string(field.Node()->Path().View())] = std::string(field.Text().View());
     });
     ForEach<UUISliderBinding>([&](const UUISliderBinding& slider) {
@@ -86,11 +86,11 @@ void Choose(const Choices& choices) {
     Wait();
 }
 
-/// Something that nobody proposes.
+/// Returns values that differ from those that a screen would suggest.
 Choices Others() {
     Choices choices;
     ForEach<InputField>([&](const InputField& field) {
-        // Numbers follow their sliders.
+        // A slider sets the number beside it, so number fields are skipped.
         if (field.Content != InputContent::Integer && field.CanBeUsed())
             choices[std::string(field.Node()->Path().View())] = "3";
     });
@@ -107,7 +107,8 @@ Choices Others() {
 
 std::vector<std::string> ChoiceCheck::Faults() {
     const auto before = Read(), others = Others();
-    if (others.empty() || AppViewModel::Alerts()->OpenedPopupType()) return {};  // a question has to be answered first
+    if (others.empty() || AppViewModel::Alerts()->OpenedPopupType())
+        return {};  // the player must answer the open question first
     Choose(others);
     const auto chosen = Read();
     std::vector<std::string> faults;

@@ -5,11 +5,11 @@
 
 namespace vantrel {
 
-/// Whether a screen keeps what the player types and chooses in its fields and sliders, and its tabs and lists: when
-/// something changes that it shows, and when he comes back from another one.
+/// Checks that a screen keeps what the player has typed and selected. Refreshes must not reset this, and neither may a
+/// visit to another screen.
 class ChoiceCheck {
 public:
-    /// Tries it with the screen as it is, and leaves there what was there before: a line for each field that forgets.
+    /// Tests the current screen and restores its old values. Returns a line for each field that lost its value.
     static std::vector<std::string> Faults();
 };
 

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
-#include "json/JsonMain.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/Unit.h"
 #include "model/map/UserNote.h"
@@ -11,8 +10,10 @@
 #include "model/messages/UserContactData.h"
 #include "model/messages/UserContactWrapper.h"
 #include "model/player/UserEditGuard.h"
+#include "model/settings/MapSettings.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/PlayerStates.h"
+#include "support/FromNames.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -32,8 +33,9 @@ protected:
 TEST_F(ContactsScreensTest, ThePlayerFindsOthersAndKeepsNotesOfThem) {
     player.Enter();
     // Whoever has helped at a mine keeps no note of it.
-    AppModel::EditUser().Contacts().UpdateOnUnitSent(
-        *JsonMain::FromJsonStr<Unit>(R"({"i":900,"o":1001,"t":-2003,"pt":{"o":5,"t":{"t":{"1":20}}}})"));
+    AppModel::EditUser().Contacts().UpdateOnUnitSent(*FromNames<Unit>(
+        R"({"UnitId":900,"OwnerUserId":1001,"TargetUserId":-2003,
+            "TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":20}}}})"));
     AppViewModel::Forms()->Open(FormType::PvpContactsForm, New<PvpContactsState>());
     player.Await("PvpContactsForm/Pages/Search/Content/List/0");
     Look("ContactsSearch");
@@ -69,7 +71,10 @@ TEST_F(ContactsScreensTest, ThePlayerFindsOthersAndKeepsNotesOfThem) {
 }
 
 TEST(ContactsScreensFullTest, WhoBuysRoomForANoteHasTheNote) {
-    ScreenPlayer player({R"(user_contact_settings:{"e":1,"b":0,"l":40,"il":10,"h":5,"c":200})"});
+    ScreenPlayer player({SignInParameter<UserContactSettings>(
+        "user_contact_settings",
+        R"({"Enabled":1,"BaseCells":0,"MaxCellsLimit":40,"InteractionsCellsLimit":10,"LossesHistorySize":5,
+            "MaxCommentSize":200})")});
     player.server.Post("give", R"({"BlackCrystals": 50})");
     player.Enter();
     AppViewModel::Popups()->Open(PopupType::UserContactsChangePopup,

@@ -14,13 +14,14 @@
 
 namespace vantrel {
 
-/// What each side keeps by itself: the server numbers chests, generals, effects and marches, and counts mail; the
-/// client counts purchases, without those whose answer it never got, remembers until it ends whether it offered an
-/// academy, and knows whether the player has seen the prizes of the days.
+/// Members that only one side keeps up to date. The server assigns ids to chests, generals, effects and marches, and
+/// counts mail. The client counts purchases, and remembers whether it has offered an academy and whether the player has
+/// seen the daily rewards.
 static constexpr const char* OwnMembers[] = {".g.cp.l ", ".g.grd.l ", ".g.ef.n ", ".g.md.g[",
                                              ".g.wd.i ", ".g.bm.c.",  ".g.cd.jc ", ".g.lp.v "};
 
-/// What the player did with an offer is told by the way: an answer that got lost brings nothing more.
+/// Returns true if the line is about the state of an offer. The client reports it with other requests, so the report
+/// may be lost.
 static bool IsOfferMark(const std::string& line) {
     return line.find(".g.po.e[") != line.npos && line.find("].s is ") != line.npos;
 }
@@ -35,7 +36,7 @@ std::vector<std::string> DifferencesFrom(const SandboxServer& server, double all
     for (std::string line; std::getline(answer, line);) {
         double ours, theirs;
         const auto numbers = line.find(" is ");
-        if (numbers == line.npos && line.find('.') == line.npos) continue;  // the list's brackets
+        if (numbers == line.npos && line.find('.') == line.npos) continue;  // the line is a bracket of the list
         if (IsOfferMark(line)) continue;
         if (std::ranges::any_of(OwnMembers, [&](const char* name) { return line.find(name) != line.npos; })) continue;
         if (numbers == line.npos || sscanf(&line[numbers], " is %lf instead of %lf", &ours, &theirs) != 2 ||

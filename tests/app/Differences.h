@@ -7,9 +7,9 @@ namespace vantrel {
 
 class SandboxServer;
 
-/// Where the client's player differs from the server's, but for the last digits of amounts: the server takes longer
-/// steps through time. The server's clock must not be behind the client's. Amounts that grow by themselves may differ
-/// by `allowed`, where the server heard of actions later than they were done.
+/// Returns the differences between the player's state on the client and on the server. Ignores rounding differences.
+/// The server's clock must not be behind the client's. Amounts that grow with time may differ by `allowed`, because the
+/// server may learn of an action later than it was done.
 std::vector<std::string> DifferencesFrom(const SandboxServer& server, double allowed = 0);
 
 }

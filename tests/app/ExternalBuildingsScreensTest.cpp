@@ -19,11 +19,13 @@
 #include "model/player/UserGameData.h"
 #include "model/sector/Troops.h"
 #include "model/sector/UserTroopsData.h"
+#include "model/settings/SectorSettings.h"
 #include "screens/buildings/BuildingShopContext.h"
 #include "screens/externalbuildings/ExternalBuildingsHelper.h"
 #include "screens/scene/MainSceneView.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/scene/mapview/GlobalMapView.h"
+#include "support/FromNames.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -32,19 +34,39 @@ namespace vantrel {
 namespace {
 
 TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
-    ScreenPlayer player({R"(external_slots_settings:{"e":1,"u":[1,2,3],"s":{"e":1,"m":[100,100,100,100,100]}})"});
+    ScreenPlayer player({SignInParameter<ExternalSlotsSettings>(
+        "external_slots_settings",
+        R"({"Enabled":1,"SlotUnlockLevels":[1,2,3],
+            "BuildingsSettings":{"Enabled":1,"MaxScrewsByCommandCenterLevel":[100,100,100,100,100]}})")});
     const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
-    user->GameData->ExternalSlotsData = JsonMain::FromJsonStr<ExternalSlotsData>(ScreenPlayer::Dated(R"({"i":5,
-        "s":[{"i":4,"p":{"x":121,"y":81},"t":0,"a":0}],"a":0,"o":0,"b":{"s":50,"i":2,"b":[
-        {"i":0,"s":4,"t":3,"c":{"l":1},"b":0,"d":0,"sf":{"s":7,"c":{"s":1,"f":SOON}}},{"i":1,"t":7,"c":{"l":1},"b":0,"d":0}]}})"));
+    user->GameData->ExternalSlotsData = FromNames<ExternalSlotsData>(ScreenPlayer::Dated(R"({"NextSlotId":5,
+        "Slots":[{"Id":4,"Pos":{"X":121,"Y":81},"KindId":0,"IsAllocating":0}],"AdditionalSlotsCount":0,
+        "OccupiedAdditionalSlotsCount":0,
+        "BuildingsData":{
+            "Screws":50,"NextBuildingId":2,
+            "Buildings":[
+                {"Id":0,"SlotId":4,"TypeId":3,"ConstructionInfo":{"Level":1},"IsBroken":0,"IsDeploying":0,
+                 "ScrewsFactory":{"ProducedScrews":7,"ConstructionInfo":{"StartTime":1,"FinishTime":SOON}}},
+                {"Id":1,"TypeId":7,"ConstructionInfo":{"Level":1},"IsBroken":0,"IsDeploying":0}]}})"));
     player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
     player.Enter();
     const auto configuration = Clone(StaticData::Current());
-    configuration->ExternalSlotsData = JsonMain::FromJsonStr<StaticExternalSlotsData>(R"({"b":[
-        {"t":3,"r":1,"n":{"Value":"Screw factory"},"e":{"Value":"It makes screws, which all buildings on the map need."},
-         "l":[{"c":60,"m":10,"p":{"s":10,"r":{}},"b":{"m":60,"l":9,"u":{"q":4}}},{"c":60,"p":{"s":45,"r":{"m":500}},"b":{"m":30,"l":20,"u":{"q":1}}}]},
-        {"t":7,"r":1,"n":{"Value":"Stables"},"l":[{"c":60,"m":10,"p":{"s":10,"r":{}},"t":{"s":{"1":5}}}]},
-        {"t":5,"r":1,"n":{"Value":"Watchtower"},"l":[{"c":30,"p":{"s":15,"r":{"m":100}},"w":{"d":300}}]}]})");
+    configuration->ExternalSlotsData = FromNames<StaticExternalSlotsData>(R"({"BuildingTypes":[
+            {"TypeId":3,"UserLevelRequired":1,"Name":{"Value":"Screw factory"},
+             "ExtendedDescription":{"Value":"It makes screws, which all buildings on the map need."},
+             "LevelInfos":[
+                 {"ConstructionMinutes":60,"ReviveMinutes":10,"Price":{"Screws":10,"Resources":{}},
+                  "PrizeBonus":{"ConstructionMinutes":60,"CountLimit":9,"Prize":{"ExternalBuildingScrews":4}}},
+                 {"ConstructionMinutes":60,"Price":{"Screws":45,"Resources":{"Money":500}},
+                  "PrizeBonus":{"ConstructionMinutes":30,"CountLimit":20,"Prize":{"ExternalBuildingScrews":1}}}]},
+            {"TypeId":7,"UserLevelRequired":1,"Name":{"Value":"Stables"},
+             "LevelInfos":[
+                 {"ConstructionMinutes":60,"ReviveMinutes":10,"Price":{"Screws":10,"Resources":{}},
+                  "TroopsBonus":{"SpeedBonus":{"1":5}}}]},
+            {"TypeId":5,"UserLevelRequired":1,"Name":{"Value":"Watchtower"},
+             "LevelInfos":[
+                 {"ConstructionMinutes":30,"Price":{"Screws":15,"Resources":{"Money":100}},
+                  "RobotInfo":{"DefensiveBonus":300}}]}]})");
     StaticData::SetCurrent(configuration, {});
     AppModel::EditUser().Buying().Update(true, true);
 
@@ -143,7 +165,8 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     player.AwaitGone("AdditionalSlotsApplyingPopup");
 
     // What there is to do with those of others.
-    const auto slot = JsonMain::FromJsonStr<ExternalSlotNote>(R"({"s":3,"p":{"x":119,"y":84},"b":{"t":3,"s":1}})");
+    const auto slot = FromNames<ExternalSlotNote>(
+        R"({"SlotId":3,"MapPos":{"X":119,"Y":84},"BuildingInfo":{"BuildingTypeId":3,"Level":1}})");
     slot->UserId = 1002;
     AppModel::UserNotes().Update(1002, [&](UserNote& owner) { owner.ExternalSlots = List{slot}; });
     AppViewModel::Popups()->Open(PopupType::GlobalMapExternalBuildingMenuPopup, slot);
@@ -155,8 +178,10 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
 }
 
 TEST(ExternalBuildingsScreensTest, TheNoticeTellsOnlyOfScrewsThatWereTaken) {
-    ScreenPlayer player(
-        {R"(external_slots_settings:{"e":1,"u":[1,2,3],"s":{"e":1,"m":[50,50,50,50,50,50,50,50,50,50]}})"});
+    ScreenPlayer player({SignInParameter<ExternalSlotsSettings>(
+        "external_slots_settings",
+        R"({"Enabled":1,"SlotUnlockLevels":[1,2,3],
+            "BuildingsSettings":{"Enabled":1,"MaxScrewsByCommandCenterLevel":[50,50,50,50,50,50,50,50,50,50]}})")});
     player.Enter();  // with 45 screws, and 15 that his factory has made
     ExternalBuildingsHelper::Collect(ExternalBuildingTypeId::ScrewsMine);
     player.Tap("AlertPopup/Box/Answers/First");  // he goes on all the same

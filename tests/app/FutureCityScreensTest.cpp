@@ -26,11 +26,13 @@
 #include "model/quests/UserQuestData.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/Troops.h"
+#include "model/settings/SectorSettings.h"
 #include "screens/features/FutureCityContexts.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/QuestStates.h"
+#include "support/FromNames.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -39,7 +41,10 @@ namespace vantrel {
 namespace {
 
 TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
-    ScreenPlayer player({R"(fcs:{"e":1,"u":5,"r":2,"i":1})"});
+    ScreenPlayer player({SignInParameter<FutureCitySettings>(
+        "fcs",
+        R"({"Enabled":1,"RequiredUserLevel":5,"RequiredRaidLocationMaxWonLevel":2,
+            "FutureLocationRefreshItemEnabled":1})")});
     player.server.Post("give", R"({"GoldMoney": 1000})");
     player.Enter();
     player.TakePicture("FutureWay");
@@ -110,7 +115,10 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
 }
 
 TEST(FutureCityScreensTest, WhoLacksTheLevelIsLedToBattles) {
-    ScreenPlayer player({R"(fcs:{"e":1,"u":50,"r":2,"i":1})"});
+    ScreenPlayer player({SignInParameter<FutureCitySettings>(
+        "fcs",
+        R"({"Enabled":1,"RequiredUserLevel":50,"RequiredRaidLocationMaxWonLevel":2,
+            "FutureLocationRefreshItemEnabled":1})")});
     player.Enter();
     AppViewModel::ModalPopups()->Open(PopupType::FutureCityRequirementsPopup);
     player.Tap("FutureCityRequirementsPopup/Box/Requirements/0/Go");
@@ -118,7 +126,10 @@ TEST(FutureCityScreensTest, WhoLacksTheLevelIsLedToBattles) {
 }
 
 TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
-    ScreenPlayer player({R"(fcs:{"e":1,"u":5,"r":2,"i":1})"});
+    ScreenPlayer player({SignInParameter<FutureCitySettings>(
+        "fcs",
+        R"({"Enabled":1,"RequiredUserLevel":5,"RequiredRaidLocationMaxWonLevel":2,
+            "FutureLocationRefreshItemEnabled":1})")});
     player.server.Post("give", R"({"FuturePlasma": 900})");
     player.Enter();
     player.Tap("Side/2");

@@ -25,10 +25,10 @@ namespace vantrel {
 namespace {
 
 constexpr float SmallestText = 28, SmallestButton = 88, Tolerance = 1.5f;
-/// Of the text to what is behind it. Large letters need less.
+/// The lowest allowed contrast between a text and its background. Large letters need less contrast.
 constexpr float Contrast = 4.5f, ContrastOfLarge = 3, Large = 42;
 
-/// On the screen, in pixels.
+/// A rectangle on the screen, in pixels.
 struct Box {
     float left, bottom, right, top;
 
@@ -71,7 +71,7 @@ public:
         : _canvas(canvas), _camera(canvas.Mode() == CanvasMode::ScreenOverlay ? nullptr : canvas.WorldCamera().Get()),
           _screen(screen) {}
 
-    /// Whether it darkens the whole screen.
+    /// Returns true if the canvas darkens the whole screen.
     bool HasShade() const {
         std::vector<Canvas::VisibleGraphic> shown;
         _canvas.CollectGraphics(shown);
@@ -83,7 +83,8 @@ public:
         });
     }
 
-    /// `above` is what hides it, and then what hides those below it.
+    /// Adds the faults of this canvas to `to`. `above` contains the boxes that cover it. The boxes of this canvas are
+    /// added, because they cover the canvases below.
     void Run(std::vector<Box>& above, std::vector<std::string>& to) {
         _to = &to;
         std::vector<Canvas::VisibleGraphic> shown;
@@ -95,7 +96,7 @@ public:
             for (const auto* mask = each.mask; mask; mask = mask->OuterMask())
                 seen = seen.With(BoxOf(*mask->Rectangle(), _camera));
             if (seen.IsEmpty() || each.alpha * each.graphic->Tint().a < 0.1f) continue;
-            // What is scrolled half out of sight is looked at when it is in it.
+            // Half-hidden parts of a list are checked when they are fully visible.
             const bool isWhole = seen.Holds(whole, Tolerance);
             if (auto* text = dynamic_cast<Text*>(each.graphic))
                 CheckText(*text, isWhole || !each.mask, isWhole ? each.alpha : 0);
@@ -113,7 +114,7 @@ private:
         _to->push_back(std::string(what) + ": " + std::string(graphic.Node()->Path().View()) + " (" + detail + ")");
     }
 
-    /// What is read.
+    /// A visible text.
     struct Line {
         Text* text;
         Box letters;
@@ -131,7 +132,7 @@ private:
         return box;
     }
 
-    /// Forgets the lines that a box covers or touches: their contrast is measured beside the letters.
+    /// Removes the texts that a box covers or touches, because their contrast is measured beside the letters.
     void Hide(std::span<const Box> boxes) {
         std::erase_if(_lines, [&](const Line& line) {
             const auto& [left, bottom, right, top] = line.letters;
@@ -146,7 +147,7 @@ private:
             CheckContrast(line);
             for (size_t j = 0; j < i; ++j) {
                 const Box both = line.letters.With(_lines[j].letters);
-                // Their boxes have some air above and below the letters.
+                // The boxes are slightly higher than the letters, so a small overlap is allowed.
                 if (both.Width() > 3 &&
                     both.Height() > 0.3f * std::min(line.letters.Height(), _lines[j].letters.Height()))
                     Add("Text on text", *line.text, std::string(line.text->GetText().View()) + " on " +
@@ -155,7 +156,8 @@ private:
         }
     }
 
-    /// What is grey as it can't be used yet has its own colour all the same.
+    /// Checks the contrast of a text with its background. Uses the text's own colour, without the tint of disabled
+    /// controls.
     void CheckContrast(const Line& line) {
         const auto& [left, bottom, right, top] = line.letters;
         const auto at = [&](float x, float y) {
@@ -205,7 +207,7 @@ private:
             const auto hit =
                 Pointers::HitAt({middle.x + part.x * seen.Width(), middle.y + part.y * seen.Height()}).node;
             if (hit && (hit->IsBelow(graphic.Node()) || hit == graphic.Node())) continue;
-            // A popup over all of it is meant to be there.
+            // A popup may cover buttons of the screen behind it.
             const auto* over = hit ? Canvas::Of(hit.Get()) : nullptr;
             if (over && &over->Root() != &_canvas) return;
             return Add("Covered button", graphic,
@@ -251,7 +253,7 @@ std::vector<std::string> LookCheck::NewAmong(const std::vector<std::string>& fau
     std::vector<std::string> found;
     for (const auto& fault : faults) {
         if (fault.starts_with("Covered")) continue;
-        // Whichever row it is in, and whatever is written there.
+        // The row number and the text don't matter: a fault in any row of a list counts as the same fault.
         static const std::regex row("/[0-9]+(?=/|$)");
         const auto kind = std::regex_replace(fault.substr(0, fault.find(" (")), row, "/N");
         if (!known.insert(kind).second) continue;

@@ -7,13 +7,13 @@ namespace vantrel {
 
 class Texture;
 
-/// What is wrong with the looks of the screen as it is: a line for each fault, "what: node (text)". It looks at what a
-/// player sees and taps, whatever templates it comes from. What lies below the shade of a popup doesn't count.
+/// Finds faults in the layout of the current screen, such as texts that overlap. Each fault is a line "what: node
+/// (text)". What is behind the dark background of a popup is ignored.
 class LookCheck {
 public:
     static std::vector<std::string> Faults(const Texture& screen);
-    /// Those that tests/data/looks.txt doesn't know, where each has its reason. `VANTREL_LOOKS=1 ./test --quick app`
-    /// adds them there. What is covered for a moment doesn't count.
+    /// Returns the faults that aren't listed in tests/data/looks.txt. That file gives a reason for each accepted fault.
+    /// `VANTREL_LOOKS=1 ./test --quick app` adds new faults to it. Ignores covered buttons.
     static std::vector<std::string> NewAmong(const std::vector<std::string>& faults);
 };
 

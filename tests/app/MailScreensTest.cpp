@@ -5,7 +5,6 @@
 #include "core/settings/LocalSettings.h"
 #include "engine/device/Clipboard.h"
 #include "engine/widgets/InputField.h"
-#include "json/JsonMain.h"
 #include "model/alliance/AllianceChatData.h"
 #include "model/alliance/AllianceChatWrapper.h"
 #include "model/alliance/AllianceMemberRankId.h"
@@ -26,6 +25,7 @@
 #include "screens/forms/MailStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/text/LocalizedText.h"
+#include "support/FromNames.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -246,12 +246,12 @@ TEST_F(MailScreensTest, WhoWasBeatenAtAMineGoesThereAgain) {
     open();
     EXPECT_FALSE(player.Shows("BattleResultForm/Window/Footer/Send"));  // nobody has told where it lies
     AppModel::LocationNotes().Update(
-        JsonMain::FromJsonStr<LocationNote>(R"({"i": 7777, "o": 1003, "p": {"x": 5, "y": 5}, "n": {"t": 1}})"));
+        FromNames<LocationNote>(R"({"Id": 7777, "OccupantUserId": 1003, "MineInfo": {"TypeId": 1}})"));
     open();
     player.Tap("BattleResultForm/Window/Footer/Send");
     player.Await("TroopsSendingForm");
     AppModel::LocationNotes().Update(
-        JsonMain::FromJsonStr<LocationNote>(R"({"i": 7777, "o": 1001, "p": {"x": 5, "y": 5}, "n": {"t": 1}})"));
+        FromNames<LocationNote>(R"({"Id": 7777, "OccupantUserId": 1001, "MineInfo": {"TypeId": 1}})"));
     open();
     EXPECT_FALSE(player.Shows("BattleResultForm/Window/Footer/Send")) << "it is his by now";
 }

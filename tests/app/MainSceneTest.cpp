@@ -4,7 +4,6 @@
 #include "app/ScreenPlayer.h"
 #include "engine/application/EngineApplication.h"
 #include "engine/input/Input.h"
-#include "json/JsonMain.h"
 #include "model/alliance/AllianceJoinCommands.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/BuildingTypeId.h"
@@ -14,6 +13,7 @@
 #include "model/market/BlackMarketCommands.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/LoyalityProgramWrapper.h"
+#include "model/market/PromotionOfferSettings.h"
 #include "model/market/UserBluelightData.h"
 #include "model/market/UserPromotionOffer.h"
 #include "model/market/UserPromotionOfferData.h"
@@ -40,6 +40,7 @@
 #include "services/accounts/AuthManager.h"
 #include "services/accounts/DeviceAuthState.h"
 #include "session/login/AuthCommands.h"
+#include "support/FromNames.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -245,7 +246,8 @@ TEST_F(MainSceneTest, ScreensStayClosedThatThePlayerCantUseYet) {
 
 TEST_F(MainSceneTest, ThePlayerIsToldWhatHeMustKnow) {
     ScreenPlayer player({"academy_invite_enabled", "ask_join_academy_delay_seconds:0", "ask_join_academy_user_level:1",
-                         R"(promotion_offer_auto_open_settings:{"l":1})"});
+                         SignInParameter<PromotionOfferAutoOpenSettings>("promotion_offer_auto_open_settings",
+                                                                         R"({"FirstOpenedCountLimit":1})")});
     player.Enter();
     // Alliances look for new players.
     New<LeaveAllianceCmd>(*AppModel::ReadUser().Alliance().UserAllianceId())->Execute();
@@ -264,8 +266,11 @@ TEST_F(MainSceneTest, ThePlayerIsToldWhatHeMustKnow) {
     // Something happened to him, for which there is an offer.
     {
         auto user = AppModel::EditUser();
-        user.RawGameData()->Get<UserPromotionOfferData>() = JsonMain::FromJsonStr<UserPromotionOfferData>(String(
-            R"({"e":[{"i":1,"t":1,"g":60000500,"s":0,"vc":1,"z":1,"gp":900,"r":{"t":2},"p":{"p":{"r":{"g":100},"b":{"303":5}}}}]})"));
+        user.RawGameData()->Get<UserPromotionOfferData>() = FromNames<UserPromotionOfferData>(
+            R"({"PromotionOffers":[
+                    {"OfferId":1,"TypeId":1,"GivenTime":60000500,"StateId":0,"VirtualCurrencyType":1,"PriceId":1,
+                     "GoldMoneyPrice":900,"TriggerData":{"TriggerEventType":2},
+                     "Prize":{"PrimaryPrize":{"Resources":{"GoldMoney":100},"BlackMarketItems":{"303":5}}}}]})");
         user.Promotions().OnChanged.Enqueue();
     }
     AppViewModel::Forms()->Close();
@@ -299,27 +304,27 @@ TEST_F(MainSceneTest, EachChestThatAPaymentEarnsIsShownOnce) {
     player.Enter();
     const auto setEarned = [](const char* data) {
         auto user = AppModel::EditUser();
-        user.RawGameData()->Get<UserBluelightData>() = JsonMain::FromJsonStr<UserBluelightData>(String(data));
+        user.RawGameData()->Get<UserBluelightData>() = FromNames<UserBluelightData>(data);
         user.BlackMarket().ItemsChanged.Enqueue();
     };
     const auto goOn = [] {
         ScreenPlayer::PlayFrames(60);
     };
     for (int time = 0; time < 2; ++time) {  // of the same kind, one after the other
-        setEarned(R"({"d":{"1":{"i":1,"ob":[12000]}}})");
+        setEarned(R"({"BluelightByEventIds":{"1":{"EventId":1,"ObtainedBonusIds":[12000]}}})");
         player.Tap("BlueLightPopup/Box/Answers/Cancel");
         player.AwaitGone("BlueLightPopup");
         player.AwaitError("bluelight.removebonus");  // the shop of phones isn't on this server
         goOn();
         EXPECT_FALSE(player.Shows("BlueLightPopup"));
-        setEarned(R"({"d":{"1":{"i":1}}})");
+        setEarned(R"({"BluelightByEventIds":{"1":{"EventId":1}}})");
         goOn();
     }
 
     // Who goes on to his items sees the next one when he is back.
-    setEarned(R"({"d":{"1":{"i":1,"ob":[12000,12001]}}})");
+    setEarned(R"({"BluelightByEventIds":{"1":{"EventId":1,"ObtainedBonusIds":[12000,12001]}}})");
     player.Await("BlueLightPopup/Box/Answers/Cancel");
-    setEarned(R"({"d":{"1":{"i":1,"ob":[12001]}}})");
+    setEarned(R"({"BluelightByEventIds":{"1":{"EventId":1,"ObtainedBonusIds":[12001]}}})");
     AppViewModel::Forms()->Open(FormType::MyItemsForm);
     AppViewModel::Popups()->Close(PopupType::BlueLightPopup);
     player.AwaitGone("BlueLightPopup");

@@ -22,10 +22,12 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/sector/Troops.h"
+#include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/MainSceneView.h"
 #include "screens/scene/mapview/GlobalMapView.h"
+#include "support/FromNames.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -80,7 +82,8 @@ TEST(MapScreensTest, PlayersChooseAPlaceToMoveTo) {
 }
 
 TEST(MapScreensTest, NobodyIsSoldATeleportThatHeCanNotUseYet) {
-    ScreenPlayer player({R"(st:{"e":1,"r":3})"});
+    ScreenPlayer player(
+        {SignInParameter<SectorTeleportationSettings>("st", R"({"Enabled":1,"RegularTeleportationDelayDays":3})")});
     const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
     user->GameData->MapData = New<UserMapData>();
     user->GameData->MapData->LastTeleportationTime = user->GameData->NormalizationTime - TimeSpan::FromDays(1);
@@ -117,7 +120,8 @@ TEST(MapScreensTest, WhereSomethingStandsIsNoPlaceToMoveTo) {
 }
 
 TEST(MapScreensTest, WhatTheServerKeepsUpToDateIsShownAtOnce) {
-    ScreenPlayer player({"map_tracking", R"(map_tracking_settings:{"l":99})"});
+    ScreenPlayer player(
+        {"map_tracking", R"(map_tracking_settings:{"l":99})"});
     player.Enter();
     player.Tap("Buttons/Map");
     player.Await("Locations/Location/Upright");
@@ -227,10 +231,12 @@ TEST(MapScreensTest, EachPlaceTellsWhoseItIsAndWhatCanBeDoneThere) {
         player.AwaitGone(ToString(menu).View());
     };
     // A city of the player's own alliance, and one of others.
-    AppModel::LocationNotes().Update(JsonMain::FromJsonStr<LocationNote>(
-        R"({"i":9,"m":{"x":121,"y":90},"a":"Northgate","c":501,"l":{"i":501,"l":6}})"));
-    AppModel::LocationNotes().Update(JsonMain::FromJsonStr<LocationNote>(
-        R"({"i":10,"m":{"x":131,"y":70},"a":"Ironhold","c":502,"l":{"i":502,"l":3}})"));
+    AppModel::LocationNotes().Update(FromNames<LocationNote>(
+        R"({"Id":9,"MapPos":{"X":121,"Y":90},"Name":"Northgate","OccupantAllianceId":501,
+            "CityInfo":{"AllianceId":501,"Level":6}})"));
+    AppModel::LocationNotes().Update(FromNames<LocationNote>(
+        R"({"Id":10,"MapPos":{"X":131,"Y":70},"Name":"Ironhold","OccupantAllianceId":502,
+            "CityInfo":{"AllianceId":502,"Level":3}})"));
     look(PopupType::GlobalMapSectorMenuPopup, AppModel::UserNotes()[1002], "BaseMenuAlly");
     EXPECT_TRUE(player.Shows("GlobalMapSectorMenuPopup/Box/Buttons/MissileAtAlly"));
     EXPECT_FALSE(player.Shows("GlobalMapSectorMenuPopup/Box/Buttons/Missile"));
@@ -269,7 +275,8 @@ TEST(MapScreensTest, EachPlaceTellsWhoseItIsAndWhatCanBeDoneThere) {
     }
     player.AwaitGone("GlobalMapRaidLocationMenuPopup");
     look(PopupType::GlobalMapMonsterLocationMenuPopup,
-         JsonMain::FromJsonStr<UserMonster>(R"({"i":1,"l":1,"h":70,"p":{"x":120,"y":80},"t":1})"), "MonsterMenu");
+         FromNames<UserMonster>(R"({"Id":1,"Level":1,"HpLeft":70,"Position":{"X":120,"Y":80},"MonsterTypeId":1})"),
+         "MonsterMenu");
 }
 
 TEST(MapScreensTest, MissilesHitWhoeverIsInReach) {

@@ -11,8 +11,9 @@
 
 namespace vantrel {
 
-/// Until the player's units are as wanted. The server's time goes from one arrival to the next, and on only when the
-/// client has heard of it: a report opens by itself only while it is the newest, before a research brings news.
+/// Waits until `isSo` returns true for the player's units. Advances the server's clock from one arrival to the next.
+/// Waits until the client knows of an arrival before it continues, because a report opens by itself only while it is
+/// the newest one.
 template <class IsSo>
 void AwaitUnits(ScreenPlayer& player, IsSo isSo, std::source_location where = std::source_location::current()) {
     DateTime reached;

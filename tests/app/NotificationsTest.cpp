@@ -40,6 +40,7 @@
 #include "screens/forms/VipStates.h"
 #include "screens/notifications/NotificationsContext.h"
 #include "screens/scene/MainSceneManager.h"
+#include "support/FromNames.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/IsPopupOpen.h"
@@ -326,7 +327,9 @@ TEST_F(NotificationsTest, ThePlayerIsWarnedOfAnAttackAndOfTheEndOfTheProtection)
     Prepare(player, [](UserGameData& data) {
         const auto now = data.NormalizationTime;
         data.CommonData->RegistrationTime = now.AddDays(-3).AddMinutes(30);
-        const auto march = JsonMain::FromJsonStr<Unit>(R"({"i":900,"o":1003,"t":1001,"pt":{"o":1,"t":{"t":{"1":5}}}})");
+        const auto march = FromNames<Unit>(
+            R"({"UnitId":900,"OwnerUserId":1003,"TargetUserId":1001,
+                "TroopsPayload":{"Order":1,"Troops":{"CountByType":{"1":5}}}})");
         march->StateMovingForward = New<UnitStateMoving>();
         march->StateMovingForward->DepartureTime = now;
         march->StateMovingForward->ArrivalTime = now.AddHours(5);

@@ -16,13 +16,14 @@
 
 namespace vantrel {
 
-/// Changes the player before he enters the game.
+/// Changes the player's state on the server. Call this before the player enters the game.
 template <class Change>
 void Prepare(ScreenPlayer& player, Change change) {
     const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
     change(*user->GameData);
     player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
 }
+/// Adds a building of level 1 to the base.
 inline void Build(UserGameData& data, int32_t typeId, int32_t slotId) {
     const auto building = New<SceneObject>();
     building->Id = 1000 + typeId;
@@ -35,6 +36,7 @@ inline void Build(UserGameData& data, int32_t typeId, int32_t slotId) {
     data.Sector->SectorScene->SceneObjects.Add(building);
 }
 
+/// Adds a hospital and lost troops that the player can revive there.
 inline void LoseTroops(UserGameData& data, std::initializer_list<LossesType> types) {
     Build(data, BuildingTypeId::BuildingIdHospital, 12);
     data.ResurrectionData = New<UserResurrectionData>();

@@ -9,6 +9,7 @@
 #include "engine/widgets/InputField.h"
 #include "model/alliance/AllianceCityCommands.h"
 #include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceGameData.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/TechnologyTypeId.h"
@@ -56,6 +57,7 @@
 #include "screens/forms/TroopsStates.h"
 #include "screens/profile/WisdomContexts.h"
 #include "screens/purchase/ItemPurchase.h"
+#include "support/FromNames.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -572,7 +574,12 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
 
 TEST(PricesTest, TheServerTakesForTheAlliancesCityWhatTheScreenSays) {
     ScreenPlayer player;
-    player.server.Post("alliance", R"({"p":{"p":{"80":2047}},"b":1700000000000,"i":{"s":{"c":1234,"p":3}}})");
+    player.server.Post(
+        "alliance",
+        NamesToJson(
+            R"({"PermissionData":{"PermissionByRank":{"80":2047}},"CreationTime":1700000000000,
+                "AllianceCityData":{"Resources":{"Cash":1234,"TechPoints":3}}})",
+            *TypeOf<AllianceGameData>));
     Prepare(player, [](UserGameData& data) { data.Account->Resources->GoldMoney = 5000; });
     player.Enter();
     const auto place = New<MapPos>();

@@ -20,6 +20,8 @@
 #include "engine/input/Pointers.h"
 #include "engine/widgets/Selectable.h"
 #include "model/economy/FutureCityCommands.h"
+#include "model/settings/SectorSettings.h"
+#include "support/FromNames.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -202,7 +204,11 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
     setenv("BROWSER", "true", 1);  // pages of the web open nowhere
     const bool isBeginner = SettingOr("VANTREL_BEGINNER", 0) != 0, sleeps = SettingOr("VANTREL_SLEEPS", 0) != 0;
     std::vector<std::string> features;
-    if (!isBeginner) features.push_back(R"(fcs:{"e":1,"u":10,"r":2,"i":1})");
+    if (!isBeginner)
+        features.push_back(SignInParameter<FutureCitySettings>(
+            "fcs",
+            R"({"Enabled":1,"RequiredUserLevel":10,"RequiredRaidLocationMaxWonLevel":2,
+                "FutureLocationRefreshItemEnabled":1})"));
     if (const char* feature = std::getenv("VANTREL_FEATURE")) features.emplace_back(feature);
     ScreenPlayer player(features, isBeginner);
     player.isNew = false;  // nobody who taps anything gets through a tutorial

@@ -3,7 +3,6 @@
 #include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
 #include "base/Clone.h"
-#include "json/JsonMain.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
@@ -13,6 +12,7 @@
 #include "model/player/SceneObject.h"
 #include "model/player/UserEditGuard.h"
 #include "screens/forms/BuildingStates.h"
+#include "support/FromNames.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -57,12 +57,14 @@ TEST(ResearchScreensTest, ATechnologyTellsWhichPartsOfItsDrawingThePlayerLacks) 
     const auto configuration = Clone(StaticData::Current());
     const auto technology = Clone(StaticData::GetObjectType(Fury));
     const auto sale = Clone(technology->SaleableInfo);
-    sale->RequiredObjects = JsonMain::FromJsonStr<List<Ref<const RequiredObject>>>(
-        R"([{"r": 1, "t": 1161, "l": 1, "c": 1}, {"r": 1, "t": 108, "l": 6, "c": 1}])");
+    sale->RequiredObjects = FromNames<List<Ref<const RequiredObject>>>(
+        R"([{"RequiredType":1,"TypeId":1161,"Level":1,"Count":1},
+            {"RequiredType":1,"TypeId":108,"Level":6,"Count":1}])");
     technology->SaleableInfo = sale;
     auto types = configuration->SceneObjectTypes.Where([](const auto& type) { return type->Id != Fury; });
     types.Add(technology);
-    types.Add(JsonMain::FromJsonStr<SceneObjectType>(R"({"i": 1161, "dc": {"p": 3, "c": {"b": 2}}})"));
+    types.Add(FromNames<SceneObjectType>(
+        R"({"Id": 1161, "DrawingInfo": {"PartsCount": 3, "PricePerPart": {"BlackCrystals": 2}}})"));
     configuration->SceneObjectTypes = types;
     StaticData::SetCurrent(configuration, {});
     AppModel::EditUser().Technologies()[Fury]->SetType(technology);

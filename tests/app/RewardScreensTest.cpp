@@ -2,7 +2,6 @@
 
 #include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
-#include "json/JsonMain.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/heroes/EffectInfo.h"
@@ -30,6 +29,7 @@
 #include "screens/forms/VipStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/purchase/MiniBankHelper.h"
+#include "support/FromNames.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -111,7 +111,11 @@ TEST(RewardScreensTest, OfSeveralGiftsOfTheSupportThePlayerTakesOne) {
         });
         quest->PrototypeId = VipSupportQuestPrototypeId::VipOfferPrototypeId;
         quest->SelectableBonuses =
-            JsonMain::FromJsonStr<QuestState>(String(R"({"sb":[{"l":[{"i":1,"r":{"g":100}},{"i":2,"b":{"303":5}}]}]})"))
+            FromNames<QuestState>(
+                R"({"SelectableBonuses":[
+                        {"Bonuses":[
+                             {"BonusesId":1,"Resources":{"GoldMoney":100}},
+                             {"BonusesId":2,"BlackMarketItems":{"303":5}}]}]})")
                 ->SelectableBonuses;
         offer.Set(user, quest);
     }

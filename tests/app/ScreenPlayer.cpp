@@ -47,16 +47,17 @@ VANTREL_FRAME_STEP(Freeing, &ScreenPlayer::GoOn, INT32_MAX)
 
 namespace {
 
-/// No less than the longest that the client waits for its next frame while it is seen: its clock stands still until
-/// then.
+/// The game time of a frame. It must not be shorter than the longest time that the client waits between two frames,
+/// because the clock stands still while it waits.
 constexpr int64_t FrameMilliseconds = 34;
-constexpr int Patience = 3000;  // frames
-/// For an answer, in each frame. A server that a test has made slow or deaf needs time to go on.
+constexpr int Patience = 3000;  // in frames
+/// The longest time that each frame waits for answers. The game must continue even if the server is slow or doesn't
+/// answer.
 constexpr std::chrono::milliseconds PatienceForAnswers{500}, PatienceForLateAnswers{4};
 
 ScreenPlayer* current = nullptr;
 
-/// The lines of a test from one on, up to the end of the statement.
+/// Returns the statement that begins at this line of a source file.
 std::string StatementAt(const std::source_location& where) {
     std::ifstream file(where.file_name());
     std::string line, statement;
@@ -68,7 +69,7 @@ std::string StatementAt(const std::source_location& where) {
     return statement;
 }
 
-/// Whom a press meets there, on the screen or in the world behind it.
+/// Returns the node that reacts to a tap at this position: a control, or an object in the scene behind the screen.
 Link<SceneNode> TakerAt(Vector2 at) {
     const auto hit = Pointers::HitAt(at).node;
     auto taker = Pointers::FindHandler<IHandlesPointerDown>(hit);
@@ -82,7 +83,7 @@ struct Seen {
     float left, top, bottom;
 };
 
-/// Where its letters are on the screen; false if they can't be seen.
+/// Sets the position of a text on the screen. Returns false if the text isn't visible.
 bool Place(const Canvas::VisibleGraphic& shown, const Camera* camera, Seen& seen) {
     const auto& vertices = shown.graphic->Mesh().Vertices;
     if (vertices.empty() || shown.alpha * shown.graphic->Color().a * shown.graphic->Tint().a < 0.05f) return false;
@@ -109,8 +110,8 @@ bool Place(const Canvas::VisibleGraphic& shown, const Camera* camera, Seen& seen
 
 }
 
-/// The web as the client has it. Each request finds the server's clock where the client's is, and the game's time waits
-/// for the answer.
+/// Passes requests on to the real web. Sets the server's clock to the client's time before each request, and makes the
+/// game wait for the answers.
 class TimedWeb : public Implements<Object, IWeb> {
 public:
     explicit TimedWeb(const SandboxServer& server) : _server(server) {}
@@ -130,7 +131,7 @@ public:
         Deliver(TimeSpan::MaxValue());
     }
 
-    /// Before each request.
+    /// Sets the server's clock to the client's time.
     void TellTime() {
         const std::lock_guard lock(_lock);
         const auto now = System::Clock().Elapsed();
@@ -141,13 +142,13 @@ public:
                 R"({"Advance": ")" + std::to_string((now - _told).Ticks() / TimeSpan::TicksPerMillisecond) + R"(ms"})");
             _told = now;
         } catch (const std::exception&) {
-            // It has been stopped, as the request will find as well. The next one tells it.
+            // The test has stopped the server. The next request tries again.
         }
     }
     void AwaitAnswers() {
         std::unique_lock lock(_lock);
         Deliver(System::Clock().Elapsed());
-        // Who waits for a late answer has to wait for frames.
+        // Late answers only arrive in later frames, so a longer wait would be useless.
         const auto patience = _latency == TimeSpan() ? PatienceForAnswers : PatienceForLateAnswers;
         _ended.wait_for(lock, patience, [this] { return _underWay == 0; });
     }
@@ -161,7 +162,7 @@ public:
     }
 
 private:
-    /// Late answers, on threads of their own.
+    /// Delivers the delayed answers that are due at this time, each on its own thread.
     void Deliver(TimeSpan until) {
         for (auto late = _late.begin(); late != _late.end();) {
             if (late->first > until) {
@@ -203,8 +204,8 @@ private:
     std::condition_variable _ended;
     int _count = 0;
     int _underWay = 0;
-    std::vector<std::pair<TimeSpan, std::function<void()>>> _late;  // answers that are to come, and when
-    std::set<const WebRequest*> _aborted;  // nobody makes frames for them any more
+    std::vector<std::pair<TimeSpan, std::function<void()>>> _late;  // delayed answers and when they arrive
+    std::set<const WebRequest*> _aborted;  // their answers are delivered without delay
     TimeSpan _latency;
     TimeSpan _told = System::Clock().Elapsed();
 };
@@ -245,13 +246,14 @@ std::vector<std::string> ScreenPlayer::Arguments(const std::vector<std::string>&
 }
 
 void ScreenPlayer::Note(const std::string& error) {
-    // On a slow machine the state comes up to the present in several goes.
+    // On a slow machine, the client needs several steps to bring the state up to date.
     if (error.find("There is too much to make up for") != error.npos) return;
     const std::lock_guard lock(_lock);
     errors.push_back(error);
 }
 
-/// The client tells of a command that failed only in a warning. What servers and the connection do to it is theirs.
+/// Adds commands that the client refused to the errors. The log contains them only as warnings. Ignores commands that
+/// failed because of the server or the connection.
 void ScreenPlayer::NoteRecord(const String& record) {
     const auto text = record.View().substr(0, record.View().find("\nLogged\n"));
     if (text.find(": ERROR, FaultDto") == text.npos) return;
@@ -265,7 +267,7 @@ std::vector<std::string> ScreenPlayer::TakeErrors() {
         for (std::string line; std::getline(refusals, line);)
             if (line.find('"') != line.npos) Note("The server refused" + line);
     } catch (const std::runtime_error&) {
-        // It has been stopped.
+        // The test has stopped the server.
     }
     const std::lock_guard lock(_lock);
     return std::exchange(errors, {});
@@ -287,7 +289,7 @@ int ScreenPlayer::RequestCount() const { return _web->Count(); }
 void ScreenPlayer::SetLatency(TimeSpan latency) { _web->SetLatency(latency); }
 
 void ScreenPlayer::Start() {
-    Drawing::Use(drawing);  // also after another game
+    Drawing::Use(drawing);  // another ScreenPlayer may have replaced it
     game = std::make_unique<Game>(Options{.Server = Address(), .Tutorial = isNew});
     game->Start();
 }
@@ -334,7 +336,7 @@ void ScreenPlayer::GoOn() {
     current->clock->AdvanceMilliseconds(FrameMilliseconds);
 }
 
-/// The frame may have found the state in use, and have shown nothing of what is so.
+/// Refreshes the screen once more. If another thread used the player's state, the last frame may have shown old data.
 static void Settle() {
     for (int i = 0; i < 100 && !MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan::MaxValue()); ++i)
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -349,7 +351,7 @@ void ScreenPlayer::Await(const std::function<bool()>& isSo, std::source_location
     for (int i = 0; i < Patience; ++i) {
         game->Frame();
         if (isSo()) return Settle();
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));  // others have something to do as well
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));  // gives other threads time to work
     }
     Draw("Stuck", false);
     std::string text = std::string(where.file_name()) + ":" + std::to_string(where.line()) + " waits in vain:\n" +
@@ -409,7 +411,7 @@ std::string ScreenPlayer::Read(std::string_view node) {
     std::ranges::stable_sort(all, std::greater(), &Seen::top);
     std::string lines;
     for (auto line = all.begin(); line != all.end();) {
-        // As long as the middle of the next one is beside the first.
+        // A text belongs to the line if its middle is above the bottom of the first text.
         const auto end = std::find_if(line, all.end(),
                                       [&](const Seen& other) { return (other.top + other.bottom) / 2 < line->bottom; });
         std::stable_sort(line, end, [](const Seen& a, const Seen& b) { return a.left < b.left; });
@@ -426,20 +428,20 @@ void ScreenPlayer::Tap(std::string_view path, std::source_location where) {
         if (AppViewModel::WaitingView()->Active) return _obstacle = "The game waits", false;
         const auto at = PlaceOf(path);
         if (TapGuard::Ignores(at)) return _obstacle = "The screen has just changed", false;
-        // Lists that are scrolled by a camera never stand still to the last digit.
+        // Lists that a camera scrolls never stand perfectly still, so tiny movements are ignored.
         if (const auto last = std::exchange(before, at); !last || (*last - at).Length() > 0.5f)
             return _obstacle = "It moves", false;
         const auto taker = TakerAt(at);
         _obstacle = "There lies " + (taker ? std::string(taker->Path().View()) : "nothing");
         if (!taker || !(taker->IsBelow(node) || node->IsBelow(taker))) {
-            // It lies beyond the edge of a page, or below a bar.
+            // The node is outside of the visible part of a page, or a bar covers it.
             const auto page = node->GetInParents<ScrollView>();
             const auto hit = Pointers::HitAt(at).node;
             const auto height = static_cast<float>(Screen::Height());
             if (page && (!hit || !hit->IsBelow(page->Content->Node())) && std::abs(height / 2 - at.y) > height / 8) {
                 const float way = std::clamp(height / 2 - at.y, -height / 3, height / 3);
                 Swipe({at.x, height / 2 - way / 2}, {at.x, height / 2 + way / 2});
-                if (page) page->StopMoving();  // it would glide past
+                if (page) page->StopMoving();  // otherwise the page would scroll past the node
             }
             return false;
         }
@@ -455,7 +457,7 @@ void ScreenPlayer::Tap(std::string_view path, std::source_location where) {
             const auto taker = TakerAt(*before);
             Input::ReportTouch(0, TouchPhase::Began, *before);
             Engine::Frame();
-            // Something else may have come there meanwhile, or be on its way.
+            // The press may have changed the screen. Then the tap must not reach another node.
             const bool isTaken = taker && TakerAt(*before) == taker && !TapGuard::Ignores(*before);
             Input::ReportTouch(0, isTaken ? TouchPhase::Ended : TouchPhase::Canceled, *before);
             Engine::Frame();
@@ -534,7 +536,7 @@ void ScreenPlayer::PressBack() {
 }
 
 std::string ScreenPlayer::Dated(std::string json) {
-    constexpr std::time_t Day = 86'400;  // the server begins at noon
+    constexpr std::time_t Day = 86'400;  // the server's clock starts at noon
     const auto soon = std::to_string((std::time(nullptr) / Day * Day + Day / 2 + 3 * Day) * 1000);
     for (size_t at; (at = json.find("SOON")) != json.npos;) json.replace(at, 4, soon);
     return json;

@@ -27,24 +27,30 @@ namespace vantrel {
 
 class TimedWeb;
 
-/// Somebody who plays the game by what he sees, with a finger, against a game server of his own. Each frame takes 34
-/// milliseconds of the game's time, for the client and for the server, however long the machine needs for it.
+/// Plays the whole game in a test, against its own local game server. It finds nodes on the screen, reads texts and
+/// taps buttons. Each frame advances the clocks of the client and the server by 34 milliseconds, however long the
+/// machine needs for it.
+///
+/// A parameter `node` is the name of a node or the end of its path, such as "BioreactorForm/Window". Functions that
+/// wait throw after 3000 frames. The exception says where the test waited and what was on the screen.
 class ScreenPlayer {
 public:
-    /// `features` are parameters of the sign-in. "-vip" leaves one out, and "--big" is an option of the server.
+    /// `features` are parameters of the sign-in, which switch on features. "-vip" switches off the feature "vip". Words
+    /// that begin with "--", such as "--big", are options of the server.
     explicit ScreenPlayer(const std::vector<std::string>& features = {}, bool isBeginner = false);
     ~ScreenPlayer();
 
+    /// Starts the client. Its first screen may not be loaded yet.
     void Start();
-    /// As a new player, until the sector is shown.
+    /// Starts the client, begins a new game and waits until the base is shown.
     void Enter();
     void Quit();
-    /// Lets client and server play on side by side, in steps of ten seconds.
+    /// Lets time pass for the client and the server, in steps of ten seconds.
     void PlayOn(int seconds);
     /// Plays this many frames. Use it to check that nothing happens. To wait for something, use `Await`.
     static void PlayFrames(int count);
 
-    /// Makes frames until it is so; a test that waits in vain tells where.
+    /// Plays frames until `isSo` returns true, or until the node exists and shows this text.
     void Await(const std::function<bool()>& isSo, std::source_location where = std::source_location::current());
     void Await(std::string_view node, std::source_location where = std::source_location::current());
     void Await(std::string_view node, std::string_view text,
@@ -52,50 +58,52 @@ public:
     void AwaitGone(std::string_view node, std::source_location where = std::source_location::current());
     void AwaitScene(SceneId scene, std::source_location where = std::source_location::current());
     static bool Shows(std::string_view node) { return static_cast<bool>(SceneNode::Find(node)); }
-    /// Texts are told in English here, whatever the player's language.
+    /// Returns true if the node has this text. Give the text in English, even if the player uses another language.
     static bool Shows(std::string_view node, std::string_view text);
-    /// Whether the text is among those below the node.
+    /// Returns true if the text is part of what is shown in the node. Give the text in English.
     static bool Tells(std::string_view node, std::string_view text);
-    /// The texts on the screen, or those below a node: a line for each line, "Money | 5,000", from top to bottom.
+    /// Returns the visible texts of a node, or of the whole screen, from top to bottom. Texts beside each other are in
+    /// one line, such as "Money | 5,000".
     static std::string Read(std::string_view node = "");
 
-    /// In the middle of the node, as soon as it is there, stands still and nothing covers it. Until it takes the tap.
-    /// What lies further down a page is scrolled into view.
+    /// Taps the middle of a node. Waits until the node exists, stands still, can be used and isn't covered. Scrolls the
+    /// page if the node is outside of the visible part.
     void Tap(std::string_view node, std::source_location where = std::source_location::current());
-    /// Whatever bears this caption, in the player's language.
+    /// Taps the node that shows the text with this key.
     void TapCaption(std::string_view key, std::source_location where = std::source_location::current());
-    /// On the screen.
+    /// Returns the position of the middle of a node on the screen, in pixels.
     static Vector2 PlaceOf(std::string_view node);
     static Vector2 PlaceOf(const SceneNode& node);
-    /// From the lower left corner.
+    /// Taps a position, which is counted in pixels from the lower left corner.
     static void TapAt(Vector2 at);
-    /// Where this place of a screen of 540 x 960 is here: as far from the middle.
+    /// Converts a position on a screen of 540 x 960 pixels to the same position on the current screen.
     static Vector2 Scaled(Vector2 at);
     static void Swipe(Vector2 from, Vector2 to);
     static void PressBack();
-    /// "SOON" in a record becomes the time in three days.
+    /// Replaces "SOON" in a JSON text by a date in three days.
     static std::string Dated(std::string json);
-    /// Into build/pictures. NAME.txt beside the picture lists what is wrong with its looks, NAME.texts what it says.
-    /// Fails if a text is missing that tests/data/pictures.txt lists for this picture. To see the same elsewhere:
+    /// Saves a picture of the screen as build/pictures/NAME.png. Waits until animations have ended, and closes the
+    /// notification at the top of the screen unless `withNotice` is true. NAME.txt lists faults of the layout, and
+    /// NAME.texts the visible texts. The test fails if a text is missing that tests/data/pictures.txt lists for this
+    /// picture. To take the pictures with another screen size or language:
     ///     VANTREL_SCREEN=1366x768 LANG=de_DE.UTF-8 ./test --quick app 'BankScreensTest*'
-    /// Taken once everything has come to its place, and without a notice that lies over it, if that isn't wanted.
     void TakePicture(std::string_view name, bool withNotice = false);
 
-    /// The address to sign in at, as the program takes it.
+    /// Returns the address of the game server, as the client expects it in its options.
     std::string Address() const;
-    /// The server's clock goes to where the client's is, as it does with each request.
+    /// Sets the server's clock to the time of the client. Each request does this too.
     void TellTime();
-    /// So far.
+    /// Returns the number of requests that the client has sent.
     int RequestCount() const;
-    /// From now on each answer takes so long, in the game's time. Usually that waits for them.
+    /// Delays all further answers by this time of the game's clock. Without a latency, no time passes until the answer.
     void SetLatency(TimeSpan latency);
-    /// What `errors` holds, which is empty then, and what the server refused or doesn't know. Nothing of that may be
-    /// left in the end.
+    /// Returns all errors and the requests that the server refused, and forgets them. The test fails if there are
+    /// errors at its end, so call this if a test expects some.
     std::vector<std::string> TakeErrors();
-    /// One that has to come, by a part of it.
+    /// Waits for an error that contains this text, and removes it from the errors.
     void AwaitError(std::string_view part, std::source_location where = std::source_location::current());
 
-    /// He wants to be taught the game.
+    /// True if the player plays the tutorial.
     bool isNew;
     const TestFolder folder;
     SandboxServer server;
@@ -103,11 +111,10 @@ public:
     const Using<SteppedClock> usingClock{clock};
     const Ref<SoftwareDrawing> drawing = New<SoftwareDrawing>();
     std::unique_ptr<Game> game;
-    /// What the log tells as an error, commands that the client itself refused, and templates that ask for what there
-    /// isn't.
+    /// Errors in the client's log, and commands that the client refused. The test fails if any are left at its end.
     std::vector<std::string> errors;
 
-    /// The end of each frame.
+    /// Waits for the answers to all requests, and advances the clock. Called at the end of each frame.
     static void GoOn();
 
 private:
@@ -118,8 +125,8 @@ private:
 
     const Ref<TimedWeb> _web;
     const Using<IWeb> _usingWeb;
-    std::string _obstacle;  // to the tap that is tried
-    std::mutex _lock;       // of `errors`
+    std::string _obstacle;  // the reason why the current tap isn't possible yet
+    std::mutex _lock;       // protects `errors`
     const Action<const String&, const ExceptionRef&> _onError = [this](const String& message, const ExceptionRef& e) {
         Note(std::string((e ? e->ToString() : message).View()));
     };

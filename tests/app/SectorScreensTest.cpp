@@ -29,6 +29,7 @@
 #include "screens/scene/MainSceneView.h"
 #include "screens/scene/sectorview/SectorView.h"
 #include "services/settings/SettingsManager.h"
+#include "support/FromNames.h"
 
 namespace vantrel {
 namespace {
@@ -165,7 +166,9 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     player.Await("Pages/Army/0/Figures/Count/Value", "189");
     EXPECT_FALSE(player.Shows("Pages/Army/0/Texts/Allied"));
     {
-        const auto help = JsonMain::FromJsonStr<Unit>(R"({"i":900,"o":1002,"t":1001,"pt":{"o":5,"t":{"t":{"1":25}}}})");
+        const auto help = FromNames<Unit>(
+            R"({"UnitId":900,"OwnerUserId":1002,"TargetUserId":1001,
+                "TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":25}}}})");
         help->StateInTargetSector = New<UnitStateInSector>();
         AppModel::EditUser().Units().Add(help);
     }

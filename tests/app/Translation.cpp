@@ -13,7 +13,7 @@ namespace vantrel {
 
 namespace {
 
-/// "key=text" in each line.
+/// Reads a file with lines "key=text".
 std::map<std::string, std::string> ReadTable(const std::string& file) {
     std::map<std::string, std::string> table;
     std::ifstream lines(VANTREL_SOURCE_DIR "/" + file);
@@ -25,7 +25,8 @@ std::map<std::string, std::string> ReadTable(const std::string& file) {
 bool IsInWord(char c) { return std::isalnum(static_cast<unsigned char>(c)) || static_cast<unsigned char>(c) >= 128; }
 bool IsInNumber(char c) { return std::isdigit(static_cast<unsigned char>(c)) || c == ',' || c == '.'; }
 
-/// "{0} of {1}": what stands before, between and after, and the numbers of those that take their places.
+/// A text with placeholders, such as "{0} of {1}". `fixed` contains the words around the placeholders, and `places` the
+/// numbers of the placeholders.
 struct Template {
     std::vector<std::string> fixed;
     std::vector<size_t> places;
@@ -36,14 +37,14 @@ struct Template {
             const size_t open = std::min(english.find('{', at), english.size());
             fixed.emplace_back(english.substr(at, open - at));
             if (open == english.size()) break;
-            // Words that go with a number tell nothing.
+            // Placeholders for words, such as {0:point|points}, are ignored.
             places.push_back(english[open + 2] == '}' ? static_cast<size_t>(english[open + 1] - '0') : Nothing);
             at = english.find('}', open) + 1;
         }
     }
     static constexpr size_t Nothing = 10;
 
-    /// What stands at its places; nothing if the text isn't made by it.
+    /// Returns the values of the placeholders in a text. Returns an empty list if the text doesn't match.
     std::vector<std::string> Match(std::string_view text) const {
         size_t letters = 0;
         for (const auto& each : fixed) letters += static_cast<size_t>(std::ranges::count_if(each, IsInWord));
@@ -86,7 +87,7 @@ public:
             all.push_back(Fill(each.own, found, [this](const auto& text) { return Find(text).front(); }));
             all.push_back(Fill(each.own, found, [this](const auto& text) { return ByParts(text); }));
         }
-        // Sentence by sentence, and piece by piece.
+        // Translates the sentences one by one, and an unknown sentence by its parts.
         const size_t end = english.find(". ");
         all.push_back(end == english.npos
                           ? ByParts(english)
@@ -96,7 +97,7 @@ public:
 
 private:
     void Add(const std::string& english, const std::string& own) {
-        // "{0}{1:, defence *}": with what is only there with a text, and without.
+        // A text such as "{0}{1:, defence *}" has an optional part. It is added with and without this part.
         for (size_t star = english.find('*'); star != english.npos; star = english.find('*', star + 1)) {
             const size_t open = english.rfind('{', star);
             if (open == english.npos || english.find('}', open) < star) continue;
@@ -110,7 +111,7 @@ private:
             _templates.emplace_back(english, own);
     }
 
-    /// The "{1:, defence *}" of a text becomes ", defence {1}", or nothing.
+    /// Replaces the optional part "{1:, defence *}" of a text by ", defence {1}", or removes it.
     static std::string Resolve(std::string text, const std::string& item, bool isThere) {
         const size_t open = text.find(item + ":"), star = text.find('*', open), end = text.find('}', open);
         if (open == text.npos || star > end) return text;
@@ -132,7 +133,7 @@ private:
         return std::string(FormatHelper::Fill(culture, own, arguments.data(), arguments.size()).View());
     }
 
-    /// "Uranium, Titanite": each by itself; empty if one isn't known.
+    /// Translates a list of names, such as "Uranium, Titanite". Returns "" if a name is unknown.
     std::string ByNames(const std::string& english) const {
         std::string names;
         for (size_t at = 0; at < english.size();) {
@@ -145,7 +146,8 @@ private:
         return names;
     }
 
-    /// Each piece by the longest text that is known, and numbers as they are written.
+    /// Replaces the longest known parts of a text by their translations, and writes numbers as in the player's
+    /// language.
     std::string ByParts(const std::string& english) const {
         const auto& signs = Localizer::Instance()->CurrentCulture().Numbers;
         std::string text;
@@ -195,7 +197,7 @@ std::vector<std::string> Translations(std::string_view english) {
     auto& found = known[{name, std::string(english)}];
     if (found.empty()) {
         found = language->second.Find(std::string(english));
-        found.emplace_back(english);  // names that others gave
+        found.emplace_back(english);  // names of players and alliances aren't translated
     }
     return found;
 }

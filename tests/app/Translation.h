@@ -6,9 +6,9 @@
 
 namespace vantrel {
 
-/// What the player may read, in his language, where others read an English text: by the texts of the client and of the
-/// game server, also as parts of a longer one and with numbers between them. So tests can tell in English what they
-/// look for:
+/// Returns possible translations of an English text into the player's language. Tests can therefore search for English
+/// texts in any language. Uses the texts of the client and the game server. The text may contain numbers, and may
+/// consist of several texts:
 ///
 ///     Translations("Purchases left today: 1,000")  // {"Heute noch zu kaufen: 1.000"}
 std::vector<std::string> Translations(std::string_view english);

@@ -40,6 +40,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/UserTroopsData.h"
+#include "model/settings/MapSettings.h"
 #include "screens/alliance/SendResourcesHelper.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/Embassy.h"
@@ -50,6 +51,7 @@
 #include "screens/troops/TroopsSendingHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
+#include "support/FromNames.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -261,8 +263,9 @@ TEST(TroopsScreensTest, TroopsDontLeaveWithAGeneralWhoHasFallenMeanwhile) {
 TEST(TroopsScreensTest, WhoeverGuardsAnAllysMineIsCalledBack) {
     ScreenPlayer player;
     const auto start = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
-    start->GameData->WorldData->Units.Add(
-        JsonMain::FromJsonStr<Unit>(R"({"i":900,"o":1001,"t":-2003,"ss":{},"pt":{"o":5,"t":{"t":{"1":20}}}})"));
+    start->GameData->WorldData->Units.Add(FromNames<Unit>(
+        R"({"UnitId":900,"OwnerUserId":1001,"TargetUserId":-2003,"StateInTargetSector":{},
+            "TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":20}}}})"));
     player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(start)));
     player.Enter();
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::UnitsAtFront));
@@ -359,8 +362,9 @@ TEST(TroopsScreensTest, AnItemFindsMoreRaids) {
     {
         // Those who are on their way are seen there.
         auto user = AppModel::EditUser();
-        const auto march =
-            JsonMain::FromJsonStr<Unit>(R"({"i":900,"o":1001,"t":3,"u":1,"pt":{"o":2,"t":{"t":{"1":5}}}})");
+        const auto march = FromNames<Unit>(
+            R"({"UnitId":900,"OwnerUserId":1001,"TargetUserId":3,"TargetTypeId":1,
+                "TroopsPayload":{"Order":2,"Troops":{"CountByType":{"1":5}}}})");
         march->StateMovingForward = New<UnitStateMoving>();
         march->StateMovingForward->ArrivalTime = user.Normalization().Time().AddHours(1);
         user.Units().Add(march);
@@ -583,7 +587,8 @@ TEST(TroopsScreensTest, WhoSendsTooManyIsLedToWhatMakesHisArmiesLarger) {
 TEST(TroopsScreensTest, ACaravanTakesAsLongAsThePlayerIsTold) {
     constexpr int64_t Ally = 1002, Stranger = 1003;
     // The way to friends is three times as fast.
-    ScreenPlayer player({R"(us:{"c":{"e":1,"sa":1},"y":3})"});
+    ScreenPlayer player({SignInParameter<UnitSettings>(
+        "us", R"({"CooperativeAttack":{"Enabled":1,"ScheduledAttackEnabled":1},"FastMovingBoost":3})")});
     player.Enter();
     for (const int64_t receiver : {Ally, Stranger}) {
         const auto isThere = [&](const Ref<Unit>& unit) { return unit->TargetUserId == receiver; };
@@ -603,11 +608,13 @@ TEST(TroopsScreensTest, ACaravanTakesAsLongAsThePlayerIsTold) {
 TEST(TroopsScreensTest, TroopsAreOnTheirWayAsLongAsThePlayerIsTold) {
     constexpr int64_t Ally = 1002, Stranger = 1003;
     // The way to friends is three times as fast.
-    ScreenPlayer player({R"(us:{"c":{"e":1,"sa":1},"y":3})"});
+    ScreenPlayer player({SignInParameter<UnitSettings>(
+        "us", R"({"CooperativeAttack":{"Enabled":1,"ScheduledAttackEnabled":1},"FastMovingBoost":3})")});
     Prepare(player, [](UserGameData& data) {
         Build(data, BuildingTypeId::BuildingIdBunker, 12);
-        data.WorldData->Units.Add(
-            JsonMain::FromJsonStr<Unit>(R"({"i":-900,"o":1001,"t":1001,"ss":{},"pt":{"o":7,"t":{"t":{"1":40}}}})"));
+        data.WorldData->Units.Add(FromNames<Unit>(
+            R"({"UnitId":-900,"OwnerUserId":1001,"TargetUserId":1001,"StateInTargetSector":{},
+                "TroopsPayload":{"Order":7,"Troops":{"CountByType":{"1":40}}}})"));
     });
     player.Enter();
     player.server.Post("attack", R"({"UserId": 1002, "LocationId": 2004, "Minutes": 30})");

@@ -25,6 +25,7 @@
 #include "screens/wizard/WizardPopupManager.h"
 #include "screens/wizard/views/WizardPopup.h"
 #include "screens/wizard/views/WizardQuestHints.h"
+#include "support/FromNames.h"
 #include "system/Preferences.h"
 #include "system/System.h"
 #include "viewmodel/IFormManager.h"
@@ -407,7 +408,7 @@ TEST_F(TutorialTest, WhoGoesElsewhereIsLedBackAndMaySkipIt) {
     Beginner player;
     const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
     auto& data = *user->GameData;
-    data.DailyRewardData = JsonMain::FromJsonStr<UserDailyRewardData>(R"({"t":2,"d":[0]})");
+    data.DailyRewardData = FromNames<UserDailyRewardData>(R"({"CurrentProgramType":2,"PrizeReceivedDates":[0]})");
     data.DailyRewardData->PrizeReceivedDates[0] = data.NormalizationTime.AddMinutes(1);
     player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
     player.Enter();

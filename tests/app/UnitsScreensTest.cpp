@@ -2,7 +2,6 @@
 
 #include "app/PreparedPlayer.h"
 #include "base/Clone.h"
-#include "json/JsonMain.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
@@ -35,6 +34,7 @@
 #include "screens/notifications/TroopsRankNotices.h"
 #include "screens/quests/QuestsUtils.h"
 #include "screens/troops/home/BattleExpContext.h"
+#include "support/FromNames.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -436,8 +436,8 @@ TEST(UnitsScreensTest, ThePlayerSeesWhatTroopsCostOnTheBlackMarket) {
     player.Enter();
     const auto configuration = Clone(StaticData::Current());
     const auto market = Clone(configuration->BlackMarketData);
-    market->TroopsTypes =
-        JsonMain::FromJsonStr<List<Ref<const BlackMarketTroopsType>>>(R"([{"t":1,"m":5,"c":50,"p":{"g":2}}])");
+    market->TroopsTypes = FromNames<List<Ref<const BlackMarketTroopsType>>>(
+        R"([{"TroopsTypeId":1,"MinCount":5,"MaxCount":50,"Price":{"GoldMoney":2}}])");
     configuration->BlackMarketData = market;
     StaticData::SetCurrent(configuration, {});
     const auto trooper = StaticData::GetObjectType(1);

@@ -13,7 +13,7 @@
 
 namespace vantrel {
 
-/// Makes the test's thread the main thread and collects what is logged as errors.
+/// A test whose thread is the main thread. `errors` contains the errors in the log.
 class CoreFixture : public testing::Test {
 protected:
     CoreFixture() {
@@ -30,7 +30,7 @@ protected:
         return MainThread::TryDispatchEventQueuesOnMainThread(limit);
     }
 
-    /// Makes frames until it is so.
+    /// Runs the work of the main thread until `isSo` returns true.
     static void Await(const std::function<bool()>& isSo,
                       std::source_location where = std::source_location::current()) {
         vantrel::Await(isSo, [] { Frame(); }, where);

@@ -8,13 +8,13 @@
 
 namespace vantrel {
 
-/// An empty scene, a clock that the test steps, and what is logged as errors.
+/// A test with an empty scene and a clock that the test advances.
 class EngineFixture : public CoreFixture {
 protected:
     EngineFixture() { TimeCore::Reset(); }
     ~EngineFixture() override { Engine::Reset(); }
 
-    /// One frame, so much later.
+    /// Advances the clock by this time, and plays a frame.
     void Frame(int64_t milliseconds = 20) {
         clock->AdvanceMilliseconds(milliseconds);
         Engine::Frame();

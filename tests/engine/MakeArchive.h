@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// A content bundle with these files.
+/// Returns a zip archive with these files. The content bundles of the game are such archives.
 inline std::string MakeArchive(const std::map<std::string, std::string>& files) {
     auto* source = zip_source_buffer_create(nullptr, 0, 0, nullptr);
     zip_source_keep(source);

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Makes nodes with rectangles.
+/// A test that creates nodes with rectangles.
 class RectFixture : public EngineFixture {
 protected:
     static Link<RectTransform> AddRect(const String& name, const Link<RectTransform>& parent = nullptr,

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// A canvas over a screen of 400 by 300 pixels, and a finger.
+/// A test with a screen of 400 x 300 pixels that can be touched. A canvas fills the screen.
 class ScreenFixture : public RectFixture {
 protected:
     ScreenFixture() {
@@ -16,7 +16,7 @@ protected:
         screen = RectTransform::Of(canvas->Node().Get());
     }
 
-    /// Something to hit, whose lower left corner lies at this pixel.
+    /// Adds a control that covers these pixels, counted from the lower left corner of the screen.
     template <class T = Graphic>
     Link<T> AddWidget(const String& name, const Rect& pixels, const Link<RectTransform>& parent = nullptr) {
         const auto rect = AddRect(name, parent ? parent : screen, pixels.Size());
@@ -25,7 +25,7 @@ protected:
         return rect->Node()->Add<T>();
     }
 
-    // Each in a frame of its own.
+    // Each of these functions plays at least one frame.
     void Press(Vector2 at) { Touch(TouchPhase::Began, at); }
     void MoveTo(Vector2 to) { Touch(TouchPhase::Moved, to); }
     void Release() { Touch(TouchPhase::Ended, finger); }

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// Resources that a test writes down.
+/// A resource folder whose files are given by the test.
 class TextFolder final : public Implements<Object, IResourceFolder> {
 public:
     bool Exists(const String& path) const override { return files.contains(path); }

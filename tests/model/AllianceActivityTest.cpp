@@ -8,6 +8,7 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/settings/AllianceSettings.h"
 #include "support/ActionSteps.h"
 #include "support/FromNames.h"
 #include "support/PlayerFixture.h"
@@ -25,7 +26,11 @@ protected:
                    {"RequiredActivityPercent":50,"RequiredAllianceSize":2,
                     "Prize":{"Resources":{"GoldMoney":10},"BlackMarketItems":{"500":1}}},
                    {"RequiredActivityPercent":60,"RequiredAllianceSize":9}]})");
-        SetFeatures({R"(alliance_activity_settings:{"a":1,"s":1,"u":1,"d":3,"p":50,"i":2,"l":4})"});
+        SetFeatures({SignInParameter<AllianceActivitySettings>(
+            "alliance_activity_settings",
+            R"({"Enabled":1,"RemoveInactiveAllianceEnabled":1,"DemotionInactiveLeaderEnabled":1,
+                "AllianceShutdownDaysDelay":3,"ActivationShutdownPercent":50,"InactiveUserStatusDelayDays":2,
+                "DemotionInactiveLeaderDelayDays":4})")});
         SignIn(
             R"({"Account":{"Resources":{}},"CommonData":{},"ConstructionData":{},
                 "AllianceData":{"AllianceId":3,"RankId":50}})");

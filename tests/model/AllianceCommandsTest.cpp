@@ -17,6 +17,7 @@
 #include "model/messages/ServerNotification.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/settings/MapSettings.h"
 #include "net/ErrorCode.h"
 #include "services/settings/LanguageHelper.h"
 #include "session/refresh/ServerNotificationsManager.h"
@@ -176,7 +177,8 @@ TEST_F(AllianceCommandsTest, APlayerAsksToJoinAndIsTakenAtOnce) {
 
 TEST_F(AllianceCommandsTest, ANoticeBringsTheJointAttacksToThoseWhoMayJoin) {
     SignInResultDto result;
-    result.SignInParameters = {R"(us:{"c":{"e":1,"sa":1}})"};
+    result.SignInParameters = {
+        SignInParameter<UnitSettings>("us", R"({"CooperativeAttack":{"Enabled":1,"ScheduledAttackEnabled":1}})")};
     AppModel::Settings().SetFeatures(New<FeatureSettings>(result));
     alliance->GameData->CooperativeAttackData = New<AllianceCooperativeAttackData>();
     const auto notice = [&] {

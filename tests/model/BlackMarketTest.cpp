@@ -11,6 +11,7 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/settings/ShopSettings.h"
 #include "support/ActionSteps.h"
 #include "support/FromNames.h"
 #include "support/PlayerFixture.h"
@@ -24,7 +25,7 @@ constexpr int32_t Lasting = 1, Expiring = 2, Limited = 3, Key = 5, Gacha = 7, Ch
 class BlackMarketTest : public PlayerFixture {
 protected:
     BlackMarketTest() {
-        SetFeatures({R"(cps:{"e":1,"mo":2})"});
+        SetFeatures({SignInParameter<ClanPurchaseSettings>("cps", R"({"Enabled":1,"MinCountForBatchOpen":2})")});
         Configure(
             R"("SceneObjectTypes":[],
                "InventoryData":{"InventorySlots":[

@@ -22,6 +22,7 @@
 #include "model/player/Resources.h"
 #include "model/sector/Troops.h"
 #include "model/sector/UserTroopsData.h"
+#include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
 #include "support/ActionSteps.h"
 #include "support/FromNames.h"
@@ -52,7 +53,8 @@ protected:
                 "TechnologyInfo":{"LevelInfos":[
                     {"ArmySizeLimitBonus":{"SinglePvpLimit":60,"CooperativeAttackLimit":100}},
                     {"ArmySizeLimitBonus":{"SinglePvpLimit":60,"CooperativeAttackLimit":100}}]}}])");
-        SetFeatures({R"(us:{"c":{"e":1,"sa":1}})"});
+        SetFeatures(
+            {SignInParameter<UnitSettings>("us", R"({"CooperativeAttack":{"Enabled":1,"ScheduledAttackEnabled":1}})")});
         SignIn(
             R"({"Account":{"Resources":{"GoldMoney":70}},"MapPos":{"X":0},"KnownUsersData":{},
                 "AllianceData":{"AllianceId":3,"RankId":10},"TroopsData":{"Troops":{"CountByType":{"1":100}}},)"

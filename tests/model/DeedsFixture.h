@@ -31,15 +31,15 @@
 
 namespace vantrel {
 
-/// What a player does, one by one or in any order, refused or not: afterwards the client's whole state must be the
-/// server's.
+/// A test that runs commands of the player one by one or in random order. The server accepts or refuses them. After
+/// each command, the client's state must equal the server's.
 class DeedsFixture : public GameServerFixture {
 protected:
-    /// Each gives the code that it is refused with, or `Done`.
+    /// A command and its name. It returns the error code of the refusal, or `Done`.
     using Deed = std::pair<const char*, std::function<int32_t()>>;
     using Deeds = std::vector<Deed>;
 
-    /// With his alliance and its city.
+    /// Signs in, and also loads the player's alliance and its city.
     static void SignInWithAlliance() {
         AppModel::LocationNotes().Update(SignIn()->LocationNotes);
         Run(New<AllianceGetNotesCmd>(List<int64_t>{501}));
@@ -48,12 +48,12 @@ protected:
                        [] { AppModel::EditUser().Alliance().City().Refresh(); });
     }
 
-    /// That one numbers chests and effects by itself, keeps empty lists and boxes, and may be the first to know of a
-    /// finished research, with which an army is stronger.
+    /// Returns the differences between the states of the client and the server. Ignores ids that only the server
+    /// assigns, empty lists, and the strength of armies, because the server may finish a research earlier.
     std::vector<std::string> Differences() const { return DifferencesOf(ClientState()); }
     std::string ClientState() const {
         const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
-        const auto user = AppModel::ReadUser();  // the state goes on by itself
+        const auto user = AppModel::ReadUser();  // the guard keeps the state from changing
         player->GameData = user.RawGameData();
         return std::string(JsonMain::ToJsonStr(player));
     }
@@ -70,7 +70,8 @@ protected:
         return differences;
     }
 
-    /// While deeds queue up it doesn't wait for the answer.
+    /// Executes a command and returns its result. `TryInAnyOrder` sends several commands without waiting for the
+    /// answers.
     template <class TCmd>
     int32_t Perform(const Ref<TCmd>& cmd) {
         if (!_queues) return Do(cmd);
@@ -79,6 +80,7 @@ protected:
         return Done;
     }
 
+    /// Runs each command twice. The server refuses it first, which must change nothing. Then it accepts the command.
     void TryEach(const Deeds& deeds) {
         for (const auto& [name, deed] : deeds) {
             SCOPED_TRACE(name);
@@ -97,7 +99,8 @@ protected:
         }
     }
 
-    /// Some are refused, with those behind them; some answers bring the whole state; and hours pass. Another order:
+    /// Runs 40 rounds of random commands. The server refuses some of them, and some answers contain the whole state.
+    /// Hours may pass between the rounds. To use another random order:
     ///     VANTREL_SEED=8 ./test --quick model '*AnyOrder*'
     void TryInAnyOrder(const Deeds& deeds) {
         const char* seed = std::getenv("VANTREL_SEED");
@@ -109,7 +112,7 @@ protected:
                 auto user = AppModel::EditUser();
                 Normalizer::Normalize(user);
             }
-            PassTime(random() % 1500);  // since the state's last step
+            PassTime(random() % 1500);  // so that the state is older than the clock
             LoadAlliance();
             if (random() % 3) server.Post("faults", R"([{"Code": 5, "Skip": )" + std::to_string(random() % 4) + "}]");
             if (random() % 3 == 0) server.Post("give", R"({"GoldMoney": 1})");
@@ -127,7 +130,7 @@ protected:
         }
     }
 
-    const Ref<SteppedClock> clock = New<SteppedClock>();  // the server's stands still too
+    const Ref<SteppedClock> clock = New<SteppedClock>();  // the server's clock stands still too
     const Using<SteppedClock> usingClock{clock};
 
 private:
@@ -197,9 +200,9 @@ private:
         Run(New<GetAllianceCityCmd>(*allianceId, NoKnownRevision, AppModel::LocationNotes()[*cityId]->SegmentId));
     }
 
-    /// Waits for what the client does by itself, as to tell of a completed quest, whose refusal would cancel the
-    /// player's next deed. A refusal may also leave the whole state to be fetched: this does. While the alliance is
-    /// fetched, its mission may go on, which the client learns with its next request.
+    /// Waits until no command is running and the client has the server's latest state. The client also sends commands
+    /// on its own, for example when a quest is completed. If the server refused such a command, the next command of the
+    /// test would be cancelled too.
     void Settle() const {
         vantrel::Await([this] {
             if (!Run(New<SetLoyalityViewedDataCmd>())->Response()) return false;

@@ -12,6 +12,7 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/settings/HeroSettings.h"
 #include "net/ServerTimeManager.h"
 #include "support/ActionSteps.h"
 #include "support/FromNames.h"
@@ -52,7 +53,9 @@ protected:
             R"({"DragonPoints":50,"MaxActiveAbilitites":2,"Resources":{"Jade":5,"Ruby":5},
                 "Abilities":[{"TypeId":1,"ConstructionInfo":{"Level":1}}]})");
     }
-    static void Features(const std::string& more) { SetFeatures({String(R"(ds:{"e":true)" + more + "}")}); }
+    static void Features(const std::string& more) {
+        SetFeatures({SignInParameter<DragonSettings>("ds", R"({"Enabled":true)" + more + "}")});
+    }
     static void Have(const char* dragon) {
         AppModel::EditUser().RawGameData()->DragonData = FromNames<UserDragonData>(dragon);
     }
@@ -87,7 +90,7 @@ protected:
 };
 
 TEST_F(DragonTest, ComesWithItsFirstChange) {
-    Features(R"(,"c":[{"d":10}])");
+    Features(R"(,"FirstFightHitListTemplate":[{"Damage":10}])");
     Have("null");
     {
         auto user = AppModel::EditUser();
@@ -116,7 +119,7 @@ TEST_F(DragonTest, LearnsOneLevelAfterTheOther) {
     EXPECT_EQ(Improve(Money), "Not enough dragon points to improve Ability");
     EXPECT_EQ(Improve(Slots), "Ability maximum level reached");
 
-    Features(R"(,"ii":true)");
+    Features(R"(,"InstantImprovementEnabled":true)");
     Have(
         R"({"DragonPoints":50,"Resources":{},
             "Abilities":[

@@ -20,6 +20,7 @@
 #include "model/player/UserGameData.h"
 #include "model/sector/Troops.h"
 #include "model/sector/UserTroopsData.h"
+#include "model/settings/SectorSettings.h"
 #include "net/ErrorCode.h"
 #include "support/FromNames.h"
 #include "support/GameServerFixture.h"
@@ -47,7 +48,10 @@ protected:
                          "ProducedScrews":7,"ConstructionInfo":{"StartTime":1,"FinishTime":9000000000000}}},
                     {"Id":1,"TypeId":7,"ConstructionInfo":{"Level":1},"IsBroken":0,"IsDeploying":0}]}})");
         server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));
-        SignIn({R"(external_slots_settings:{"e":1,"u":[1,2,3],"s":{"e":1,"m":[100,100,100,100,100]}})"});
+        SignIn({SignInParameter<ExternalSlotsSettings>(
+            "external_slots_settings",
+            R"({"Enabled":1,"SlotUnlockLevels":[1,2,3],
+                "BuildingsSettings":{"Enabled":1,"MaxScrewsByCommandCenterLevel":[100,100,100,100,100]}})")});
 
         const auto configuration = Clone(StaticData::Current());
         configuration->ExternalSlotsData = FromNames<StaticExternalSlotsData>(R"({"BuildingTypes":[

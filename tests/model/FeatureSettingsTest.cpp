@@ -11,6 +11,7 @@
 #include "model/settings/ShopSettings.h"
 #include "model/settings/SignInResultDto.h"
 #include "services/ServicesFixture.h"
+#include "support/FromNames.h"
 #include "support/SandboxServer.h"
 
 namespace vantrel {
@@ -84,11 +85,12 @@ TEST_F(FeatureSettingsTest, HaveDefaultsForWhatIsMissingOrUnreadable) {
 
 TEST_F(FeatureSettingsTest, FillRecordsWithWhatTheirJsonLeavesOut) {
     const auto settings = Read({
-        R"(ds:{"e":1})",
-        R"(us:{"v":3})",
+        SignInParameter<DragonSettings>("ds", R"({"Enabled":1})"),
+        SignInParameter<UnitSettings>("us", R"({"_reconMovingBoost":3})"),
         "occ:{}",
-        R"(external_slots_settings:{"e":1,"u":[5,10],"a":2})",
-        R"(aec:{"d":72})",
+        SignInParameter<ExternalSlotsSettings>(
+            "external_slots_settings", R"({"Enabled":1,"SlotUnlockLevels":[5,10],"AdditionalSlotsCountLimit":2})"),
+        SignInParameter<AllianceEventSettings>("aec", R"({"ChallengeDurationHours":72})"),
         "local_storage:1.5;30",
         "min_rate_level:7",
         "disabled_virality_achievements:[30,29]",
@@ -118,7 +120,13 @@ TEST_F(FeatureSettingsTest, StopTheSignInWhenTheGameCantDoWithoutAValue) {
 }
 
 TEST_F(FeatureSettingsTest, HideTroopsOfPlayersWhoRegisteredInTime) {
-    const auto shop = Read({R"(autohide_settings:[{"e":0,"a":1,"s":1000,"g":3000},{"e":1,"s":2000,"g":9000}])"})->Shop;
+    const auto shop =
+        Read(
+            {SignInParameter<List<Ref<AutoHideTroopsSettingInterval>>>(
+                "autohide_settings",
+                R"([{"Enabled":0,"AbTestEnabled":1,"StartDate":1000,"EndDate":3000},
+                    {"Enabled":1,"StartDate":2000,"EndDate":9000}])")})
+            ->Shop;
     const auto at = [](int64_t time) { return DateTime::FromUnixMilliseconds(time); };
     EXPECT_TRUE(shop->IsAutohideTroopsEnabled(2, at(2500)));
     EXPECT_FALSE(shop->IsAutohideTroopsEnabled(3, at(2500)));
@@ -129,7 +137,8 @@ TEST_F(FeatureSettingsTest, HideTroopsOfPlayersWhoRegisteredInTime) {
 TEST_F(FeatureSettingsTest, ShareALinkInThePlayersLanguage) {
     SignInResultDto result;
     result.ReferralData = "?from=5";
-    result.SignInParameters = {R"(swe:{"l":"http://one","j":{"en-us":"http://en","de-de":"http://de"},"h":[3]})"};
+    result.SignInParameters = {SignInParameter<ShareSettings>(
+        "swe", R"({"_link":"http://one","_links":{"en-us":"http://en","de-de":"http://de"},"_windowsEnabled":[3]})")};
     const auto share = New<FeatureSettings>(result)->Share;
     EXPECT_EQ(share->GetLink("de-DE"), "http://de");
     EXPECT_TRUE(share->GetLink("fr-FR").IsNull());

@@ -10,6 +10,8 @@
 #include "model/player/UserAccount.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/settings/MapSettings.h"
+#include "support/FromNames.h"
 #include "support/GameServerFixture.h"
 
 namespace vantrel {
@@ -76,7 +78,10 @@ TEST_F(FreeGiftServerTest, RefusesWhatTheServerWould) {
 }
 
 TEST_F(FreeGiftServerTest, OnlyWhatFitsUnderTheDailyLimitIsTaken) {
-    SignIn({R"(us:{"d":1,"m":300,"u":200,"t":200})"});
+    SignIn({SignInParameter<UnitSettings>(
+        "us",
+        R"({"DailyIncomingLimitEnabled":1,"DailyIncomingMoneyLimit":300,"DailyIncomingUraniumLimit":200,
+            "DailyIncomingTitaniteLimit":200})")});
     const auto ids = Receive(3);
     const double money = std::get<2>(State());
     server.Post("faults", R"([{"Code": 5, "Message": "no"}])");

@@ -18,6 +18,7 @@
 #include "model/player/UserGameData.h"
 #include "model/sector/TroopsTypeId.h"
 #include "model/sector/UserTroopsData.h"
+#include "model/settings/HeroSettings.h"
 #include "support/FromNames.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
@@ -51,7 +52,8 @@ protected:
         data.WisdomSkillsData =
             Parse<UserWisdomSkillsData>(R"({"CurrentWisdomLevel":1,"ActiveWisdomSkills":[{"Id":1}]})");
         server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));
-        SignIn({R"(ds:{"e":true})", "wisdom_skills", "hospital_healing_enabled", "hospital_MaxHealingQueueSize:2"});
+        SignIn({SignInParameter<DragonSettings>("ds", R"({"Enabled":true})"), "wisdom_skills",
+                "hospital_healing_enabled", "hospital_MaxHealingQueueSize:2"});
 
         const auto configuration = Clone(StaticData::Current());
         configuration->DragonAbilitiesData = Parse<StaticDragonAbilitiesData>(

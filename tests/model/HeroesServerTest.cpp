@@ -41,6 +41,7 @@
 #include "model/player/UserGameData.h"
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
+#include "model/settings/MapSettings.h"
 #include "net/ErrorCode.h"
 #include "support/FromNames.h"
 #include "support/GameServerFixture.h"
@@ -100,7 +101,8 @@ protected:
         dead.DeadUntil = data.NormalizationTime.AddHours(1);
         server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));
         SignIn({"generals_enabled", "inventory_settings_enabled", "inventory_purchase_storage_slot_count:1",
-                "inventory_first_powder_sec:60", R"(us:{"q":1,"f":1})"});
+                "inventory_first_powder_sec:60",
+                SignInParameter<UnitSettings>("us", R"({"GemsEnabled":1,"InitialGemCount":1})")});
 
         const auto configuration = Clone(StaticData::Current());
         for (

@@ -17,6 +17,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/TroopsLevelWrapper.h"
 #include "model/sector/UserCitySkinData.h"
+#include "model/settings/SectorSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ServerTimeManager.h"
 #include "support/FromNames.h"
@@ -31,8 +32,12 @@ class ItemAppliersTest : public PlayerFixture {
 protected:
     ItemAppliersTest() {
         AppModel::ServerTime().SetUtcNow(DateTime::FromUnixMilliseconds(1'000'000));
-        SetFeatures({"separated_construction_workers", "temp_worker_prolongation", "vip",
-                     R"(external_slots_settings:{"e":1,"u":[1],"a":3,"s":{"e":1,"m":[10]}})"});
+        SetFeatures(
+            {"separated_construction_workers", "temp_worker_prolongation", "vip",
+             SignInParameter<ExternalSlotsSettings>(
+                 "external_slots_settings",
+                 R"({"Enabled":1,"SlotUnlockLevels":[1],"AdditionalSlotsCountLimit":3,
+                     "BuildingsSettings":{"Enabled":1,"MaxScrewsByCommandCenterLevel":[10]}})")});
         Configure(
             R"("SceneObjectTypes":[
                    {"Id":110},

@@ -19,6 +19,7 @@
 #include "model/messages/UserMessageData.h"
 #include "model/player/UserCommonData.h"
 #include "model/sector/BattleResult.h"
+#include "model/settings/ClientSettings.h"
 #include "net/ServerTimeManager.h"
 #include "support/FromNames.h"
 #include "support/Growth.h"
@@ -284,7 +285,7 @@ TEST_F(MailTest, NewsOpenByThemselves) {
     EXPECT_EQ(shown(messages.OnceADay(8, 2)), 1);
     EXPECT_EQ(messages.PurgeReadGlobalMessages().Count(), 2);
 
-    SetFeatures({R"(globalMessagesShowMode:{"i":7})"});
+    SetFeatures({SignInParameter<GlobalMessageShowModeSettings>("globalMessagesShowMode", R"({"Id":7})")});
     EXPECT_FALSE(messages.GetShowingMessage());
 }
 

@@ -8,6 +8,7 @@
 #include "model/map/UnitNoteManager.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/Resources.h"
+#include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
 #include "support/FromNames.h"
 #include "support/PlayerFixture.h"
@@ -170,7 +171,7 @@ TEST_F(MapNotesTest, FindsRoomForCitiesAndBases) {
     EXPECT_EQ(blocked(city, {44, 3}), std::pair(false, 0));
     EXPECT_EQ(blocked(city, {43, 3}), std::pair(true, 0));
 
-    SetFeatures({R"(stv2:{"e":1})"});
+    SetFeatures({SignInParameter<SectorTeleportationV2Settings>("stv2", R"({"Enabled":1})")});
     const auto base = [&](MapPosStruct pos, auto& cells) { return notes.ValidateSectorPosV2(pos, cells), true; };
     EXPECT_EQ(blocked(base, {11, 1}).second, 2);
     EXPECT_EQ(blocked(base, {31, 2}).second, 1);
@@ -214,7 +215,7 @@ TEST_F(MapNotesTest, ThePlayersOwnNoteIsAVipsWhileHeIsOne) {
 }
 
 TEST_F(MapNotesTest, ProtectsNewAndReturnedPlayers) {
-    SetFeatures({R"(us:{"n":1})"});
+    SetFeatures({SignInParameter<UnitSettings>("us", R"({"NoviceProtectionEnabled":1})")});
     const auto note = New<UserNote>();
     const Ref<const UserNote> player = note;
     note->Level = 5;

@@ -13,6 +13,7 @@
 #include "model/messages/ChatManager.h"
 #include "model/player/UserEditGuard.h"
 #include "session/refresh/AutoRefreshCmd.h"
+#include "support/FromNames.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
 
@@ -90,7 +91,8 @@ TEST_F(MapServerTest, AFailedRequestLeavesTheBlocksUnknown) {
 }
 
 TEST_F(MapServerTest, TracksThePartThatThePlayerLooksAt) {
-    const auto result = SignIn({"map_tracking", R"(map_tracking_settings:{"l":4})"});
+    const auto result = SignIn(
+        {"map_tracking", R"(map_tracking_settings:{"l":4})"});
     AppModel::Chat().Init(result->ChatUsersPerRadioRoom, result->ChatUsersPerRegionalRoom,
                           result->ChatMaxMessagesPerRoom);
     AppModel::Start(false);
@@ -137,7 +139,8 @@ TEST_F(MapServerTest, TracksThePartThatThePlayerLooksAt) {
 TEST_F(MapServerTest, ShowsTheMapWithoutNamesAndAsksForThemAgainAMinuteLater) {
     const auto clock = New<SteppedClock>();
     UseClock(clock);
-    const auto result = SignIn({"map_tracking", R"(map_tracking_settings:{"l":4})"});
+    const auto result = SignIn(
+        {"map_tracking", R"(map_tracking_settings:{"l":4})"});
     AppModel::Chat().Init(result->ChatUsersPerRadioRoom, result->ChatUsersPerRegionalRoom,
                           result->ChatMaxMessagesPerRoom);
     AppModel::Start(false);

@@ -5,6 +5,7 @@
 #include "model/map/UserOccupationData.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
 #include "support/ActionSteps.h"
 #include "support/EndModel.h"
@@ -23,7 +24,10 @@ protected:
 
     OccupationTest() {
         At(0);
-        SetFeatures({R"(occ:{"u":2,"c":2,"m":1,"n":2,"h":200})"});
+        SetFeatures({SignInParameter<OccupationSettings>(
+            "occ",
+            R"({"MaximumOccupiedUsers":2,"CollectionStartDelayHours":2,"MinimumCollectionPeriod":1,
+                "MaximumCollectionPeriod":2,"MaximumCollectedResourcesPerHour":200})")});
         SignIn(
             R"({"Account":{"Resources":{}},
                 "OccupationData":{"UserOccupationInfos":[

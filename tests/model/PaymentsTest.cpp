@@ -9,6 +9,7 @@
 #include "core/UserEventQueue.h"
 #include "core/device/DeviceReceivers.h"
 #include "json/JsonMain.h"
+#include "model/market/SubscriptionSettings.h"
 #include "model/market/UserPromotionOffer.h"
 #include "model/market/UserSubscriptionData.h"
 #include "model/payments/BillingSettings.h"
@@ -23,6 +24,7 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserStatsData.h"
+#include "model/settings/ShopSettings.h"
 #include "services/game/BaseGameCmd.h"
 #include "services/settings/DeviceData.h"
 #include "support/FromNames.h"
@@ -145,7 +147,7 @@ protected:
         const auto phone = New<DeviceData>();
         phone->DeviceType = DeviceOSId::Android;
         AppModel::Settings().SetDevice(phone);
-        SignIn({R"(sub:{"e":true,"p":30})"});
+        SignIn({SignInParameter<SubscriptionSettings>("sub", R"({"Enabled":true,"PeriodInDays":30})")});
         const auto& payments = AppModel::Payments();
         const auto note = [&](const char* name, const UserEvent<>& event) {
             event.Subscribe([this, name](const UserReadGuard&) { raised.emplace_back(name); });
@@ -549,7 +551,8 @@ TEST_F(PaymentsTest, ASubscriptionIsBoughtOnceAndThenChanged) {
 
 TEST_F(PaymentsTest, SmallPacksAreHiddenFromThoseWhoBoughtEnoughOfThem) {
     SignInResultDto signIn;
-    signIn.SignInParameters = {R"(products_visible:{"t":[2],"p":864000000000,"v":2,"c":2})"};  // two in a day
+    signIn.SignInParameters = {SignInParameter<ProductsVisibleSettings>(
+        "products_visible", R"({"DeviceTypes":[2],"Period":864000000000,"Value":2,"Count":2})")};  // two in a day
     AppModel::Settings().SetFeatures(New<FeatureSettings>(signIn));
     LoadStore();
     Settle();

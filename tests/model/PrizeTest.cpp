@@ -4,6 +4,7 @@
 #include "model/market/VipWrapper.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserPrize.h"
+#include "model/settings/HeroSettings.h"
 #include "net/ServerTimeManager.h"
 #include "support/FromNames.h"
 #include "support/PlayerFixture.h"
@@ -28,7 +29,7 @@ protected:
                     "ResourcesBoostData":{"Resources":{"Titanite":25},"DurationSeconds":60}},
                    {"Id":502,"ActivateImmediately":true,"VipActivatorData":{"DurationSeconds":86400}}]},
                "SceneObjectTypes":[{"Id":1,"TroopsInfo":{"GroupId":0}},{"Id":9033,"TroopsInfo":{"GroupId":20}}])");
-        SetFeatures({"vip", "vip_user_required_level:3", R"(ds:{"e":1})"});
+        SetFeatures({"vip", "vip_user_required_level:3", SignInParameter<DragonSettings>("ds", R"({"Enabled":1})")});
         AppModel::ServerTime().SetUtcNow(DateTime::FromUnixMilliseconds(1000000));
         SignIn(
             R"({"NormalizationTime":1000000,

@@ -17,6 +17,7 @@
 #include "model/quests/TournamentStatistics.h"
 #include "model/quests/TournamentStatsType.h"
 #include "model/quests/UserQuestData.h"
+#include "model/settings/ClientSettings.h"
 #include "net/ServerTimeManager.h"
 #include "support/FromNames.h"
 #include "support/PlayerFixture.h"
@@ -188,7 +189,8 @@ TEST_F(QuestListTest, QuestsOfTheDay) {
 }
 
 TEST_F(QuestListTest, PacksShowWhatIsOpenAndWhatIsClosed) {
-    SetFeatures({R"(periodic_quests_settings:{"e":1,"l":1})"});
+    SetFeatures({SignInParameter<PeriodicQuestSettings>("periodic_quests_settings",
+                                                        R"({"Enabled":1,"MinRequiredUserLevel":1})")});
     const std::string pack =
         R"(,"PeriodicData":{"Groups":[
                {"GroupId":2,"DeadLine":9,"PeriodicQuestsData":[]},

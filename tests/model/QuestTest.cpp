@@ -30,6 +30,7 @@
 #include "model/quests/UserQuestData.h"
 #include "model/sector/Troops.h"
 #include "model/sector/UserTroopsData.h"
+#include "model/settings/ClientSettings.h"
 #include "net/ServerTimeManager.h"
 #include "support/FromNames.h"
 #include "support/GameServerFixture.h"
@@ -137,7 +138,8 @@ class QuestServerTest : public GameServerFixture {
 protected:
     void SignIn(const std::string& states) {
         auto parameters = List<String>::New();
-        parameters.Add(R"(periodic_quests_settings:{"e":1,"l":1})");
+        parameters.Add(SignInParameter<PeriodicQuestSettings>("periodic_quests_settings",
+                                                              R"({"Enabled":1,"MinRequiredUserLevel":1})"));
         const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
         player->GameData->QuestData->OpenedStates = FromNames<List<Ref<QuestState>>>("[" + states + "]");
         server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));

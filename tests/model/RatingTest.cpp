@@ -10,6 +10,7 @@
 #include "model/quests/RatingOutput.h"
 #include "model/quests/RatingWinners.h"
 #include "model/quests/TournamentRatingCommands.h"
+#include "model/settings/SectorSettings.h"
 #include "net/QuietRequest.h"
 #include "net/ServerTimeManager.h"
 #include "support/FromNames.h"
@@ -131,7 +132,7 @@ TEST_F(RatingTest, OfTheLastTournamentNothingIsLeftInTheNextOne) {
 
 class RatingServerTest : public GameServerFixture {
 protected:
-    RatingServerTest() { SignIn({R"(fcs:{"e":0})"}); }
+    RatingServerTest() { SignIn({SignInParameter<FutureCitySettings>("fcs", R"({"Enabled":0})")}); }
     template <class TCmd>
     static bool Succeeds(const Ref<TCmd>& cmd) {
         return !Run(cmd->DisableErrorPopup())->Response()->FaultDto;

@@ -4,6 +4,7 @@
 #include "model/heroes/UserResurrectionData.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/market/BlackMarketWrapper.h"
+#include "model/market/SubscriptionSettings.h"
 #include "model/market/SubscriptionWrapper.h"
 #include "model/market/UserSubscriptionData.h"
 #include "model/payments/PaymentsManager.h"
@@ -26,7 +27,7 @@ protected:
                    {"Id":2,"TroopsInfo":{"GroupId":0,"SupportParameters":{}},"GraphicsInfo":{}},
                    {"Id":35,"TroopsInfo":{"GroupId":4},"GraphicsInfo":{}}],
                "BlackMarketData":{"Items":[{"Id":1}]})");
-        Sell(R"(sub:{"e":1,"p":2})");
+        Sell(SignInParameter<SubscriptionSettings>("sub", R"({"Enabled":1,"PeriodInDays":2})"));
     }
     static void Sell(const String& settings, const String& discount = "") {
         AppModel::Reset();
@@ -89,7 +90,8 @@ TEST_F(SubscriptionTest, APeriodEndsWithTroopsForTheRestOfTheInsurance) {
 
 TEST_F(SubscriptionTest, TheInsuranceBringsBackMoreWithADiscount) {
     for (const char* discount : {"50", "100", "150"}) {
-        Sell(R"(sub:{"e":1,"p":2})", Format("insurance_discount_percent:{0}", discount));
+        Sell(SignInParameter<SubscriptionSettings>("sub", R"({"Enabled":1,"PeriodInDays":2})"),
+             Format("insurance_discount_percent:{0}", discount));
         Start(
             R"("IsActive":1,"SubscriptionType":2,"ExpirationDate":99000000,"InsuranceLimit":20,"InsuranceUsed":1,
                "BonusesExpirationTime":2000000)");
@@ -99,7 +101,7 @@ TEST_F(SubscriptionTest, TheInsuranceBringsBackMoreWithADiscount) {
 }
 
 TEST_F(SubscriptionTest, APeriodWithoutALengthPaysOnlyOnce) {
-    SetFeatures({R"(sub:{"e":1})"});
+    SetFeatures({SignInParameter<SubscriptionSettings>("sub", R"({"Enabled":1})")});
     Start(
         R"("IsActive":1,"SubscriptionType":2,"ExpirationDate":99000000,"InsuranceLimit":20,"InsuranceUsed":1,
            "BonusesExpirationTime":2000000)");

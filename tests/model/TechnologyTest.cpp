@@ -19,6 +19,7 @@
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserAccount.h"
 #include "model/sector/SectorWrapper.h"
+#include "model/settings/SectorSettings.h"
 #include "support/ActionSteps.h"
 #include "support/FromNames.h"
 #include "support/PlayerFixture.h"
@@ -156,7 +157,7 @@ TEST_F(TechnologyTest, OpensTheFutureCity) {
                {"Id":814,"BuildingInfo":{"LevelInfos":[{}]},"GraphicsInfo":{}}])");
     const auto open = [](const char* state) {
         AppModel::Reset();
-        SetFeatures({R"(fcs:{"e":1,"u":5})"});
+        SetFeatures({SignInParameter<FutureCitySettings>("fcs", R"({"Enabled":1,"RequiredUserLevel":5})")});
         SignIn(state);
         return New<ActionSteps<OpenFutureCityCmd>>()->Try([] {
             const auto user = AppModel::ReadUser();
@@ -175,7 +176,7 @@ TEST_F(TechnologyTest, OpensTheFutureCity) {
 }
 
 TEST_F(TechnologyTest, StrengthensTheSectorInTheDefenceCentre) {
-    SetFeatures({R"(defense_center_settings:{"e":1})"});
+    SetFeatures({SignInParameter<DefenseCenterSettings>("defense_center_settings", R"({"Enabled":1})")});
     Configure(
         R"("SlotData":{"Slots":[{"Id":1,"KindId":12},{"Id":2,"KindId":12},{"Id":3,"KindId":12},{"Id":4,"KindId":13}]},
            "SceneObjectTypes":[

@@ -13,6 +13,7 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/UserBmiData.h"
 #include "model/player/ResourceWrapper.h"
+#include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
 #include "support/ActionSteps.h"
 #include "support/FromNames.h"
@@ -41,7 +42,8 @@ protected:
             "BlackMarketData":{"Items":[
                 {"Id":300,"BoostTowerUpgradeData":{"IsCoefficient":1,"BoostValue":0.5}},{"Id":301}]})");
         SetFeatures({"towers_delay_upgrade_enabled", "towers_fortification_enabled", "defender_limit_enabled",
-                     R"(st:{"r":3,"n":1})"});
+                     SignInParameter<SectorTeleportationSettings>(
+                         "st", R"({"RegularTeleportationDelayDays":3,"RandomTeleportationDelayDays":1})")});
         AppModel::ServerTime().SetUtcNow(Second(10'000));
         SignIn(StateOf(R"({"AllianceId":50,"RankId":100,"TowerUpdatesToday":1})").c_str());
         AppModel::EditUser().Locations().CachedLocations = FromNames<List<Ref<Location>>>(

@@ -7,6 +7,7 @@
 #include "model/map/LocationWrapper.h"
 #include "model/map/OccupiedUserNoteManager.h"
 #include "model/player/Resources.h"
+#include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
 #include "support/FromNames.h"
 #include "support/PlayerFixture.h"
@@ -187,7 +188,7 @@ TEST_F(LocationQueriesTest, TroopsEmptyADynamicMine) {
 
 TEST_F(LocationQueriesTest, OccupiedPlayersWhoStayAwayGiveLess) {
     using Notes = OccupiedUserNoteManager;
-    SetFeatures({R"(occ:{"h":1000})"});
+    SetFeatures({SignInParameter<OccupationSettings>("occ", R"({"MaximumCollectedResourcesPerHour":1000})")});
     EXPECT_EQ(Notes::GetCollectingResourcesPerHour(20, 1), 200);
     EXPECT_EQ(Notes::GetCollectingResourcesPerHour(200, 0.5), 500);
     const std::pair<double, double> factors[] = {{2.9, 1}, {3, 0.75}, {4.5, 0.375}, {10, 0.25}};

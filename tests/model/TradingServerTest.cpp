@@ -8,8 +8,10 @@
 #include "model/player/UserAccount.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/settings/ShopSettings.h"
 #include "net/ErrorCode.h"
 #include "support/ActionSteps.h"
+#include "support/FromNames.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
 
@@ -18,7 +20,10 @@ namespace {
 
 class TradingServerTest : public GameServerFixture {
 protected:
-    TradingServerTest() { SignIn({R"(stto:{"e":1,"o":2,"c":5000})"}); }
+    TradingServerTest() {
+        SignIn({SignInParameter<TradingOfferSettings>(
+            "stto", R"({"Enabled":1,"TradingOfferLimit":2,"TradingCapacityLimit":5000})")});
+    }
 
     static Ref<TradingOffer> Offer(const Ref<Resources>& given, const Ref<Resources>& wanted) {
         const auto payload = [](const Ref<Resources>& resources) {

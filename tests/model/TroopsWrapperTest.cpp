@@ -8,6 +8,8 @@
 #include "model/player/Resources.h"
 #include "model/sector/Troops.h"
 #include "model/sector/TroopsAddUndoState.h"
+#include "model/settings/MapSettings.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -17,7 +19,7 @@ using TroopsWrapperTest = PlayerFixture;
 using Counts = TroopsWrapperReadOnly::Counts;
 
 TEST_F(TroopsWrapperTest, HidesInTheBunkerWhatHasRoomThere) {
-    SetFeatures({R"(us:{"e":1})"});
+    SetFeatures({SignInParameter<UnitSettings>("us", R"({"BunkerEnabled":1})")});
     Configure(
         R"("SceneObjectTypes":[
                {"Id":150,"BuildingInfo":{"LevelInfos":[{"IsAllowHideTroops":1,"MaxHideTroopsPower":1000}]}},

@@ -10,8 +10,10 @@
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/sector/Troops.h"
+#include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
 #include "support/ActionSteps.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -23,7 +25,7 @@ class UnitMoveTest : public PlayerFixture {
 protected:
     UnitMoveTest() {
         AppModel::ServerTime().SetUtcNow(Midnight);
-        SetFeatures({R"(us:{"ip":1})"});
+        SetFeatures({SignInParameter<UnitSettings>("us", R"({"InstantUnitReturnPricePerHourEnabled":1})")});
         Configure(
             R"("InstantUnitReturnPricePerHour":{"GoldMoney":30},
                "SceneObjectTypes":[{"Id":1,"TroopsInfo":{"LevelInfos":[{}]}}],

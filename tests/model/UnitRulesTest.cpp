@@ -9,6 +9,7 @@
 #include "model/map/UserWorldData.h"
 #include "model/player/Resources.h"
 #include "model/sector/Troops.h"
+#include "model/settings/MapSettings.h"
 #include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
@@ -95,7 +96,9 @@ TEST_F(UnitRulesTest, ResearchMakesCaravansFaster) {
     TradingPayload caravan;
     caravan.CaravanSpeed = 10;
     // Without this feature, the server sends a speed that contains the bonus.
-    for (const auto& [feature, speed] : {std::pair{R"(us:{"nc":false})", 10.0}, {R"(us:{"nc":true})", 15.0}}) {
+    for (const auto& [feature, speed] :
+         {std::pair{SignInParameter<UnitSettings>("us", R"({"NewCaravanSpeedCalcEnabled":false})"), 10.0},
+          {SignInParameter<UnitSettings>("us", R"({"NewCaravanSpeedCalcEnabled":true})"), 15.0}}) {
         SetFeatures({feature});
         EXPECT_EQ(AppModel::ReadUser().Units().GetSpeed(caravan, false), speed) << feature;
     }

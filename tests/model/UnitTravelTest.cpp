@@ -4,6 +4,8 @@
 #include "model/map/TroopsPayload.h"
 #include "model/map/UnitWrapper.h"
 #include "model/sector/Troops.h"
+#include "model/settings/MapSettings.h"
+#include "support/FromNames.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -61,7 +63,7 @@ TEST_F(UnitTravelTest, TakesAsLongAsTheSlowestNeedWithinLimits) {
 
 TEST_F(UnitTravelTest, IsFastToFriendsAndPlaces) {
     EXPECT_EQ(Time(1200, {.Target = -9}), 1);  // without a boost the fastest there is
-    SetFeatures({R"(us:{"y":2,"db":4})"});
+    SetFeatures({SignInParameter<UnitSettings>("us", R"({"FastMovingBoost":2,"_dynamicMineMovingBoost":4})")});
     EXPECT_EQ(Time(600, {.Target = -9}), 30);
     EXPECT_EQ(Time(12000, {.Target = -9, .FromBunker = true}), 60);
     EXPECT_EQ(Time(600, {.Target = 9, .IsMine = true}), 15);
@@ -74,7 +76,8 @@ TEST_F(UnitTravelTest, HasItsOwnTimesToRaidLocations) {
     const auto seconds = [](int64_t id) { return Time(600, {.Target = id, .TypeId = Raid}) * 60; };
     EXPECT_EQ(seconds(3), 10);
     EXPECT_EQ(seconds(6), 60);
-    SetFeatures({R"(us:{"y":2,"mr":7,"ms":3})"});
+    SetFeatures({SignInParameter<UnitSettings>(
+        "us", R"({"FastMovingBoost":2,"MinutesMovingToRaidLocation":7,"MinutesMovingToFirstRaidLocation":3})")});
     EXPECT_EQ(seconds(1), 3 * 60);
     EXPECT_EQ(seconds(3), 10);
     EXPECT_EQ(seconds(6), 7 * 60);

@@ -12,7 +12,7 @@
 
 namespace vantrel {
 
-/// Keeps requests until a test answers them, on the test's own thread.
+/// Replaces the web. Keeps the requests until the test answers them on its own thread.
 class HeldWeb : public Implements<Object, IWeb> {
 public:
     void Send(const Ref<WebRequest>& request) override { sent.push_back(request); }
@@ -42,7 +42,7 @@ public:
     std::vector<Ref<WebRequest>> sent;
 };
 
-/// A command that notes its steps and fails in one of them as told.
+/// A command that records its steps in `steps`. It throws in the step that `throwsIn` names.
 class StepsCmd : public HttpCmdOf<StepsCmd, HttpRequest, HttpResponse> {
 public:
     explicit StepsCmd(const String& url = "http://game/") { SetRequest(New<HttpRequest>(url, "POST", "Steps")); }
@@ -57,7 +57,7 @@ public:
     using HttpCmd::OnOver;
     using NotifyingCmd::Notifier;
 
-    /// With callbacks that note themselves in capitals.
+    /// Adds callbacks that record their names in capital letters.
     Ref<StepsCmd> Noting() {
         return IfStarting([this] { steps += "STARTING "; })
             ->IfOk([this] { steps += "OK "; })
@@ -81,7 +81,7 @@ private:
     }
 };
 
-/// Nothing moves but by the test: time, the pool and the web.
+/// A test that controls the clock, the thread pool and the web.
 class CmdFixture : public CoreFixture {
 protected:
     const Ref<SteppedClock> clock = New<SteppedClock>();

@@ -9,11 +9,12 @@
 
 namespace vantrel {
 
-/// A device whose classes note what they are asked, and answer as told.
+/// Simulates the classes of a device. `calls` contains the calls of their methods, and `answers` the results by the
+/// name of the method.
 class ScriptedDevice {
 public:
     ScriptedDevice() {
-        DeviceManager::Reset();  // it may remember a machine without plugins
+        DeviceManager::Reset();  // it may have cached that the device has no plugins
         DeviceReceivers::Start();
     }
     ~ScriptedDevice() {

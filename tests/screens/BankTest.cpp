@@ -1,6 +1,7 @@
 #include "base/text/Format.h"
 #include "model/market/PromotionContentManager.h"
 #include "model/market/PromotionOfferManager.h"
+#include "model/market/PromotionOfferSettings.h"
 #include "model/market/UnitedPrize.h"
 #include "model/market/UserPromotionOffer.h"
 #include "model/payments/PaymentsManager.h"
@@ -80,7 +81,8 @@ TEST_F(BankTest, NobodyIsOfferedWhatHeHas) {
 }
 
 TEST_F(BankTest, AnOfferIsShownWithItsOwnIconOnceThatIsKnown) {
-    SetFeatures({R"(promotion_offer_tab_settings:{"m":[3],"l":1})"});
+    SetFeatures({SignInParameter<PromotionOfferTabSettings>("promotion_offer_tab_settings",
+                                                            R"({"MainSceneIcons":[3],"MainSceneIconsLimit":1})")});
     const auto picture = [] {
         auto buttons = List<SideButton>::New();
         OfferButtons::AddTo(buttons, AppModel::ReadUser());

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// The managers of the model, new for each test, with preferences of their own.
+/// A test with new services and empty preferences.
 class ServicesFixture : public CoreFixture {
 protected:
     ~ServicesFixture() override {

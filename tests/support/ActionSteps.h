@@ -16,7 +16,7 @@ public:
     static int32_t Count() { return (AppModel::UserEvents().*&WaitingUserEvents::Items).Count(); }
 };
 
-/// An action of the player whose steps a test can call, without a server.
+/// Gives tests access to the steps of a command, so that they can call them without a server.
 template <class TCmd>
 class ActionSteps : public TCmd {
 public:
@@ -25,7 +25,7 @@ public:
     using TCmd::TCmd;
     using TCmd::Validate;
 
-    /// The message of what forbids it, or "".
+    /// Returns the reason why the rules of the game forbid the command, or "".
     String Refusal() {
         try {
             const auto user = AppModel::ReadUser();
@@ -47,9 +47,9 @@ public:
             this->PreEdit(user);
     }
 
-    /// Returns what `describe` says after the change, or what forbids the action. Checks that undoing the change leaves
-    /// nothing behind, and that the change raises an event, because screens refresh only then. Some actions only pay,
-    /// which needs no event.
+    /// Runs the command and returns the result of `describe` after the change. Returns the refusal if the rules forbid
+    /// the command. Checks that undoing the command restores everything. Also checks that the change raises an event,
+    /// because screens refresh only then. Pass false as `raisesEvent` for commands that only pay a price.
     template <class Describe>
     String Try(Describe describe, bool raisesEvent = true) {
         if (const auto refusal = Refusal(); refusal != "") return refusal;

@@ -16,7 +16,8 @@
 
 namespace vantrel {
 
-/// A member of alliance 3, which lives on a server of its own. From the sign-in on the test answers in its place.
+/// A test with a player who is a member of alliance 3. After the sign-in, requests don't reach the local game server.
+/// The test answers them.
 class AllianceFixture : public GameServerFixture {
 protected:
     /// The state of the alliance has the names of the code, see `FromNames`.
@@ -44,7 +45,7 @@ protected:
         data->AllianceId = id;
     }
 
-    /// Executes a command and answers it, if it sends anything.
+    /// Executes a command. If the command sends a request, answers it with this JSON text.
     template <class TCmd>
     Ref<TCmd> Answer(const Ref<TCmd>& cmd, const String& answer) {
         const auto sent = web->sent.size();
@@ -54,7 +55,7 @@ protected:
         AnswerLast(answer);
         return cmd;
     }
-    /// What was sent last.
+    /// Answers the last request with this JSON text and a valid signature.
     void AnswerLast(const String& answer) {
         const auto& headers = web->sent.back()->Headers;
         const String seed =
@@ -69,7 +70,7 @@ protected:
     const Ref<HeldWeb> web = New<HeldWeb>();
 
 private:
-    // From the sign-in on.
+    // The sign-in needs the real threads and the real web, so these are replaced after it.
     std::optional<Using<IThreads>> _usingThreads;
     std::optional<Using<IWeb>> _usingWeb;
 };

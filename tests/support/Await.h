@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// Until it is so; takes a step each millisecond. A busy machine may need many. What never comes fails, by its place.
+/// Waits until `isSo` returns true. Calls `step` every millisecond. Throws after a minute, with the place of the call.
 inline void Await(const std::function<bool()>& isSo, const std::function<void()>& step = [] {},
                   std::source_location where = std::source_location::current()) {
     for (int i = 0; !isSo(); ++i) {

@@ -8,10 +8,10 @@
 
 namespace vantrel {
 
-/// Ends a test's model once nothing is on its way any more that works with it.
+/// Ends the model when no command is running any more, because running commands still use it.
 inline void EndModel() {
     AppModel::Suspend();
-    for (int quiet = 0; quiet < 10; ++quiet) {  // a last tick of the user thread may start more
+    for (int quiet = 0; quiet < 10; ++quiet) {  // the user thread may still start a command
         if (GameCmdCoordinator::GetRunningCommands().Count() > 0) quiet = 0;
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }

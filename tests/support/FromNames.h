@@ -18,6 +18,12 @@ Held<T> FromNames(std::string_view text) {
     return JsonMain::FromJsonStr<T>(NamesToJson(text, *TypeOf<T>));
 }
 
+/// Returns a parameter of the sign-in whose value is a record: "us:{...}". The members are named as in the code.
+template <class T>
+std::string SignInParameter(const std::string& name, std::string_view text) {
+    return name + ":" + NamesToJson(text, *TypeOf<T>);
+}
+
 /// Writes a record with the names that its members have in the code.
 template <class T>
 String ToNames(const T& record) {

@@ -25,7 +25,7 @@
 
 namespace vantrel {
 
-/// A game server on this machine, and a client that may play there.
+/// A test that plays against the local game server. The client has an account there, but isn't signed in yet.
 class GameServerFixture : public CoreFixture {
 protected:
     explicit GameServerFixture(std::vector<std::string> arguments = {"--rate", "0"}) : server(std::move(arguments)) {
@@ -38,15 +38,15 @@ protected:
         StaticData::SetCurrent(nullptr, {});
     }
 
-    /// Ends the model while everything that the test has made still exists, such as the clock that an answer needs.
-    /// Fails if the client has ever taken another price than the server charged.
+    /// Ends the model before the members of the test are destroyed, because late answers may still use them. Fails if
+    /// the client has paid another price than the server.
     void TearDown() override {
         EndModel();
         _hasEnded = true;
         for (const auto& error : errors) EXPECT_FALSE(error.starts_with("The client took a wrong price")) << error;
     }
 
-    /// Once more after `AppModel::Reset`, as a program that is started again.
+    /// Authenticates at the server. To simulate a restart of the client, call this again after `AppModel::Reset`.
     void Connect() {
         auto& settings = AppModel::Settings();
         settings.SetLogin(New<LoginSettings>(server.AuthUrl(), server.BundleServiceUrl()));
@@ -54,7 +54,7 @@ protected:
         Authenticate();
     }
 
-    /// Executes a command and waits until it is over. Its callbacks run on the thread that reports.
+    /// Executes a command and waits until it is finished. Its callbacks run on the thread of the command.
     template <class TCmd>
     static Ref<TCmd> Run(const Ref<TCmd>& cmd) {
         WaitEvent over;
@@ -63,7 +63,8 @@ protected:
         return cmd;
     }
 
-    /// What the server answers; a refusal, or what couldn't be read, ends the test with its reason.
+    /// Executes a command and returns the answer. Throws if the server refuses the request, or if the answer is
+    /// invalid.
     template <class TCmd>
     static auto Answer(const Ref<TCmd>& cmd) {
         const auto response = Run(cmd)->Response();
@@ -71,12 +72,12 @@ protected:
         return response;
     }
 
-    /// Loads the player's state, with more features than the server has on. Gives what the server told.
+    /// Signs in and loads the player's state. `moreParameters` switch on features that the server has switched off.
     static Ref<SignInResultDto> SignIn(const List<String>& moreParameters = List<String>::New()) {
         const auto answer =
             Answer(New<SignInCmd>(nullptr, SocialInvitationNetworkId::Unknown, List<String>::New()))->Output();
         const auto& result = answer->SignInResult;
-        // Of two that say the same the first one counts.
+        // If a parameter exists twice, the first one counts.
         auto parameters = moreParameters.Clone();
         parameters.AddRange(result->SignInParameters);
         result->SignInParameters = parameters;
@@ -88,7 +89,7 @@ protected:
     }
 
     static constexpr int32_t Done = -1;
-    /// Gives the code that the command is refused with, or `Done`.
+    /// Executes a command. Returns the error code of the refusal, or `Done`.
     template <class TCmd>
     static int32_t Do(const Ref<TCmd>& cmd) {
         cmd->DisableErrorPopup();

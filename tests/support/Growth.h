@@ -7,9 +7,9 @@
 
 namespace vantrel {
 
-/// How many times as long it takes with ten times as many things: about 10 when each takes its time, and 100 when each
-/// also looks at all others. `prepare` makes so many and gives the work with them; it is done a few times, and the
-/// fastest counts, in processor time.
+/// Measures how much longer some work takes if there are ten times as many items. Returns about 10 if the time grows
+/// linearly, and about 100 if it grows with the square of the number. `prepare` creates this number of items and
+/// returns the work to measure. Uses the processor time of the fastest of four runs.
 inline double TimesAsLong(int32_t count, const std::function<std::function<void()>(int32_t)>& prepare) {
     const auto secondsWith = [&](int32_t things) {
         const auto work = prepare(things);
@@ -28,7 +28,7 @@ inline double TimesAsLong(int32_t count, const std::function<std::function<void(
     };
     return secondsWith(count * 10) / secondsWith(count);
 }
-/// Above it something looks at all others each time.
+/// If `TimesAsLong` returns more than this, the time doesn't grow linearly.
 constexpr double MostForTen = 35;
 
 }

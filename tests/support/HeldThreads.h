@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// Keeps the work for the pool until a test runs it, on the test's own thread.
+/// Replaces the thread pool. Keeps the work in a queue until the test runs it on its own thread.
 class HeldThreads : public Implements<Object, IThreads> {
 public:
     void Run(Action<> work) override {
@@ -15,7 +15,7 @@ public:
         _work.push_back(std::move(work));
     }
 
-    /// The first in line; false when there was none.
+    /// Runs the oldest work in the queue. Returns false if the queue is empty.
     bool RunNext() {
         Action<> work;
         {
@@ -27,7 +27,7 @@ public:
         RunGuarded(work);
         return true;
     }
-    /// Also what this adds.
+    /// Runs all work in the queue, and the work that is added meanwhile.
     void RunAll() {
         while (RunNext()) {
         }

@@ -47,7 +47,7 @@ protected:
         StaticData::SetCurrent(FromNames<StaticData>(R"({"AllianceData":{},"KnownUsersData":{},)" + members + "}"), {});
     }
 
-    /// What the sign-in switches on, and its other parameters.
+    /// Sets the parameters of the sign-in. Most of them switch on a feature.
     static void SetFeatures(const List<String>& parameters) {
         SignInResultDto result;
         result.SignInParameters = parameters;
@@ -64,12 +64,13 @@ protected:
         AppModel::EditUser().UpdateOnFullUserRefresh(FromNames<UserGameData>(gameData));
     }
 
-    /// Notes each raise under this name, for `Raised`.
+    /// Records each time that the event is raised, see `Raised`.
     template <class... Args>
     void Watch(const char* name, const UserEvent<Args...>& event) {
         event.Subscribe([this, name](const UserReadGuard&, const auto&...) { _raised.emplace_back(name); });
     }
-    /// What was raised since the last call, in order; equal raises once.
+    /// Returns the names of the watched events that were raised since the last call. Equal events in one frame count
+    /// once.
     std::vector<std::string> Raised() {
         MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan::FromSeconds(10));
         return std::exchange(_raised, {});

@@ -8,7 +8,7 @@ std::string RandomJson::Members(const TypeInfo& type, int depth) {
     std::string text = type.base ? Members(*type.base, depth) : "";
     for (const auto& member : type.members) {
         if (member.json.empty() || !member.writable || !member.type) continue;
-        // Lists that know their records by an id refuse the same one twice.
+        // Some lists refuse two records with the same id.
         const bool isKey = std::string_view(member.name) == "Id" &&
                            (member.type->kind == TypeKind::Int32 || member.type->kind == TypeKind::Int64);
         if (!isKey && member.type->kind < TypeKind::List && Chance(20)) continue;

@@ -9,19 +9,19 @@
 
 namespace vantrel {
 
-/// Writes records of any registered type, whose members are there or not and have any value that their type allows.
-/// The same seed gives the same texts.
+/// Writes JSON texts of records with random members. Members may be missing, and have any value that fits their type.
+/// The same seed produces the same texts.
 class RandomJson {
 public:
     explicit RandomJson(uint32_t seed) : _random(seed) {}
 
-    /// Whole numbers are mostly of these, so that they refer to one another.
+    /// Most whole numbers are taken from this list, so that records refer to each other.
     std::vector<int32_t> Ids = {0, 1, 2, 3};
-    /// Dates are within some days of it.
+    /// All dates are between 2 days before and 12 days after this time.
     DateTime Now;
 
     std::string Write(const TypeInfo& type) { return Value(type, 0); }
-    /// From 0 to below `count`.
+    /// Returns a random number from 0 to `count` - 1.
     int64_t Pick(int64_t count) { return std::uniform_int_distribution<int64_t>(0, count - 1)(_random); }
     bool Chance(int percent) { return Pick(100) < percent; }
 

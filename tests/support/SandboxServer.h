@@ -6,9 +6,9 @@
 
 namespace vantrel {
 
-/// The game server of sandbox/ as a process of its own. It ends with this object, and with the test program.
-/// By default its clock stands still at noon until a test steps it: `server.Post("clock", R"({"Advance": "1h"})")`. The
-/// other players do nothing by themselves.
+/// Runs the local game server of sandbox/ in its own process. The process ends with this object, or with the test
+/// program. By default the server's clock stands at noon until a test advances it:
+/// `server.Post("clock", R"({"Advance": "1h"})")`. The other players do nothing on their own.
 class SandboxServer {
 public:
     explicit SandboxServer(std::vector<std::string> arguments = {"--rate", "0"});
@@ -20,15 +20,14 @@ public:
     std::string AuthUrl() const { return Url("/auth"); }
     std::string BundleServiceUrl() const { return Url("/bundle-service"); }
 
-    /// What sandbox/README.md lists under /control/, as JSON text. Throws std::runtime_error with the server's own
-    /// words when it refuses.
+    /// Send a request to /control/, see sandbox/README.md, and return the answer as JSON text. Throw std::runtime_error
+    /// with the server's message if it refuses the request.
     std::string Get(const std::string& control) const { return Control("GET", control, ""); }
     std::string Post(const std::string& control, const std::string& json) const {
         return Control("POST", control, json);
     }
 
-    /// Ends the server as a shutdown would; what it keeps in a `--state` file is complete then. It can start again on
-    /// the same port.
+    /// Ends the server. It saves its `--state` file first. `Start` starts it again on the same port.
     void Stop();
     void Start();
 

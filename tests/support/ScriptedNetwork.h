@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// A network that the player may log in to, and that answers as told.
+/// Replaces the social network. The public members define its answers.
 class ScriptedNetwork : public Implements<Object, IFacebookSdk> {
 public:
     String UserId() const override { return user; }

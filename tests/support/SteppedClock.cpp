@@ -43,8 +43,8 @@ void SteppedClock::AwaitWaiting(int count) const {
 }
 
 void SteppedClock::Wait(std::condition_variable& changed, std::unique_lock<std::mutex>& lock, TimeSpan until) {
-    // Looks again by itself: to wake the thread, `Advance` would need a lock that the thread holds while it comes here.
-    // Only once, as the caller knows what else may have changed in between.
+    // `Advance` can't wake this thread, because it would need the lock of the caller. So the thread wakes up after a
+    // millisecond, and the caller checks again whether it must wait.
     ++_waiting;
     changed.wait_for(lock, std::chrono::milliseconds(1));
     --_waiting;

@@ -5,21 +5,21 @@
 
 namespace vantrel {
 
-/// A clock that stands still until a test moves it on. It starts at noon on 1 January 2020 UTC.
+/// A clock that stands still until the test advances it. It starts at noon on 1 January 2020 UTC.
 class SteppedClock : public Implements<Object, IClock> {
 public:
     DateTime UtcNow() const override;
     TimeSpan Elapsed() const override;
 
-    /// Moves time on. Timers that come due call back on this thread, one after another, each at its own time; threads
-    /// that wait for no longer than this wake up.
+    /// Advances the time. Runs the timers that expire on this thread, in the right order. Each timer sees the time at
+    /// which it expires. Threads that wait for a time before the new one continue.
     void Advance(TimeSpan span);
     void AdvanceMilliseconds(int64_t milliseconds) { Advance(TimeSpan(milliseconds * TimeSpan::TicksPerMillisecond)); }
-    /// As a device that is switched off for a while: what came due meanwhile does so late, with the next step.
+    /// Simulates a device that sleeps. Timers that expire meanwhile run late, at the next `Advance`.
     void Sleep(TimeSpan span);
-    /// As the user does who sets the device's clock: nothing comes due by it.
+    /// Simulates a user who changes the device's clock. No timer expires because of this.
     void SetUtcNow(DateTime now);
-    /// Until so many threads wait for time to pass.
+    /// Waits until this number of threads waits for the clock.
     void AwaitWaiting(int count) const;
 
     void Wait(std::condition_variable& changed, std::unique_lock<std::mutex>& lock, TimeSpan until) override;

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// Empty files and preferences for a test, in a folder of its own that goes with it.
+/// Gives a test an empty folder for files and preferences. Deletes the folder at the test's end.
 class TestFolder {
     const std::filesystem::path _path;
 

@@ -18,7 +18,7 @@ int Checked(int result) {
     return result;
 }
 
-/// Reads on until `text` has that many bytes; false at the end of the connection.
+/// Reads until `text` has this number of bytes. Returns false if the connection ends before.
 bool ReadTo(int socket, std::string& text, size_t size) {
     while (text.size() < size) {
         char piece[16 * 1024];
@@ -29,7 +29,7 @@ bool ReadTo(int socket, std::string& text, size_t size) {
     return true;
 }
 
-/// The body out of chunks, each a size, a line and its end.
+/// Reads a body that is sent in chunks. Returns false if the connection ends before the last chunk.
 bool ReadChunked(int socket, std::string& text, std::string& body) {
     for (;;) {
         size_t end;

@@ -12,25 +12,25 @@
 
 namespace vantrel {
 
-/// A web server on this machine that does what a test tells it: answers, late or in pieces, cuts off, corrupts, says
-/// nothing. One thread for each connection.
+/// A local web server whose answers a test defines. It can answer late or in pieces, send invalid data, close the
+/// connection, or not answer. Each connection has its own thread.
 class WebServer {
 public:
     struct Request {
         std::string Method, Path, Headers, Body;
 
-        /// "" when missing.
+        /// Returns the value of a header, or "" if it is missing.
         std::string Header(std::string_view name) const;
     };
 
-    /// The client's end of the connection, for answers byte by byte.
+    /// Sends data to the client. With this, a test can answer byte by byte.
     class Connection {
     public:
-        /// False once the client has gone.
+        /// Returns false if the client has closed the connection.
         bool Send(std::string_view bytes) const;
-        /// Until the client closes the connection.
+        /// Waits until the client closes the connection.
         void AwaitClose() const;
-        /// Lets the connection end with a reset in place of an orderly close.
+        /// Makes the connection end with a reset instead of a normal close.
         void Reset() const;
 
     private:
@@ -38,19 +38,19 @@ public:
         int _socket;
     };
 
-    /// Serves one request; false closes the connection.
+    /// Answers one request. Returns false to close the connection.
     using Handler = std::function<bool(const Request&, const Connection&)>;
 
     explicit WebServer(Handler handler);
     /// Closes all connections and waits for the handlers.
     ~WebServer();
 
-    /// "http://127.0.0.1:PORT" and the path.
+    /// Returns the address of a path: "http://127.0.0.1:PORT/path".
     String Url(std::string_view path = "/") const;
     int Port() const noexcept { return _port; }
     int ConnectionCount() const noexcept { return _connectionCount; }
 
-    /// A whole answer; `headers` are lines that end with "\r\n".
+    /// Returns a complete HTTP answer. Each line in `headers` ends with "\r\n".
     static std::string Answer(std::string_view body, std::string_view status = "200 OK", std::string_view headers = "");
 
 private:

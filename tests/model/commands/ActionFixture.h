@@ -27,10 +27,11 @@ namespace vantrel {
 inline int64_t& GoodsOf(const UserReadGuard& user) { return user.RawGameData()->CommonData->PlayedDays; }
 inline int64_t& ProducedOf(const UserReadGuard& user) { return user.RawGameData()->CommonData->TotalInGameTimeMs; }
 
-/// Production by the clock; while an action is on its way, a wild estimate, which has to go again.
+/// Adds what the player produces as time passes. While a command is running, it adds wrong amounts on purpose. The
+/// client must remove them when the server has answered.
 class ProductionNormalizer : public Implements<Object, INormalizer> {
 public:
-    /// Runs once, in the middle of a normalization.
+    /// Is called once, in the middle of the next normalization.
     Action<> OnEvent;
 
     void Save(UserEditGuard& user) override {
@@ -58,7 +59,7 @@ private:
 
 enum class Step { None, Validate, PreEdit, Edit, Undo };
 
-/// Earns goods. Fails in one of its steps as told; without a bonus it doesn't like the answer.
+/// A command that earns goods. It can fail in one of its steps. It also fails if the server's answer contains no bonus.
 class EarnCmd : public UserEditCmd<EarnCmd, EarnInput, int64_t> {
 public:
     explicit EarnCmd(const Ref<EarnInput>& input, Step failure = Step::None)
@@ -66,7 +67,7 @@ public:
         SetAddress("game");
     }
 
-    /// Its steps in small letters, what it told in capitals.
+    /// The steps of the command in small letters, and its callbacks in capital letters.
     std::string steps;
     Action<> OnCancelled;
 
@@ -113,13 +114,13 @@ private:
     const Step _failure;
 };
 
-/// Asks for something beside the actions, and so gets the state with it.
+/// A request that changes nothing. Its answer contains the state if the client's state is old.
 class LookCmd : public UserCmd<LookCmd, Void, Void> {
 public:
     LookCmd() : UserCmd("Look") { SetAddress("game"); }
 };
 
-/// A player, his server, and nothing that moves by itself.
+/// A test with a player and a simulated server. The clock and the threads only run when the test advances them.
 class ActionFixture : public CoreFixture {
 protected:
     ActionFixture() {
@@ -157,7 +158,7 @@ protected:
         input->Bonus = bonus;
         return input;
     }
-    /// Executes an action; its request waits for `Go`.
+    /// Executes a command. `Go` sends its request.
     Ref<EarnCmd> Earn(Step failure = Step::None, int64_t bonus = 1) {
         const auto cmd = New<EarnCmd>(Input(++lastId, 10, bonus), failure);
         cmd->Noting()->Execute();
@@ -170,7 +171,8 @@ protected:
     }
 
     static int64_t Goods() { return GoodsOf(AppModel::ReadUser()); }
-    /// Whether the client has what the server has, after a look at it if there was a reason to ask for that.
+    /// Checks that the client has the same goods and production as the server. First sends a request, so that the
+    /// client can load a new state.
     void ExpectTruth() {
         Look();
         Go();

@@ -12,7 +12,7 @@
 
 namespace vantrel {
 
-/// What a player earns in one action: at once, and more if the server says so.
+/// The input of a command that earns goods. The client adds `Amount` at once, and `Bonus` when the server has answered.
 class EarnInput : public Object {
     VANTREL_OBJECT(EarnInput)
     int32_t Id = 0;
@@ -20,11 +20,11 @@ class EarnInput : public Object {
     int64_t Bonus = 0;
 };
 
-/// What becomes of a request.
+/// Defines how the server handles a request.
 enum class Fate { Accept, Refuse, LoseRequest, LoseAnswer, SpoilAnswer, UnreadableAnswer, HoldAnswer };
 
-/// The game server of one player, who has goods and produces by the clock. It holds the truth, and answers on the
-/// thread that sends.
+/// Simulates the game server of one player. The player has goods, and produces more as time passes. The server answers
+/// on the thread that sends the request.
 class PlayerServer : public Implements<Object, IWeb> {
 public:
     explicit PlayerServer(DateTime start) : _start(start) {}
@@ -32,16 +32,16 @@ public:
     void Send(const Ref<WebRequest>& request) override { SendHere(request); }
     void SendHere(const Ref<WebRequest>& request) override;
     void Abort(const Ref<WebRequest>& request) override;
-    /// Sends an answer that was held back. Gives whether there was one.
+    /// Sends an answer that was held back. Returns false if there is none.
     bool Release(size_t index = 0);
 
-    /// For the next requests; those after them are accepted.
+    /// Sets how the next requests are handled. All later requests are accepted.
     void Plan(std::initializer_list<Fate> fates);
-    /// How often an action was done.
+    /// Returns how often the server has executed the command with this id.
     int Done(int32_t id) const;
     int64_t Goods() const;
     int64_t Revision() const;
-    /// As a sign-in or full refresh sends it.
+    /// Returns the state that a sign-in or a full refresh sends.
     Ref<UserGameData> State() const;
     int64_t Produced(DateTime time) const { return (time - _start).Ticks() / TimeSpan::TicksPerMillisecond; }
 
@@ -55,13 +55,13 @@ private:
     static void Deliver(const Answer& answer);
     static void Fail(const Ref<WebRequest>& request, WebExceptionStatus status);
 
-    mutable std::recursive_mutex _mutex;  // of all below
+    mutable std::recursive_mutex _mutex;  // protects all members below
     const DateTime _start;
     int64_t _goods = 100;
     int64_t _revision = 1;
     std::deque<Fate> _fates;
     std::vector<Answer> _held;
-    std::map<std::string, std::string> _answers;  // by request id, for those that are sent again
+    std::map<std::string, std::string> _answers;  // by request id; a repeated request gets the first answer again
     std::map<int32_t, int> _done;
 };
 
