@@ -68,7 +68,7 @@ TEST_F(AllianceCityBuyingTest, TheCityLacksWhatTheFirstRuleSays) {
         {R"({"RequiredAllianceRank":5})", "", "", BuyableStatus::CanBeBought},
         {R"({"RequiredAllianceRank":4})", "", "", BuyableStatus::AllianceRankIsTooLow},
         {"", "", "", BuyableStatus::MaximumLevelReached},
-        // To somebody on trial it looks free, and his purchase is refused.
+        // For members on trial, the status ignores the price. The command refuses their purchase.
         {R"({"UpgradePriceCash":101})", "", R"(,"TrialFinishExpectedDate":2000)", BuyableStatus::CanBeBought},
     };
     for (const auto& each : cases) {

@@ -25,7 +25,7 @@ namespace {
 
 class AllianceCityTest : public PlayerFixture {
 protected:
-    /// A leader of alliance 7, whose city is at level 2 and has both technologies at level 3.
+    /// Starts a game as the leader of alliance 7. The alliance's city has level 2, and both technologies have level 3.
     static void Start(const std::string& user = "", const std::string& alliance = "") {
         Configure(
             R"("SceneObjectTypes":[
@@ -101,7 +101,7 @@ TEST_F(AllianceCityTest, IsRenamedForGold) {
     EXPECT_EQ(rename(""), "Too long alliance city name");
 }
 
-/// Also when its members have missed being told.
+/// The map must be corrected even if the client missed the notification about the move.
 TEST_F(AllianceCityTest, IsShownOnTheMapWhereItHasMoved) {
     Start();
     AppModel::LocationNotes().Update(

@@ -27,7 +27,7 @@
 namespace vantrel {
 namespace {
 
-/// The player, 1001, leads members 12 and 13; 21 and 22 ask to join.
+/// The player 1001 leads an alliance with the members 12 and 13. The players 21 and 22 ask to join.
 class AllianceCommandsTest : public AllianceFixture {
 protected:
     AllianceCommandsTest()
@@ -40,7 +40,7 @@ protected:
         user.Alliance().SetUserRankId(AllianceMemberRankId::Leader);
     }
 
-    /// "1001:10 12:50; asking: 21"
+    /// Returns the members with their ranks, the requests and the invitations: "1001:10 12:50; asking: 21; invited: ".
     static String Describe() {
         const auto user = AppModel::ReadUser();
         const auto& membership = user.Alliance().Membership();
@@ -138,7 +138,7 @@ TEST_F(AllianceCommandsTest, RightsComeFromOneTable) {
     EXPECT_FALSE(can(Rank::Attacker, Diplomatic));
     EXPECT_FALSE(can(Rank::Deputy, All));  // the table of its own doesn't name it
 
-    // Rights of single members are switched on and off, and are no matter of rank.
+    // Some permissions belong to single members, not to ranks.
     EXPECT_TRUE(can(int64_t{1001}, Antigen));
     EXPECT_FALSE(can(int64_t{12}, Statistics));
     const auto toggle = [&](AlliancePermissionType right) {

@@ -18,7 +18,7 @@ namespace {
 
 using Type = AllianceHelpRequestTypeId;
 
-/// The player 5 builds house 2 and may ask for help with it; 7 and 8 ask for help themselves.
+/// The player 5 builds house 2 and may ask for help with it. The players 7 and 8 ask for help too.
 class AllianceHelpTest : public PlayerFixture {
 protected:
     AllianceHelpTest() {
@@ -56,7 +56,7 @@ protected:
                 {"Id":8,"UserId":8,"TypeId":5,"ValidUntil":1872366400000,"AttackInfo":{"EntityId":-42}}]}}})"));
     }
 
-    /// What the player asks for, how often he asked today, and what he can still answer.
+    /// Returns the player's requests, the number of requests today, and the requests that the player can still answer.
     static String State() {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& help = user.Alliance().Help();

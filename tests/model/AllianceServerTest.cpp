@@ -37,7 +37,7 @@
 namespace vantrel {
 namespace {
 
-/// The player is a recruit of alliance 501, with gold for one of his own.
+/// The player is a recruit of alliance 501, and has enough gold to found an alliance.
 class AllianceServerTest : public DeedsFixture {
 protected:
     AllianceServerTest() {
@@ -55,7 +55,7 @@ protected:
 constexpr int64_t Self = 1001, Ally = 1002, Enemy = 1003;
 constexpr int64_t Barracks = 102, ResearchCenter = 104;
 
-/// He leads alliance 501 now, where an ally gathers the others for an attack.
+/// The player leads alliance 501. An ally has scheduled a joint attack.
 class AllianceLeaderServerTest : public DeedsFixture {
 protected:
     AllianceLeaderServerTest() {
@@ -75,7 +75,7 @@ protected:
     static Ref<AllianceActivityDayHistory> Yesterday() {
         return AppModel::ReadUser().Alliance().Activity().GetYesterdayHistory();
     }
-    /// Of the player, or of his ally; 0 for none.
+    /// Returns the id of the joint attack that this player has scheduled, or 0.
     static int64_t AttackOf(int64_t initiator) {
         const auto user = AppModel::ReadUser();
         const auto& attacks = user.Alliance().CooperativeAttack();
@@ -111,7 +111,7 @@ protected:
     }
 
     using Help = AllianceHelpRequestTypeId;
-    /// 0 for none.
+    /// Returns the id of the player's request for help of this type, or 0.
     static int64_t WishOf(Help type) {
         const auto user = AppModel::ReadUser();
         const auto wish = user.Alliance().Help().GetUserRequestsByTypeId(type, true).FirstOrDefault();

@@ -133,7 +133,7 @@ TEST_F(AdvertisingTest, TheDevicesPluginsGetTheirArguments) {
     EXPECT_EQ(calls[1], "LogEvent main deposit  0");
 }
 
-/// A player on the sandbox server whose device has noted two notifications.
+/// A test whose device has recorded two notifications.
 class NotificationTrackingTest : public GameServerFixture, public ScriptedDevice {
 protected:
     NotificationTrackingTest() {
@@ -155,7 +155,7 @@ protected:
         signIn->SignInParameters = parameters ? parameters : List<String>::New();
         AppModel::Settings().SetFeatures(New<FeatureSettings>(*signIn));
     }
-    /// What the device was asked until the report was over.
+    /// Sends the report about notifications. Returns the calls to the device.
     std::string Track(bool atLaunch = false) {
         calls.clear();
         if (atLaunch)
@@ -171,7 +171,7 @@ protected:
     }
 
     TestFolder folder;
-    /// Commands run when the test says so, on its own thread.
+    /// Runs the commands on the thread of the test.
     const Ref<HeldThreads> threads = New<HeldThreads>();
     const Using<IThreads> usingThreads{threads};
 };
@@ -181,7 +181,7 @@ TEST_F(NotificationTrackingTest, ReportsWhatThePlayerDidWithNotifications) {
     EXPECT_NE(server.Get("log").find("LogNotificationClientActions"), std::string::npos);
     EXPECT_TRUE(errors.empty()) << errors.front();
 
-    // Exactly half an hour ago, and a moment earlier.
+    // The last notification is less than half an hour old, then more.
     answers.Set("GetLastNotificationDate", Value::Of(ToString(DateTime(2026, 1, 1, 11, 31).ToUnixMilliseconds())));
     EXPECT_EQ(Track(), "ChangeLastActionId 5 RemoveLogs ");
     answers.Set("GetLastNotificationDate", Value::Of(ToString(DateTime(2026, 1, 1, 11, 29).ToUnixMilliseconds())));

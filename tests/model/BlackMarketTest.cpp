@@ -51,7 +51,7 @@ protected:
                 "PurchaseCountById":{"3":4},
                 "BoxesItems":{"2":{"Count":3,"ExpiryDates":[61200000,59400000,60600000]}}}})";
 
-    /// "1: 2; 2: 1 (16:50)"
+    /// Returns the items with their number and expiry times: "1: 2; 2: 1 (16:50)".
     static String Items() {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto boxes = user.BlackMarket().BoughtItems().Select([](const auto& box) {

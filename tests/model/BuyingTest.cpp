@@ -21,7 +21,7 @@ constexpr int32_t Technology = 300;
 
 class BuyingTest : public PlayerFixture {
 protected:
-    /// One building and one technology. The building's first level costs 100 money and takes an hour.
+    /// Starts a game with one type of building and one technology. Level 1 of the building takes an hour.
     static void Start(const std::string& building, const std::string& state, const std::string& features = "",
                       const std::string& price = R"("Money":100)") {
         AppModel::Reset();
@@ -41,7 +41,8 @@ protected:
         auto user = AppModel::EditUserOrUseCurrent();
         return user.Buying().GetBuyingObject(StaticData::GetObjectType(typeId))->Buyable();
     }
-    /// The player's buildings, each with its level and what else it has.
+    /// Returns the JSON of the player's buildings. Each item of `constructions` has the members of a
+    /// `ConstructionObjInfo`.
     static std::string Buildings(const std::vector<const char*>& constructions) {
         std::string objects;
         for (const char* construction : constructions)
@@ -77,7 +78,7 @@ TEST_F(BuyingTest, TheFirstReasonCounts) {
          BuyableStatus::CanBeBought},
         {"", R"("ConstructionData":{"ConstructionWorkersCount":0})", BuyableStatus::ObjectsOfSameGroupInProgress},
         {"", worker + ("," + Buildings({atWork.c_str()})), BuyableStatus::ObjectsOfSameGroupInProgress},
-        // One hired for a while will do, whenever he leaves.
+        // A temporary worker may start the work, even if he leaves before its end.
         {"",
          R"("ConstructionData":{"ConstructionWorkersCount":1,"AdditionalWorkersExpireDateTimes":[1]},)" +
              Buildings({atWork.c_str()}),
@@ -124,7 +125,7 @@ TEST_F(BuyingTest, WhatReachedItsEndIsLookedAtOnlyInFull) {
     EXPECT_EQ(building->Buyable().Status, BuyableStatus::CanBeBought);
 }
 
-/// A new research takes two hours from now.
+/// The new research takes two hours, so a temporary researcher must stay at least that long.
 TEST_F(BuyingTest, AResearcherHiredForAWhileTakesWhatEndsInTime) {
     const struct {
         int RunningHours;

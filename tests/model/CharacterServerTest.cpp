@@ -39,7 +39,7 @@ protected:
     }
 
     static int32_t Become(int32_t characterId) { return Do(New<SetRaceAndGenderCmd>(characterId)); }
-    /// "2 with avatar 2, stronger by 8, items 0, gold 490"
+    /// Returns the player's character, such as "2 with avatar 2, stronger by 8, items 0, gold 490".
     static String Player() {
         const auto user = AppModel::ReadUser();
         return Format("{0} with avatar {1}, stronger by {2}, items {3}, gold {4}", user.Character().CharacterTypeId(),

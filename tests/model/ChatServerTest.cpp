@@ -10,7 +10,7 @@
 namespace vantrel {
 namespace {
 
-/// Of an automatic refresh what concerns the chat.
+/// The members of an automatic refresh that the chat needs.
 class RefreshInput : public Object {
     VANTREL_OBJECT(RefreshInput)
     int64_t KnownUserRevision = 0;
@@ -44,7 +44,7 @@ protected:
         chat.Init(result->ChatUsersPerRadioRoom, result->ChatUsersPerRegionalRoom, result->ChatMaxMessagesPerRoom);
     }
 
-    /// Until the names of those who wrote are there, too.
+    /// Refreshes the chat. Waits until the names of the authors are loaded too.
     void Refresh() {
         bool isUpdated = false;
         const Action<> onUpdated = [&] { isUpdated = true; };

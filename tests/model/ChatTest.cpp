@@ -38,7 +38,7 @@ protected:
         result.SignInParameters = parameters;
         AppModel::Settings().SetFeatures(New<FeatureSettings>(result));
         SignIn(Format(R"({{"MessageData":{{"BlackList":[66]}},"AllianceData":{0}}})", alliance).View().data(), Me);
-        // Nobody has to be asked who these are.
+        // The client knows these players, so it needn't ask the server for their names.
         for (const int64_t id : {int64_t(1), int64_t(2), Me}) {
             const auto note = New<UserNote>();
             note->Id = id;
@@ -46,7 +46,7 @@ protected:
         }
         chat.Init(1000, 0, 5);
     }
-    /// The request in wire form, without the regional rooms.
+    /// Returns the session, the last known message and the rooms of the next request, without the regional rooms.
     static std::string Request() {
         ChatRefreshRequest request;
         AppModel::Chat().AutorefreshStarting(request);
@@ -60,7 +60,7 @@ protected:
             Format(R"({{"SessionId":{0},"KnownMessageId":{1},"RoomUpdates":[{2}]}})", session, known, updates);
         return AppModel::Chat().AutorefreshSucceed(FromNames<ChatRefreshResponse>(json));
     }
-    /// Ids, with * behind what is unread.
+    /// Returns the ids of the messages in a room. Unread messages have a "*".
     static std::string Room(const char* id) {
         const auto room = AppModel::Chat().GetRoom(id);
         if (!room) return "none";
@@ -92,7 +92,7 @@ TEST_F(ChatTest, AsksForTheRoomsOfThePlayer) {
     chat.Init(0, 0, 5);
     EXPECT_EQ(chat.RadioRoomId(), "m.13");
 
-    // Only invited, then gone.
+    // The player is only invited, then leaves.
     const auto& alliance = AppModel::EditUser().RawGameData()->AllianceData;
     alliance->RankId = AllianceMemberRankId::Invited;
     chat.UpdateAllianceRoomIds();

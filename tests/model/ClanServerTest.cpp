@@ -13,7 +13,7 @@
 namespace vantrel {
 namespace {
 
-/// The player has the ally 1002 and an invitation from 1004; 1003 is a stranger.
+/// The player has the ally 1002 and an invitation from 1004. The player 1003 is a stranger.
 class ClanServerTest : public GameServerFixture {
 protected:
     ClanServerTest() {
@@ -29,7 +29,7 @@ protected:
     static void SetLimit(int32_t count) {
         AppModel::EditUser().RawGameData()->ConstructionData->NumberOfAllies = count;
     }
-    /// "1002 ally, 1003 invited, from 1004; counted: 1"
+    /// Returns the members and invitations, such as "1002 ally, 1003 invited, from 1004; counted: 1".
     static String Describe(const UserGameData& data) {
         auto parts = List<String>::New();
         for (const auto& member : data.ClanData->Members)
@@ -44,7 +44,7 @@ protected:
     }
 
     static constexpr int32_t Done = -1;
-    /// Gives the code it is refused with, or `Done`.
+    /// Executes a command. Returns the error code if the server refuses it, or `Done`.
     template <class TCmd>
     static int32_t Do(int64_t id) {
         const auto fault = Run(New<TCmd>(id)->DisableErrorPopup())->Response()->FaultDto;
@@ -81,7 +81,7 @@ TEST_F(ClanServerTest, RefusesWhatTheRulesForbid) {
     EXPECT_EQ(Clan(), before);
 }
 
-/// Above all, an ally isn't lost because inviting him once more failed.
+/// For example, an ally must stay an ally if a second invitation to him fails.
 TEST_F(ClanServerTest, AFailureTakesBackOnlyWhatWasAdded) {
     const auto before = Clan();
     server.Post("faults", R"([{"Code": 5, "Count": 0}])");

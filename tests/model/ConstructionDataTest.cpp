@@ -36,7 +36,7 @@ protected:
     static DateTime At(double hours) { return DateTime::FromUnixMilliseconds(0).AddHours(hours); }
     static TimeSpan Hours(double hours) { return TimeSpan::FromHours(hours); }
 
-    /// The event's own change, without the resources of the time before.
+    /// Applies the change of an event, without the resources that were produced before it.
     template <class Event>
     static void Apply(const Ref<INEvent>& event) {
         struct Opened : Event {

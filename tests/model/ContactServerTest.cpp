@@ -34,7 +34,7 @@ TEST_F(ContactServerTest, KeepsContactsWithTheServer) {
     Run(New<UpdateContactCmd>(id, "Owes me uranium"));
     EXPECT_TRUE(ServerHas("Owes me uranium"));
 
-    // The server refuses: everything is as it was.
+    // The server refuses the command, so the contact stays in its group.
     server.Post("faults", R"([{"Method": "UserContactManager.AddOrMoveContact", "Code": 1}])");
     Run(New<AddOrMoveContactCmd>(id, UserContactGroupId::Robbery));
     EXPECT_EQ(GroupOf(1002), UserContactGroupId::Attack);

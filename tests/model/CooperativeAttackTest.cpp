@@ -81,7 +81,7 @@ protected:
         return FromNames<ScheduleCooperativeAttackInput>(
             String(std::string(R"({"TargetSectorId":9,"ScheduledMinutes":30,)") + more + "}"));
     }
-    /// The player's attack 1, with 40 of his troops waiting for it.
+    /// Schedules the player's attack 1 with 40 troops.
     static void Schedule() {
         const auto cmd = New<ActionSteps<ScheduleCooperativeAttackCmd>>(Plan());
         EXPECT_EQ(cmd->Refusal(), "");
@@ -96,7 +96,7 @@ protected:
                         "TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":40}}}}})"));
     }
 
-    /// "home 60; attacks 1, left 1; 40 in 5, 20 to 9"
+    /// Returns the troops and attacks, such as "home 60; attacks 1, left 1; 40 in 5, 20 to 9".
     static String State() {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& data = *user.RawGameData();
@@ -174,7 +174,7 @@ TEST_F(CooperativeAttackTest, LeavesWithAllWhoAreThere) {
     user.Alliance().CooperativeAttack().UndoDispatchAttack(*state);
     EXPECT_EQ(State(), "home 60; attacks 1, left 1; 9 in 5, 40 in 5, 20 in 5, 5 to 5");
 
-    // Without the player's own troops nobody knows how long it takes: the server does.
+    // The client can't calculate the travel time without the player's own troops.
     user.Units().Remove(user.Units().GetUnit(11));
     const auto before = State();
     EXPECT_THROW(user.Alliance().CooperativeAttack().DispatchAttack(1), InvalidOperationException);

@@ -61,8 +61,7 @@ protected:
     }
     static DateTime Second(int64_t second) { return DateTime::FromUnixMilliseconds(second * 1000); }
 
-    /// What the player can spend, the abilities with their levels and how long their research takes, and what is
-    /// chosen.
+    /// Returns the player's resources and the abilities: their levels, and the remaining seconds of their research.
     static String State() {
         const auto user = AppModel::ReadUser();
         const auto& data = user.Dragon().Data();

@@ -15,7 +15,7 @@ using testing::ElementsAre;
 
 class ExperienceTest : public PlayerFixture {
 protected:
-    /// Each level from the second one on brings as much gold as its number.
+    /// From level 2 on, each level gives as much gold as its number.
     ExperienceTest() {
         Configure(
             R"("NoviceUserLevel":5,"NoviceUserDays":3,
@@ -55,7 +55,7 @@ TEST_F(ExperienceTest, LevelsComeWithTheirPrizesAndGoWithThem) {
     const auto& account = *user.RawGameData()->Account;
     EXPECT_EQ(experience.GetNeededExperience(), 10);
 
-    // Prizes are shown as far as the stores took them.
+    // The message shows only the resources for which there was room.
     user.Resources().ResourcesLimit = Resources::FromMoney(50);
     const auto prize = New<UserPrize>();
     prize->Resources = Resources::FromMoney(80);

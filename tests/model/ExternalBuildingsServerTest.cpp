@@ -32,7 +32,8 @@ namespace {
 constexpr int32_t ScrewsMine = 0;
 constexpr int32_t Stables = 1;
 
-/// The player has three slots and one from an item, a mine with 7 screws to collect, and stables in storage.
+/// The player has three normal slots and one from an item. There is a mine with 7 screws to collect. The stables are in
+/// the storage.
 class ExternalBuildingsServerTest : public GameServerFixture {
 protected:
     ExternalBuildingsServerTest() {
@@ -71,7 +72,7 @@ protected:
     static Ref<MapPos> At(int32_t x) { return New<MapPos>(x, 1); }
     static String Own() { return JsonMain::ToJsonStr(AppModel::ReadUser().RawGameData()->ExternalSlotsData); }
     static double Screws() { return AppModel::ReadUser().ExternalBuildings().GetScrews(); }
-    /// Gives the code it is refused with, or -1.
+    /// Executes a command. Returns the error code if the server refuses it, or -1.
     template <class TCmd>
     static int32_t Do(const Ref<TCmd>& cmd) {
         cmd->DisableErrorPopup();
@@ -110,7 +111,7 @@ TEST_F(ExternalBuildingsServerTest, AFailureTakesTheChangeBack) {
         EXPECT_EQ(Own(), before);
     }
 
-    // A second repair, while the first one runs.
+    // The building breaks again while the first repair is running.
     const auto mine = AppModel::ReadUser().ExternalBuildings().GetBuildingById(ScrewsMine);
     mine->IsBroken = true;
     mine->ConstructionInfo->ConstructionStartTime = AppModel::ServerTime().UtcNow().AddMinutes(-5);
@@ -140,7 +141,7 @@ TEST_F(ExternalBuildingsServerTest, StoredWhileThePlayerIsAwayItKeepsTheTimeLeft
     user.ExternalBuildings().HideBuilding(*mine);
     EXPECT_EQ(mine->ConstructionLeftTime, TimeSpan(0, 30, 0));
 
-    // The time of a repair isn't kept. It must not replace that of the upgrade.
+    // The finish time of a repair isn't stored. It must not replace the finish time of the upgrade.
     mine->SlotId = slotId;
     mine->IsBroken = true;
     mine->ConstructionInfo->ConstructionStartTime = then.AddMinutes(-5);

@@ -19,7 +19,7 @@ namespace {
 
 class FreeGiftServerTest : public GameServerFixture {
 protected:
-    /// Friends have sent as many gifts, of 200 money each: with the requests 100_1, 101_1...
+    /// Receives this number of gifts from friends. Each gift contains 200 money. The requests are named 100_1, 101_1...
     static List<String> Receive(int32_t count) {
         auto requests = List<Ref<ClientGiftRequest>>::New();
         auto ids = List<String>::New();
@@ -56,7 +56,7 @@ TEST_F(FreeGiftServerTest, TenADayAreAccepted) {
     SignIn();
     const auto ids = Receive(12);
     const double money = std::get<2>(State());
-    // What isn't as the network writes it names no gift.
+    // Requests with invalid or unknown ids are ignored.
     EXPECT_EQ(Accept({"109_1", "111", "77_1"}), "");
     EXPECT_EQ(State(), std::tuple(11, 1, money + 200));
 
@@ -87,7 +87,7 @@ TEST_F(FreeGiftServerTest, OnlyWhatFitsUnderTheDailyLimitIsTaken) {
     server.Post("faults", R"([{"Code": 5, "Message": "no"}])");
     EXPECT_EQ(Accept(ids.Take(2)), "no");
     EXPECT_EQ(State(), std::tuple(3, 0, money));
-    // They are worth as much as before.
+    // The gifts keep their value.
     for (const auto& gift : AppModel::ReadUser().Stats().FreeGifts()->Gifts) EXPECT_EQ(gift->Resources->Money, 200);
 
     EXPECT_EQ(Accept(ids.Take(2)), "");

@@ -31,7 +31,7 @@ Ref<T> Parse(const char* json) {
     return FromNames<T>(json);
 }
 
-/// What the dragon, the commander, the hospital and wisdom are doing, in wire form.
+/// Returns the data of the dragon, the skills, the hospital and the wisdom skills as JSON.
 String Describe(const UserGameData& data) {
     return Format("{0}\n{1}\n{2}\n{3}\n{4}", JsonMain::ToJsonStr(data.DragonData->Abilities),
                   JsonMain::ToJsonStr(data.SkillData), JsonMain::ToJsonStr(data.TroopsData->HealingTroops),

@@ -156,14 +156,14 @@ protected:
             buildings.Add(Parse<SceneObject>(building));
     }
 
-    /// In place of one with the same id.
+    /// Adds an item to a list. Replaces the item with the same id, if there is one.
     template <class T>
     static void Put(List<Ref<const T>>& list, const Ref<T>& added) {
         list = list.Where([&](const auto& each) { return each->Id != added->Id; });
         list.Add(added);
     }
 
-    /// Gives the code it is refused with, or `Done`.
+    /// Executes a command. Returns the error code if the server refuses it, or `Done`.
     template <class TCmd>
     static int32_t Do(const Ref<TCmd>& cmd) {
         cmd->DisableErrorPopup();
@@ -171,7 +171,7 @@ protected:
         return fault ? fault->Code : Done;
     }
 
-    /// What the player sees from when he gives the order until the server refuses it.
+    /// Executes a command. Returns the state that the player sees until the server answers.
     template <class TCmd>
     static String During(const Ref<TCmd>& cmd, String (*describe)(const UserGameData&)) {
         WaitEvent over;
@@ -187,7 +187,8 @@ protected:
         return seen;
     }
     using Describe = String (*)(const UserGameData&);
-    /// The server refuses it; until then the player sees it done.
+    /// Checks that the player sees the change at once, and that the client undoes it when the server refuses the
+    /// command.
     template <class TCmd>
     void ExpectTakenBack(const Ref<TCmd>& cmd, Describe describe, const char* done) {
         server.Post("faults", R"([{"Code": 5}])");
@@ -227,7 +228,7 @@ TEST_F(HeroesServerTest, AnItemGivesAnEffectAndIsUsedUp) {
     EXPECT_EQ(Do(activate(EffectItemId)), static_cast<int32_t>(ErrorCode::BlackMarket_CannotFindBoughtItem));
 }
 
-/// The gems in storage with their levels, those in slots, the open slots, and the items of the black market.
+/// Returns the gems in storage, the gems in slots, the open slots, and the items from the black market.
 String DescribeGems(const UserGameData& data) {
     const auto& gems = *data.Get<UserGemData>();
     const auto stored = gems.Gems.OrderBy(&SceneObject::Id);
@@ -404,7 +405,7 @@ TEST_F(HeroesServerTest, TheOrderOfTheStorageIsSavedBeforeAnItemIsWorn) {
         user.Inventory().Storage().Move(3, 2);
         user.Inventory().Storage().Equip(2, 6);
     }
-    // Another action waits until those before it are over.
+    // A further command waits until the earlier ones are finished.
     const auto wait = [] { Do(New<RemoveInventoryItemCmd>(77)); };
     wait();
     EXPECT_EQ(OnServer(DescribeInventory), "1@1 2@5 3@2? | 40 3 8");

@@ -53,7 +53,7 @@ protected:
     }
 
     static String Text(const Troops& troops) { return Format("{0}/{1}", troops.Get(Soldier), troops.Get(Tank)); }
-    /// The kits with their soldiers and tanks, those being healed, the army, and what the player has to pay.
+    /// Returns the lost troops, the troops that are being healed, the army, and the resources of the player.
     static String State() {
         const auto user = AppModel::ReadUser();
         const auto& queue = user.Troops().Healing();

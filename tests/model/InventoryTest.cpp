@@ -46,7 +46,7 @@ protected:
                text(typeId) + R"(,"InventoryItemInfo":{"SlotId":)" + text(slotId) + R"(,"IssueTime":)" +
                text(issueTime) + "}}";
     }
-    /// What lies in the places of the storage, 0 for nothing.
+    /// Returns the ids of the items in the storage. An empty slot gives 0.
     static std::vector<int64_t> Stored(StorageWrapper& storage) {
         std::vector<int64_t> ids;
         for (const auto& slot : storage.Slots()) ids.push_back(slot->Item ? slot->Item->Id : 0);

@@ -64,7 +64,7 @@ protected:
                     "ResourceMiningBoosts":[{"TypeId":3,"BoostPercentage":25,"Until":4600000}]}})");
     }
 
-    /// Everything that items change.
+    /// Returns all values that items can change.
     static List<String> State(const UserReadGuard& user) {
         const auto now = user.Normalization().Time();
         const auto& construction = *user.ConstructionData();
@@ -99,7 +99,8 @@ protected:
                 Format("skins {0}", skins.IsNullOrEmpty() ? 0 : skins.First()->Count)};
     }
 
-    /// What using so many copies of an item changes, or what forbids it. Checks that it can be taken back.
+    /// Uses this number of copies of an item. Returns the changes, or the reason why the item can't be used. Checks
+    /// that undoing restores everything.
     static String Use(const char* json, int32_t count = 1) {
         const auto item = FromNames<BlackMarketItem>(json);
         auto user = AppModel::EditUser();

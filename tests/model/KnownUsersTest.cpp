@@ -49,7 +49,7 @@ TEST_F(KnownUsersTest, NobodyIsMateAndEnemyAndTheOldestGo) {
     EXPECT_TRUE(known.IsClanEnemy(3));
     known.UpdateOnUnitSent(*Sent(R"({"OwnerUserId":5,"TargetUserId":4,"StateMovingForward":{},"TradingPayload":{}})"));
     EXPECT_EQ(Text(known.MateUserIds()), "4 3");
-    // To places, raids and monsters, on the way back, and to the player's own buildings on the map.
+    // These units don't count: they go to locations, raids, monsters or the player's own buildings, or come back.
     for (const char* unit :
          {R"({"OwnerUserId":5,"TargetUserId":-9,"StateMovingForward":{},"TroopsPayload":{"Order":5}})",
           R"({"OwnerUserId":5,"TargetUserId":9,"TargetTypeId":1,"StateMovingForward":{},"TroopsPayload":{"Order":5}})",
@@ -119,7 +119,7 @@ protected:
         SignIn(
             Format(R"({{"NormalizationTime":9000,"KnownUsersData":{{"ContactData":{0}}}}})", contacts).View().data());
     }
-    /// "type:id@time" of all.
+    /// Returns all interactions as "type:id@time".
     static std::string Interactions() {
         std::string text;
         for (const auto& item : AppModel::ReadUserOrUseCurrent().Contacts().GetInteractions())
@@ -168,11 +168,10 @@ TEST_F(ContactsTest, InteractionsPushOutTheOldest) {
     EXPECT_EQ(contacts.GetContact(9)->InteractionTypeId, UserContactInteractionTypeId::SentReinforcements);
     contacts.UpdateOnUnitSent(
         *Sent(R"({"OwnerUserId":5,"TargetUserId":4,"StateMovingForward":{},"TroopsPayload":{"Order":1}})"));
+    // This unit goes to the player's own building on the map.
     contacts.UpdateOnUnitSent(*Sent(
-        R"({"OwnerUserId":5,"TargetUserId":5,"StateMovingForward":{},"TroopsPayload":{"Order":5}})"));  // to what he
-                                                                                                        // has built on
-                                                                                                        // the map
-    // Of places only towers and dynamic mines count, as far as they are known.
+        R"({"OwnerUserId":5,"TargetUserId":5,"StateMovingForward":{},"TroopsPayload":{"Order":5}})"));
+    // Among locations, only known towers and dynamic mines count.
     contacts.UpdateOnUnitSent(
         *Sent(R"({"OwnerUserId":5,"TargetUserId":-4,"StateMovingForward":{},"TroopsPayload":{"Order":5}})"));
     EXPECT_EQ(Interactions(), "7:7@2000 5:3@9000 ");

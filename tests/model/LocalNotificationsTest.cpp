@@ -34,13 +34,13 @@ protected:
         Configure(
             R"("SceneObjectTypes":[],"NotificationsData":{"DisabledNotificationTypeIds":[104]},"NoviceUserDays":3)");
         AppModel::ServerTime().SetUtcNow(now);
-        // Without sound: new troops. Not at all: skills.
+        // Notifications about new troops have no sound. Those about skills are switched off.
         SignIn(R"({"EngineNotificationData":{"NotificationSettings":{"103":1,"102":2}}})");
         manager->Initialize();
         calls.clear();
     }
 
-    /// Whether the device was told.
+    /// Returns true if the notification was sent to the device.
     bool Schedule(NotificationTypeId typeId, double minutes, int64_t objectId = 0) {
         calls.clear();
         manager->Schedule(New<LocalNotification>(typeId, now.AddMinutes(minutes), objectId));

@@ -23,7 +23,7 @@
 namespace vantrel {
 namespace {
 
-/// Gives the fault, if there was one.
+/// Executes a command. Returns the fault, or null if it succeeded.
 template <class TCmd>
 Ref<FaultDto> Fetch(const Ref<TCmd>& cmd) {
     WaitEvent over;
@@ -32,7 +32,7 @@ Ref<FaultDto> Fetch(const Ref<TCmd>& cmd) {
     return cmd->FaultDto;
 }
 
-/// A player whose mail is in a store of the server.
+/// The server stores the mail separately from the player's state.
 class MailServerTest : public GameServerFixture {
 protected:
     MailServerTest() {
@@ -54,7 +54,7 @@ TEST_F(MailServerTest, FetchesOnceWhatIsMissing) {
     EXPECT_FALSE(Fetch(New<GetConversationsCmd>()));
     EXPECT_EQ(CountRequests("Messages.GetConversations"), 1);
     EXPECT_EQ(AppModel::ReadUser().Messages().Repository().GetDialog(1002)->Messages().Last()->Body->Text, "Hello");
-    // Whoever wrote can be shown, too.
+    // The client also knows the author of the letter.
     EXPECT_TRUE(AppModel::UserNotes().Contains(1002));
 
     EXPECT_FALSE(Fetch(New<GetNewestMessagesCmd>(List<AdviserTypeId>::New())));
@@ -67,7 +67,7 @@ TEST_F(MailServerTest, FetchesOnceWhatIsMissing) {
 TEST_F(MailServerTest, WhatWasReadIsToldAgainAfterAFault) {
     ASSERT_FALSE(Fetch(New<GetConversationsCmd>()));
     AppModel::EditUser().Messages().MarkDialogAsRead(1002);
-    // One of two fails: one report of that, when both are through.
+    // One of two requests fails. The command reports one fault after both have ended.
     server.Post("faults", R"([{"Method": "Messages.GetNewest", "Code": 1}])");
     EXPECT_TRUE(Fetch(New<GetNewestMessagesCmd>(List{AdviserTypeId::Vantrel, AdviserTypeId::Scientific})));
     ASSERT_FALSE(Fetch(New<GetConversationCmd>(1002)));
@@ -86,7 +86,7 @@ TEST_F(MailServerTest, TheServerKeepsHowThePlayerIsNotified) {
     EXPECT_TRUE(AppModel::ReadUser().Notifications().IsEnabled());
 }
 
-/// A player whose mail comes with his state.
+/// The mail is part of the player's state.
 class LetterTest : public GameServerFixture {
 protected:
     LetterTest() { SignIn(); }
@@ -143,7 +143,7 @@ TEST_F(LetterTest, ComeInTheLanguageThatThePlayerChose) {
 
 TEST_F(LetterTest, WhatWasReadTravelsWithTheNextAction) {
     server.Post("mail", R"({"UserIdFrom": 1002, "Text": "Hello"})");
-    // The answer brings the letter with the whole state.
+    // The answer contains the whole state, and the letter with it.
     Run(New<SetUserInviterCmd>("vk77", SocialInvitationNetworkId::Viber));
     EXPECT_EQ(AppModel::ReadUser().RawGameData()->CommonData->InviterSocialId, "vk77");
     const auto unread = [] { return AppModel::ReadUser().Messages().Repository().GetDialog(1002)->UnreadCount(); };

@@ -52,7 +52,7 @@ std::string Ids(const List<Ref<Message>>& messages) {
     for (const auto& message : messages) ids += (ids.empty() ? "" : " ") + std::to_string(message->Header->Id);
     return ids;
 }
-/// "partner: ids (unread)" of all, those with the newest letters first.
+/// Returns all dialogs as "partner: ids (unread)". The dialog with the newest letter comes first.
 std::string Dialogs(const MessagesRepository& mail) {
     auto dialogs = mail.Dialogs();
     dialogs.Sort([](const auto& a, const auto& b) { return a->CompareTo(b); });
@@ -69,7 +69,7 @@ protected:
         SignIn(R"({"Revision":7,"MessageData":{"NextMesssageId":100}})", Me);
         AppModel::EditUser().RawGameData()->MessageData->Messages = messages;
     }
-    /// The server keeps the messages in a store of their own.
+    /// Signs in to a server that stores the messages separately from the player's state.
     static void SignInWithStore(const char* counters) {
         SetFeatures({"external_messages"});
         SignIn(Format(R"({{"Revision":7,"MessageData":{{"NextMesssageId":100,"MessagesCountByGroup":{0}}}}})", counters)
@@ -118,7 +118,7 @@ TEST_F(MailTest, WhatTheServerHasNotHeardOfOutlivesARefresh) {
     EXPECT_EQ(Raised(), std::vector<std::string>{"changed"});
     const auto held = AppModel::ReadUser().Messages().Repository().GetMessage(1);
 
-    // The request that tells of it fails, and meanwhile the old state arrives.
+    // The request that reports the changes fails. Meanwhile the client receives the old state.
     auto user = AppModel::EditUser();
     auto& messages = user.Messages();
     const auto read = messages.PurgeReadMessages(), removed = messages.PurgeRemovedMessages();
@@ -145,7 +145,7 @@ TEST_F(MailTest, TheServersStoreIsCountedByTheServer) {
     EXPECT_EQ(mail.LastKnownMessageId(), 99);
     EXPECT_EQ(mail.GetReportsCount(AdviserTypeId::Scientific), 30);
 
-    // New ones without counters: counted here, each once.
+    // The server sends new messages without counters. The client counts each message once.
     mail.Update(user, nullptr,
                 {Letter(101, 2, Me), Letter(102, 2, Me), Make(103, MessageTypeId::TechnologyResearched)});
     mail.Update(user, nullptr, {Letter(101, 2, Me)});
@@ -155,16 +155,16 @@ TEST_F(MailTest, TheServersStoreIsCountedByTheServer) {
     messages.MarkMessageAsRead(101);
     messages.MarkMessageAsRead(101);
     EXPECT_EQ(mail.GetUnreadDialogsCount(), 1);
-    // Read on another device.
+    // The player has read the letter on another device.
     EXPECT_EQ(Dialogs(mail), "2: 101 102 (1) ");
     mail.Update(user, nullptr, {Letter(102, 2, Me, true)});
     EXPECT_EQ(Dialogs(mail), "2: 101 102 (0) ");
 
-    // Fetched ones aren't new.
+    // Older messages that are loaded later don't count as new.
     mail.Set(user, {Make(50, MessageTypeId::TechnologyResearched), Make(40, MessageTypeId::TechnologyResearched)});
     EXPECT_EQ(mail.GetReportsCount(AdviserTypeId::Scientific), 31);
     EXPECT_EQ(Ids(mail.GetReports(AdviserTypeId::Scientific)), "103 50 40");
-    // The server has dropped old ones.
+    // The server has deleted old messages.
     mail.Update(user, Counters(R"([{"GroupId":4,"Count":2,"UnreadCount":0},{"GroupId":0,"Count":9,"UnreadCount":9}])"),
                 nullptr);
     EXPECT_EQ(Ids(mail.GetReports(AdviserTypeId::Scientific)), "103 50");
@@ -173,7 +173,7 @@ TEST_F(MailTest, TheServersStoreIsCountedByTheServer) {
     messages.RemoveMessage(103);
     EXPECT_EQ(mail.GetReportsCount(AdviserTypeId::Scientific), 1);
 
-    // What comes now was asked for before the player read and removed some of it.
+    // This answer is older than the changes of the player. It must not restore deleted or unread messages.
     mail.Set(user, {Letter(101, 2, Me), Make(103, MessageTypeId::TechnologyResearched)});
     EXPECT_EQ(Dialogs(mail), "2: 101 102 (0) ");
     EXPECT_FALSE(mail.GetMessage(103));

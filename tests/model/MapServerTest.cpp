@@ -25,7 +25,7 @@ protected:
     MapServerTest() : GameServerFixture({"--rate", "0", "--without", "map_tracking"}) {}
     /// Uses this clock until the test and all threads of the model have ended.
     void UseClock(const Ref<SteppedClock>& clock) { _usingClock.emplace(clock); }
-    /// What the server was asked since the last call.
+    /// Returns the names of the requests since the last call.
     std::string Asked() {
         const std::string log = server.Get("log");
         std::string methods;
@@ -105,7 +105,7 @@ TEST_F(MapServerTest, TracksThePartThatThePlayerLooksAt) {
     EXPECT_EQ(Load({122, 82, 125, 95})->ResultDto->UserNotes.Count(), 1);
     EXPECT_EQ(Asked(), "GetMapBlocks GetMapSize UserNoteManager.GetNotes ");
 
-    // Only what has changed comes with a refresh. A march that the server doesn't tell of is over.
+    // A refresh contains only changed locations. Marches that are missing have ended.
     const auto march = [](int64_t id, int32_t y) {
         auto note = New<UnitNote>();
         note->UnitId = id;
@@ -176,7 +176,7 @@ TEST_F(MapServerTest, TheRadarIsAskedWhenItsAnswerIsOld) {
     AppModel::EditUser().Locations().CachedRadarLevel = 99;
     EXPECT_FALSE(Run(New<GetRadarLocationsCmd>())->ResponseFromCache());
 
-    // What the player holds is loaded with it.
+    // The locations that the player occupies are loaded too.
     AppModel::LocationNotes().Update(2001, [](LocationNote& note) { note.OccupantUserId = AppModel::UserId(); });
     Asked();
     server.Post("faults", R"([{"Method": "GetLocationNotes", "Code": 77}])");

@@ -19,7 +19,7 @@
 namespace vantrel {
 namespace {
 
-/// What the player does on the market; items are tried one by one elsewhere.
+/// Tests what the player does on the market. Other tests try the items one by one.
 class MarketServerTest : public DeedsFixture {
 protected:
     MarketServerTest() {

@@ -1,4 +1,4 @@
-// The server advances the player's state by itself, without any code of ours: both must come to the same.
+// The client and the server both calculate how the player's state changes with time. These tests compare the results.
 
 #include "json/JsonMain.h"
 #include "model/alliance/CooperativeAttack.h"
@@ -48,7 +48,7 @@ protected:
         player->GameData->QuestData->OpenedStateById.Clear();  // what they ask of the server changes the state there
     }
 
-    /// Both go on by that time. Gives what differs then.
+    /// Advances the client and the server by this time. Returns the differences between their states.
     std::string Advance(const char* time) {
         server.Post("clock", std::string(R"({"Advance": ")") + time + "\"}");
         const auto now = JsonMain::FromJsonStr<User>(server.Get("state.wire"))->GameData->NormalizationTime;
@@ -83,7 +83,7 @@ INSTANTIATE_TEST_SUITE_P(Rules, NormalizerServerTest,
                                                {"--rate", "0", "--feature", "resources_incoming_limit_disabled"}}),
                          [](const auto& info) { return info.param.name; });
 
-/// Until they meet others: only the server knows what comes of that.
+/// The test ends before armies meet others, because only the server knows the result of a fight.
 TEST_F(TwoReckonings, ArmiesMoveAsTheServerSays) {
     const auto user = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
     auto& data = *user->GameData;
@@ -99,7 +99,7 @@ TEST_F(TwoReckonings, ArmiesMoveAsTheServerSays) {
         data.WorldData->Units.Add(unit);
         return unit;
     };
-    // A robber comes home, others hide one after the other.
+    // A robber returns home. Others hide one after another.
     const auto robber = unitOf(1, 1003, TroopsOrderId::Robbery, 9);
     robber->TroopsPayload->Resources = Resources::FromTUM(30, 20, 10);
     robber->MoveBack(now, TimeSpan::FromMinutes(5), false);
@@ -125,7 +125,7 @@ TEST_F(TwoReckonings, ArmiesMoveAsTheServerSays) {
     attacks->AttacksAvaliable = 1;
     attacks->NextAvaliableAttackDate = now + TimeSpan::FromMinutes(20);
     data.WorldData->LastUnitId = 5;
-    // Robberies come back, lost troops are gone for good.
+    // The player may rob again, and lost troops can no longer be revived.
     data.WorldData->RobberyCounter = 8;
     data.WorldData->NextAvailableRobberyDate = now + TimeSpan::FromMinutes(10);
     const auto kit = New<ResurrectionKit>();

@@ -31,7 +31,7 @@ protected:
     NormalizerTest() { Locator::Initialize(); }
     ~NormalizerTest() override { Locator::Reset(); }
 
-    /// At midnight, with a mine that makes 100 uranium an hour.
+    /// Starts a game at midnight, with a mine that produces 100 uranium per hour.
     static void Start(const std::string& state = "", const List<String>& features = {""}) {
         Configure(
             R"("AdditionalStorage":1000000,
@@ -55,7 +55,7 @@ protected:
     const Using<SteppedClock> usingClock{clock};
 };
 
-/// Offers what it is told to, and says when it was asked.
+/// A source of events that the test defines. It records when it is asked.
 class TestSource : public Implements<Object, INormalizable> {
 public:
     explicit TestSource(Func<Ref<INEvent>()> next) : _next(std::move(next)) {}
@@ -164,13 +164,13 @@ TEST_F(NormalizerTest, TheNextPlayerStartsAnew) {
     EXPECT_EQ(Normalizer::Mode(), NormalizationMode::Full);
 }
 
-/// The engine with whatever a server might send.
+/// Tests the normalization with random states.
 class NormalizerRandomTest : public PlayerFixture {
 protected:
     NormalizerRandomTest() { Locator::Initialize(); }
     ~NormalizerRandomTest() override { Locator::Reset(); }
 
-    /// Some types are missing.
+    /// Publishes a configuration that lacks some random types.
     void ConfigureWithGaps(RandomJson& random) {
         const auto data = JsonMain::FromJsonStr<StaticData>(configuration);
         for (int64_t missing = random.Pick(15); missing > 0; --missing)
@@ -190,7 +190,7 @@ protected:
         SetFeatures(features);
     }
 
-    /// In some leaps.
+    /// Advances the state to this time in several random steps.
     static void Advance(UserEditGuard& user, DateTime to, RandomJson& random) {
         while (user.Normalization().Time() < to) {
             const DateTime target = user.Normalization().Time().AddMinutes(static_cast<double>(1 + random.Pick(9'000)));
@@ -202,7 +202,7 @@ protected:
     const String configuration = server.Get("configuration.wire");
 };
 
-/// Lists that know their records by a key may refuse some.
+/// Returns a random state. Tries again if a list refuses two records with the same key.
 Ref<UserGameData> ReadState(RandomJson& random) {
     for (;;) try {
             return JsonMain::FromJsonStr<UserGameData>(String(random.Write(*TypeOf<UserGameData>)));

@@ -15,7 +15,7 @@ namespace {
 
 class NotificationWrapperTest : public PlayerFixture {
 protected:
-    /// The class of what a unit's arrival is told with.
+    /// Returns a name for the type of the notification about the arrival of this unit.
     static std::string Arrived(const char* unit) {
         const auto user = AppModel::ReadUser();
         const auto told = user.Notifications().GetUnitArrivedNotification(FromNames<Unit>(unit));

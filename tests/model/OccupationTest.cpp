@@ -37,7 +37,7 @@ protected:
     }
 
     static void At(double hours) { AppModel::ServerTime().SetUtcNow(DateTime(2026, 3, 1).AddHours(hours)); }
-    /// "7: 1, 8: 1; 0 uranium"
+    /// Returns the occupied players with their resource types, and the uranium: "7: 1, 8: 1; 0 uranium".
     static String State() {
         const auto user = AppModel::ReadUser();
         const auto infos = user.Occupation().UserOccupationInfos().OrderBy(&UserOccupationInfo::UserId);

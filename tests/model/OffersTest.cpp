@@ -44,7 +44,7 @@
 namespace vantrel {
 namespace {
 
-/// What the server asks for the next level of an object.
+/// The price and time that the server calculates for the next level of an object.
 class Offer : public Object {
     VANTREL_OBJECT(Offer)
     int64_t Id = 0;
@@ -56,7 +56,7 @@ class Offer : public Object {
     int64_t Ticks = 0;
 };
 
-/// Of something that can be bought, had sooner or cancelled.
+/// The price that the server calculates for something else, such as training troops or finishing work at once.
 class Cost : public Object {
     VANTREL_OBJECT(Cost)
     String Kind;
@@ -136,7 +136,7 @@ protected:
     const SandboxServer server{{"--rate", "0"}};
 };
 
-/// What the client asks for it; null for what it doesn't know.
+/// Returns the price that the client calculates, or null if the client doesn't know this kind.
 Ref<Resources> PriceOf(const UserReadGuard& user, const Cost& cost) {
     constexpr int32_t Some = 7;
     const auto& shop = user.Shop();
@@ -160,7 +160,7 @@ Ref<Resources> PriceOf(const UserReadGuard& user, const Cost& cost) {
     return shop.GetCompensation(building ? *building : *user.Technologies().Get().FirstOrDefault(isIt));
 }
 
-/// Everything that takes time is under way.
+/// Starts all work that takes time.
 void BeginAll(UserGameData& data) {
     auto begin = [&, hours = 0.0](Ref<ConstructionObjInfo>& work) mutable {
         if (!work) work = New<ConstructionObjInfo>();
@@ -194,7 +194,7 @@ void BeginAll(UserGameData& data) {
 TEST_F(OffersTest, PricesDurationsAndLimitsAreThoseOfTheServer) {
     EnterAfter("0h");
     CompareOffers();
-    // Now nobody is busy any more.
+    // After this time, all work is finished.
     EnterAfter("30h");
     CompareOffers();
 }

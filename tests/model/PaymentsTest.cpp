@@ -38,7 +38,7 @@ namespace {
 
 constexpr char Receiver[] = "PurchasePluginReceiver";
 
-/// The store of a device: sells, and holds what it sold until that is consumed.
+/// Simulates the app store of a device. `held` contains the purchases that aren't consumed yet.
 class Store {
 public:
     explicit Store(const Ref<Device>& device) : _device(device) {
@@ -50,7 +50,7 @@ public:
                          }));
     }
 
-    /// Tells of the last one that was bought, as often as it likes.
+    /// Reports the last purchase to the client. A store may do this several times.
     void Report() {
         const auto& purchase = held.back();
         const auto response =
@@ -128,7 +128,7 @@ private:
     const Ref<Device> _device;
 };
 
-/// A player with a store, against the game server and its billing service. Nothing moves but in `Settle`.
+/// A test with an app store, the game server and its billing service. The client only works during `Settle`.
 class PaymentsTest : public GameServerFixture {
 protected:
     PaymentsTest() {
@@ -157,7 +157,7 @@ protected:
         threads = New<HeldThreads>();
         usingThreads.emplace(threads);
     }
-    /// The program is killed, with all that was under way, and started again.
+    /// Kills the client with all running work, and starts it again.
     void Restart() {
         usingThreads.reset();
         AppModel::Reset();
@@ -169,7 +169,7 @@ protected:
         Connect();
         Begin();
     }
-    /// Also a few frames after the last work.
+    /// Runs all work of the client, until three frames bring no new work.
     void Settle() {
         for (int idle = 0; idle < 3; ++idle) {
             while (threads->RunNext()) idle = 0;
@@ -196,7 +196,7 @@ protected:
     Ref<UserGameData> ServerState() const {
         return JsonMain::FromJsonStr<User>(String(server.Get("state.wire")))->GameData;
     }
-    /// The client learns what the game server has credited.
+    /// Loads the state from the game server, which contains the credited purchases.
     void Refresh() {
         const auto state = ServerState();
         AppModel::EditUser().UpdateOnFullUserRefresh(state);
@@ -275,7 +275,7 @@ TEST_F(PaymentsTest, NothingIsLostOrCreditedTwiceWhenTheBillingServiceFails) {
 }
 
 TEST_F(PaymentsTest, APurchaseSurvivesTheProgram) {
-    // Killed while the store sells, before the billing service is told, and before its word is heard.
+    // The client is killed during the sale, before it informs the billing service, or before it receives the answer.
     for (const int stage : {0, 1, 2}) {
         SCOPED_TRACE(stage);
         LoadStore();
@@ -300,7 +300,7 @@ TEST_F(PaymentsTest, APurchaseSurvivesTheProgram) {
     }
 }
 
-/// Whatever goes wrong, and whenever the program dies: in the end all that was charged is credited, and no more.
+/// Runs random purchases with random faults and restarts. In the end, each payment must be credited exactly once.
 TEST_F(PaymentsTest, NoPurchaseIsLostOrCreditedTwiceInAnyOrderOfEvents) {
     const char* const faults[] = {"{\"Refuse\": true", "{\"DropAnswer\": true", "{\"Status\": 503", "{\"CutAfter\": 9",
                                   "{\"Code\": 4"};
@@ -537,7 +537,7 @@ TEST_F(PaymentsTest, ASubscriptionIsBoughtOnceAndThenChanged) {
     EXPECT_TRUE(store.calls[0].starts_with(R"(PurchaseSubscription gold.month {"t":"first","u":)")) << store.calls[0];
     EXPECT_TRUE(store.calls[0].ends_with(" silver.month"));
 
-    // Bought in another store, and no longer offered: the store would sell a second one.
+    // The subscription was bought in another store or isn't offered any more. This store would sell a second one.
     for (
         const char* current :
         {R"({"CurrentSubscription":{

@@ -22,7 +22,7 @@ namespace {
 
 constexpr int64_t Friend = 1002;
 
-/// What the player does without a request of its own: it travels with the next one.
+/// Tests actions that have no request of their own. The client sends them with the next request.
 class PendingActionsTest : public GameServerFixture {
 protected:
     PendingActionsTest() : GameServerFixture({"--rate", "0"}) {

@@ -1,4 +1,4 @@
-// What happens to a player by itself, each thing at its time and once.
+// Tests events that happen without the player. Each event must happen once, at the right time.
 
 #include "core/Locator.h"
 #include "model/economy/UserResourcesConversionData.h"

@@ -18,7 +18,7 @@
 namespace vantrel {
 namespace {
 
-/// A fresh copy from the server comes into the state that is held.
+/// Tests that new data from the server is merged into the existing state.
 class PlayerMerge : public testing::Test {
 protected:
     PlayerMerge() {

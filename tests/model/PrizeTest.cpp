@@ -41,7 +41,7 @@ protected:
     }
     static String State() { return ToNames(AppModel::ReadUserOrUseCurrent().RawGameData()); }
     static const UserVipData& Vip() { return *AppModel::ReadUserOrUseCurrent().RawGameData()->VipData; }
-    /// Days that VIP still lasts; 0 when it isn't active.
+    /// Returns how many days VIP lasts, or 0 if VIP isn't active.
     static double VipDays() {
         return Vip().ActiveState ? (Vip().ActiveState->EndTime - Vip().ActiveState->StartTime).TotalDays() : 0;
     }
@@ -63,7 +63,7 @@ TEST_F(PrizeTest, IsTakenBackAsItWasGiven) {
     EXPECT_EQ(State(), before);
 }
 
-/// The second one prolongs the first.
+/// The second boost extends the first, so they must be undone in reverse order.
 TEST_F(PrizeTest, BoostsAreTakenBackLastToFirst) {
     auto user = AppModel::EditUser();
     const String before = State();

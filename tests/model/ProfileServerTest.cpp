@@ -20,7 +20,7 @@ namespace {
 
 constexpr int64_t Player = 1001;
 
-/// The player has one item to change his name and one for the avatar.
+/// The player has one item to change the name and one to change the avatar.
 class ProfileServerTest : public GameServerFixture {
 protected:
     ProfileServerTest() {

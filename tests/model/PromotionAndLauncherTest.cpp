@@ -44,7 +44,7 @@ TEST_F(PromotionAndLauncherTest, AnOfferIsShownOnlyWhole) {
     EXPECT_TRUE(ask("null"));
 }
 
-/// A launcher that answers as told.
+/// Simulates the launcher. `answer` is its next answer, and `written` the last request.
 class Launcher : public Pipe {
 public:
     Launcher() : Pipe("test") {}

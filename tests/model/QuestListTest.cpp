@@ -26,7 +26,7 @@
 namespace vantrel {
 namespace {
 
-/// Quests and the player's states of them, in wire form. Times are milliseconds; it is 1000 minutes after the epoch.
+/// Tests the lists of quests. The current time is 1000 minutes after the epoch, which is 60000000 in the test data.
 class QuestListTest : public PlayerFixture {
 protected:
     QuestListTest() { AppModel::ServerTime().SetUtcNow(DateTime(1970, 1, 1).AddMinutes(1000)); }
@@ -111,7 +111,7 @@ TEST_F(QuestListTest, ARefreshTellsWhatChanged) {
                                                                                  : "? ";
         return told;
     };
-    // The first is completed, the second has failed.
+    // Quest 1 is completed, and quest 2 has failed.
     EXPECT_EQ(
         refresh(
             R"({"QuestId":1,"StateId":9,"Completions":[{"StateId":9}]},{"QuestId":2,"StateId":9,"Completions":[{}]},

@@ -42,7 +42,7 @@ namespace {
 
 class QuestTest : public PlayerFixture {
 protected:
-    /// Points of a deed for a quest with that filter; -1 when it doesn't count.
+    /// Returns the points that an action gives for a quest with this filter, or -1 if the action doesn't count.
     static int64_t Points(PeriodicQuestPrototypeId id, const char* filter, const Ref<ComplexSource>& deed) {
         const auto questFilter = FromNames<PeriodicQuestFilter>(filter);
         return PeriodicQuestFilters::GetPoints(id, *deed, questFilter).value_or(-1);
@@ -133,7 +133,7 @@ TEST_F(QuestTest, WhatWasReadStaysReadUntilTheServerKnows) {
     EXPECT_FALSE(user.Stats().Achievements()[0]->IsRead);
 }
 
-/// What the player does counts at once; the server is asked when a quest seems to be done.
+/// The client counts the player's actions at once. When a quest seems to be completed, it asks the server.
 class QuestServerTest : public GameServerFixture {
 protected:
     void SignIn(const std::string& states) {
@@ -146,7 +146,7 @@ protected:
         GameServerFixture::SignIn(parameters);
     }
     static Ref<QuestState> Quest() { return AppModel::ReadUserOrUseCurrent().Quests().GetStateByQuestId(7); }
-    /// Lets what was started end.
+    /// Waits until running commands are finished.
     static void Settle() { Run(New<RefreshDailyQuestsCmd>()); }
 
     const Ref<SteppedClock> clock = New<SteppedClock>();
@@ -321,7 +321,7 @@ TEST_F(QuestServerTest, WhatWasClaimedIsSentBeforeTheSessionEnds) {
 }
 
 TEST_F(QuestServerTest, TheServerIsAskedToEndThoseWhoseTimeIsOver) {
-    // This server leaves alone what hasn't begun.
+    // The local server doesn't change quests that haven't started.
     SignIn(
         R"({"QuestId":7,"StateId":0,"TimeDeadline":1,"Completions":[{"ByServer":{}}]},
            {"QuestId":8,"StateId":0,"TimeDeadline":1,"Completions":[{"ByServer":{}}]})");
@@ -410,7 +410,7 @@ TEST_F(QuestServerTest, PacksAreRenewedWhenTheirTimeIsOver) {
     Settle();
     EXPECT_EQ(deadline(), first);
 
-    // A refusal isn't asked for at once again.
+    // After a refusal, the client waits before it asks again.
     const auto left = static_cast<int32_t>((first - AppModel::ServerTime().UtcNow()).TotalSeconds());
     server.Post("clock", R"({"Advance": ")" + std::to_string(left + 10) + R"(s"})");
     Settle();

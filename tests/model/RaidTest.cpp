@@ -11,7 +11,7 @@
 namespace vantrel {
 namespace {
 
-/// One story of three steps, the last one from level 8 on.
+/// There is one story with three steps. The last step needs level 8.
 class RaidTest : public PlayerFixture {
 protected:
     RaidTest() {

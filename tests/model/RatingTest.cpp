@@ -27,7 +27,7 @@ protected:
         AppModel::Ratings().Update(RatingPeriod::ThisWeek, RatingType::UserRaids,
                                    FromNames<RatingTop>(top));
     }
-    /// "7: 100 at 1, ..."
+    /// Returns the entries as "id: points at position".
     static String Describe(const RatingTop& top) {
         return String::Join(", ", top.Items.Select([](const auto& item) {
             return Format("{0}: {1} at {2}", item->EntityId, item->Points, *item->Position);

@@ -24,7 +24,7 @@ namespace {
 
 constexpr int64_t Mine = 110;
 
-/// A mine has 40 units of uranium for the player.
+/// The player can collect 40 uranium from a mine.
 class ResourceClickTest : public GameServerFixture {
 protected:
     ResourceClickTest() : GameServerFixture({"--rate", "0", "--feature", "local_storage:0.5;0"}) {
@@ -40,7 +40,7 @@ protected:
         const auto& objects = player.GameData->Sector->SectorScene->SceneObjects;
         return objects.FirstOrDefault([](const auto& each) { return each->Id == Mine; })->BuildingInfo->LocalStorage;
     }
-    /// Any request takes the clicks along.
+    /// Sends a request. Each request also reports the collected resources.
     static void Send() { Run(New<TryCompleteQuestCmd>(QuestCompletionByClientCode{}, 0)->DisableErrorPopup()); }
     static double Collect() {
         auto user = AppModel::EditUser();

@@ -14,7 +14,7 @@
 namespace vantrel {
 namespace {
 
-/// The server has the names and types of all members from a table of its own.
+/// The client and the server list all members separately. This test finds members that differ.
 TEST(Sandbox, ConfigurationIsReadAndWrittenInFull) {
     const SandboxServer server;
     const auto configuration = JsonMain::FromJsonStr<StaticData>(server.Get("configuration.wire"));

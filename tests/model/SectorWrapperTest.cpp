@@ -56,7 +56,7 @@ protected:
                    {"Id":800,"GraphicsInfo":{},"SaleableInfo":{"LevelInfos":[{}]},
                     "BuildingInfo":{"GroupId":0,"LevelInfos":[{}]}}])");
     }
-    /// The sector's objects, in wire form.
+    /// Starts a game with these objects in the base.
     static void Start(const std::string& objects) {
         SignIn(
             (R"({"ConstructionData":{"ConstructionWorkersCount":5},

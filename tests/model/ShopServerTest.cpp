@@ -68,7 +68,7 @@ constexpr int32_t TitaniteToBiochips = 1;
 constexpr auto Jammer = static_cast<TroopsTypeId>(11003);
 constexpr int32_t ScrewsMine = 1, BrokenMine = 2;
 
-/// Both builders and the researcher are free.
+/// At the start, both builders and the researcher are free.
 class ShopServerTest : public DeedsFixture {
 protected:
     ShopServerTest() {
@@ -80,7 +80,7 @@ protected:
         SignIn();
     }
 
-    /// What the player has: resources, then what is built and researched, with its level and when it is finished.
+    /// Returns the resources, and all buildings and technologies with their levels and finish times.
     static String Own() {
         const auto& data = *AppModel::ReadUser().RawGameData();
         auto parts = List<String>::New();
@@ -106,14 +106,14 @@ protected:
     static UserRef<T> Refer(const Ref<T>& object) {
         return {AppModel::ReadUser(), object};
     }
-    /// The first one, or one that is over.
+    /// Returns the first order, or a finished one if there is none.
     static UserRef<TroopsOrder> Order() {
         const auto order = AppModel::ReadUser().Troops().Factory().Orders().FirstOrDefault();
         return Refer(order ? order : New<TroopsOrder>());
     }
     static Ref<SceneObject> Building(int64_t id) { return AppModel::ReadUser().Sector().GetBuilding(id); }
     static Ref<SceneObject> LastBuilding() { return AppModel::ReadUser().Sector().Buildings().Last(); }
-    /// One that the player has, or a new one.
+    /// Returns the player's technology, or a new one if the player hasn't researched it.
     static Ref<SceneObject> Technology(TechnologyTypeId typeId) {
         const auto type = StaticData::GetObjectType(static_cast<int32_t>(typeId));
         const auto isIt = [&](const auto& technology) { return technology->TypeId == type->Id; };
@@ -154,7 +154,7 @@ protected:
         const auto troops = New<Troops>(static_cast<int32_t>(TroopsTypeId::InfantryUnit1), count);
         return Perform(New<StartHealingCmd>(troops, false));
     }
-    /// Of those whose turn it is.
+    /// Finishes the healing of the troops that are being healed now.
     int32_t HealNow() {
         const auto healing = AppModel::ReadUser().Troops().Healing();
         const auto first = healing ? healing.FirstOrDefault() : nullptr;
@@ -233,7 +233,7 @@ protected:
             {"a repair", [this] { return Perform(New<ReviveExternalBuildingCmd>(BrokenMine)); }},
         };
     }
-    /// What takes time, helped by items and effects.
+    /// Returns the commands that shorten work with items and effects.
     Deeds SoonerByItems() {
         const auto boosted = [](const auto& thing) {
             return thing ? Refer(thing) : Refer(New<std::decay_t<decltype(*thing)>>());
@@ -373,7 +373,7 @@ TEST_F(ShopServerTest, RefusesWhatTheRulesForbid) {
     EXPECT_EQ(Research(TechnologyTypeId::Quarters), CannotBeBought);
 }
 
-/// The first answer is still on its way.
+/// The player taps again before the first answer arrives.
 TEST_F(ShopServerTest, ATapTooManyIsDoneOnceAndNotTold) {
     std::vector<std::string> told;
     EventSubscriber subscriber;

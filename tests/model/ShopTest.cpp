@@ -19,7 +19,7 @@ namespace {
 constexpr int32_t Turret = BuildingTypeId::BuildingIdGunTurrets;
 constexpr int32_t Bank = BuildingTypeId::BuildingIdBank;
 
-/// The first 5 minutes of a wait are free, an hour costs 30 gold.
+/// Finishing work at once is free in its last 5 minutes. An hour costs 30 gold.
 class ShopTest : public PlayerFixture {
 protected:
     ShopTest() {
@@ -36,7 +36,7 @@ protected:
                         {"Price":{"Money":100},"ConstructionSeconds":600},
                         {"Price":{"Money":200},"ConstructionSeconds":600}]}}])");
     }
-    /// `buildings` are objects in wire form.
+    /// `buildings` is the JSON of the objects in the base.
     static void Start(const std::string& buildings = "", const char* feature = "") {
         AppModel::Reset();
         SetFeatures({feature});

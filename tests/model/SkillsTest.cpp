@@ -37,7 +37,7 @@ protected:
                 "SkillData":{"SkillPoints":2,"Skills":[{"TypeId":1,"ConstructionInfo":{"Level":2}}]}})");
     }
 
-    /// The skills with their levels and how long their research takes, and what can pay for more.
+    /// Returns the skills with their levels, the remaining time of their research, and the points for new levels.
     static String State() {
         const auto user = AppModel::ReadUser();
         const auto skills = user.Skills().Get().Select([&](const auto& skill) {
@@ -76,7 +76,7 @@ TEST_F(SkillsTest, AreResearchedOneAtATime) {
     EXPECT_EQ(Improve(Speed), "Skill improvement already in progress");
     Data().SkillPoints = 0;
     EXPECT_EQ(Improve(Speed), "Not enough skill points to improve skill");
-    // One that was given up is as one that was never known.
+    // A cancelled skill of level 0 is treated like an unknown one.
     Data().SkillPoints = 1;
     Data().Skills[1]->ConstructionInfo->Finish();
     Data().Skills[0]->ConstructionInfo->Level = 2;

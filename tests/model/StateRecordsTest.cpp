@@ -53,7 +53,7 @@ class StateRecordsTest : public PlayerFixture {
 protected:
     StateRecordsTest() { SignIn("{}"); }
 
-    /// Merges what a server would send, and tells the watched events that this raises.
+    /// Merges data from the server into a record. Returns the watched events that this raises.
     template <class T>
     std::string Merge(Ref<T>& held, const char* received) {
         Raised();

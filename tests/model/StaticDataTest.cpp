@@ -32,7 +32,7 @@ class StaticDataTest : public testing::Test {
 protected:
     ~StaticDataTest() override { StaticData::SetCurrent(nullptr, {}); }
 
-    /// Publishes what a server would send: the parts every configuration has, and `more`.
+    /// Publishes a configuration with the required members and `more`.
     static Ref<const StaticData> Publish(const std::string& more, const StaticDataFeatures& features = {}) {
         StaticData::SetCurrent(
             FromNames<StaticData>(R"({"AllianceData":{},"KnownUsersData":{"MaxCaravansCapacityBoost":5},)" + more +
@@ -128,7 +128,7 @@ TEST_F(StaticDataTest, RefusesContradictions) {
 }
 
 TEST_F(StaticDataTest, LimitsCaravans) {
-    // Only what can be bought counts, and buildings only when their number is limited.
+    // Only objects for sale count. Buildings count only if their number is limited.
     const char* types = R"("CaravanCapacity":1000,
         "SceneObjectTypes":[
             {"Id":1,"SaleableInfo":{"Limit":2},

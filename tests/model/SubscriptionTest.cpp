@@ -35,7 +35,7 @@ protected:
         AppModel::Payments().LoadStore(nullptr, FromNames<Dictionary<int32_t, Ref<SubscriptionDto>>>(
             R"({"7":{"Id":7,"BundleId":"gold","Prize":{"UserPrize":{"BlackMarketItems":{"1":3}}}}})"));
     }
-    /// It is the second 1000.
+    /// Starts a game with this subscription. The time is 1000 seconds after the epoch.
     static void Start(const char* subscription) {
         SignIn(
             Format(
@@ -58,7 +58,7 @@ protected:
             FromNames<Dictionary<int32_t, double>>(R"({"1":2,"2":5,"35":3})"));
     }
 
-    /// What happens until the second 3000, and how it is then.
+    /// Returns the events until second 3000, and the state after them.
     static List<String> Story() {
         auto story = List<String>::New();
         auto user = AppModel::EditUser();

@@ -59,7 +59,8 @@ TEST_F(TechnologyTest, AddsUpWhatTheReachedLevelsGive) {
 }
 
 TEST_F(TechnologyTest, KnowsWhichDrawingsAreNeededNext) {
-    // 1 needs a drawing, 2 needs 1 and one more, 3 needs only 1.
+    // Technology 1 needs a drawing. Technology 2 needs technology 1 and a drawing. Technology 3 needs only technology
+    // 1.
     Configure(R"("SceneObjectTypes":[
             {"Id":101,"DrawingInfo":{}},{"Id":102,"DrawingInfo":{}},
             {"Id":1,"TechnologyInfo":{"LevelInfos":[{}]},

@@ -70,7 +70,7 @@ protected:
         return Format("{0} money, {1} gold, {2} today", resources.Money, resources.GoldMoney,
                       user.Alliance().TowerUpdatesToday());
     }
-    /// What is left after the server took that of an offer.
+    /// Offers resources for the tower. The server takes only `taken`. Returns the state after that.
     template <class TCmd, class... Args>
     static String Give(const Resources& offer, const Ref<Resources>& taken, Args... args) {
         const auto cmd = New<ActionSteps<TCmd>>(int64_t{7}, offer, args...);
@@ -110,7 +110,7 @@ TEST_F(TowerCommandsTest, ATowerRisesWithWhatTheServerTook) {
     EXPECT_EQ(Give<ContributeResourcesCmd>(*Each(15), Each(10), true), "90 money, 100 gold, 2 today");
     EXPECT_EQ(Tower()->UpgradeFinishTime, Second(10'100));
     EXPECT_EQ(Tower()->ResourceTransferHistory[0]->Resources->Money, 10);
-    // Nothing was taken: the price has risen.
+    // The price has risen, so the server took nothing.
     EXPECT_EQ(Give<ContributeResourcesCmd>(*Resources::FromGoldMoney(30), New<Resources>(), false),
               "90 money, 100 gold, 2 today");
     EXPECT_EQ(Tower()->Level, 1);

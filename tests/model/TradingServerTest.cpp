@@ -36,7 +36,7 @@ protected:
         offer->SearchInfo = payload(wanted);
         return offer;
     }
-    /// What the player has of titanite, and what he gives for what.
+    /// Returns the player's titanite and trade offers.
     static String Describe(const UserGameData& data) {
         auto parts = List<String>::New();
         for (const auto& offer : data.TradingCenter->Offers)
@@ -46,7 +46,7 @@ protected:
     }
     static String Own() { return Describe(*AppModel::ReadUser().RawGameData()); }
     String OnServer() const { return Describe(*JsonMain::FromJsonStr<User>(server.Get("state.wire"))->GameData); }
-    /// Gives the code it is refused with, or -1.
+    /// Executes a command. Returns the error code if the server refuses it, or -1.
     template <class TCmd>
     static int32_t Do(const Ref<TCmd>& cmd) {
         cmd->DisableErrorPopup();

@@ -18,7 +18,7 @@ class TreasureTest : public PlayerFixture {
 protected:
     TreasureTest() { SignIn(State, Player); }
 
-    /// The first box there. Gives what was in it; 0 when there is none.
+    /// Opens the first box at this player. Returns its content, or 0 if there is no box.
     static double Open(int64_t userId) {
         auto user = AppModel::EditUser();
         const auto boxes = user.Treasure().GetBoxes(userId);

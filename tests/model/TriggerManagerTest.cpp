@@ -19,7 +19,7 @@ protected:
         for (size_t at = log.find(entry); at != std::string::npos; at = log.find(entry, at + 1)) ++count;
         return count;
     }
-    /// Whether there was something to send so many minutes after the start.
+    /// Returns true if the client sends events at this time, in minutes after the start.
     bool IsSentAfter(double minutes) {
         AppModel::ServerTime().SetUtcNow(start.AddMinutes(minutes));
         const int before = Requests();

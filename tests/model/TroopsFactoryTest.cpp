@@ -19,7 +19,7 @@ constexpr int32_t Infantry = 1, Dogs = 2, Tanks = 5, Guns = 9, Recon = 13, Plane
 const auto Now = DateTime::FromUnixMilliseconds(3'600'000);
 constexpr auto Claimed = "claimed_troops_orders_2_enabled";
 
-/// Each of the troops takes a minute.
+/// Training one soldier takes a minute.
 class TroopsFactoryTest : public PlayerFixture {
 protected:
     static void Start(const char* feature = "", const std::string& orders = "") {
@@ -65,7 +65,7 @@ protected:
     static Ref<TroopsOrder> Order(int64_t id) {
         return AppModel::ReadUserOrUseCurrent().Troops().Factory().GetOrder(id);
     }
-    /// "#1: 100 of 1 in training, #2: 50 of 1 (20 ready)"
+    /// Returns all orders, such as "#1: 100 of 1 in training, #2: 50 of 1 (20 ready)".
     static String Orders() {
         const auto user = AppModel::ReadUserOrUseCurrent();
         return String::Join(", ", user.Troops().Factory().Orders().Select([](const auto& order) {

@@ -10,7 +10,7 @@ namespace {
 
 class TroopsPowerBuilderTest : public PlayerFixture {
 protected:
-    /// "0: 10 of 50, 4: 0 of 0"
+    /// Returns the number and the power of the troops in each group: "0: 10 of 50, 4: 0 of 0".
     static String Describe(const Dictionary<int32_t, Ref<TroopsStats>>& stats) {
         if (!stats) return "none";
         return String::Join(", ", stats.Select([](const auto& group) {

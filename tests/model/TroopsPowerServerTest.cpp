@@ -24,7 +24,7 @@ namespace {
 
 class TroopsPowerServerTest : public DeedsFixture {
 protected:
-    /// The player has more than what the server's player has to make his troops stronger.
+    /// Gives the player further bonuses for the troops.
     void Strengthen() const {
         const auto user = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
         auto& data = *user->GameData;
@@ -59,7 +59,7 @@ protected:
     }
 };
 
-/// What the screens tell of a fight is what the server reckons with.
+/// The screens must show the same bonuses that the server uses in a fight.
 TEST_F(TroopsPowerServerTest, IsTheSameAsOnTheServer) {
     using enum TroopsBonusType;
     const struct {

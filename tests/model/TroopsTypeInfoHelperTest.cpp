@@ -6,7 +6,7 @@
 namespace vantrel {
 namespace {
 
-/// Every text is its key.
+/// Returns the key of a text instead of its translation.
 class Keys final : public Implements<Object, ILocalizator> {
 public:
     Ref<ILocalizationPolicy> NotFoundPolicy() const override { return nullptr; }

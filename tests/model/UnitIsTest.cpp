@@ -10,7 +10,7 @@ namespace {
 
 using UnitIsTest = PlayerFixture;
 
-/// As the player 5 sees them.
+/// The player has the id 5.
 TEST_F(UnitIsTest, TellsWhoseUnitsAreWhere) {
     SignIn("{}");
     const struct {
@@ -25,13 +25,13 @@ TEST_F(UnitIsTest, TellsWhoseUnitsAreWhere) {
         {R"({"OwnerUserId":9,"TargetUserId":5,"StateMovingForward":{},"TroopsPayload":{"Order":5}})", "ally incoming"},
         {R"({"OwnerUserId":9,"TargetUserId":8,"TradingPayload":{}})", "ally"},
         {R"({"OwnerUserId":9,"TargetUserId":8})", ""},
-        // The player's troops ride along.
+        // The player's troops take part in the march of somebody else.
         {R"({"OwnerUserId":9,"TargetUserId":8,"StateMovingForward":{},
             "TroopsPayload":{"Order":1,"SupportTroops":[{"OwnerUserId":5}]}})",
          "outgoing joint"},
         {R"({"OwnerUserId":5,"TargetUserId":5,"StateInTargetSector":{},"TroopsPayload":{"Order":7}})",
          "own bunker here"},
-        // Into an own slot, and out of it.
+        // The unit goes to the player's own outpost, and back.
         {R"({"OwnerUserId":5,"TargetUserId":5,"TargetExternalSlotId":2,"StateMovingForward":{},
             "TroopsPayload":{"Order":10}})",
          "own outgoing"},

@@ -60,7 +60,7 @@ protected:
         return cmd->Try(&State);
     }
 
-    /// Soldiers at home, gold, items, and the minutes that each unit still needs.
+    /// Returns the soldiers at home, the gold, the items, and the minutes until each unit arrives.
     static String State() {
         const auto user = AppModel::ReadUser();
         auto parts = List<String>{Format("{0} home, {1} gold, {2}+{3}+{4} items", user.Troops().Get()->Get(1),

@@ -35,7 +35,7 @@ TEST_F(UnitRulesTest, RobberiesComeBackWithTime) {
     EXPECT_FALSE(units.DecRobberyCounter());
     EXPECT_EQ(hours(), 6);
 
-    // An effect pays for some, and the one that ends first isn't the first to be used.
+    // Effects allow further robberies. They aren't used in the order in which they end.
     user.RawGameData()->EffectData = FromNames<EffectData>(R"({"EffectItems":[
             {"OwnerUserId":5,"TargetUserId":5,"TypeId":74,"Source":1,
              "ActiveState":{"Until":1772326800000,"UsageLeft":1}},

@@ -28,7 +28,7 @@
 namespace vantrel {
 namespace {
 
-/// The player 1001 has 120 soldiers at home (and others), and 30 in his bunker.
+/// The player 1001 has 120 soldiers and other troops at home, and 30 in the bunker.
 class UnitSendServerTest : public GameServerFixture {
 protected:
     static constexpr int32_t Soldier = 1;
@@ -55,13 +55,13 @@ protected:
         input->TradingPayload->Resources = load;
         return input;
     }
-    /// Gives what it was refused with, or nothing.
+    /// Sends a unit. Returns the message of the refusal, or "".
     static String Send(const Ref<UnitSendInput>& input) {
         const auto fault = Run(New<UnitSendCmd>(input)->DisableErrorPopup())->Response()->FaultDto;
         return fault ? fault->Message : String("");
     }
 
-    /// "120 at home; 1 to 1002 with 20, forward"
+    /// Returns all troops, such as "120 at home; 1 to 1002 with 20, forward".
     static String Describe(const UserGameData& data) {
         auto parts = List<String>{Format("{0} at home", data.TroopsData->Troops->Get(Soldier))};
         for (const auto& unit : data.WorldData->Units) {

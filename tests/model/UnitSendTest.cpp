@@ -16,7 +16,7 @@
 namespace vantrel {
 namespace {
 
-/// The player 5 has soldiers (type 1) at home and in his bunker; 7 helps him with some.
+/// The player 5 has soldiers (type 1) at home and in the bunker. The player 7 has sent further soldiers to help.
 class UnitSendTest : public PlayerFixture {
 protected:
     UnitSendTest() {
@@ -40,7 +40,7 @@ protected:
     static Ref<UnitSendInput> Input(const char* json) { return FromNames<UnitSendInput>(json); }
 
     using Cmd = ActionSteps<UnitSendCmd>;
-    /// As if the server had given that answer.
+    /// Sends a unit and applies this answer of the server. Returns the state after that.
     static String Send(const char* input, const char* answer) {
         const auto cmd = New<Cmd>(Input(input));
         EXPECT_EQ(cmd->Refusal(), "");
@@ -52,7 +52,7 @@ protected:
         return State();
     }
 
-    /// "100 | 30 in 5 | ..."
+    /// Returns the soldiers at home and in each unit: "100 | 30 in 5 | ...".
     static String State() {
         const auto& data = *AppModel::ReadUserOrUseCurrent().RawGameData();
         auto parts = List<String>{Format("{0}", data.TroopsData->Troops->Get(1))};
@@ -73,7 +73,7 @@ TEST_F(UnitSendTest, TakesTroopsFromWhereTheyAre) {
             R"({"UnitId":11,"OwnerUserId":5,"TargetUserId":9,"StateMovingForward":{},
                 "TroopsPayload":{"Order":1,"Troops":{"CountByType":{"1":40}}}})"),
         "90 | 50 in 5 | 1 in 9 | 40 to 9");
-    // Guests go home, and leave the player's own troops alone.
+    // Guests return home. The player's own troops stay.
     EXPECT_EQ(
         Send(
             R"({"OwnerUserId":7,"TargetUserId":5,"TargetTypeId":0,

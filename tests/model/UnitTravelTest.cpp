@@ -19,7 +19,7 @@ struct Way {
     bool FromBunker = false;
 };
 
-/// Soldiers (1) make 10 cells a minute, tanks (2) make 4.
+/// Soldiers (type 1) travel 10 cells per minute, and tanks (type 2) 4.
 class UnitTravelTest : public PlayerFixture {
 protected:
     UnitTravelTest() {
@@ -36,7 +36,7 @@ protected:
                     {"Id":6,"Level":6,"MapPos":{"X":5}}]}})");
     }
 
-    /// In minutes.
+    /// Returns the travel time in minutes.
     static double Time(int32_t cells, const Way& way = {}, const Ref<Troops>& troops = Troops::From(1, 5)) {
         TroopsPayload payload;
         payload.Order = way.Order;
@@ -55,7 +55,7 @@ TEST_F(UnitTravelTest, TakesAsLongAsTheSlowestNeedWithinLimits) {
     EXPECT_EQ(Time(1200, {}, Troops::From(1, 5)->AddTroops(2, 1)), 300);
     EXPECT_EQ(Time(3), 1);
     EXPECT_EQ(Time(15000), 24 * 60);
-    // Five minutes more from the bunker, but never beyond a limit.
+    // Units from the bunker need five minutes more. There is an upper limit.
     EXPECT_EQ(Time(3, {.FromBunker = true}), 6);
     EXPECT_EQ(Time(15000, {.FromBunker = true}), 24 * 60);
     EXPECT_EQ(Time(1200, {.Order = TroopsOrderId::MissileStrike}), 3);

@@ -74,7 +74,7 @@ class HobbyData : public Object {
 };
 VANTREL_TYPE(HobbyData, Object, nullptr, FIELD(Level, "l"))
 
-/// A feature comes into the state by one line, with its record, and is told what happens to it.
+/// An example feature. One line registers it with its record. The state then notifies it of changes.
 class Hobby : public Implements<FeatureWrapper, INormalizable> {
 public:
     using Implements::Implements;

@@ -11,7 +11,7 @@ namespace {
 
 Ref<UserPrize> Prize(const char* json) { return FromNames<UserPrize>(json); }
 
-/// What differs from an empty prize, as the wire shows it.
+/// Returns the members of a prize that differ from an empty prize.
 std::string Text(const Ref<UserPrize>& prize) { return std::string(ToNames(prize).View()); }
 
 struct Sum {

@@ -18,7 +18,7 @@ protected:
     }
     ~UserResourceFlowTest() override { StaticData::SetCurrent(nullptr, {}); }
 
-    /// Amounts of one day after the other, up to today.
+    /// Adds one amount for each day. The last amount belongs to today.
     double Sum(std::initializer_list<double> days) {
         _flow->DailyResourceFlows = nullptr;
         auto day = Today.AddDays(1 - static_cast<double>(days.size()));

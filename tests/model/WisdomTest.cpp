@@ -68,7 +68,7 @@ TEST_F(WisdomTest, LevelsFollowThePoints) {
     first(user);
     EXPECT_EQ(state(), "1 at 0");
 
-    // A level that was bought stays.
+    // The player keeps a level that was bought.
     wisdom.Edit().CurrentWisdomLevel = 3;
     wisdom.AddPoints(25)(user);
     EXPECT_EQ(state(), "3 at 0");

@@ -31,7 +31,7 @@ protected:
         int32_t TypeId = 200;
         bool Broken = false;
     };
-    /// `workers` as the construction data has them; temporary ones leave after so many hours.
+    /// `workers` has members of `ConstructionData`. `temporary` contains the hours after which temporary workers leave.
     static void Start(const char* feature, const std::string& workers, const std::vector<int>& temporary,
                       const std::vector<Work>& works) {
         AppModel::Reset();
@@ -88,7 +88,7 @@ TEST_F(WorkersTest, TheLongestWorkGoesToThoseWhoStay) {
          {first, second},
          true,
          "F1 2 - - -"},
-        // The one that ends earliest but late enough.
+        // The work uses the temporary worker who leaves first after its end.
         {R"("ConstructionWorkersCount":0)", {30, 11, 13}, {first}, true, "t 1 t - -"},
         // Buildings of the future, decor and repairs.
         {R"("ConstructionWorkersCount":2)", {}, {{1, 10, 201}}, false, "f f - - -", true},
