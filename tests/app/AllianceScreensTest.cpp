@@ -100,7 +100,7 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.Await("Pages/Alliance/Content/Info/Header/Card/Name", "Iron Fist");
     player.TakePicture("AllianceCreated");
 
-    // He tells what it stands for, and that he leaves it; then he stays.
+    // The player changes the description and asks to leave, but then stays.
     player.Tap("Pages/Alliance/Content/Info/Ways/Settings");
     player.Await("AllianceSettingsForm/Window/Content/Description");
     type("AllianceSettingsForm/Window/Content/Description", "We hold the west.\nJoin us!");
@@ -123,7 +123,7 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.Await("Pages/Members/Content/List/0/Player/Leave");
     player.Tap("AllianceMembersForm/Header/Back");
 
-    // He decides what his deputies may do.
+    // The leader decides what the deputies may do.
     player.Tap("Pages/Alliance/Content/Info/Ways/Settings");
     player.Tap("AllianceSettingsForm/Window/Content/Ways/Rights");
     player.Await("RankPermissionsListForm/Window/Content/List/1");
@@ -141,12 +141,12 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
         });
     };
     EXPECT_EQ(countRights(), 3);
-    // Faster than the server answers.
+    // The player taps faster than the server answers.
     for (const char* right : {"0", "1", "2"})
         player.Tap(std::string("RankPermissionsListForm/Window/Content/List/1/Rights/") + right);
     player.Await([&] { return countRights() == 0; });
 
-    // Once he isn't alone in it any more, its city can stand where the map says.
+    // When the alliance has further members, its city can be placed on the map.
     player.server.Post("alliance", NamesToJson(R"({"CreationTime":1700000000000})", *TypeOf<AllianceGameData>));
     AllianceLoader::Update();
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
@@ -167,7 +167,7 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.Tap("Tools/City/Nearest");
     const auto& transfer = AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->CityPlaces->Transfer;
     player.Await([&] { return transfer->CanBuild.Value(); });
-    // Nobody's base may stand there.
+    // The city can't be placed on the base of a player.
     const auto base = New<UserNote>();
     base->Id = 77;
     const MapPosStruct taken = MainSceneManager::Map().CurrentPosition;
@@ -177,7 +177,7 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.Tap("Tools/City/Nearest");
     player.Await([&] { return MainSceneManager::Map().CurrentPosition.Value() != taken && transfer->CanBuild; });
 
-    // Who dissolves it can still leave it to somebody else.
+    // A leader who dissolves the alliance can still make somebody else the leader.
     AppViewModel::Forms()->Open(FormType::AllianceMembersForm,
                                 New<AllianceMembersState>(*AppModel::ReadUser().Alliance().UserAllianceId()));
     player.Tap("Pages/Members/Content/List/0/Player/Leave");
@@ -314,7 +314,7 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     player.TakePicture("JointAttacks");
     look(FormType::TowerTroopsPermissionsForm, "TowerTroopsPermissionsForm/Window/Content/List/1",
          "AllianceTowerRights");
-    // The player looks somebody up before he saves.
+    // The player opens the profile of a member before saving the changes.
     const std::string member = "TowerTroopsPermissionsForm/Window/Content/List/1";
     const bool isPermitted = player.Shows(member + "/Check/Mark");
     player.Tap(member);
@@ -355,7 +355,7 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     player.Tap("GlobalMapAllianceCityPlacePopup/Box/Buttons/Choose");
     player.Await("AllianceCityTeleportPopup/Box/Answers/Move");
     player.TakePicture("AllianceCityMove");
-    // It takes an item.
+    // Moving the city needs an item.
     player.Tap("AllianceCityTeleportPopup/Box/Answers/Move");
     player.Await("TeleportationUnavailablePopup/Box/Cancel");
 }
@@ -414,7 +414,7 @@ TEST(AllianceScreensTest, NewPlayersAreNamedOnceTheyAreKnownAndWonChestsOpen) {
     tell(R"({"Id":1703,"SectorName":"Guest","Level":8})");
     player.Await([&] { return player.Tells("Pages/Invited/Content/List/0", "Guest"); });
 
-    // What a mission has brought is in his chests, and the mission is done with.
+    // The rewards of the mission are in the chests. The mission is finished.
     AppViewModel::Forms()->Open(FormType::AllianceMissionForm, New<AllianceMissionFormState>(3));
     player.Await("AllianceMissionForm/Pages/Info/Footer/Chests");
     player.TakePicture("AllianceMissionEnd");
@@ -454,7 +454,7 @@ TEST(AllianceScreensTest, WhatTheAllianceWonHelpsItAndHarmsOthers) {
     player.Await(list + "1/Card/Effects", "▲ -   ▼ 1");
     player.TakePicture("AllianceBonuses");
 
-    // Who comes back from what he found finds it there.
+    // After a visit to a search result, the results are still shown.
     player.Tap("ClanBonusesForm/Window/Content/Search/Name");
     Input::ReportText("Watch");
     player.Tap("ClanBonusesForm/Window/Content/Search/Find");
@@ -496,7 +496,7 @@ TEST(AllianceScreensTest, TheAlliancesCityGrowsWhenItsMembersSaySo) {
     player.PressBack();
     player.AwaitGone("Pages/Technologies/Content/List/0/NextLevel/Upgrade");
 
-    // It can be moved at the first look at the map.
+    // The player can move the city even if the map was never opened before.
     player.Tap("AllianceCityInfoForm/Tabs/Info");
     player.Tap("AllianceCityInfoForm/Pages/Info/Content/Buttons/Move");
     player.Await("Tools/City/Nearest");

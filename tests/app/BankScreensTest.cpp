@@ -198,7 +198,7 @@ TEST_F(BankScreensTest, ThePlayerFollowsHisVipStatusAndDailyPrizes) {
     player.Tap("VipStatusForm/Tabs/Calendar");
     player.Await("VipStatusForm/Pages/Calendar/Content/Days/4");
     player.TakePicture("DailyCalendar");
-    // Another day begins meanwhile.
+    // Meanwhile the next day begins.
     const auto day = [](int32_t number) {
         return "VipStatusForm/Pages/Calendar/Content/Days/" + std::to_string(number - 1) + "/Claim";
     };

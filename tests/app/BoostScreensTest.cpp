@@ -37,7 +37,7 @@ TEST(BoostScreensTest, AnItemBringsABuildingForward) {
     player.Tap("BuildingBoostForm/Window/Footer/More");
     player.Await("BlackMarketForm/Window/Content/Sections/2/Items/0/Details/Name", "10-minute speed-up");
     player.Tap("BlackMarketForm/Header/Back");
-    // Used up, it stays where it is: who taps there again doesn't mean the next one.
+    // The used-up item stays in the list. Otherwise a second tap would use the next item.
     player.Tap("BuildingBoostForm/Window/Content/Items/0/Use");
     player.Await("BuildingBoostForm/Window/Content/Items/0/Stock", "Owned: 0");
     player.Await("BuildingBoostForm/Window/Content/Items/1/Stock", "Owned: 3");
@@ -49,7 +49,7 @@ TEST(BoostScreensTest, AnItemBringsABuildingForward) {
     player.AwaitGone("BuildingBoostForm");
     const auto user = AppModel::ReadUser();
     EXPECT_EQ(mine.Get(user)->Level(), 1);
-    // What won't last goes first.
+    // The item that expires is used first.
     EXPECT_EQ(user.BlackMarket().GetItemsCount(Hour), 1);
     EXPECT_EQ(user.BlackMarket().GetItemsCount(HourThatExpires), 1);
 }

@@ -34,7 +34,7 @@ TEST(BuildingScreensTest, ThePlayerSeesWhatLevelsBring) {
     player.Await("BuildingInfoForm/Window/Content/Info/Values/Levels");
     player.Await("BuildingInfoForm/Window/Content/Info/Storage/Collect");
     player.TakePicture("MineInfo");
-    // It has just been emptied.
+    // The player has just collected everything.
     const auto collect = SceneNode::Find("BuildingInfoForm/Window/Content/Info/Storage/Collect")->Get<Selectable>();
     EXPECT_FALSE(collect->CanBeUsed());
     player.Tap("BuildingInfoForm/Window/Content/Info/Values/Levels");
@@ -186,7 +186,7 @@ TEST(BuildingScreensTest, ThePlayerMakesBiochips) {
     player.Tap("BioreactorForm/Window/Content/Items/0/Start");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await("BioreactorForm/Window/Content/Items/0/Running");
-    // Nothing is offered that there is no room for.
+    // The screen offers no conversion if the storage is full.
     player.server.Post("give", R"({"Biochips": 1000000})");
     player.Await("BioreactorForm/Window/Content/Message", "Your biochip storage is full.");
     EXPECT_FALSE(player.Shows("BioreactorForm/Window/Footer/Immediate"));

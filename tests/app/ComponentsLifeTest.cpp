@@ -11,8 +11,8 @@
 namespace vantrel {
 namespace {
 
-/// Templates can give any component to any node, also those that no template of the game uses yet. Whoever lacks what
-/// he needs may say so in the log; the game goes on.
+/// Templates can add any component to any node. A component that lacks something it needs may log an error, but must
+/// not stop the game.
 TEST(ComponentsLifeTest, TheGameBearsEachOfThemOnANodeOfItsOwn) {
     ScreenPlayer player;
     player.Enter();

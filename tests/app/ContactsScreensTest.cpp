@@ -32,7 +32,7 @@ protected:
 
 TEST_F(ContactsScreensTest, ThePlayerFindsOthersAndKeepsNotesOfThem) {
     player.Enter();
-    // Whoever has helped at a mine keeps no note of it.
+    // Help at a mine adds no entry to the contacts.
     AppModel::EditUser().Contacts().UpdateOnUnitSent(*FromNames<Unit>(
         R"({"UnitId":900,"OwnerUserId":1001,"TargetUserId":-2003,
             "TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":20}}}})"));
@@ -59,7 +59,7 @@ TEST_F(ContactsScreensTest, ThePlayerFindsOthersAndKeepsNotesOfThem) {
     player.Await("PvpContactsForm/Pages/Notes/Content/Robbery/List/0");
     Look("ContactsRobbery");
 
-    // A friend, and the enemy whom the player has marked.
+    // The list contains a friend, and an enemy whom the player has marked.
     player.Tap("PvpContactsForm/Tabs/Contacts");
     player.Await("PvpContactsForm/Pages/Contacts/Content/People/List/1/Comment");
     Look("Contacts");

@@ -22,7 +22,7 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
         player.TakePicture(name);
     };
 
-    // The second of his hits misses, the fifth kills.
+    // The second hit misses, and the fifth hit kills the monster.
     DragonHelpers::OpenDragon(DragonTab::Battle);
     const char* monster = "DragonInfoForm/Pages/Battle/Content/Battle/Monster";
     player.Await(monster);
@@ -38,7 +38,7 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     player.Await([] { return Dragon().MonsterId == 2; });
     EXPECT_EQ(Dragon().DragonPoints, points + 32 + 75);
 
-    // He fights on until he is tired, and has to rest or be woken up.
+    // The dragon fights until it has no hits left. Then it must rest, or the player pays for new hits.
     while (Dragon().HitsCount > 0) {
         player.Tap(monster);
         ScreenPlayer::PlayFrames(5);
@@ -51,7 +51,7 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     EXPECT_LT((player.clock->Elapsed() - time).TotalSeconds(), 5);
     look("DragonTired");
 
-    // It takes an ability to learn the next one.
+    // An ability may need another ability.
     player.Tap("DragonInfoForm/Tabs/Abilities");
     player.Await("DragonInfoForm/Pages/Abilities/Content/Rows");
     look("DragonAbilities");
@@ -68,13 +68,13 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     player.Tap("DragonAbilityInfoForm/Window/Footer/Progress/Buttons/Cancel");
     player.Await("DragonAbilityInfoForm/Window/Footer/Research/Buttons/Buy");
     player.Await([&] { return Dragon().DragonPoints == held; });  // they are back with the answer
-    // For gold he knows it at once, and keeps his points.
+    // For gold, the dragon learns the ability at once and keeps its points.
     player.Tap("DragonAbilityInfoForm/Window/Footer/Instant/Buttons/Buy");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.AwaitGone("DragonAbilityInfoForm/Window/Footer/Research");
     EXPECT_EQ(Dragon().DragonPoints, held);
 
-    // What he can do is chosen, and then works for a while.
+    // The player selects abilities and activates them for some time.
     DragonHelpers::OpenDragon(DragonTab::Info);
     player.Tap("DragonInfoForm/Pages/Info/Content/Abilities/1/Free");
     player.Tap("DragonAbilitiesSelectForm/Window/Content/SimpleList/Abilities/1");
@@ -92,7 +92,7 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await([] { return AppModel::ReadUserOrUseCurrent().Dragon().IsActive(); });
     look("DragonActive");
-    // Another name costs gold, the same one nothing.
+    // A new name costs gold. The old name costs nothing.
     const char* rename = "DragonInfoForm/Pages/Info/Content/Called/Rename";
     player.Tap(rename);
     player.Tap("ChangeDragonNamePopup/Box/Answers/Ok");

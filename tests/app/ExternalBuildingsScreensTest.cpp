@@ -148,7 +148,7 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     player.Await("Pages/Build/0/Texts/Name", "Watchtower");
     player.TakePicture("ExternalBuilder");
 
-    // An item opens another place at once, and the next one keeps it for longer.
+    // The first item opens another slot. The second item extends its time.
     const auto buyAndUse = [&] {
         ItemPurchase::BuyAndUse(
             StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::EffectAdditionalExternalSlots1C30D));
@@ -164,7 +164,7 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     player.Tap("AdditionalSlotsApplyingPopup/Box/Items/0/Buttons/Use");
     player.AwaitGone("AdditionalSlotsApplyingPopup");
 
-    // What there is to do with those of others.
+    // The menu shows what the player can do at the outpost of another player.
     const auto slot = FromNames<ExternalSlotNote>(
         R"({"SlotId":3,"MapPos":{"X":119,"Y":84},"BuildingInfo":{"BuildingTypeId":3,"Level":1}})");
     slot->UserId = 1002;
@@ -172,7 +172,7 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     AppViewModel::Popups()->Open(PopupType::GlobalMapExternalBuildingMenuPopup, slot);
     player.Await("GlobalMapExternalBuildingMenuPopup/Box/Head/Name", "Screw factory");
     player.TakePicture("ExternalBuildingMenu");
-    // Not to the base of its owner.
+    // The target is the outpost, not its owner's base.
     player.Tap("GlobalMapExternalBuildingMenuPopup/Box/Buttons/Reinforcement");
     player.Await("TroopsSendingForm/Window/Content/Target/Header/Name", "Screw factory (Major Okafor)");
 }

@@ -48,7 +48,7 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.server.Post("give", R"({"GoldMoney": 1000})");
     player.Enter();
     player.TakePicture("FutureWay");
-    // Research leads to its buildings before they can be built.
+    // The research screen opens the page of a building that can't be built yet.
     const auto barracks = StaticData::GetObjectType(812);
     AppViewModel::Forms()->Open(
         FormType::BuildingInfoForm,
@@ -73,7 +73,7 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.Tap("Slot3/Marker");
     player.Await("BuildingShopForm/Window/Content/Buildings/0");
     player.TakePicture("FutureShop");
-    // All builders are busy. Two more are hired, and one of them is taught to build here.
+    // All builders are busy. The player hires two more, and trains one of them for the city of the future.
     const std::string builders = "BuildingShopForm/Window/Content/Workers/";
     for (const auto* place : {"2/", "3/"}) {
         player.Tap(builders + place + "Hire");
@@ -98,7 +98,7 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.TellTime();
     EXPECT_EQ(DifferencesFrom(player.server, 5), std::vector<std::string>());
 
-    // What has to be done at home leads there.
+    // A quest for the base leads back to the base.
     player.Tap("Quests/Next");
     player.Await("Slot5/b_108/Chosen");
     EXPECT_TRUE(player.Shows("Harbour"));
@@ -160,7 +160,7 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.Await("Pages/Queue/Content/Queues/0/First/Bar");
     player.TellTime();
     EXPECT_EQ(DifferencesFrom(player.server, 5), std::vector<std::string>());
-    // They alone can drive out what came from the future.
+    // Only these troops can attack infestations.
     player.server.Post("clock", R"({"Advance": "30m"})");
     player.Await([] {
         const auto user = AppModel::TryReadUser();
@@ -184,8 +184,8 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.Await("BattleResultForm/Window/Content/Battle");
     player.TellTime();
     player.Await([&] { return DifferencesFrom(player.server, 5).empty(); });  // it hears that the report was read
-    // An item finds others.
-    AppViewModel::Forms()->Close();  // he isn't asked while he is busy
+    // An item replaces the raid locations by new ones.
+    AppViewModel::Forms()->Close();  // the question about a rating waits until no screen is open
     player.Tap("AppRatePopup/Box/Close");
     AppViewModel::Forms()->Open(FormType::RadarForm);
     player.Tap("RadarForm/Tabs/Future");

@@ -24,7 +24,7 @@ TEST(GeneralsScreensTest, ThePlayerSeesWhatHisGeneralsCouldBecome) {
     player.Await("Pages/Collection/Content/Info/All/Generals/3");
     player.TakePicture("Generals");
 
-    // Who has his highest level needs others of his rank, and there are none.
+    // A general with the highest level needs others of the same rank, but there are none.
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Craft));
     player.Await("Pages/Craft/Content/Craft/All/Generals/3");
     player.Tap("Pages/Craft/Content/Craft/All/Generals/0");
@@ -35,7 +35,7 @@ TEST(GeneralsScreensTest, ThePlayerSeesWhatHisGeneralsCouldBecome) {
     player.Tap("Pages/Craft/Content/Craft/All/Generals/0");
     player.AwaitGone("Pages/Craft/Content/Craft/After");
 
-    // Feeding one to another shows what it would bring.
+    // The screen shows the result before one general is used up for another.
     player.Tap("Pages/Craft/Content/Craft/All/Generals/1");
     player.Await("Pages/Craft/Content/Craft/After");
     player.Tap("Pages/Craft/Content/Craft/All/Generals/2");
@@ -69,7 +69,7 @@ TEST(GeneralsScreensTest, ThePlayerSeesWhatHisGeneralsCouldBecome) {
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,
                                 New<GeneralsCenterState>(GeneralCenterCategory::Dislocation));
 
-    // The album has all that there are, and what they can become.
+    // The album shows all generals and their highest ranks.
     player.Tap("Pages/Dislocations/Content/All/Album");
     const char* page = "GeneralsCollectionForm/Window/Content/Pages/0";
     player.Await(std::string(page) + "/Generals/2");
@@ -106,7 +106,7 @@ TEST(GeneralsScreensTest, AGeneralLearnsFromABookAndFightsAMonster) {
     player.Tap("SendGeneralSelectForm/Window/Footer/Attack");
     player.Await("CommandCenter");
 
-    // Whoever looks at him is helped to get him back.
+    // If a general is on a march, the game offers to help the player to get the general back.
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm);
     const char* away = "Pages/Collection/Content/Info/All/Generals/2";
     player.Await([&] { return player.Tells(away, "On the march"); });
@@ -116,7 +116,7 @@ TEST(GeneralsScreensTest, AGeneralLearnsFromABookAndFightsAMonster) {
     player.Await("AlertPopup/Box/Answers/First");
     player.Tap("AlertPopup/Box/Answers/Second");
 
-    // Who has fallen and is revived still has to come home.
+    // A revived general still has to return home.
     player.server.Post("give", R"({"Topazes": 100})");
     player.clock->Advance(TimeSpan::FromMinutes(11));
     int64_t fallen = 0;
@@ -146,7 +146,7 @@ TEST(GeneralsScreensTest, ThePlayerBuysRoomForMore) {
     player.Tap("SlotsUnlockPopup/Box/Answers/Ok");
     player.Await(room, "Free slots: 4");
 
-    // Of two of a kind one awakens the other, and is gone.
+    // A general awakens with another one of the same type, who is used up.
     player.Tap("GeneralsCenterForm/Tabs/Collection");
     player.Tap("Pages/Collection/Content/Kinds/Awake");
     player.Tap("Pages/Collection/Content/Awake/All/Generals/0");
@@ -177,7 +177,7 @@ TEST(GeneralsScreensTest, ADeadGeneralComesBackSoonerWithItems) {
     player.Await([] { return !AppModel::ReadUserOrUseCurrent().Generals().Get(General)->IsDead(); });
     player.AwaitGone("GeneralReviveBoostForm");
 
-    // Or by himself, while the player looks on.
+    // The general can also return while the screen is open.
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm);
     player.Tap("GeneralsCenterForm/Tabs/Dislocations");
     const char* cards = "Pages/Dislocations/Content/All/Generals";

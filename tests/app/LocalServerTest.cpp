@@ -51,7 +51,7 @@ pid_t ServerProcess() {
     return process;
 }
 
-/// As another user of the machine would.
+/// Returns true if another program could take over the address of the server.
 bool TakesPlaceOf(const String& address) {
     const OpenFile other(socket(AF_INET, SOCK_STREAM, 0));
     const int yes = 1;
@@ -86,7 +86,7 @@ TEST(LocalServer, ComesBackAtTheSameAddressWhichNobodyElseGets) {
     EXPECT_TRUE(answersMeanwhile());  // the next one serves who waits
 }
 
-/// The client must come to its end.
+/// The client must end even if the server ignores the request to stop.
 TEST(LocalServer, IsEndedAlsoWhenItIsDeaf) {
     const TestFolder folder;
     pid_t process = 0;
@@ -99,7 +99,7 @@ TEST(LocalServer, IsEndedAlsoWhenItIsDeaf) {
     EXPECT_NE(kill(process, 0), 0);
 }
 
-/// Plays on a server that comes with the program, as most do.
+/// Tests the client with its own local server, which most players use.
 class OwnServerTest : public testing::Test {
 protected:
     void Start() {
@@ -134,7 +134,7 @@ TEST_F(OwnServerTest, TheGameIsOpenedOnce) {
 }
 
 TEST_F(OwnServerTest, ThePlayerIsToldIfTheServerDoesntAnswer) {
-    // The server waits for somebody who writes into this pipe, so it never tells its port.
+    // The server waits for data from this pipe, so it never reports its port.
     ASSERT_EQ(mkfifo(file.c_str(), 0600), 0);
     Start();
     player.clock->Advance(TimeSpan::FromMinutes(2));

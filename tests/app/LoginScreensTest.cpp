@@ -56,7 +56,7 @@ TEST_F(LoginScreensTest, ANewPlayerChoosesHisLanguageAndAnswersQuestions) {
     player.AwaitScene(SceneId::IntroLoading);
     player.Await("Intro/Buttons/NewGame/Caption", isEnglish ? "Neues Spiel" : "New game");
 
-    // The service asks which of two accounts it is to be.
+    // The service asks the player to choose one of two accounts.
     player.server.Post("authentication", R"({"a": [{"t": 20, "q": {"i": 1,
         "a": {"c": 2000, "t": {"Value": "Who are you?"}, "d": {"Value": "There are two of you."}},
         "o": [{"i": 1, "r": 1, "d": {"u": 1001}}, {"i": 2, "r": 1, "d": {"u": 1002, "f": 1}},
@@ -100,7 +100,7 @@ TEST_F(LoginScreensTest, WhoIsNoneOfTheOfferedPlayersFindsTheOtherWaysIn) {
     logInAnew();
     player.Tap("AccountSelectionPopup/Box/Answers/Other");
     player.Await("AuthorizationPopup/Box/Ways/Continue");
-    // Nobody can tell who they are.
+    // The names of the accounts can't be loaded.
     player.server.Post("faults", R"([{"Method": "GetUserNotes", "Code": 1, "Message": "Not now"}])");
     logInAnew();
     player.TapCaption("global-app_retry");
@@ -138,7 +138,7 @@ TEST_F(LoginScreensTest, AfterAWrongPasswordTheAddressStaysAndANewGameBegins) {
     player.Await("Slot1/b_110");
 }
 
-/// He has been told that the game he has is lost then.
+/// The player has confirmed that the old game will be lost.
 TEST_F(LoginScreensTest, ANewGameBeginsAnew) {
     player.Enter();
     const auto gold = [] { return AppModel::ReadUser().Resources().Raw()->GoldMoney; };
@@ -183,7 +183,7 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
     player.AwaitScene(SceneId::Main);
     player.Await("Slot1/b_110");
 
-    // A link that opens the game asks once it is open.
+    // A link that starts the game shows its question after the start.
     logIn(LoginParams::Default());
     player.AwaitScene(SceneId::Loading);
     AppModel::Launch().ProcessDeepLink("zq25://open?t=3&r=1");
@@ -193,7 +193,7 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
     player.AwaitScene(SceneId::Main);
     player.Await("Slot1/b_110");
 
-    // A link from outside leads to a world that he isn't in.
+    // A link leads to a game world in which the player has no account.
     AppModel::Launch().SetPreferredServerId(7);
     logIn(LoginParams::Default());
     player.Await("ServerSelectionPopup/Box/Servers/0");
@@ -204,7 +204,7 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
     player.Await("Slot1/b_110");
     EXPECT_EQ(AppModel::Auth().GetCurrentClusterId(), 2000);
 
-    // The same while he plays.
+    // The link also works while the game is running.
     const auto state = AppModel::Auth().State();
     const auto other = Clone(state->ClusterIdToBlock[2000]);
     other->Cluster->Id = 7;
@@ -220,7 +220,7 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
     player.Await("SettingsForm/Pages/Account/Content/SignIn");
     Look("LoginAccount");
 
-    // What has the same number in another world is another alliance.
+    // Ids of alliances are only unique within a game world.
     player.Tap("SettingsForm/Tabs/Options");
     player.Tap("SettingsForm/Pages/Options/Content/Kinds/Servers");
     const std::string worlds = "SettingsForm/Pages/Options/Content/Servers/List/";
@@ -230,7 +230,7 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
         player.Await([&] { return SceneNode::Find(emblem)->Get<Selectable>()->IsInteractable() == leadsToAlliance; });
     }
 
-    // A world where he has no account shows no player.
+    // A game world without an account shows no player.
     other->Guest = nullptr;
     other->NonGuest = nullptr;
     AppModel::Auth().SetState(state);
@@ -240,7 +240,7 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
     Look("LoginWorlds");
     EXPECT_NE(ScreenPlayer::Shows(worlds + "0/Own"), ScreenPlayer::Shows(worlds + "1/Own"));
 
-    // One of another language says why he can't go there.
+    // A game world with another language shows why the player can't go there.
     EXPECT_TRUE(ScreenPlayer::Shows(worlds + "0/Ways/Go"));
     other->Cluster->Locale = "ko-KR";
     AppModel::Auth().SetState(state);
@@ -272,7 +272,7 @@ TEST_F(LoginScreensTest, AGuestWhoMistypesThePasswordOfAnotherAccountKeepsHisBas
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await("ErrorPopup/Box/Buttons/0");
     Look("WrongPasswordOfAGuest");
-    // Logging off would be the end of an account that has no address.
+    // Logging off would lose an account without an email address, so the client must not do it.
     EXPECT_EQ(player.server.Get("log").find("Logoff"), std::string::npos);
     player.TapCaption("global-app_retry");
     player.Tap("AuthorizationPopup/Box/Form/Answers/Back");
@@ -305,7 +305,7 @@ TEST_F(LoginScreensTest, WhoLogsOutComesBackWithHisPassword) {
     const double gold = AppModel::ReadUser().Resources().Raw()->GoldMoney;
     player.server.Post("give", R"({"GoldMoney": 900})");
     logOut();
-    // Somebody else plays meanwhile.
+    // Meanwhile somebody else starts a new game on this device.
     player.Tap("AuthorizationPopup/Box/Ways/NewGame");
     player.AwaitScene(SceneId::Main);
     player.Await("Slot1/b_110");
@@ -379,7 +379,7 @@ TEST_F(LoginScreensTest, WhoeverPlaysOnTwoDevicesIsAskedBeforeHeGoesOn) {
 
 TEST_F(LoginScreensTest, TheLoginGoesOnOnceTheTermsAreAccepted) {
     player.Enter();
-    // At first the server refuses the answer as well.
+    // At first, the server also refuses the answer. So the player must accept the terms twice.
     player.server.Post("faults", R"([{"Method": "*", "Skip": 1, "Count": 2, "Code": -16, "Message": "[1]"}])");
     AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
     player.AwaitScene(SceneId::Loading);

@@ -7,7 +7,7 @@
 namespace vantrel {
 namespace {
 
-/// A handful of screens of all kinds, soon looked at in another language and size too, as .ci/run does.
+/// Takes pictures of a few typical screens. This is fast enough to repeat it with other languages and screen sizes.
 TEST(LooksTest, ScreensLookRightInEachLanguageAndSize) {
     ScreenPlayer player;
     player.Enter();

@@ -91,7 +91,7 @@ TEST_F(MailScreensTest, EachTabHasItsReports) {
     player.server.Post("mail", R"({"TypeId": "TechnologyResearched", "TechnologyId": 1060, "TechnologyLevel": 1})");
     player.server.Post("mail", R"({"TypeId": "AllianceCityUpgradeStart", "UserIdFrom": 0,
         "AllianceCityMessageInfo": {"UserInitiator": 1002, "CityLevel": 3}})");
-    // A victory shows itself.
+    // The report about a victory opens by itself.
     player.Await("BattleResultForm");
     AppViewModel::Forms()->Open(FormType::UnitShopForm);
     const auto expectNoRating = [this](const char* when) {
@@ -146,7 +146,7 @@ TEST_F(MailScreensTest, TheNextNewsAreThoseBelow) {
     AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::News));
     player.Tap("MailForm/Pages/News/Content/News/List/0");
     const std::string page = "NewsForm/Window/Content/";
-    // Only the old ones haven't been read, and stay the first while they are.
+    // Unread news come first, and keep their place while the player reads them.
     for (const char* title : {"Old", "New", "Middle"}) {
         player.Await([&] { return player.Tells("NewsForm/Window", title); });
         if (*title != 'M') player.Tap(page + "Turn/Next");
@@ -317,7 +317,7 @@ TEST_F(MailScreensTest, WhatThePlayerHasBegunToWriteWaitsForHim) {
     EXPECT_EQ(text(letter), "") << "to somebody else";
     AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(1002));
     player.Await([&] { return player.Shows(letter) && text(letter) == "Until noon."; });
-    // It isn't sent a second time by who leaves and comes back before the answer.
+    // The player leaves the dialog and returns before the answer. The letter must not be sent twice.
     player.SetLatency(TimeSpan::FromSeconds(3));
     player.Tap("MailDialogForm/Answer/Send");
     AppViewModel::Forms()->Close();
@@ -332,7 +332,7 @@ TEST_F(MailScreensTest, WhatThePlayerHasBegunToWriteWaitsForHim) {
     player.AwaitScene(SceneId::Main);
     AppViewModel::Forms()->Open(FormType::ChatForm);
     player.Await([&] { return player.Shows(message) && text(message) == "Who helps?"; });
-    // Nor with the next one, which he writes behind it before the answer.
+    // The player writes the next message before the answer. The first message must not be sent again.
     player.SetLatency(TimeSpan::FromSeconds(3));
     player.Tap("ChatForm/Bar/Send");
     player.Tap(message);
@@ -347,7 +347,7 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     player.server.Post("chat", R"({"RoomId": "m.2", "UserId": 1002, "Text": "Hello from the north."})");
     player.Await("Navigation/Chat/Pages/0/Lines/0");
     Look("ChatStrip");
-    // Nobody has written in the alliance's second room, so the strip shows its first one there.
+    // The alliance's second room is empty, so the chat on the main screen shows the first room.
     player.Await("Navigation/Chat/Pages/3/Lines/0");
     EXPECT_EQ(ChatRooms::Get(AppModel::ReadUser(), ChatTab::AllianceMain)->Messages.Count(), 0);
     const auto unread = [] { return ChatRooms::GetUnreadCount(AppModel::ReadUserOrUseCurrent(), ChatTab::Global); };
@@ -367,7 +367,7 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     player.Await("ChatForm/Window/Content/Messages/4");
     EXPECT_TRUE(SceneNode::Find("ChatForm/Bar/Text")->Get<InputField>()->IsFocused());  // for the next one
     Look("Chat");
-    // A name alone is neither sent nor written twice.
+    // A message that contains only the name of the recipient isn't sent, and the name is added only once.
     for (int i = 0; i < 2; ++i) {
         player.Tap("ChatForm/Window/Content/Messages/0/Panel");
         player.Tap("ChatUserPopup/Box/Ways/Answer");
@@ -396,7 +396,7 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
                                  New<AllianceChatSettingsState>(AllianceChatRoomId::Trusted));
     player.Await("AllianceChatSettingsPopup/Box/Answers/Save");
     Look("ChatRoom");
-    // The leader goes on in the room that he has made.
+    // The leader continues in the new room.
     const Ref<MainSceneChatContext> chat = MainSceneManager::Scene()->Chat;
     {
         const auto user = AppModel::EditUser();

@@ -231,7 +231,7 @@ TEST_F(MainSceneTest, ScreensStayClosedThatThePlayerCantUseYet) {
     ScreenPlayer::PressBack();
     player.AwaitGone("AlertPopup");
 
-    // The report about a story location leads to the map, as there is no list yet.
+    // The report about a story location opens the map, because the list of raids isn't loaded yet.
     const auto report = New<ScientificReportItemContext>();
     {
         const auto user = AppModel::ReadUser();
@@ -249,7 +249,7 @@ TEST_F(MainSceneTest, ThePlayerIsToldWhatHeMustKnow) {
                          SignInParameter<PromotionOfferAutoOpenSettings>("promotion_offer_auto_open_settings",
                                                                          R"({"FirstOpenedCountLimit":1})")});
     player.Enter();
-    // Alliances look for new players.
+    // A player without an alliance is invited to join one.
     New<LeaveAllianceCmd>(*AppModel::ReadUser().Alliance().UserAllianceId())->Execute();
     player.Await("JoinAcademyPopup/Box/Answers/Cancel");
     player.TakePicture("JoinAcademy");
@@ -263,7 +263,7 @@ TEST_F(MainSceneTest, ThePlayerIsToldWhatHeMustKnow) {
     AppViewModel::Forms()->Close();
     player.Await("RetentionPackageForm");
 
-    // Something happened to him, for which there is an offer.
+    // An event in the game triggers an offer.
     {
         auto user = AppModel::EditUser();
         user.RawGameData()->Get<UserPromotionOfferData>() = FromNames<UserPromotionOfferData>(
@@ -283,7 +283,7 @@ TEST_F(MainSceneTest, ThePlayerIsToldWhatHeMustKnow) {
     player.Tap("TriggerPopup/Box/Later");
     player.AwaitGone("TriggerPopup");
 
-    // The game will stop for a while.
+    // The server announces maintenance.
     const auto message = New<GlobalMessage>();
     message->Id = 1;
     message->Type = GlobalMessageType::ServiceMessage;
@@ -321,7 +321,7 @@ TEST_F(MainSceneTest, EachChestThatAPaymentEarnsIsShownOnce) {
         goOn();
     }
 
-    // Who goes on to his items sees the next one when he is back.
+    // If the player opens the items, the next chest is shown after the return.
     setEarned(R"({"BluelightByEventIds":{"1":{"EventId":1,"ObtainedBonusIds":[12000,12001]}}})");
     player.Await("BlueLightPopup/Box/Answers/Cancel");
     setEarned(R"({"BluelightByEventIds":{"1":{"EventId":1,"ObtainedBonusIds":[12001]}}})");

@@ -35,7 +35,7 @@
 namespace vantrel {
 namespace {
 
-/// They left four minutes ago.
+/// Adds a march of robbers that started four minutes ago.
 void SendRobbers(int64_t ownerId, int64_t targetId) {
     auto user = AppModel::EditUser();
     const auto march = user.Units().CreateUnit(ownerId, targetId, MapObjectTypeId::UserOrLocation);
@@ -52,7 +52,7 @@ TEST(MapScreensTest, PlayersChooseAPlaceToMoveTo) {
     player.Enter();
     player.Tap("Buttons/Map");
     player.Await("Ways/Move");
-    // It takes an item.
+    // Moving the base needs an item.
     player.Tap("Ways/Move");
     player.Await("TeleportationUnavailablePopup/Box/Offer/Buy");
     player.TakePicture("TeleportOffer");
@@ -61,12 +61,12 @@ TEST(MapScreensTest, PlayersChooseAPlaceToMoveTo) {
     player.Await("SectorTransfer/Tiles/1/Free");
     player.TakePicture("ChoosingAPlace");
 
-    // He can type where he wants to go meanwhile.
+    // The player can still enter a position on the map.
     player.Tap("Ways/GoTo");
     player.Tap("Tools/GoTo/Inputs/Close");
     EXPECT_TRUE(ScreenPlayer::Shows("SectorTransfer/Tiles/1/Free"));
 
-    // Where he is already is no place to move to.
+    // The player can't move to the current position.
     player.TapAt(player.PlaceOf("Tools/Sector/Apply"));
     EXPECT_FALSE(ScreenPlayer::Shows("TeleportActionPopup"));
     auto& map = AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
@@ -136,7 +136,7 @@ TEST(MapScreensTest, WhatTheServerKeepsUpToDateIsShownAtOnce) {
     player.Await([&] { return map.Locations->Count() == before + 1; });
 }
 
-/// Also west and south of the middle, before the client knows how large the map is.
+/// This must work with negative coordinates too, and before the client knows the size of the map.
 TEST(MapScreensTest, TheMapOpensWhereThePlayerLivesAndShowsTheRaidsAround) {
     ScreenPlayer player;
     const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
@@ -171,12 +171,12 @@ TEST(MapScreensTest, TheMapOpensWhereThePlayerLivesAndShowsTheRaidsAround) {
     const auto onMap = map.RaidUnits->GetContexts().First();
     EXPECT_EQ(static_cast<GlobalMapUnitContext&>(*onMap).ToMapPos.Value(), MapPosStruct(home.X + 2, home.Y + 1));
     player.TakePicture("MapRaids");
-    // At first the key to what there is on the map says so.
+    // At first, the button of the legend has a caption.
     player.Tap("Introduction/Open/Title");
     player.Await("GlobalMapIntroductionPopup/Box/Head/Title", "The world map");
     ScreenPlayer::PressBack();
     player.AwaitGone("GlobalMapIntroductionPopup");
-    // The key leads from the territory to the bases first.
+    // In the territory mode, the back key first returns to the view of the bases.
     player.Tap("Ways/Mode");
     player.Await("Territory/Towers");
     ScreenPlayer::PressBack();
@@ -191,13 +191,13 @@ TEST(MapScreensTest, ThePlayerFindsHisWayBack) {
     scene->OpenMap(home + 40);
     player.Tap("Tools/GoHome");
     player.Await([&] { return scene->Context()->GlobalMap->CurrentPosition.Value() == home; });
-    // He makes the window wider.
+    // The player makes the window wider.
     const auto& seen = scene->Context()->GlobalMap->CurrentRect;
     const int32_t edge = seen.Value().X2, width = Screen::Width();
     Screen::SetSize(2 * width, Screen::Height());
     player.Await([&] { return seen.Value().X2 > edge; });
     Screen::SetSize(width, Screen::Height());
-    // And north, after he has turned the map.
+    // The player turns the map and moves north.
     const auto& camera = MainSceneView::Modules.Map()->Controller->ViewCamera;
     const auto turn = camera->RotationPoint->LocalAngles();
     camera->RotateCameraWithTweener({turn.x, 90, turn.z}, nullptr);
@@ -230,7 +230,7 @@ TEST(MapScreensTest, EachPlaceTellsWhoseItIsAndWhatCanBeDoneThere) {
         AppViewModel::Popups()->Close(menu);
         player.AwaitGone(ToString(menu).View());
     };
-    // A city of the player's own alliance, and one of others.
+    // There is a city of the player's own alliance, and one of another alliance.
     AppModel::LocationNotes().Update(FromNames<LocationNote>(
         R"({"Id":9,"MapPos":{"X":121,"Y":90},"Name":"Northgate","OccupantAllianceId":501,
             "CityInfo":{"AllianceId":501,"Level":6}})"));
@@ -247,7 +247,7 @@ TEST(MapScreensTest, EachPlaceTellsWhoseItIsAndWhatCanBeDoneThere) {
     AppViewModel::Popups()->Close(PopupType::UserContactsChangePopup);
     player.AwaitGone("UserContactsChangePopup");
     look(PopupType::GlobalMapAllianceCityMenuPopup, AppModel::LocationNotes()[10], "CityMenu");
-    // Asking for an attack leaves the menu.
+    // Asking for an attack closes the menu.
     player.Tap("GlobalMapAllianceCityMenuPopup/Box/Buttons/Request");
     player.AwaitGone("GlobalMapAllianceCityMenuPopup");
     AppViewModel::CloseAllPopups();
@@ -258,7 +258,7 @@ TEST(MapScreensTest, EachPlaceTellsWhoseItIsAndWhatCanBeDoneThere) {
     player.AwaitGone("EmitterInfoForm");
     look(PopupType::GlobalMapTowerMenuPopup, AppModel::LocationNotes()[2004], "TowerMenu");
     leave(PopupType::GlobalMapTowerMenuPopup);
-    // An ally is helped, and not driven out.
+    // The player can send help to an ally, but not attack.
     AppModel::LocationNotes().Update(2003, [](LocationNote& note) { note.OccupantUserId = 1002; });
     look(PopupType::GlobalMapLocationMenuPopup, AppModel::LocationNotes()[2003], "MineMenuAlly");
     EXPECT_TRUE(player.Shows("GlobalMapLocationMenuPopup/Box/Buttons/Reinforcement"));
@@ -267,7 +267,7 @@ TEST(MapScreensTest, EachPlaceTellsWhoseItIsAndWhatCanBeDoneThere) {
     leave(PopupType::GlobalMapLocationMenuPopup);
     look(PopupType::GlobalMapRaidLocationMenuPopup, AppModel::ReadUser().Raids().Get(1), "RaidMenu");
     {
-        // Others come in its place.
+        // New raid locations replace the old ones.
         const auto user = AppModel::EditUser();
         auto& raids = user.RawGameData()->RaidData->Locations;
         raids.Remove(raids.Get(1));
@@ -357,7 +357,7 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     player.TapAt(player.Scaled({20, 900}));
     player.AwaitGone("GlobalMapUnitMenuPopup");
 
-    // Who is called back turns round where he is.
+    // A recalled march turns around at its current position.
     const float gone = march->Progress();
     {
         const auto user = AppModel::EditUser();
@@ -367,7 +367,7 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     player.Await([&] { return march->IsInversingDirection.Value(); });
     EXPECT_NEAR(march->Progress(), gone, 0.05f);
 
-    // Others' marches are gone from the map when they have arrived.
+    // Marches of other players disappear from the map when they arrive.
     const auto caravan = New<UnitNote>();
     caravan->UnitId = 77;
     caravan->OwnerUserId = 1002;
@@ -382,7 +382,7 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     player.Await("OtherUnits/March/Marker");
     player.AwaitGone("OtherUnits/March/Marker");
 
-    // The way to a tower by its number, and home again.
+    // The player goes to a tower by its number, and back home.
     player.Tap("Ways/GoTo");
     player.Tap("Tools/GoTo/Ways/Centre");
     EXPECT_EQ(AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->CurrentPosition.Value(), MapPosStruct());
@@ -406,7 +406,7 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     player.Await([&] { return !cells()->Data().Vertices.empty(); });
     ScreenPlayer::PlayFrames(20);
     player.TakePicture("Territory");
-    // While he looks on, the tower comes into other hands.
+    // The owner of the tower changes while it is visible.
     AppModel::LocationNotes().UpdateAllianceOwner({2006}, 999);
     player.clock->Advance(TimeSpan::FromMinutes(6));
     player.TellTime();

@@ -56,7 +56,7 @@ TEST(MarketScreensTest, PlayersBuyItemsAndUseThem) {
         EXPECT_NE(MarketOffers::GetItem(AppModel::ReadUser(), BlackMarketItemId{item->Id})->Description, "")
             << item->Id;
 
-    // A thousand credits for gold, to be used later.
+    // The player buys 1,000 credits for gold, and can use them later.
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::MoneyKits));
     player.Await("Sections/0/Items/0/Details/Name", "1,000 credits");
     const auto credits = [] { return AppModel::ReadUser().BlackMarket().GetItemsCount(2090); };
@@ -97,7 +97,7 @@ TEST(MarketScreensTest, AsManyItemsAreUsedAsWereChosen) {
     player.Await([&] { return credits() == before + 2; });
     player.Await("Sections/0/Items/0/Details/Quantity/Choice/Number/Text", "1");  // the next tap isn't for three again
 
-    // Some are sold only so often.
+    // Some items have a daily limit.
     player.server.Post("give", R"({"GoldMoney": 1000})");
     player.Await([] { return AppModel::ReadUser().Resources().Raw()->GoldMoney >= 1000; });
     ItemPurchase::Buy(StaticData::Current()->BlackMarketData->GetType(606), nullptr, 5);
@@ -316,10 +316,10 @@ TEST(MarketScreensTest, OffersTellOnlyWhatThePlayerCanStillHave) {
     Prepare(player, [](UserGameData& data) { data.ConstructionData->CaravanCapacityPercentBoost = 40; });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::ProtoCrystals));
-    // Of 10% and 25%, where 50% are the most.
+    // The boosts of 10% and 25% are for sale. The limit is 50%.
     player.Await("Sections/0/Items/1/Details/Name", "Caravan capacity +10%");
     player.Await("Sections/0/Items/2/Details/Name", "Contact slots +5");
-    // Before he has a city of the future, whoever wants time for it is shown what helps everywhere.
+    // Without a city of the future, its page shows the items that speed up any work.
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::FutureBoosts));
     player.Await([&] { return player.Tells("BlackMarketForm", "10-minute speed-up"); });
 }
@@ -331,16 +331,16 @@ TEST(MarketScreensTest, PlayersBuyTroops) {
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::InfantryTroops));
     player.Await("Sections/1/Limit", "You can buy troops for gold 1 more time today.");
     player.TakePicture("MarketTroops");
-    // Until it is known what he earns he is asked whether he can keep them.
+    // The game only asks about the upkeep while the income is unknown, so the test waits for the income.
     player.Await([] { return AppModel::ReadUser().Resources().ResourcesPerHour->Money > 0; });
     const auto gold = [] { return AppModel::ReadUser().Resources().Raw()->GoldMoney; };
     const auto before = gold();
-    // The strongest come first, then ten for 1 each.
+    // The strongest troops come first.
     EXPECT_TRUE(ScreenPlayer::Tells("Sections/1/Items/0/Buttons/Buy", "10"));
     EXPECT_TRUE(ScreenPlayer::Tells("Sections/1/Items/1/Buttons/Buy", "10"));
     player.Tap("Sections/1/Items/1/Buttons/Buy");
     player.Await([&] { return gold() == before - 10; });
-    // He isn't asked to pay for what he can't have.
+    // The game refuses the purchase before it asks for the price.
     player.Tap("Sections/1/Items/0/Buttons/Buy");
     player.Await("AlertPopup/Box/Message", "You can't buy any more troops today.");
     player.Tap("AlertPopup/Box/Answers/First");
@@ -350,7 +350,7 @@ TEST(MarketScreensTest, TheBaseChangesItsLook) {
     ScreenPlayer player;
     player.Enter();
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::Skins));
-    // The one for two days that the player has, one that lasts longer, and two that are for good.
+    // There is the skin for two days that the player has, one that lasts longer, and two permanent ones.
     player.Await("Sections/4/Items/0");
     player.Swipe({270, 300}, {270, 600});
     player.Await("Sections/4/Items/2/Details/Name", "Old harbour");

@@ -9,7 +9,7 @@
 namespace vantrel {
 namespace {
 
-/// The way that a node goes in a second.
+/// Returns the distance that a node moves in a second.
 float WayOf(std::string_view node) {
     const auto transform = SceneNode::Find(node)->Transform();
     const auto before = transform->Position();
@@ -20,7 +20,7 @@ float WayOf(std::string_view node) {
 TEST(MovementTest, WhatOnlyPleasesStandsStillWithoutAnimations) {
     ScreenPlayer player;
     player.Enter();
-    // From the frame in which it opens until it has come to its place.
+    // Opens a screen and records its movement until it stands still.
     const auto open = [&](FormType form, std::string_view window) {
         AppViewModel::Forms()->Open(form);
         player.Await(window);

@@ -74,7 +74,7 @@ TEST_F(NotificationsTest, BannersFollowOneAnother) {
     player.Tap("TopNotificationPopup/Banner/Line");
     player.AwaitGone("TopNotificationPopup/Banner");
 
-    // While the assistant speaks, the player is told nothing that isn't of interest later.
+    // During a tutorial, notifications that aren't important later are dropped.
     StaticEvent::DispatchEnqueue(GlobalEventWizardActiveStatus{true});
     Notify(New<NickChangedNotification>());
     player.Await([] { return !AppModel::ReadUser().Notifications().Dequeue(); });
@@ -82,7 +82,7 @@ TEST_F(NotificationsTest, BannersFollowOneAnother) {
     Notify(New<AvatarChangedNotification>());
     player.Await([] { return Tells("Portrait changed"); });
 
-    // A popup that was to follow another, and was dropped with it, doesn't hold back the next one.
+    // A popup in the queue was closed together with the one before it. The next popup must still open.
     AppViewModel::ModalPopups()->Open(PopupType::VipLevelUpPopup,
                                       New<VipLevelUpState>(StaticData::Current()->VipData->GetVipLevelInfo(3)));
     player.Await("VipLevelUpPopup");
@@ -118,7 +118,7 @@ TEST_F(NotificationsTest, PopupsThatComeByThemselvesWaitUntilThePlayerHasChosen)
     ScreenPlayer::PressBack();
     player.AwaitGone("SubscriptionGiftPopup");
 
-    // Nor do they cover the screen that he is at. What he has seen by then doesn't come any more.
+    // Popups also wait while a screen is open. They aren't shown if the player has already seen the news.
     AppViewModel::Forms()->Open(FormType::QuestsForm);
     player.Await("QuestsForm");
     PopupQueue::Instance().Enqueue(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins));
@@ -146,7 +146,7 @@ TEST_F(NotificationsTest, PopupsThatComeByThemselvesWaitUntilThePlayerHasChosen)
     AppViewModel::Forms()->Close();
     player.AwaitGone("MyItemsForm");
 
-    // A report that he has read before its turn came, too.
+    // The same holds for a report that the player has already read.
     AppModel::EditUser().Experience().LevelUp(1);
     player.Await("LevelUpPopup/Box");
     player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1002,
@@ -203,7 +203,7 @@ TEST_F(NotificationsTest, ALevelReachedWhileThePlayerWasAwayIsAnnounced) {
     player.Await("LevelUpPopup/Box");
 }
 
-/// Popups that wait while the player is at a screen aren't lost with the game.
+/// Popups that wait for the end of a screen must be shown after a restart of the game.
 TEST_F(NotificationsTest, LevelsReachedJustBeforeTheGameEndedAreAnnounced) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::QuestsForm);
@@ -229,7 +229,7 @@ TEST_F(NotificationsTest, LevelsReachedJustBeforeTheGameEndedAreAnnounced) {
     };
     close("VipLevelUpPopup");
     close("LevelUpPopup");
-    // Each level's new feature is explained, the first one first.
+    // The new features of each level are explained in the order of the levels.
     int32_t explained = 0;
     for (int32_t level = oldLevel + 1; level <= account.Level; ++level) {
         const auto feature = OpenedFeature::GetForPopup(level);
@@ -276,7 +276,7 @@ TEST_F(NotificationsTest, BannersWaitForPopupsAndLeaveTitlesFree) {
     EXPECT_FALSE(ScreenPlayer::Shows("TopNotificationPopup"));
     AppViewModel::Popups()->CloseAllPopups();
     player.Await([] { return Tells("Portrait changed"); });
-    // One that comes together with a popup is told after it.
+    // A notification that arrives together with a popup is shown after it.
     AppViewModel::Popups()->Open(PopupType::ChangeDragonNamePopup);
     player.Await("ChangeDragonNamePopup");
     player.AwaitGone("TopNotificationPopup");

@@ -1,4 +1,4 @@
-// The client as a whole against the game server of the sandbox.
+// Tests the whole client with the local game server.
 
 #include <signal.h>
 #include <sys/wait.h>
@@ -87,7 +87,7 @@ TEST(PlayTest, TheSecondSignInUsesTheConfigurationOfTheFirst) {
     EXPECT_EQ(cached(), first);
 }
 
-/// Nobody can tap the buttons of an error there.
+/// In the terminal, the player can't tap the buttons of an error message. So the client must continue by itself.
 TEST(PlayTest, GoesOnInTheTerminalWhenTheServerIsBack) {
     ScreenPlayer player;
     player.game = std::make_unique<Game>(Options{.Server = player.Address(), .Terminal = true});
@@ -119,7 +119,7 @@ TEST(PlayTest, TheProgramFailsIfNobodyIsSignedIn) {
     EXPECT_EQ(WEXITSTATUS(status), 1);
 }
 
-/// The files that the program was writing don't keep it from starting again.
+/// The client must start again even if it was killed while it wrote files.
 TEST(PlayTest, ComesBackWhereverItWasKilled) {
     ScreenPlayer player;
     std::minstd_rand random(7);

@@ -65,17 +65,17 @@
 namespace vantrel {
 namespace {
 
-/// Something that a player gets for what a button says.
+/// A purchase in a screen. The button shows the price that the server must charge.
 struct Deal {
     std::string Name;
     std::function<void()> Open;
     std::string Button;
-    /// Where its price stands, if not on the button.
+    /// The node that shows the price, if this isn't the button.
     std::string Price = "";
-    /// Where it says how long it takes, and how long the server then means to work.
+    /// The node that shows how long the work takes. `Took` returns the time on the server.
     std::string Time = "";
     std::function<TimeSpan(const UserGameData&)> Took = {};
-    /// What is paid, where there is only a number.
+    /// The resource of the price if the screen shows only a number.
     double Resources::* Currency = &Resources::GoldMoney;
 };
 
@@ -86,7 +86,8 @@ double ToNumber(const std::string& text) {
     return digits.empty() ? 0 : std::stod(digits);
 }
 
-/// "Upgrade time: 3m 30s", "Costs 25 dust. Takes 1h.", or "3m 30s / 4h", where there is a limit.
+/// Returns the seconds in a text such as "Upgrade time: 3m 30s" or "Costs 25 dust. Takes 1h.". Ignores a limit after
+/// "/".
 double ToSeconds(const std::string& text) {
     double seconds = 0;
     for (size_t i = 0; i < text.size() && text[i] != '/'; ++i) {
@@ -115,7 +116,7 @@ constexpr Amount Amounts[] = {{"Money", &Resources::Money, 5},
                               {"Plasma", &Resources::FuturePlasma},
                               {"Items", &Resources::ConstructionItems}};
 
-/// A `Controls/Price`, or a number; nothing where there is none.
+/// Reads a price from a `Controls/Price` or a number. Returns an empty price if the node doesn't exist.
 Ref<Resources> ReadPrice(const std::string& node, double Resources::* currency) {
     const auto price = New<Resources>();
     if (!ScreenPlayer::Shows(node)) return price;
@@ -130,7 +131,7 @@ Ref<UserGameData> OnServer(const ScreenPlayer& player) {
     return JsonMain::FromJsonStr<User>(player.server.Get("state.wire"))->GameData;
 }
 
-/// Numbers count up to what they are.
+/// Waits until a node shows the same text for 40 frames, because numbers are animated.
 void AwaitRest(std::string_view node) {
     std::string told;
     for (int still = 0; still < 40; ++still) {
@@ -208,11 +209,11 @@ void Take(ScreenPlayer& player, const Deal& deal) {
         EXPECT_GT((*taken).*each.Of, (*asked).*each.Of - 1 - each.Mined) << each.Row;
     }
     if (!deal.Took) return;
-    // Each of some troops begins at a whole second.
+    // The server rounds the start of each soldier to a whole second.
     EXPECT_NEAR(deal.Took(*after).TotalSeconds(), seconds, 1 + seconds / 15);
 }
 
-/// Nothing before it has begun.
+/// Returns the duration of some work, or zero if it hasn't started.
 TimeSpan TimeOf(const Ref<ConstructionObjInfo>& work) {
     if (!work || !work->ConstructionFinishTime) return {};
     return *work->ConstructionFinishTime - *work->ConstructionStartTime;
@@ -227,7 +228,7 @@ constexpr int64_t SecondWarehouse = 1000 + BuildingTypeId::BuildingIdWarehouse;
 constexpr auto Research = static_cast<int32_t>(TechnologyTypeId::UraniumProduction);
 constexpr int32_t Trooper = 1, FreeTurretSlot = 40, Hoard = 3, Dead = 2;
 
-/// What the player owns, found by `find` in his state.
+/// Returns an object that `find` finds in the player's state.
 template <class Find>
 auto Own(Find find) {
     const auto user = AppModel::ReadUser();
@@ -544,7 +545,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
          .Open = [] { BoostsHelper::OpenBoostForm(BoostState::ForTroopsQueue(0)); },
          .Button = "TroopsQueueBoostForm/Window/Footer/Now"},
         {.Name = "troops at once", .Open = openTroops, .Button = shop + "Buttons/BuyNow"},
-        // The last, because it ends in a battle that is shown.
+        // This must be the last purchase, because it opens the report of a battle.
         {.Name = "a march",
          .Open =
              [&] {
@@ -692,7 +693,7 @@ TEST(PricesTest, TheServerTakesForATowerWhatTheScreenSays) {
     for (const auto& deal : deals) Take(player, deal);
 }
 
-/// Work or a way that items make shorter.
+/// Some work or a march that items can shorten.
 struct Wait {
     std::string Name;
     std::function<void()> Open;

@@ -110,7 +110,7 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     player.AwaitGone(page + "Helper/Hire");
     player.Tap("InventoryActionConfirmationPopup/Box/Answers/Cancel");  // nothing goes without a question
 
-    // Others wear what is theirs.
+    // The profile of another player shows the items that they wear.
     AppViewModel::Forms()->Open(FormType::AnotherUserInfoForm, New<AnotherUserInfoState>(1002));
     const std::string other = "AnotherUserInfoForm/Pages/Inventory/Content/";
     player.Await(other + "Worn/0/Inner/Name", "Officer's cap");
@@ -206,7 +206,7 @@ TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
     player.Tap("FlagSelectionPopup/Box/Answers/Save");
     player.Await([] { return String::IsNullOrEmpty(AppModel::ReadUserOrUseCurrent().Sector().CountryCode()); });
 
-    // What comes next can be bought.
+    // The player can buy the next level.
     AppViewModel::Popups()->Open(PopupType::WisdomPopup, New<WisdomPopupState>(5));
     player.Await("WisdomPopup/Box/Bonuses/0");
     Look("WisdomNext");

@@ -62,7 +62,7 @@ TEST(QuestsScreensTest, ThePlayerFollowsHisQuestsAndClaimsTheirRewards) {
     player.Await("AllianceMembersForm");
 }
 
-/// All that the local server has, for beginners and later.
+/// Returns all quests of the local server, including those for beginners.
 static List<Ref<QuestState>> AllQuests() {
     const SandboxServer beginners({"--rate", "0", "--beginner"});
     auto states = JsonMain::FromJsonStr<User>(beginners.Get("state.wire"))->GameData->QuestData->OpenedStates;
@@ -102,7 +102,7 @@ TEST(QuestsScreensTest, EachQuestLeadsSomewhere) {
         transfer->ClickTransfer();
         player.Await(isLed);
     };
-    // Others have screens of their own. The one about all tasks stands above them.
+    // Other quests have their own screens. The quest about all tasks is shown above the list.
     const auto quests = AppModel::ReadUser().Quests().OpenedStates().Where([](const auto& state) {
         return state->Completions && !state->Completions[0]->Tournament && !state->Completions[0]->Daily &&
                PeriodicQuestPrototypeId{state->PrototypeId} != PeriodicQuestPrototypeId::PerformPack;
@@ -125,7 +125,7 @@ TEST(QuestsScreensTest, WhoIsLedOnWhileTheCameraArrivesIsLedThereToo) {
     sector->MoveToSlotRequested.Subscribe(onMove);
     sector->MoveToSlot(1);
     player.Await([&] { return target == 1; });
-    // The next frame is a slow one: the camera is there before it is sent on.
+    // In a slow frame, the camera arrives before it gets its next target.
     sector->MoveToSlot(2);
     sector->OnSectorMoveFinished(1);
     player.Await([&] { return target == 2; });
@@ -192,7 +192,7 @@ TEST(QuestsScreensTest, AQuestThatTookTooLongIsPutAway) {
     player.Await("QuestInfoForm/Window/Content/Body/Rewards/0");
     player.clock->Advance(TimeSpan::FromHours(50));
     player.Await(hasFailed);
-    // Nobody is told of a reward that there isn't.
+    // A failed quest shows no reward.
     player.Await("QuestInfoForm/Window/Footer/Claim/Caption", "OK");
     player.AwaitGone("QuestInfoForm/Window/Content/Body/Rewards/0");
     player.TakePicture("FailedQuestInfo");
@@ -234,7 +234,7 @@ TEST(QuestsScreensTest, QuestsOfTheDayAreStartedAndClaimed) {
     player.TakePicture("PeriodicQuests");
     player.Tap("PeriodicQuestsForm/Window/Content/Quests/0/Head/Actions/Claim");
     player.Await("PeriodicQuestsForm/Window/Content/Quests/1/Head/Done");
-    // An item completes another one. One more is there as soon as it is bought.
+    // An item completes another quest. A bought item can be used at once.
     const std::string item = "PeriodicQuestsForm/Window/Content/Item/Offer/";
     player.Await(item + "Details/Amount", "Owned: 1");
     player.Tap(item + "Buttons/Buy");

@@ -32,7 +32,7 @@ int SettingOr(const char* name, int usual) {
     return value ? std::atoi(value) : usual;
 }
 
-/// The server refuses, delays, cuts and repeats now and then, for ever.
+/// Makes the server refuse, delay, cut and repeat some of its answers.
 constexpr const char* Faults = R"([
     {"Method": "*", "Skip": 9, "Count": 1, "Refuse": true}, {"Method": "*", "Skip": 9, "Count": 1, "DropAnswer": true},
     {"Method": "*", "Skip": 9, "Count": 1, "Status": 502}, {"Method": "*", "Skip": 9, "Count": 1, "CutAfter": 90},
@@ -79,7 +79,7 @@ public:
                           error.substr(0, error.find('\n')));
         if (_errors.size() > 12) _errors.pop_front();
     }
-    /// What he did last, for whoever looks for the cause of a fault.
+    /// Returns the last actions and errors, which help to find the cause of a fault.
     std::string Steps() const {
         std::string steps;
         for (const auto& step : _steps) steps += "\n  " + step;
@@ -117,7 +117,7 @@ private:
         Do("tap", places[static_cast<size_t>(Below(static_cast<int32_t>(places.size())))], &ScreenPlayer::TapAt);
     }
 
-    /// At the same time, each its own way.
+    /// Moves or taps with two fingers at the same time.
     void UseTwoFingers() {
         const std::array from{Somewhere(), Somewhere()};
         const bool areTaps = Below(2) == 0;
@@ -178,7 +178,7 @@ private:
     std::deque<std::string> _steps, _errors;
 };
 
-/// What a server that cuts, spoils and repeats answers does to commands.
+/// Returns true if the error is a normal result of the faults above.
 bool ComesOfFaults(const std::string& error) {
     return std::ranges::any_of(std::initializer_list<const char*>{"WebException", "Invalid response signature",
                                                                   "The server refused"},
@@ -235,7 +235,7 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
         }
         if (!isWatched || !IsPlaying()) continue;
         std::vector<std::string> differences;
-        // What got lost is found out with the next refresh that gets through.
+        // The client notices lost answers at the next successful refresh.
         for (int frames = 0; frames < patience && (frames == 0 || !differences.empty()); frames += 60) {
             if (frames == 60) player.server.Post("faults", "[]");
             ScreenPlayer::PlayFrames(60 * (frames > 0));
@@ -253,14 +253,14 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
         for (const auto& error : player.TakeErrors()) random.NoteError(error);
     }
     ASSERT_TRUE(IsPlaying()) << "He never gets back into the game. He did" << random.Steps();
-    // What he did last is told to the server.
+    // Waits until the last actions have reached the server.
     ScreenPlayer::PlayFrames(patience);
     player.TellTime();
     EXPECT_THAT(DifferencesFrom(player.server, 5), testing::IsEmpty()) << "after" << random.Steps();
     if (hasFaults) player.TakeErrors();
 }
 
-/// Each costs at most itself: never the process, and never the next start.
+/// A wrong answer may make its command fail. It must not crash the client or prevent the next start.
 TEST(RandomPlayTest, WrongAnswersEndNothing) {
     const int first = SettingOr("VANTREL_SEED", 1), steps = SettingOr("VANTREL_STEPS", 40);
     setenv("BROWSER", "true", 1);

@@ -70,20 +70,20 @@ TEST(ResearchScreensTest, ATechnologyTellsWhichPartsOfItsDrawingThePlayerLacks) 
     AppModel::EditUser().Technologies()[Fury]->SetType(technology);
     AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(Fury, false));
     player.Await("TechInfoForm/Window/Content/Drawing/List/2/Price");
-    // What is on its way can be had sooner.
+    // The player can speed up running work.
     player.Await("TechInfoForm/Window/Content/Requirements/List/0/Boost");
     player.TakePicture("TechDrawing");
     player.Tap("TechInfoForm/Window/Content/Drawing/List/1");
     player.Await("MissingResourcesAdvancedPopup");
 
-    // The first research uses it up.
+    // The first research uses up the drawing.
     AppViewModel::CloseAllPopups();
     AppModel::EditUser().Technologies()[Fury]->ConstructionInfo->Level = 1;
     AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(Fury, false));
     player.Await("TechInfoForm/Window/Content/Level", "Level 1 / 5");
     EXPECT_FALSE(player.Shows("TechInfoForm/Window/Content/Drawing"));
 
-    // A technology is shown in its own tree, whoever asks for it.
+    // The screen opens the tree of the technology, even if another tree was requested.
     const auto state = New<ScientificCenterState>(ScientificCenterTab::TechTree1);
     state->ScrollToIndex = static_cast<int32_t>(TechnologyTypeId::UraniumProduction);
     AppViewModel::Forms()->Open(FormType::ScientificCenterForm, state);
@@ -111,7 +111,7 @@ TEST(ResearchScreensTest, WhatIsCancelledCanBeBegunAgainAlsoAfterABreak) {
     open();
     player.Tap(footer + "Progress/Buttons/Cancel");
     player.Tap("AlertPopup/Box/Answers/First");
-    // Impatient, he goes away and cancels before the server has heard of the purchase.
+    // The player leaves the screen and cancels the research before the server has received the purchase.
     player.Await(footer + "Research/Buttons/Buy");
     player.SetLatency(TimeSpan::FromSeconds(3));
     player.Tap(footer + "Research/Buttons/Buy");

@@ -43,7 +43,7 @@ TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
     AppModel::EditUser().Experience().LevelUp(2);
     player.Await("LevelUpPopup/Box/Rewards/0");
     player.TakePicture("LevelUp");
-    // However he leaves it.
+    // The back key has the same effect as the button.
     ScreenPlayer::PressBack();
     player.Await("OpenedFeaturePopup/Box/Ok");
     player.TakePicture("OpenedFeature");
@@ -55,7 +55,7 @@ TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
     player.Tap("ChestRewardPopup/Box/Rewards/0");
     player.Await("ItemDescriptionPopup/Box/Text");
     player.TakePicture("RewardDescription");
-    // It goes with what it tells of.
+    // The description closes together with the popup.
     AppViewModel::Popups()->Close(PopupType::ChestRewardPopup);
     player.AwaitGone("ItemDescriptionPopup");
 

@@ -36,7 +36,7 @@ TEST(ScreensTest, ANewPlayerGetsIntoTheGame) {
     player.TakePicture("ActionPanel");
     player.Tap("ActionPanel/Buttons/BuildButton");
 
-    // The store will be done in two minutes, which costs nothing to wait for.
+    // The store is finished in two minutes. Finishing it at once is free.
     player.Tap("Slot5/b_108/Boost");
     player.Await("Slot5/b_108/Grown");
 
@@ -74,7 +74,7 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     EXPECT_FALSE(player.Shows("Cover"));
     player.Await("Locations/Location/Upright");
     player.TakePicture("Map");
-    // What there is to do with another player's base, and with a mine.
+    // The menus of another player's base and of a mine open.
     player.TapAt(player.Scaled({90, 715}));
     player.Await("GlobalMapSectorMenuPopup/Box/Buttons/Intelligence");
     player.TakePicture("BaseMenu");
@@ -139,12 +139,12 @@ TEST(ScreensTest, ANewSignInMayBeginOnTheWorldMap) {
     player.AwaitScene(SceneId::Loading);
     player.AwaitScene(SceneId::Main);
     player.Await([&] { return player.Shows("Slot1/b_110"); });
-    // All who listen to popups are still there.
+    // The handlers for popups still work after the restart.
     AppViewModel::Popups()->Open(PopupType::ForceLoginPopup);
     player.Await([&] { return AppViewModel::Popups()->OpenedPopupType().has_value(); });
 }
 
-/// It must neither be forgotten nor replaced by a new one.
+/// The client must neither forget the account nor create a new one.
 TEST(ScreensTest, AnAccountThatCantBeReadIsAskedForAgain) {
     ScreenPlayer player;
     player.Enter();
@@ -166,7 +166,7 @@ TEST(ScreensTest, AnAccountThatCantBeReadIsAskedForAgain) {
 
 TEST(ScreensTest, WithoutTheNetworkThePlayerCanTryAgainToLoadTheGame) {
     ScreenPlayer player;
-    // Each failure is told, not only the first one of a step.
+    // Each failure is reported, not only the first one of a step.
     player.server.Post("faults", R"([{"Method": "bundles.*", "Refuse": true, "Count": 0}])");
     int failures = 0;
     EventSubscriber subscriber;
@@ -178,13 +178,13 @@ TEST(ScreensTest, WithoutTheNetworkThePlayerCanTryAgainToLoadTheGame) {
         player.Tap("Box/Buttons/0");
     }
     player.Await("Intro/Buttons/NewGame");
-    // What is missing may have been replaced since: each time the list is asked for as well.
+    // The missing files may have been replaced, so the client loads the list of files again each time.
     int lists = 0;
     const std::string log = player.server.Get("log"), method = "\"GetBundlesManifest\"";
     for (size_t at = log.find(method); at != log.npos; at = log.find(method, at + 1)) ++lists;
     EXPECT_EQ(lists, 4);
 
-    // A restart doesn't wait until he has answered.
+    // A restart doesn't wait until the player has answered the question.
     player.server.Post("faults", R"([{"Method": "*Manifest*", "Code": 5}])");
     StaticEvent::DispatchEnqueue(GlobalEventRestartRequest{LoginParams::Default()});
     player.Await([&] { return failures == 4 && player.Shows("Box/Buttons/0"); });
@@ -192,7 +192,7 @@ TEST(ScreensTest, WithoutTheNetworkThePlayerCanTryAgainToLoadTheGame) {
     player.AwaitGone("Box/Buttons/0");
     player.Await("Intro/Buttons/NewGame");
 
-    // This machine has no message boxes of its own.
+    // The system has no message boxes, so the client shows its own.
     GlobalEventHttpCmdError error;
     error.Message = New<CmdErrorMessage>();
     error.Message->MainMessage = "The server is away";

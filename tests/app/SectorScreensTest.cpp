@@ -34,7 +34,7 @@
 namespace vantrel {
 namespace {
 
-/// The camera goes there.
+/// Moves the camera to a slot.
 void LookAt(ScreenPlayer& player, int32_t slotId) {
     bool isThere = false;
     MainSceneView::Modules.Sector()->InitMovingToTarget(
@@ -60,7 +60,7 @@ TEST(SectorScreensTest, BuildingsCallForAttention) {
     player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
     player.Enter();
 
-    // What has a place of its own kind shows its work, too, and leaves the place when that is cancelled.
+    // Buildings with a special slot show their progress too. The slot is free again when the construction is cancelled.
     LookAt(player, TransportSlot);
     player.Await("Slot33/b_126/Details/Timer");
     player.TakePicture("Transport");
@@ -71,7 +71,7 @@ TEST(SectorScreensTest, BuildingsCallForAttention) {
     player.AwaitGone("Slot33/b_126");
     player.Await("Slot33/Marker");
 
-    // Twenty soldiers wait in the barracks.
+    // Twenty trained soldiers are ready in the barracks.
     LookAt(player, 2);
     player.Await("Slot2/b_112/Clicker/Done");
     player.TakePicture("SectorBubbles");
@@ -96,7 +96,7 @@ TEST(SectorScreensTest, BuildingsCallForAttention) {
     player.Await("Slot1/b_110/Details/Count/Value", "210");
     player.Tap("ActionPanel/Buttons/TrainingButton");
 
-    // A tower was shot down.
+    // A tower is destroyed.
     LookAt(player, 37);
     player.Await("Slot37/b_122/Clicker/Repair");
     player.TakePicture("Broken");

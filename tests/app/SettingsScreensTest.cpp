@@ -50,7 +50,7 @@ TEST(SettingsScreensTest, ThePlayerTurnsTheMusicOff) {
         ScreenPlayer::PlayFrames(10);
         player.TakePicture(form == FormType::LoginForm ? "Login" : "Registration");
     }
-    // Enter leads to the next field.
+    // The Enter key selects the next field.
     player.Tap("RegistrationForm/Window/Content/Email/Input");
     Input::ReportText("a@b.cd");
     Engine::Frame();
@@ -142,7 +142,7 @@ TEST(SettingsScreensTest, ACodeBringsAGift) {
     player.Tap(gift + "Line/Apply");
     player.Await("GiftRewardPopup/Box/Rewards/0");
     player.TakePicture("GiftOfCode");
-    // It waits in the sector until he takes it.
+    // The gift waits in the base until the player takes it.
     player.Tap("GiftRewardPopup/Box/Cancel");
     player.Tap(gift + "Line/Apply");  // the same code again
     player.Tap("GiftRewardPopup/Box/Cancel");

@@ -20,7 +20,7 @@ namespace {
 
 TEST(TournamentScreensTest, ThePlayerFollowsATournamentAndTakesWhatAnotherBrought) {
     ScreenPlayer player;
-    // A link opened the game. What it leads to waits for the game to begin, and comes before all else there.
+    // A link has started the game. Its screen opens as the first one after the start.
     Drawing::Use(player.drawing);
     player.game = std::make_unique<Game>(
         Options{.Server = player.Address(), .Link = "zq25://?t=1&f=7"});
@@ -85,7 +85,7 @@ TEST(TournamentScreensTest, AllThatTheEndOfATournamentBringsIsShown) {
     player.Tap("TournamentSelectorForm/Window/Content/Tournaments/1/Name");
     for (const char* part : {"Experience", "Credits"})
         player.Await([=] { return ScreenPlayer::Tells("TournamentForm/Pages/Info/Content/End", part); });
-    // The next one has begun when its notice comes.
+    // The next tournament has already begun when the notification arrives.
     player.Tap("TournamentForm/Pages/Info/Footer/Claim");
     player.Await([] { return ScreenPlayer::Tells("", "6,000"); });
 }
@@ -151,7 +151,7 @@ TEST(TournamentScreensTest, AlliancesFightForFlagsAndAgainstEachOther) {
     player.Tap("TournamentSelectorForm/Window/Content/Tournaments/1/Name");
     player.Await("CvcTournamentForm/Pages/Info/Content/Duel");
     player.TakePicture("WarInfo");
-    // What counts is known at once. The points come as soon as the server answers again.
+    // The screen shows the rules at once, and the points as soon as the server answers again.
     player.server.Post("faults", R"([{"Method": "Rating.GetAllianceUsersTournamentRating", "Code": 7, "Count": 2}])");
     player.Tap("CvcTournamentForm/Tabs/Duel");
     player.Await("CvcTournamentForm/Pages/Duel/Content/Objectives/0");

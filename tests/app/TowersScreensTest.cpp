@@ -98,7 +98,7 @@ TEST(TowersScreensTest, ATowerGrowsWhileThePlayerLooksOn) {
     player.clock->AdvanceMilliseconds(3'600'000);
     player.TellTime();
     player.Await(upgrade + "Level", "Level 2 / 3");
-    // It was on its way to the full length when it was hidden.
+    // The bar was growing when it was hidden. It must be empty when it is shown again.
     EXPECT_EQ(SceneNode::Find(upgrade + "Next/Giving/Bar/Fill")->Get<Image>()->FillAmount(), 0);
 }
 

@@ -80,7 +80,7 @@ TEST(TroopsScreensTest, ThePlayerSendsTroopsAndFollowsThem) {
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.Await("CommandCenter/Pages/Marches/Content/List/0");
     player.TakePicture("CommandCenterMarches");
-    // The key goes the screen's own way back, which doesn't lead to what has been sent.
+    // The back key returns to the list, not to the screen for sending troops.
     ScreenPlayer::PressBack();
     player.Await("CommandCenter/Pages/Home/Content/Rows/0");
 
@@ -164,7 +164,7 @@ TEST(TroopsScreensTest, WhoComesToRobIsNamedOnceHeIsKnown) {
     EXPECT_FALSE(tells("Enemies are coming to plunder your base!"));
 }
 
-/// The player's first general is one for this.
+/// Gives the player's first general this type.
 static void HaveGeneral(ScreenPlayer& player, GeneralTypeId type) {
     Prepare(player, [type](UserGameData& data) { data.GeneralsData->GeneralCollection[0]->TypeId = type; });
 }
@@ -255,7 +255,7 @@ TEST(TroopsScreensTest, TroopsDontLeaveWithAGeneralWhoHasFallenMeanwhile) {
     }
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.Tap("AlertPopup/Box/Answers/First");
-    // The rest of his choice stays.
+    // The selected troops stay selected.
     player.Await("TroopsSendingForm/Window/Content/General/Nobody/Choose");
     EXPECT_NE(player.Read("TroopsSendingForm/Window/Content/Sector/0/Card/Choice/Quantity/Number"), "0\n");
 }
@@ -291,7 +291,7 @@ TEST(TroopsScreensTest, WhoeverHoldsAMineIsCalledBack) {
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     AwaitUnits(player, [](const auto& units) { return units.Any(UnitIs::InLocation()); });
-    // It isn't known yet which kind of mine they hold.
+    // The client doesn't know the type of the mine yet.
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::Settlements));
     player.Await("CommandCenter/Pages/Mines/Content/Usual/List/0/Own/Buttons/Home");
     player.Tap("CommandCenter/Tabs/Front");
@@ -360,7 +360,7 @@ TEST(TroopsScreensTest, AnItemFindsMoreRaids) {
     player.Await(raids + "List/4");
     EXPECT_FALSE(player.Shows(raids + "List/9"));
     {
-        // Those who are on their way are seen there.
+        // The screen shows troops that are on the way to this location.
         auto user = AppModel::EditUser();
         const auto march = FromNames<Unit>(
             R"({"UnitId":900,"OwnerUserId":1001,"TargetUserId":3,"TargetTypeId":1,
@@ -418,7 +418,7 @@ TEST(TroopsScreensTest, ThePlayerEmptiesADeposit) {
     later(R"({"Advance": "10m"})");
     player.Await("RadarForm/Pages/Dynamic/Content/Mines/List/0/Own/Gathered");
     player.TakePicture("DepositHeld");
-    // Some of them go home with what they have got by now.
+    // Some of the troops return home with the resources they have collected.
     player.Tap("RadarForm/Pages/Dynamic/Content/Mines/List/0/Own/Buttons/Troops");
     player.Tap("TroopsInfo/Window/Footer/RecallSome");
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
@@ -437,7 +437,7 @@ TEST(TroopsScreensTest, ThePlayerEmptiesADeposit) {
 TEST(TroopsScreensTest, WhoHasAllArmiesOutIsToldBeforeHeChoosesTroops) {
     ScreenPlayer player;
     Prepare(player, [](UserGameData& data) {
-        // Each kind of march, more often than any research allows.
+        // Adds more marches of each kind than any research allows.
         for (int i = 0; i < 48; ++i) {
             const auto unit = New<Unit>();
             unit->UnitId = -1000 - i;
@@ -482,7 +482,7 @@ TEST(TroopsScreensTest, WhoHasAllArmiesOutIsToldBeforeHeChoosesTroops) {
         AppViewModel::Alerts()->Close(PopupType::AlertPopup);
         player.AwaitGone("AlertPopup");
     }
-    // Those who come home need no leave.
+    // The limit doesn't apply to troops that return home.
     send(to(1001, TroopsOrderId::Bunker));
     player.Await("TroopsSendingForm/Window/Footer");
 }
@@ -586,7 +586,7 @@ TEST(TroopsScreensTest, WhoSendsTooManyIsLedToWhatMakesHisArmiesLarger) {
 
 TEST(TroopsScreensTest, ACaravanTakesAsLongAsThePlayerIsTold) {
     constexpr int64_t Ally = 1002, Stranger = 1003;
-    // The way to friends is three times as fast.
+    // Marches to friends are three times as fast.
     ScreenPlayer player({SignInParameter<UnitSettings>(
         "us", R"({"CooperativeAttack":{"Enabled":1,"ScheduledAttackEnabled":1},"FastMovingBoost":3})")});
     player.Enter();
@@ -607,7 +607,7 @@ TEST(TroopsScreensTest, ACaravanTakesAsLongAsThePlayerIsTold) {
 
 TEST(TroopsScreensTest, TroopsAreOnTheirWayAsLongAsThePlayerIsTold) {
     constexpr int64_t Ally = 1002, Stranger = 1003;
-    // The way to friends is three times as fast.
+    // Marches to friends are three times as fast.
     ScreenPlayer player({SignInParameter<UnitSettings>(
         "us", R"({"CooperativeAttack":{"Enabled":1,"ScheduledAttackEnabled":1},"FastMovingBoost":3})")});
     Prepare(player, [](UserGameData& data) {
@@ -685,7 +685,7 @@ TEST(TroopsScreensTest, ThePlayerStartsAJointAttackAndCallsItOff) {
     player.Tap("CreateCooperativeAttackForm/Window/Content/Selection/All");
     player.Tap("CreateCooperativeAttackForm/Window/Content/Sector/0/Card/Choice/Quantity/Less");
     player.TakePicture("CreateJointAttack");
-    // A refusal leaves the troops chosen.
+    // After a refusal, the troops are still selected.
     player.server.Post("faults", R"([{"Method": "ScheduleCooperativeAttack", "Code": 5}])");
     player.Tap("CreateCooperativeAttackForm/Window/Footer/Order/Send");
     player.Await("ErrorPopup/Box/Buttons/0");
@@ -747,7 +747,7 @@ TEST(TroopsScreensTest, AnItemMakesAJointAttackStronger) {
     PlanJointAttack();
     player.Tap("CreateCooperativeAttackForm/Window/Content/Selection/All");
     player.Tap("CreateCooperativeAttackForm/Window/Content/JointAttack/Bonus/Line/Get");
-    // Of the items that work for a day, only those are offered that the player has.
+    // Items that last a day are only offered if the player has them.
     player.Await("BuyAndUseItemPopup/Box/Items/2");
     player.TakePicture("JointAttackItems");
     EXPECT_FALSE(player.Shows("BuyAndUseItemPopup/Box/Items/3"));
@@ -774,7 +774,7 @@ TEST(TroopsScreensTest, AShieldEndsWhenTheJointAttackLeaves) {
     player.Tap("CreateCooperativeAttackForm/Window/Content/Selection/All");
     player.Tap("CreateCooperativeAttackForm/Window/Footer/Order/Send");
     player.Await("JointAttackDetailsForm/Window/Content/Slots/0");
-    // Nobody pays for a shield without knowing that it won't last.
+    // The game warns that the attack will end the shield.
     ItemPurchase::BuyAndUse(StaticData::Current()->BlackMarketData->GetType(11100), nullptr);
     player.Await("PurchaseConfirmationPopup/Box/Answers/Ok");
     EXPECT_TRUE(ScreenPlayer::Tells("PurchaseConfirmationPopup",
@@ -822,7 +822,7 @@ TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
     player.Tap("EmbassyForm/Pages/Attacks/Content/List/0/Buttons/Details");
     player.Await("JointAttackDetailsForm/Window/Content/Slots/1");
     player.TakePicture("JointAttackOfAlly");
-    // Who wants to start another one there is told of it.
+    // If the player plans another attack on this target, the game mentions the first one.
     AppViewModel::Forms()->Close();
     AppViewModel::Popups()->Open(PopupType::GlobalMapTowerMenuPopup,
                                  Ref(const_cast<LocationNote*>(AppModel::LocationNotes()[2004].Get())));
@@ -836,18 +836,18 @@ TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
     player.Tap("BuyAndUseItemPopup/Box/Items/0/Buy");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await(bonus + "Power", "Attack bonus: 10%");
-    // Nobody is sold what the attack has already.
+    // The game doesn't offer a bonus that the attack already has.
     player.Tap(bonus + "Get");
     player.Await("BuyAndUseItemPopup/Box/Items/0");
     EXPECT_TRUE(ScreenPlayer::Tells("BuyAndUseItemPopup/Box/Items", "Joint attack +25%"));
     EXPECT_FALSE(player.Shows("BuyAndUseItemPopup/Box/Items/1"));
     player.Tap("BuyAndUseItemPopup/Box/Answers/Cancel");
-    // One item opens all places.
+    // One item opens all slots.
     New<BuyBlackMarketItemCmd>(16000, false, 1)->Execute();
     player.Tap("JointAttackDetailsForm/Window/Content/Slots/3/Slot/Buttons/Unlock/Choose");
     player.Await("CooperativeAttackSlotOpenPopup/Box/All");
     player.TakePicture("JointAttackPlaces");
-    // Somebody is faster.
+    // Another member opens a slot first.
     const auto open = [](int32_t place, std::optional<int64_t> openerId) {
         const auto user = AppModel::EditUser();
         auto& attacks = user.Alliance().CooperativeAttack();
@@ -875,7 +875,7 @@ TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
     player.Await("CommandCenter/Pages/Marches/Content/List/0");
     player.Tap("CommandCenter/Header/Close");
     player.Await([&, frame = 0]() mutable {
-        // Only the newest report opens by itself: the client has to hear of each minute.
+        // Only the newest report opens by itself, so the client must get the news of each minute separately.
         if (frame++ % 20 == 0) player.server.Post("clock", R"({"Advance": "1m"})");
         const auto ok = "PeriodicQuestCompletePopup/Box/Answers/Ok";
         if (player.Shows(ok)) player.Tap(ok);

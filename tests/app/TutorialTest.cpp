@@ -43,7 +43,7 @@ protected:
     }
 };
 
-/// He does what the assistant says, and nothing else.
+/// A player who only follows the tutorial.
 class Beginner : public ScreenPlayer {
 public:
     Beginner() : ScreenPlayer({}, true) {}
@@ -52,7 +52,7 @@ public:
         const auto& manager = WizardManager::Instance();
         return manager ? manager->ActiveWizardStepId() : -1;
     }
-    /// Reads on, or taps in the middle of what is pointed at; waits where there is neither.
+    /// Follows the tutorial until this step. Continues the texts, and taps the node to which the tutorial points.
     void FollowUntil(int32_t step) {
         Await([step] { return Step() >= 0 || step < 0; });
         for (int32_t taps = 0; Step() != step; ++taps) {
@@ -83,7 +83,7 @@ public:
         const auto quest = user ? user.Quests().GetRecommendedQuest() : nullptr;
         return quest ? quest->QuestId : 0;
     }
-    /// Of a new level, of a battle, as soon as they come.
+    /// Closes popups about new levels and battles.
     void ReadNews() {
         for (int32_t frames = 0; frames < 60; ++frames) {
             Engine::Frame();
@@ -97,7 +97,7 @@ public:
         }
     }
     void Picture(const std::string& name) { TakePicture("Quest" + std::to_string(_quest) + name); }
-    /// He taps the quest that is shown, and then what the camera goes to, unless that opens a screen.
+    /// Taps the quest on the main screen. If this moves the camera instead of opening a screen, taps the target too.
     void FollowQuest(int32_t questId, const char* screen) {
         _quest = questId;
         Await([=] { return Quest() == questId; });
@@ -136,7 +136,7 @@ public:
     }
     void SendAll() {
         Await("TroopsSendingForm/Window/Content/Sector/0");
-        // Up to some level all are chosen from the beginning.
+        // For players below this level, the screen selects all troops by itself.
         constexpr int32_t Experienced = 6;
         if (AppModel::ReadUser().Experience().Level() >= Experienced)
             Tap("TroopsSendingForm/Window/Content/Selection/All");
@@ -245,7 +245,7 @@ TEST_F(TutorialTest, ABeginnerComesToHisFirstRewardByTappingWhatIsPointedAt) {
     player.AwaitGone("VipStatusForm");
     player.TakePicture("TutorialOver");
 
-    // He is shown where to go on when he comes back to his base.
+    // The tutorial shows the next step when the player returns to the base.
     player.TapCaption("mainNavigation-sector");
     player.Await([] { return MainSceneManager::Scene()->SectorActive(); });
     AppViewModel::Forms()->Open(FormType::MyItemsForm);
@@ -360,7 +360,7 @@ TEST_F(TutorialTest, WhoLosesHisFirstBattleMaySendTheOthersFromTheReport) {
     player.FollowUntil(9008);
     player.Quit();
 
-    // Meanwhile he has had his reward, and gone on with other quests.
+    // The player has already received the reward, and has other quests.
     Prepare(player, [](UserGameData& data) {
         data.QuestData->OpenedStates.RemoveAll([](const auto& quest) { return quest->PrototypeId == 1050; });
     });
@@ -479,7 +479,7 @@ TEST_F(TutorialTest, GrownPlayersGetExplanationsWhereTheyAskForThem) {
     player.Tap("Quests/Next");
     EXPECT_EQ(Manager().ActiveWizardId(), WizardKindId::QuestionMark_Bunker);
     ReadOn();
-    // A tutorial that isn't to be had leaves the button to what it does otherwise.
+    // Without the tutorial, the button does what it normally does.
     pair->WizardId = WizardKindId::Segmented_Dragon;
     EXPECT_EQ(followed, 0);
     player.Tap("Quests/Next");

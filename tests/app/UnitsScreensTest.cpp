@@ -53,13 +53,13 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     player.Tap("Healing/Footer/Losses/Heal/Most");
     player.Await("Healing/Footer/Losses/Heal/Start");
     player.TakePicture("HealingSelected");
-    // Troops that come home meanwhile leave his choice as it is.
+    // Returning troops must not change the selection.
     const auto chosen = player.Read("Healing/Content/Healing/Losses/List/0/Quantity/Number");
     AppModel::EditUser().Troops().OnTroopsChanged.Enqueue();
     ScreenPlayer::PlayFrames(5);
     EXPECT_EQ(player.Read("Healing/Content/Healing/Losses/List/0/Quantity/Number"), chosen);
     EXPECT_NE(chosen, "0\n");
-    // Others wait while the first are healed.
+    // Only some troops are healed at a time. The others wait.
     const auto inQueue = [] {
         const auto user = AppModel::ReadUser();
         return user.Troops().Healing() ? user.Troops().Healing().Count() : 0;
@@ -73,7 +73,7 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     player.Await("Healing/Content/Healing/Alert",
                  "The Hospital only has room for 3 groups. Collect your healed troops first.");
     player.TakePicture("HealingQueue");
-    // When some are back sooner, the next have their turn, also after a break.
+    // When the player speeds up the healing, the next troops follow.
     for (const int32_t left : {2, 1, 0}) {
         player.Tap("Healing/Content/Healing/Now/Boost");
         player.Await([&] { return inQueue() == left; });
@@ -87,7 +87,7 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     player.Await("Hospital/Content/Losses/List/0");
     player.Tap("Hospital/Footer/Losses/Buttons/All");
     player.TakePicture("HospitalSelected");
-    // The market has them as well.
+    // The black market also offers to revive lost troops.
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::Hospital));
     player.Await("BlackMarketForm/Window/Content/Sections/3/Items/0/Buttons/Buy");
     player.TakePicture("MarketLosses");
@@ -97,7 +97,7 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     const auto before = fallen();
     player.Tap("BlackMarketForm/Window/Content/Sections/3/Items/0/Buttons/Buy");
     player.Await([&] { return fallen() == before - 1; });
-    // He goes back to those whom he has chosen.
+    // The player returns to the selected troops.
     ScreenPlayer::PressBack();
     player.Tap("Hospital/Footer/Losses/Buttons/Chosen/Revive");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
@@ -187,7 +187,7 @@ TEST(UnitsScreensTest, ThePlayerLaysTraps) {
     player.Tap("DefenseCenterForm/Buying/Training/Buttons/Train");
     player.Await("Pages/Queue/Content/Orders/Queue/First/Bar");
     player.TakePicture("TrapsQueue");
-    // What is made already takes no room twice.
+    // Finished traps aren't counted twice.
     player.clock->AdvanceMilliseconds(2 * 60'000);
     player.Tap("DefenseCenterForm/Tabs/Traps");
     player.Await([] { return AppModel::ReadUser().Troops().GetTraps()->Get(11001) > 2; });
@@ -273,11 +273,11 @@ TEST(UnitsScreensTest, ThePlayerSeesHisTroopsAndHidesThem) {
     player.Tap("BunkerForm/Pages/Troops/Footer/Hide");
     player.Await("TroopsSendingForm");
     player.TakePicture("BunkerSending");
-    // More than there is room for.
+    // The player selects more troops than the bunker can hold.
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.Tap("TroopsSendingForm/Window/Content/Selection/Best");
     player.Await("AlertPopup/Box/Message");
-    // Those for whom there is room are chosen in their place.
+    // The game then selects as many troops as the bunker can hold.
     ScreenPlayer::PressBack();
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.AwaitGone("TroopsSendingForm");
@@ -305,7 +305,7 @@ TEST(UnitsScreensTest, ThePlayerRaisesTheRankOfTroops) {
     const std::string trooper = "BattleExpForm/Pages/Upgrade/Content/Tiers/0/";
     player.Await(trooper + "Ready/Upgrade");
     player.TakePicture("BattleExp");
-    // The point that it took isn't asked for again.
+    // The upgrade has used up the level point, so the screen no longer asks for it.
     player.Tap(trooper + "Ready/Upgrade");
     player.Await(trooper + "Running/Boost");
     EXPECT_FALSE(player.Shows(trooper + "LevelPoints"));
@@ -316,7 +316,7 @@ TEST(UnitsScreensTest, ThePlayerRaisesTheRankOfTroops) {
     AppViewModel::Popups()->Open(PopupType::BattleExpUnitExpPopup, New<BattleExpUnitExpState>(1));
     player.Await("BattleExpUnitExpPopup/Box/Attack/More");
     player.TakePicture("BattleExpPoints");
-    // Defending troops take no points of attack.
+    // Defending troops can't use attack points.
     player.TapAt(player.PlaceOf("BattleExpUnitExpPopup/Box/Attack/More"));
     player.Tap("BattleExpUnitExpPopup/Box/Defence/More");
     player.Tap("BattleExpUnitExpPopup/Box/Answers/Apply");
@@ -391,7 +391,7 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
     player.Tap("UnitInfoForm/Header/Back");
     player.Tap("Infantry/Content/Troops/0/Name");
     player.Await("UnitShopForm/Buying/Training/Buttons/Train");
-    // What he types is what he gets, also on the way through an empty field.
+    // The number in the field is used, even if the field was empty in between.
     const std::string number = "UnitShopForm/Buying/Training/Quantity/Number";
     player.Tap(number);
     for (size_t digits = player.Read(number).size(); digits > 0; --digits) {
@@ -405,7 +405,7 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
         Engine::Frame();
     }
     EXPECT_EQ(player.Read(number), "10\n");
-    // A purchase changes nothing of that: the next tap buys as many.
+    // The number stays after a purchase, so the next tap buys the same number.
     const auto count = [] { return AppModel::ReadUser().Troops().Get()->Get(1); };
     const auto before = count();
     player.Tap("UnitShopForm/Buying/Training/Buttons/BuyNow");
@@ -413,7 +413,7 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
     EXPECT_EQ(player.Read(number), "10\n");
     player.Tap("UnitShopForm/Buying/Training/Quantity/Slider");  // half of what he could pay for
     player.TakePicture("UnitShopSelected");
-    // However he gets them, he is told when he earns too little for so many.
+    // The game warns if the income is too low for the upkeep of the troops.
     Prepare(player, [](UserGameData& data) { data.TroopsData->Troops->AddTroops(*New<Troops>(1, 20'000)); });
     player.Await([] { return !AppModel::ReadUser().Troops().IsOperationSafe(1, 1); });
     player.Tap("UnitShopForm/Buying/Training/Buttons/BuyNow");
@@ -424,7 +424,7 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
     player.AwaitGone("AlertPopup");
     player.Tap("UnitShopForm/Buying/Training/Buttons/Train");
     player.Await([&] {
-        // Once it is known that he earns too little for so many, he is asked.
+        // When the income is known, the game may warn that it is too low.
         if (player.Shows("AlertPopup/Box/Answers/First")) player.Tap("AlertPopup/Box/Answers/First");
         return player.Shows("Pages/Queue/Content/Queues/1/First/Bar");
     });

@@ -31,7 +31,7 @@ namespace {
 
 class WarScreensTest : public testing::Test {
 protected:
-    /// With what its menu offers there, all who are at home.
+    /// Sends all troops at home to a place on the map, with this button of its menu.
     void Send(MapPosStruct place, const std::string& menuButton) {
         auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
         map.GoToPosition(place);
@@ -48,11 +48,11 @@ protected:
             return AppModel::ReadUser().Units().Get().Any(UnitIs::MovingForward);
         });
     }
-    /// Until nobody is on the way any more.
+    /// Waits until all marches have arrived.
     void AwaitMarches() {
         AwaitUnits(player, [](const auto& units) { return !units.Any(UnitIs::Moving || UnitIs::PendingArrival); });
     }
-    /// It opens by itself, after other news.
+    /// Waits for the report of the battle, which opens by itself. Closes other popups before it.
     void ReadReport(const char* picture) {
         player.Await([&] {
             if (player.Shows("PeriodicQuestCompletePopup/Box/Answers/Ok"))
@@ -72,7 +72,7 @@ protected:
 
 TEST_F(WarScreensTest, ThePlayerWinsARaidRobsAPlayerAndHoldsAMine) {
     player.Enter();
-    // He needn't say after a victory how he likes the game.
+    // Switches off the question for a rating of the game.
     LocalSettings settings;
     settings.SetInt("SupportManager.DoNotShowRateMePopupAgain", 1);
     settings.SetString("SupportManager.RateMeDialogShownDate", "0");
@@ -84,7 +84,7 @@ TEST_F(WarScreensTest, ThePlayerWinsARaidRobsAPlayerAndHoldsAMine) {
     AwaitMarches();
     EXPECT_TRUE(AppModel::ReadUser().Raids().Get(1)->Closed);
     ReadReport("ReportOfARaid");
-    // Only the newest message opens by itself, so none may tell of a research at the same time.
+    // Only the newest message opens by itself, so no research may end at the same time.
     player.server.Post("clock", R"({"Advance": "20m"})");
 
     Send({131, 77}, "GlobalMapSectorMenuPopup/Box/Buttons/Robbery");
@@ -96,7 +96,7 @@ TEST_F(WarScreensTest, ThePlayerWinsARaidRobsAPlayerAndHoldsAMine) {
     AwaitMarches();
     EXPECT_TRUE(AppModel::ReadUser().Units().FindOccupiedLocationIds().Contains(2001));
     ReadReport("ReportOfAMine");
-    // It yields.
+    // The mine produces resources.
     player.server.Post("clock", R"({"Advance": "3h"})");
     const auto collected = [] {
         return AppModel::ReadUser().Locations()[2001]->GameData->MineData->LastCollectionTime;
@@ -108,7 +108,7 @@ TEST_F(WarScreensTest, ThePlayerWinsARaidRobsAPlayerAndHoldsAMine) {
     player.TakePicture("MineHeld");
     player.Tap("GlobalMapLocationMenuPopup/Box/Buttons/Collect");
     player.Await([&] { return collected().has_value(); });
-    // What there is no room for isn't thrown away unasked.
+    // The game asks before resources are lost because the storage is full.
     player.server.Post("clock", R"({"Advance": "13h"})");
     player.server.Post("give", R"({"Uranium": 200000})");
     player.Tap("GlobalMapLocationMenuPopup/Box/Buttons/Collect");
@@ -153,7 +153,7 @@ TEST_F(WarScreensTest, OthersScoutAndFireMissiles) {
     }
     player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(start)));
     player.Enter();
-    // Who is busy is only told of it.
+    // While a screen is open, the player only gets a notification.
     AppViewModel::Forms()->Open(FormType::QuestsForm);
     player.Await("QuestsForm");
     player.server.Post("clock", R"({"Advance": "1m"})");
