@@ -14,6 +14,7 @@ TITANITE_SHAFT = 104
 TRAINING, RADAR, HOSPITAL, HEADQUARTERS = 1058, 138, 152, 1001
 TROOPER, FURY = 1, 3
 STORY, MONUMENT, STATUE = 44, 301, 801
+TROOPER_PRICE = 35  # titanite and uranium
 
 
 class BeginnerTest(unittest.TestCase):
@@ -167,6 +168,20 @@ class BeginnerTest(unittest.TestCase):
         self.buy(FURY, TroopsInfo={"Count": 10})
         self.wait("20m")
         self.assertEqual(self.take_reward(), 76)
+
+    def test_a_weak_raid_location_is_worth_the_fallen_troops(self) -> None:
+        for level, troopers in ((1, 20), (2, 42)):
+            state = read_user(self.server)
+            state["GameData"]["TroopsData"]["Troops"]["CountByType"][str(TROOPER)] = troopers
+            replace_user(self.server, state)
+            self.wait("1s")
+            self.raid(level, troopers)
+            report = next(each["Body"]["BattleResult"] for each in reversed(self.client.state["MessageData"]["Messages"])
+                          if each["Body"].get("BattleResult"))
+            loot = sum(report["RaidResult"]["ResourcesTaken"].values())
+            fallen = report["TroopsLosses"]["CountByType"][str(TROOPER)]
+            self.assertGreater(loot, 2 * fallen * TROOPER_PRICE, level)
+            self.wait("5m")
 
     def test_who_raids_ahead_still_finds_what_a_quest_wants(self) -> None:
         state = read_user(self.server)

@@ -50,7 +50,7 @@ from .strength import PAPER, ROCK, SCISSORS, advantage, attack_of, defence_of, d
 from .visitors import receive_visitor
 
 RAID_EXPERIENCE = 5
-RAID_LOOT = 60.0
+RAID_LOOT = 120.0  # of each resource, for each level and strength of a raid location
 ROBBERS_SKILLS = {TITANITE: 12, URANIUM: 13, MONEY: 14}  # the skills of generals that raise the loot
 FUTURE_LOOT = 15.0  # plasma for each level and strength of a raid location
 FALLEN_FOR_ANTIGEN = 10  # So many fallen troops of both sides bring one antigen.

@@ -26,8 +26,9 @@ REGULAR_OPEN, CLOSED_KEPT = 3, 10
 REFRESH = 2
 ATTACKING, DEFENSIVE, FUTURE_ATTACKING, FUTURE_DEFENSIVE = range(4)
 # The highest strength of a weak, a medium and a strong garrison, as a part of the strength of the player's army. If the
-# whole army attacks a weak garrison, it loses a quarter of its troops. A very strong garrison beats it.
-STRENGTHS = 0.4, 0.7, 0.99
+# whole army attacks a weak garrison, it loses at most a sixth of its troops, and the loot is worth more than that. A
+# medium garrison costs less than half of the army. A very strong garrison beats it.
+STRENGTHS = 0.3, 0.55, 0.99
 
 
 def type_of(game: Game, type_id: int) -> RaidLocationType:

@@ -110,7 +110,7 @@ def defence_bonus_of(note: UserNote | LocationNote) -> float:
 def raid_troops(level: int, number: int) -> Counts:
     """Returns the troops of a raid location. `number` is its strength from 1 to 3. Each level needs a larger army than
     the one before."""
-    counts = {int(TROOPER): (level * level + level + 2) * (number + 1) // 2, int(FURY): (level - 1) * number,
+    counts = {int(TROOPER): level * (level + 1) * (number + 1) // 2, int(FURY): (level - 1) * number,
               int(BUGGY): (level - 2) * number}
     return {kind: count for kind, count in counts.items() if count > 0}
 
