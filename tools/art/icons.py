@@ -706,7 +706,7 @@ def boots(b):
 MORE, LESS = flat(lambda p: arrow(p, GREEN)), flat(lambda p: turned(p, GREEN))
 FINDS = {'Money': solid(coins), 'Uranium': solid(rods, (110, 214, 90)), 'Titanite': solid(ingots, (172, 180, 200)),
          'GoldMoney': solid(ingots, (250, 190, 56)),
-         'Biochips': solid(chip, (96, 220, 210)), 'BlackCrystals': solid(crystals, (104, 92, 132)),
+         'Biochips': solid(chip, (96, 220, 210)), 'BlackCrystals': solid(crystals, (74, 76, 84)),
          'Topazes': solid(gem, (244, 168, 40)),
          'FuturePlasma': solid(crystals, (166, 96, 236)), 'ConstructionItems': solid(ingots, (200, 134, 84))}
 POINTS, EXPERIENCE, CLOCK, CHEST, KEY = flat(lambda p: star(p, GOLD)), flat(lambda p: star(p,
