@@ -2,7 +2,6 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "model/player/ExperienceWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/Quest.h"
 #include "model/quests/QuestState.h"
@@ -31,23 +30,11 @@ static Ref<QuestState> FindCollectable(const UserReadGuard& user) {
         [&](const auto& state) { return !user.Quests().IsFailed(*state); });
 }
 
-/// Returns true if a beginner hasn't collected the reward of a quest that comes before the recommended one. The next
-/// quest of the series opens only after that. Until then, the recommended quest would be shown and disappear again.
-static bool IsEarlierRewardWaiting(const UserReadGuard& user, const QuestState& recommended) {
-    static constexpr int32_t LastLevelOfBeginners = 9;
-    if (user.Experience().Level() > LastLevelOfBeginners) return false;
-    const auto getWeight = [&](const QuestState& state) { return user.Quests().GetQuestById(state.QuestId)->Weight; };
-    return QuestsFilterHelper::GetCompletedQuests(user).Any([&](const auto& state) {
-        return !QuestWrapperReadOnly::GetCompletionByStats(*state) && !user.Quests().IsFailed(*state) &&
-               getWeight(*state) < getWeight(recommended);
-    });
-}
-
 /// Shows the recommended quest and the first quest whose reward can be collected.
 void MainSceneQuestsContext::Refresh(const UserReadGuard& user) {
     const auto& quests = user.Quests();
     auto recommended = quests.GetRecommendedQuest();
-    if (recommended && IsEarlierRewardWaiting(user, *recommended)) recommended = nullptr;
+    if (recommended && QuestsFilterHelper::IsEarlierRewardWaiting(user, *recommended)) recommended = nullptr;
     const auto quest = recommended ? quests.GetQuestById(recommended->QuestId) : nullptr;
     HasRecommendedQuest.Set(quest != nullptr);
     RecommendedPrototypeId.Set(quest ? quest->PrototypeId : 0);

@@ -1,6 +1,7 @@
 #include "screens/quests/QuestsContext.h"
 
 #include "base/Register.h"
+#include "core/MainThread.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/CloseQuestCommands.h"
 #include "model/quests/QuestIds.h"
@@ -25,7 +26,11 @@ void QuestsGroupContext::Set(const UserReadGuard& user, const List<Ref<QuestStat
 
 void QuestsContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-questsForm-headerTitle"); }
 
-void QuestsContext::OnEnabled() { _claims = New<CloseQuestContext>(); }
+void QuestsContext::OnEnabled() {
+    _claims = New<CloseQuestContext>();
+    _notYetRecommended = 0;
+    _isRewardWaiting = false;
+}
 void QuestsContext::OnDisabled() { _claims->Flush(); }
 
 void QuestsContext::Subscribe(const UserReadGuard& user) {
@@ -33,9 +38,22 @@ void QuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
 }
 
+/// Returns the quest to show above the groups, or null. If a beginner can collect the reward of an earlier quest,
+/// another quest will soon be recommended. So this one stays in its group until the next quest has arrived from the
+/// server. The collected reward is sent to the server at once, because the next quest opens only after that.
+Ref<QuestState> QuestsContext::FindRecommended(const UserReadGuard& user) {
+    const auto recommended = user.Quests().GetRecommendedQuest();
+    if (!recommended) return nullptr;
+    const bool isRewardWaiting = QuestsFilterHelper::IsEarlierRewardWaiting(user, *recommended);
+    if (isRewardWaiting) _notYetRecommended = recommended->QuestId;
+    if (std::exchange(_isRewardWaiting, isRewardWaiting) && !isRewardWaiting)
+        MainThread::Enqueue("QuestsContext.SendClaims", [claims = _claims] { claims->Flush(); });
+    return recommended->QuestId == _notYetRecommended ? nullptr : recommended;
+}
+
 /// Shows the recommended quest and, below it, all other quests in groups.
 void QuestsContext::Refresh(const UserReadGuard& user) {
-    const auto recommended = user.Quests().GetRecommendedQuest();
+    const auto recommended = FindRecommended(user);
     HasRecommendedQuest.Set(recommended != nullptr);
     if (recommended) RecommendedQuest->Set(user, {UserRef(user, recommended), nullptr});
 

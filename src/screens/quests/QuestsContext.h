@@ -39,6 +39,7 @@ protected:
     void OnDisabled() override;
 
 private:
+    Ref<QuestState> FindRecommended(const UserReadGuard& user);
     /// Expands the group with rewards and the first group with open quests. When all quests of that group are done,
     /// expands the next one.
     void OpenFirstGroups();
@@ -46,6 +47,8 @@ private:
 
     Ref<CloseQuestContext> _claims;
     int32_t _firstGroup = 0;  // index of the first group with open quests; 0 before the first refresh
+    int32_t _notYetRecommended = 0;  // the id of a quest that stays in its group; 0 if there is none
+    bool _isRewardWaiting = false;  // true if the reward of an earlier quest could be collected at the last refresh
 };
 
 }

@@ -5,6 +5,7 @@
 #include "core/AppModel.h"
 #include "model/config/StaticData.h"
 #include "model/economy/FutureCityWrapper.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/Quest.h"
 #include "model/quests/QuestCompletion.h"
@@ -56,6 +57,16 @@ States QuestsFilterHelper::GetCompletedQuests(const UserReadGuard& user) {
     });
     if (!HasNewTutorial()) return states;
     return states.OrderBy([](const auto& state) { return !IsInNewTutorial(state->PrototypeId); });
+}
+
+bool QuestsFilterHelper::IsEarlierRewardWaiting(const UserReadGuard& user, const QuestState& recommended) {
+    static constexpr int32_t LastLevelOfBeginners = 9;
+    if (user.Experience().Level() > LastLevelOfBeginners) return false;
+    const auto getWeight = [&](const QuestState& state) { return user.Quests().GetQuestById(state.QuestId)->Weight; };
+    return GetCompletedQuests(user).Any([&](const auto& state) {
+        return !QuestWrapperReadOnly::GetCompletionByStats(*state) && !user.Quests().IsFailed(*state) &&
+               getWeight(*state) < getWeight(recommended);
+    });
 }
 
 States QuestsFilterHelper::GetPersonalEventQuests(const UserReadGuard& user) {
