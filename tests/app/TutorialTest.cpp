@@ -395,13 +395,35 @@ TEST_F(TutorialTest, WhoSkipsItFindsHisFirstRaidByTheQuest) {
     AppViewModel::Forms()->Open(FormType::FeaturesAgregatorForm);
     player.TapCaption("mainScene-radar");  // also without a radar
     player.Await([] { return MainSceneManager::Scene()->MapActive(); });
+    player.Await("GlobalMapRaidLocationMenuPopup");  // shows why the map has moved
+    player.PressBack();
+    player.AwaitGone("GlobalMapRaidLocationMenuPopup");
     player.Tap("Buttons/Home");
     player.Await([] { return !MainSceneManager::Scene()->MapActive(); });
     player.Tap("Quests/Next");
     player.Await([] { return MainSceneManager::Scene()->MapActive(); });
-    ScreenPlayer::PlayFrames(60);
-    player.TapAt(player.Scaled({270, 480}));
     player.Await("GlobalMapRaidLocationMenuPopup");
+}
+
+TEST_F(TutorialTest, TheQuestScreenRecommendsTheNextQuestOnlyWhenItHasCome) {
+    Beginner player;
+    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
+    const auto first = user->GameData->QuestData->OpenedStates.FirstOrDefault([](const auto& state) {
+        return state->QuestId == 50;
+    });
+    first->StateId = QuestStateId::Completed;
+    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
+    player.Enter();
+    player.Tap("Assistant/Bubble/Buttons/Skip");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Tap("VipStatusForm/Header/Close");
+    AppViewModel::Forms()->Open(FormType::QuestsForm);
+    const std::string recommended = "QuestsForm/Window/Content/Recommended";
+    player.Await("QuestsForm/Window/Content/Groups/0/Quests/0/Head/Claim");
+    EXPECT_FALSE(ScreenPlayer::Shows(recommended));
+    player.Tap("QuestsForm/Window/Content/Groups/0/Quests/0/Head/Claim");
+    player.Await([&] { return ScreenPlayer::Shows(recommended); });
+    EXPECT_EQ(Beginner::Quest(), 51);
 }
 
 TEST_F(TutorialTest, WhoGoesElsewhereIsLedBackAndMaySkipIt) {

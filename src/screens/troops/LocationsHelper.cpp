@@ -50,6 +50,7 @@
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/RefreshableContext.h"
+#include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -119,17 +120,19 @@ int32_t LocationsHelper::CountRaids(const UserReadGuard& user, bool isFuture) {
     });
 }
 
-/// Opens the list of raid locations. Players without a radar see the first available location on the map instead.
+/// Opens the list of raid locations. Players without a radar see the location with the weakest enemies on the map
+/// instead. Its menu opens, so that the player knows why the map has moved.
 void LocationsHelper::OpenRaids() {
     Ref<RaidLocation> raid;
     {  // release the player's state before a screen opens
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto raids = FormsHelper::HasRadar(user) ? nullptr : user.Raids().Locations();
-        if (raids) raid = raids.FirstOrDefault(&IsAvailable);
+        if (raids) raid = raids.Where(&IsAvailable).FindMin(&RaidLocation::Strength);
     }
     if (!raid) return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
     AppViewModel::Forms()->Close();
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(raid->MapPos));
+    AppViewModel::Popups()->Open(PopupType::GlobalMapRaidLocationMenuPopup, raid);
 }
 
 double LocationsHelper::GetMineResourcesCount(const Ref<Location>& location) {
