@@ -242,9 +242,9 @@ TEST_F(BankScreensTest, ASubscriptionIsChosenAndBought) {
     player.Tap("Subscriptions/Content/Types/Types/Gold");
     player.Await("Subscriptions/Content/Types/Gift", "Plus a gift every month");
     EXPECT_TRUE(player.Tells("Subscriptions/Content/Types/Bonuses", "8"));  // more than the silver one has
-    player.Await("Subscriptions/Footer/Buy/Caption", "9.99 USD");
+    player.Await("Subscriptions/Footer/Buy/Caption", "Free instead of 9.99 USD");
     player.Tap("Subscriptions/Content/Types/Periods/1");
-    player.Await("Subscriptions/Footer/Buy/Caption", "23.99 USD");
+    player.Await("Subscriptions/Footer/Buy/Caption", "Free instead of 23.99 USD");
 
     player.Tap("Subscriptions/Footer/Buy");
     player.Await("Subscriptions/Content/Types/Renewal");

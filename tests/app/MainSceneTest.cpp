@@ -80,6 +80,14 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     AppViewModel::Forms()->Close();
     player.Tap("Navigation/Resources");
     player.AwaitGone("Resources/More");
+    player.Tap("Navigation/Resources");
+    player.Await("Resources/More");
+    player.TapAt(player.Scaled({270, 500}));  // beside the panel
+    player.AwaitGone("Resources/More");
+    player.Tap("Navigation/Resources");
+    player.Await("Resources/More");
+    player.PressBack();
+    player.AwaitGone("Resources/More");
     player.Tap("Buttons/More");
     player.TapCaption("mainScene-protection");
     player.Await("MyItemsForm");

@@ -11,6 +11,7 @@
 #include "model/player/User.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/UserQuestData.h"
@@ -412,6 +413,7 @@ TEST_F(TutorialTest, TheQuestScreenRecommendsTheNextQuestOnlyWhenItHasCome) {
         return state->QuestId == 50;
     });
     first->StateId = QuestStateId::Completed;
+    first->Completions[0]->StateId = QuestCompletionStateId::Completed;
     player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
     player.Enter();
     player.Tap("Assistant/Bubble/Buttons/Skip");

@@ -61,7 +61,7 @@ void BankItem::Set(const UserReadGuard& user, const Ref<IapProduct>& product, Vi
     Tier.Set(product->PurchaseTier - 1);
     Amount.Set(isTopaz ? product->Topazes.value_or(0) : product->GoldMoney);
     Price.Set(OfferTexts::GetPrice(product));
-    PriceNote.Set(OfferTexts::GetPriceNote());
+    PriceNote.Set(OfferTexts::GetPriceNote(product));
     OfferValue.Set(GetOfferValue(*product, isTopaz));
     if (product->IsPopularOffer)
         OfferTitle.SetLocalizedValue("forms-bank-popular");

@@ -60,13 +60,18 @@ std::optional<DateTime> OfferTexts::GetShownEnd(const UserPromotionOffer& offer)
     return isForSale && !isForTopazes ? offer.ValidTillClient() : std::nullopt;
 }
 
-String OfferTexts::GetPrice(const Ref<IapProduct>& product) {
-    if (!product) return "";
-    return String::IsNullOrEmpty(product->Price) ? FormatHelper::PriceInUsd(product->Amount) : product->Price;
+static String GetUsualPrice(const IapProduct& product) {
+    return String::IsNullOrEmpty(product.Price) ? FormatHelper::PriceInUsd(product.Amount) : product.Price;
 }
 
-String OfferTexts::GetPriceNote() {
-    return BillingHelper::NobodyPays() ? Localized("forms-bank-nobodyPays") : String("");
+String OfferTexts::GetPrice(const Ref<IapProduct>& product) {
+    if (!product) return "";
+    return BillingHelper::NobodyPays() ? Localized("forms-bank-noPrice") : GetUsualPrice(*product);
+}
+
+String OfferTexts::GetPriceNote(const Ref<IapProduct>& product) {
+    return product && BillingHelper::NobodyPays() ? Localized("forms-bank-usualPrice", GetUsualPrice(*product))
+                                                  : String("");
 }
 
 /// Calculates the price without today's discount. The discount is rounded to 5%. `Price` is formatted for the player's
@@ -86,7 +91,7 @@ static String GetPriceBeforeDiscount(const IapProduct& product) {
 
 /// Returns the old price, which is shown crossed out. It is in the currency of the store if possible.
 String OfferTexts::GetOldPrice(const Ref<IapProduct>& product) {
-    if (!product || product->AmountOld <= product->Amount) return "";
+    if (!product || product->AmountOld <= product->Amount || BillingHelper::NobodyPays()) return "";
     if (String::IsNullOrEmpty(product->Price)) return FormatHelper::PriceInUsd(product->AmountOld);
     // If the store sells another product for exactly the old price, use the formatted price of that product.
     const auto productAtOldPrice = AppModel::Payments().Products().FirstOrDefault([&](const auto& each) {
@@ -98,7 +103,7 @@ String OfferTexts::GetOldPrice(const Ref<IapProduct>& product) {
 }
 
 String OfferTexts::GetDiscount(const Ref<IapProduct>& product) {
-    if (!product || product->DiscountPercent < 1) return "";
+    if (!product || product->DiscountPercent < 1 || BillingHelper::NobodyPays()) return "";
     return Format(Localized("controls-discountSpecialOffer-sale"), product->DiscountPercent);
 }
 

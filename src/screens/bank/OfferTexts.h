@@ -22,11 +22,14 @@ public:
     static String GetIcon(const UserPromotionOffer& offer);
     /// Returns the end of the offer if the player should see it. Otherwise returns null.
     static std::optional<DateTime> GetShownEnd(const UserPromotionOffer& offer);
+    /// Returns the price, or "Free" on servers where nobody pays.
     static String GetPrice(const Ref<IapProduct>& product);
-    /// Returns a note that purchases are free. Returns "" if players really pay.
-    static String GetPriceNote();
-    /// Returns the old price, which is shown crossed out. It is in the currency of the store if possible.
+    /// Returns the usual price on servers where nobody pays. Returns "" if players really pay.
+    static String GetPriceNote(const Ref<IapProduct>& product);
+    /// Returns the old price, which is shown crossed out. It is in the currency of the store if possible. Returns "" if
+    /// nobody pays.
     static String GetOldPrice(const Ref<IapProduct>& product);
+    /// Returns the discount. Returns "" if nobody pays.
     static String GetDiscount(const Ref<IapProduct>& product);
     /// Returns the points that this purchase earns in the running event.
     static String GetBlueLightPoints(const UserReadGuard& user, const Ref<IapProduct>& product);

@@ -95,7 +95,7 @@ void PromotionPackContext::Refresh(const UserReadGuard& user) {
     SetWorth(offer, prize);
 
     Price.Set(OfferTexts::GetPrice(_product));
-    PriceNote.Set(OfferTexts::GetPriceNote());
+    PriceNote.Set(OfferTexts::GetPriceNote(_product));
     OldPrice.Set(OfferTexts::GetOldPrice(_product));
     DiscountPercents.Set(OfferTexts::GetDiscount(_product));
     const int32_t discount = settings ? settings->ClientDiscount.value_or(0) : 0;

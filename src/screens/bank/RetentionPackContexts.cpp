@@ -226,7 +226,7 @@ void RetentionPackContext::Refresh(const UserReadGuard& user) {
     const auto title = OfferTexts::GetTitle(offer);
     Header.Set(title == TitleText ? String("") : title);
     Price.Set(OfferTexts::GetPrice(_product));
-    PriceNote.Set(OfferTexts::GetPriceNote());
+    PriceNote.Set(OfferTexts::GetPriceNote(_product));
     OldPrice.Set(OfferTexts::GetOldPrice(_product));
     DiscountPercents.Set(OfferTexts::GetDiscount(_product));
     double worth = static_cast<double>(isTopaz ? offer.TopazesPrice : offer.GoldMoneyPrice);

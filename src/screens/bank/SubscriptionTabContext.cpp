@@ -140,7 +140,7 @@ void SubscriptionTabContext::Refresh(const UserReadGuard& user) {
     const auto device = BillingHelper::DeviceType();
     const bool isIos = active ? active->PurchasingPlatformId == PurchasingPlatformId::Ios : device == DeviceOSId::iOs;
     if (IsCanceled)
-        HowToCancel.Set(OfferTexts::GetPriceNote());
+        HowToCancel.Set(BillingHelper::NobodyPays() ? Localized("forms-bank-nobodyPays") : String(""));
     else if (device == DeviceOSId::None)
         HowToCancel.SetLocalizedValue("forms-bank-subscription-unsubscribe-trial");
     else
@@ -216,6 +216,12 @@ static String GetPrice(const SubscriptionDto& subscription) {
     return Format(AppModel::GetCurrentCulture(), "{0:N2} {1}", subscription.Amount, subscription.Currency);
 }
 
+static String GetBuyCaption(const SubscriptionDto& subscription) {
+    const auto price = GetPrice(subscription);
+    const bool isFree = BillingHelper::NobodyPays() && !String::IsNullOrEmpty(price);
+    return isFree ? Localized("forms-bank-subscription-noPrice", price) : price;
+}
+
 void SubscriptionTabContext::SetPeriods(const Ref<Subscription>& current) {
     const auto periods = GetSubscriptions()
                              .Where([this](const auto& each) { return each->Type == ShownType(); })
@@ -237,7 +243,7 @@ void SubscriptionTabContext::SetPeriods(const Ref<Subscription>& current) {
     if (isCurrentSelected)
         BuyCaption.Set(IsCanceled ? Localized("forms-bank-subscription-renew") : String(""));
     else
-        BuyCaption.Set(_selected ? GetPrice(*_selected) : String(""));
+        BuyCaption.Set(_selected ? GetBuyCaption(*_selected) : String(""));
     Periods->Set(periods.Select([this](const auto& each) {
         return SubscriptionPeriodItemContext::Parameters{
             each, each == _selected, {this, &SubscriptionTabContext::OnSelect}};

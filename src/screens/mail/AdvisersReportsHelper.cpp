@@ -146,14 +146,16 @@ static String GetResourcesText(const Message& message) {
     return !note ? String("") : Report(note->MineInfo ? "MessageInfo6" : "MessageInfo23");
 }
 
-/// Returns the text for a raid location that the radar has found.
+/// Returns the text for a new raid location. Players without a radar get such reports too. If the location is already
+/// gone, the text doesn't name it.
 static String GetNewRaidLocationText(const UserReadGuard& user, const MessageBody& body) {
     const auto raid = body.RaidLocationId ? user.Raids().Get(*body.RaidLocationId) : nullptr;
     const auto type = raid ? raid->Type() : nullptr;
+    const String name = type ? LocalizedText::TextOf(type->Name) : String("");
     const bool isFuture = type && type->IsFutureLocation();
     if (raid && raid->IsStoryLocation())
-        return Report(isFuture ? "MessageInfo-newStoryFutureInfestation" : "MessageInfo-newStoryLocation");
-    return Report(isFuture ? "MessageInfo-newFutureInfestation" : "MessageInfo24");
+        return Report(isFuture ? "MessageInfo-newStoryFutureInfestation" : "MessageInfo-newStoryLocation", name);
+    return Report(isFuture ? "MessageInfo-newFutureInfestation" : "MessageInfo24", name);
 }
 
 /// Returns the text for an achievement of the alliance.

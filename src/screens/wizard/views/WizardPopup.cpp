@@ -313,12 +313,14 @@ float WizardPopup::TooltipMiddle(float x) const {
 
 /// Places the tooltip's arrow at the horizontal position `x`. Usually the arrow touches the tooltip. If there is a
 /// button between the tooltip and the target, the arrow would seem to point at that button. In this case, the arrow is
-/// moved next to the target.
+/// moved next to the target, and a line connects it with the tooltip.
 void WizardPopup::PlaceTooltipPointer(const Link<RectTransform>& pointer, float x) const {
     static constexpr float Frame = 8;
     const float middle = TooltipMiddle(x);
     const float away = _place.isApart ? std::max(_place.distance - Frame - pointer->Height(), 0.0f) : 0;
     pointer->SetLocalPosition({x - middle, _place.isBelow ? away : -away, 0});
+    if (auto* line = RectTransform::Of(pointer->Node()->FindChild("Line").Get()))
+        line->SetSizeDelta({line->SizeDelta().x, away});
     const auto tooltip = Tooltip->LocalPosition();
     Tooltip->SetLocalPosition({tooltip.x + middle, tooltip.y, 0});
 }
