@@ -14,7 +14,7 @@ struct Held {
     unsigned char mark;
 };
 
-/// Blocks that any thread may drop.
+/// Memory blocks that any thread may release.
 struct Shared {
     std::mutex lock;
     std::vector<Held> held;
@@ -36,7 +36,7 @@ TEST(Pool, BlocksStayApartWhileThreadsExchangeThem) {
             std::memset(held.block, held.mark, held.size);
             const std::lock_guard guard(shared.lock);
             shared.held.push_back(held);
-            // Some threads make more than they drop, others the other way round.
+            // Some threads allocate more than they release. Others release more.
             for (auto drop = random() % (1 + seed % 4); drop > 0 && !shared.held.empty(); --drop) {
                 std::swap(shared.held[random() % shared.held.size()], shared.held.back());
                 Drop(shared.held.back());

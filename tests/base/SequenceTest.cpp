@@ -62,7 +62,7 @@ TEST(Sort, SurvivesAnyComparer) {
     List<int32_t> list = {3, 1, 2};
     EXPECT_THROW(list.Sort([](int32_t, int32_t) -> bool { throw FormatException("no order"); }), FormatException);
     EXPECT_ITEMS(list, {3, 1, 2});
-    // One that changes the list meanwhile gets what it asked for.
+    // A comparison that changes the list gives an undefined order, but must not crash.
     list.Sort([&](int32_t a, int32_t b) {
         if (list.Count() == 3) list.Clear();
         return a < b;
@@ -77,7 +77,7 @@ TEST(Sequence, SelectsAndSumsUp) {
     EXPECT_EQ(units.Sum(&Unit::Power), 200);
     EXPECT_EQ(units.Max(&Unit::Level), 9);
     EXPECT_EQ(units.Count([](const auto& unit) { return unit->Level == 3; }), 2);
-    // Of equal ones the first.
+    // If several elements are equal, the first one is returned.
     EXPECT_EQ(units.FindMin(&Unit::Level)->Id, 2);
     EXPECT_EQ(units.FindMax([](const auto& unit) { return -unit->Level; })->Id, 2);
     EXPECT_ITEMS(Ids(units.OrderBy([](const auto& unit) { return std::tuple(unit->Name, -unit->Id); })), {4, 2, 1, 3});

@@ -18,12 +18,12 @@ class ErrorManager : public Object {
 public:
     ErrorManager();
 };
-/// Asks for a manager that comes after it.
 class SettingsManager : public Object {
 public:
     SettingsManager() { happened += "settings "; }
     void Refresh() { happened += "refresh "; }
 };
+/// This manager uses another manager, which is created later.
 ErrorManager::ErrorManager() {
     AppModel::Settings();
     happened += "errors ";

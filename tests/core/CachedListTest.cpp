@@ -37,7 +37,7 @@ TEST(CachedList, FindsByKeyAndKeepsTheOrder) {
     EXPECT_EQ(gems.IndexOf(7), 2);
     EXPECT_EQ(gems.IndexOf(8), -1);
 
-    // Another record with the key of a stored one stands for it.
+    // The list compares records by their keys.
     EXPECT_TRUE(gems.Contains(New<Gem>(5)));
     gems.Remove(New<Gem>(5));
     EXPECT_EQ(Ids(gems), (std::vector<int64_t>{6, 7}));

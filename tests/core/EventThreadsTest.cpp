@@ -18,7 +18,7 @@ public:
     void OnRaised(std::atomic<Receiver*>* last) {
         ++_running;
         EXPECT_EQ(_intact, 1);
-        // What a method may do with itself, also when nobody else holds it any more.
+        // A method may keep its own object alive, even if nothing else refers to it.
         const Ref held(this);
         --_running;
         if (last) Ref<Receiver>::Adopt(last->exchange(Ref(held).Detach()));
@@ -69,7 +69,7 @@ TEST(EventThreads, SubscribingLosesNobody) {
     EXPECT_EQ(calls, 1000);
 }
 
-/// Drops itself, or its neighbour, when it is called.
+/// Releases itself or another receiver when it is called.
 class Closing : public Object {
 public:
     explicit Closing(std::string* calls) : _calls(calls) {}

@@ -15,7 +15,7 @@ class CoreGreeter : public Implements<Object, IGreeter> {
 public:
     std::string Greet() const override { return "core"; }
 };
-/// Its interface isn't its first base.
+/// The interface isn't the first base class, so its address differs from that of the object.
 class AppGreeter : public Implements<Object, ISubscribable, IGreeter> {
 public:
     AppGreeter() { happened += "made "; }

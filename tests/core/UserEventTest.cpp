@@ -20,7 +20,7 @@ protected:
     }
     ~UserEventTest() override { UserEventQueue::SetCurrent(nullptr); }
 
-    // Only handed on, never looked into.
+    // The tests only pass this guard on. They never use it.
     static const UserReadGuard& Guard() {
         static const int64_t place = 0;
         return reinterpret_cast<const UserReadGuard&>(place);

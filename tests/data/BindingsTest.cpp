@@ -64,7 +64,7 @@ struct Place {
     std::optional<BindingPath> master = {};
 };
 
-/// Where a template says something.
+/// Finds the line of a text in a template.
 class Texts {
 public:
     /// "Units/Losses.yaml:5", where the component gets this text; only the file when it can't be found.
@@ -119,7 +119,7 @@ private:
     std::map<std::string, YAML::Node> _read;
 };
 
-/// Goes through whole screens by their templates and follows every path of every binding by the type tables.
+/// Checks all bindings in the templates of whole screens. Follows each path with the type tables.
 class Walk {
 public:
     void Template(const String& name, const SceneNode& top) { Visit({nullptr, &top, name + ".yaml"}, nullptr); }
@@ -180,7 +180,7 @@ private:
                node.GetAllBelow<BoxCollider>(true).Count() > 0 || node.GetAllBelow<Collider2D>(true).Count() > 0;
     }
 
-    /// What a component may put below its node.
+    /// Checks the templates that a component may add below its node.
     void VisitTemplatesOf(const Object& owner, const Place& place, const Found* item) {
         for (const auto* type = &owner.GetType(); type; type = type->base)
             for (const auto& member : type->members) {
@@ -272,7 +272,7 @@ private:
 
     // Paths.
 
-    /// Those of a binding, or of a record in it.
+    /// Follows the paths of a binding, or of a record in it.
     void FollowPathsOf(const Component& binding, const Object& owner, const Place& place,
                        std::map<const Component*, Found>& items) {
         for (const auto* type = &owner.GetType(); type; type = type->base)
@@ -407,7 +407,7 @@ private:
         return at;
     }
 
-    /// Whether a binding can use this kind of value at its path; if not, it would stay as it is without a word.
+    /// Returns true if a binding can use values of this type. Otherwise, the binding would do nothing without an error.
     static bool Reads(const Component& binding, const Object& owner, const TypeInfo& found) {
         const auto* value = found.Is(PropertyBase::ThisType) ? found.element : &found;
         if (!value) return true;  // only tells that something happened
@@ -539,7 +539,7 @@ protected:
         Locator::Reset();
     }
 
-    /// All screens and popups, and the scenes.
+    /// Checks the templates of all screens, popups and scenes.
     static void Go(Walk& walk) {
         for (const char* folder : {"Templates", "Scenes"})
             for (const auto& entry : std::filesystem::recursive_directory_iterator(Resources / folder)) {

@@ -12,7 +12,7 @@ namespace {
 
 using Layers = std::map<std::string, std::set<std::string>>;
 
-/// Each layer with itself and all that it builds on, by the table in CMakeLists.txt.
+/// Reads the table in CMakeLists.txt. Returns each layer with all layers that it may use, including itself.
 Layers ReadLayers() {
     Layers layers;
     std::ifstream file("CMakeLists.txt");

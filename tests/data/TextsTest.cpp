@@ -59,7 +59,7 @@ TEST(TextsTest, ThereIsOneForEachKeyInTheProgram) {
                                             "\"command-", "\"controls-", "\"popups-", "\"popup-", "\"alerts-"})
             for (size_t at = code.find(area); at != code.npos; at = code.find(area, at + 1)) {
                 const String key = code.substr(at + 1, code.find('"', at + 1) - at - 1);
-                // The beginning of several.
+                // The code adds the end of the key.
                 if (key.EndsWith("-") || key.EndsWith("-{0}")) continue;
                 EXPECT_TRUE(texts.ContainsKey(key)) << key.View() << " in " << entry.path();
             }
@@ -114,7 +114,7 @@ TEST(TextsTest, EachTextIsInBothLanguages) {
     }
 }
 
-/// Names that players read until each thing had one; see the glossary in data/Strings/README.md.
+/// Finds old names in the texts. The glossary in data/Strings/README.md has the present ones.
 TEST(TextsTest, OldNamesDontComeBack) {
     const auto read = [](const char* file) { return LocalizerWrapper::Parse(ReadFile(file)); };
     const auto check = [](String text, std::initializer_list<const char*> names) {

@@ -76,7 +76,7 @@ TEST_F(FrameTest, ItsTimesFollowTheClockAndTheScale) {
     EXPECT_FLOAT_EQ(EngineFrame::Current().UnscaledTime, 0.2f);
     EXPECT_EQ(EngineFrame::Current().Number, 3);
 
-    // After a long sleep the physics doesn't catch up step by step.
+    // After a long pause, the physics skips the missed steps.
     SceneNode::Create("node")->Add<Derived>();
     Frame();
     Heard();

@@ -7,7 +7,7 @@ namespace {
 
 std::string heard;  // what happened, in order
 
-/// Notes its hooks, and does in one of them what the test asks for.
+/// Records the calls of its hooks. The test can define an action for one of them.
 class Witness : public Component {
     VANTREL_OBJECT(Witness)
     String Label = "w";

@@ -82,7 +82,7 @@ protected:
 TEST_F(TemplateTest, AFewLinesCantFillTheMemory) {
     EXPECT_FALSE(Load("Circle", "name: a\nchildren: &a [{name: b, children: *a}]"));
     EXPECT_TRUE(Load("Text", "name: R&D *"));
-    // Each holds eight of the one before; and each is a hundred levels deeper.
+    // Each "Wide" template contains the previous one eight times. Each "Deep" template adds a hundred levels.
     Load("Wide0", "{}");
     Load("Deep0", "{}");
     for (int i = 1; i <= 8; ++i) {

@@ -5,7 +5,7 @@
 namespace vantrel {
 namespace {
 
-/// Answers when it is told to.
+/// A condition whose result the test sets later.
 class Later : public Condition {
 public:
     void Check() override { ++checks; }
@@ -27,7 +27,7 @@ TEST(Conditions, QueuesEndWithTheDecisiveOutcome) {
     EXPECT_EQ(outcomes, "+-+-");
     EXPECT_EQ(later->checks, 0);
 
-    // Nobody holds the queue while it waits.
+    // Other conditions can be checked while this one waits.
     check(And(yes, {later, no}));
     EXPECT_EQ(outcomes, "+-+-");
     later->Answer(true);

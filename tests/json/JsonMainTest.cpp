@@ -70,7 +70,7 @@ template <class T>
 String Written(T value) {
     return JsonMain::ToJsonStr(value);
 }
-/// What a text reads as, written again, or which exception it throws.
+/// Reads a text and writes the result as JSON again. Returns the name of the exception if reading fails.
 template <class T>
 String Read(const String& json) {
     try {
@@ -134,7 +134,7 @@ TEST(JsonMain, ReadsEachKindOfValue) {
                           std::initializer_list<std::pair<const char*, const char*>> cases) {
         for (const auto& [json, expected] : cases) EXPECT_EQ(read(json), expected) << json;
     };
-    // The usual whole numbers take any text and keep what fits.
+    // The common integer types accept any text, and truncate numbers that are too large.
     check(Read<int32_t>, {{"12", "12"},
                           {"-12.9", "-12"},
                           {"1e5", "635"},
@@ -152,7 +152,7 @@ TEST(JsonMain, ReadsEachKindOfValue) {
                           {"", WrongKind},
                           {" \r\n", WrongKind}});
     check(Read<int64_t>, {{"9223372036854775808", "-9223372036854775808"}, {"-5", "-5"}, {"1:2", "202"}});
-    // The rare ones are strict.
+    // The other integer types are strict.
     check(Read<int16_t>,
           {{"12", "12"}, {"\" 12 \"", "12"}, {"12.7", WrongForm}, {"40000", TooLarge}, {"true", WrongKind}});
     check(Read<uint8_t>, {{"255", "255"}, {"256", TooLarge}});
@@ -214,7 +214,7 @@ TEST(JsonMain, ARepeatedKeyWarnsAndFails) {
 TEST(JsonMain, WritesARecordsMembersInOrderWithoutAbsentOnes) {
     auto unit = New<UnitDto>();
     unit->Path = nullptr;
-    // Fields before properties, a type's own before inherited ones.
+    // Fields come before properties, and members of a class before inherited ones.
     EXPECT_EQ(Written(unit), R"({"i":0,"s":1,"d":2})");
     EXPECT_EQ(Written(New<EmptyDto>()), "{}");
     unit->Name = "";

@@ -91,7 +91,7 @@ TEST(JsonReaderStr, DecodesEscapes) {
 }
 
 TEST(JsonReaderStr, NumbersOfAnyLengthGoThereAndBack) {
-    // Near the end of a text numbers are read another way, so each stands in front of some and last.
+    // The reader uses another method near the end of a text. So each number is tested at both positions.
     std::mt19937_64 random(1);
     for (int i = 0; i < 20'000; ++i) {
         const auto whole = static_cast<int64_t>(random()) >> random() % 64;

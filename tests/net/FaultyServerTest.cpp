@@ -20,11 +20,11 @@
 namespace vantrel {
 namespace {
 
-/// Answers with the request's body, or fails in some way; how, is decided by call and attempt.
+/// A server that returns the body of the request, or fails. The request and its attempt determine the kind of failure.
 class FaultyServer {
 public:
     String Url() const { return _server.Url(); }
-    /// Requests that came twice, though the client sent them once.
+    /// Returns the number of requests that arrived twice although the client sent them once.
     int Doubled() const { return _doubled; }
 
 private:
@@ -59,7 +59,7 @@ private:
     const WebServer _server{[this](const auto& request, const auto& connection) { return Serve(request, connection); }};
 };
 
-/// Notes all it is told, and whether that was on the main thread.
+/// A command that records its callbacks, and whether they ran on the main thread.
 class NotingCmd : public HttpCmdOf<NotingCmd, HttpRequest, HttpResponse> {
 public:
     NotingCmd(const String& url, const std::string& body, std::atomic<int>& left)

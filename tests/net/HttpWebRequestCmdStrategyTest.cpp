@@ -126,7 +126,7 @@ TEST_F(TransportTest, AnAbortIsTheEndInEveryState) {
     abortBefore->Abort();
     EXPECT_FALSE(abortBefore->ExplicitlyAborted());
 
-    // Waiting for the pool: nothing goes out.
+    // The command still waits for a thread, so nothing is sent.
     const auto queued = New<StepsCmd>();
     queued->SetFailover(failover);
     queued->Execute();
@@ -135,14 +135,14 @@ TEST_F(TransportTest, AnAbortIsTheEndInEveryState) {
     EXPECT_EQ(queued->steps, "starting fault error finished ");
     EXPECT_TRUE(web->sent.empty());
 
-    // On its way.
+    // The request has been sent.
     const auto sent = Execute(failover);
     sent->Abort();
     EXPECT_TRUE(web->sent.back()->Aborted);
     web->Fail(WebExceptionStatus::RequestCanceled);
     EXPECT_EQ(sent->steps, "starting fault error finished ");
 
-    // Timed out, but the next attempt isn't made yet.
+    // The request has timed out, and the next attempt hasn't started.
     const auto timedOut = Execute(failover);
     clock->AdvanceMilliseconds(1000);
     timedOut->Abort();

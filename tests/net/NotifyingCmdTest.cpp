@@ -48,7 +48,7 @@ TEST_F(NotifyingCmdTest, EveryEndTakesItsStepsAndTellsOfThem) {
 }
 
 TEST_F(NotifyingCmdTest, CallsBackWhereItWasMade) {
-    // On the main thread: later, when the answer comes elsewhere.
+    // A command from the main thread runs its callbacks there, after the answer has arrived on another thread.
     const auto cmd = New<StepsCmd>();
     cmd->Noting()->Execute();
     EXPECT_EQ(cmd->steps, "starting STARTING ");
@@ -58,7 +58,7 @@ TEST_F(NotifyingCmdTest, CallsBackWhereItWasMade) {
     Frame();
     EXPECT_EQ(cmd->steps, "starting STARTING read ok finished OK FINISHED OVER");
 
-    // Elsewhere, or when told so: at once.
+    // Commands from other threads, or in sync mode, run their callbacks at once.
     Ref<StepsCmd> other;
     std::thread([&] { other = New<StepsCmd>(); }).join();
     for (const auto& direct : {other, New<StepsCmd>()->SwitchNotifierToSyncMode()}) {
@@ -77,7 +77,7 @@ TEST_F(NotifyingCmdTest, OnlyTheLastCallbackOutlivesTheSession) {
     web->Answer(200);
     EXPECT_EQ(cmd->steps, "starting read ok finished OVER");
 
-    // Never executed: whoever drops it tells so.
+    // A command that is released without being executed reports this.
     const auto waiting = New<StepsCmd>();
     waiting->Noting();
     waiting->Notifier.SetOnCancelled([&](const auto&) { waiting->steps += "CANCELLED "; });
@@ -101,7 +101,7 @@ TEST_F(NotifyingCmdTest, LivesUntilItIsOverAndLetsItsCallbacksGo) {
     const int32_t before = held->Counts().strong;
     std::thread([&] { web->Answer(200); }).join();
     web->sent.clear();
-    // A screen that a callback holds is let go on the main thread.
+    // The objects of callbacks are released on the main thread.
     EXPECT_EQ(held->Counts().strong, before);
     Frame();
     EXPECT_FALSE(cmd.IsAlive());

@@ -7,7 +7,8 @@ namespace {
 
 class QuietRequestTest : public CmdFixture {
 protected:
-    /// A tick each second, which always finds something to ask for; the answers come at once.
+    /// Simulates this number of seconds. There is always something to request, and the answer arrives at once. Returns
+    /// the number of requests.
     size_t Tick(int seconds, bool isRefused) {
         const auto before = web->sent.size();
         for (; seconds > 0; --seconds) {
@@ -34,7 +35,7 @@ TEST_F(QuietRequestTest, WaitsLongerAfterEachRefusal) {
 
     request = New<QuietRequest>(TimeSpan(0, 1, 0));
     EXPECT_EQ(Tick(600, false), 10u);
-    // Or what was refused counts as not sent.
+    // With this option, a refused request counts as not sent.
     request = New<QuietRequest>(TimeSpan(0, 5, 0), QuietRequest::ShortPause);
     EXPECT_EQ(Tick(10, true), 1u);
     EXPECT_EQ(Tick(600, false), 2u);

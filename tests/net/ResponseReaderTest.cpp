@@ -26,7 +26,8 @@ TEST(ResponseReader, SplitsAtTheLastSeparatorBehindTheJson) {
     }
 }
 
-/// Signed is the JSON between the secret and the request's seed, in UTF-8 whatever the answer came in.
+/// The signature covers the secret, the JSON and the seed of the request. The JSON is signed as UTF-8, even if the
+/// answer has another encoding.
 TEST(ResponseReader, ChecksTheSignature) {
     const std::string json = "{\"name\":\"J\u00fcrgen\"}";
     const auto signature = std::string(SignatureUtils::GetMd5Hash("pre" + json + "post"));

@@ -8,7 +8,7 @@
 namespace vantrel {
 namespace {
 
-/// Doubles a number on another thread; refuses negative ones.
+/// A command that doubles a number on another thread. It fails for negative numbers.
 class DoubleCmd : public WrapperCmd<DoubleCmd, int32_t, int32_t> {
 public:
     explicit DoubleCmd(int32_t number) : WrapperCmd("Double") { Dto = number; }

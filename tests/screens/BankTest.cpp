@@ -23,7 +23,7 @@
 namespace vantrel {
 namespace {
 
-/// Offer 1 sells a skin, 2 gives a prize on two days and was bought, 3 could be taken for nothing.
+/// Offer 1 sells a skin. Offer 2 was bought and gives prizes on two days. Offer 3 is free.
 class BankTest : public PlayerFixture {
 protected:
     BankTest() {
@@ -139,7 +139,7 @@ TEST_F(BankTest, TheOldPriceIsInTheStoresCurrency) {
     EXPECT_EQ(OfferTexts::GetOldPrice(product), "3.99 USD");
     EXPECT_EQ(OfferTexts::GetPrice(nullptr), "");
 
-    // As the player writes numbers, whatever his device does.
+    // Numbers use the format of the game's language, not of the device.
     const auto german = New<LocalizerWrapper>(Culture::Of("de-DE"));
     german->Init("de");
     Localizer::Init(german);

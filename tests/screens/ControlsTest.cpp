@@ -44,7 +44,7 @@ TEST_F(ControlsTest, FieldAndSliderFollowEachOtherWithinWhatThereIs) {
     slider->DecreaseSelectedQuantity();
     EXPECT_EQ(slider->Value(), 9);
 
-    // What is chosen stays when there is more or less of it, as far as it can.
+    // The selected value stays if the range changes, unless it is outside of the new range.
     int32_t told = 0;
     slider->OnSelectedValueChanged.Subscribe([&](int32_t value) { told = value; });
     slider->Set(12);
@@ -59,7 +59,7 @@ TEST_F(ControlsTest, FieldAndSliderFollowEachOtherWithinWhatThereIs) {
     EXPECT_EQ(slider->Value(), 0);
     EXPECT_FALSE(slider->CanDecrease);
 
-    // Some things are only sold by the pack.
+    // Some items are only sold in packs.
     slider->SetRange(5, 8);
     EXPECT_EQ(slider->Value(), 5);
     EXPECT_FALSE(slider->CanDecrease);

@@ -8,7 +8,7 @@
 namespace vantrel {
 namespace {
 
-/// Is over when the test says so.
+/// A command that ends when the test decides.
 class LateCmd : public CmdCallbacks<LateCmd, BaseWrapperCmd> {
 public:
     LateCmd() : CmdCallbacks("Late") {}
@@ -18,7 +18,7 @@ public:
         End(isOk);
         Notifier.OnOver();
     }
-    /// An action before it has failed.
+    /// Simulates the failure of an earlier command, which cancels this one.
     void Cancel() { Notifier.OnOver(); }
 
     bool isStarted = false;
@@ -75,7 +75,7 @@ TEST_F(JobContextTest, ATapCountsOnceHoweverItEnds) {
         end(*work->sent[0]);
         EXPECT_FALSE(job->IsBusy);
     }
-    // Another thing can be finished while the answer is on its way.
+    // The player can finish other work before the answer arrives.
     job->OnBoostClick();
     const auto next = New<Work>();
     next->id = 2;

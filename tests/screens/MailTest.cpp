@@ -259,7 +259,7 @@ TEST_F(MailTest, ThereAreWordsForEveryBattle) {
                     EXPECT_NE(Long(message), "");
                     EXPECT_NE(Short(message), "");
                 }
-    // All members read of what happens to their city.
+    // All members of the alliance receive reports about attacks on their city.
     for (const auto order : {Attack, Intelligence, MissileStrike})
         for (const bool won : {false, true}) {
             const auto message = Battle(20, -9, -9, order, won);

@@ -15,7 +15,7 @@
 namespace vantrel {
 namespace {
 
-/// Items that are alike in different ways, and a player of VIP level 2 who has some of them.
+/// The market has items that are similar in different ways. The player has VIP level 2 and some of the items.
 class MarketTest : public PlayerFixture {
 protected:
     MarketTest() {

@@ -88,7 +88,7 @@ TEST_F(RewardsTest, OffersAndQuestsHaveTheirOwnOrder) {
     prize->Order = order;
     EXPECT_EQ(Show(prize), "TimeBoost:2:10m: Shields:2:8h: GemChest:2:: ");
 
-    // Gold with 0 is first, an item last; gems of the dragon stay together.
+    // Gold comes first and items last. The gems of the dragon stay together.
     prize->Resources = Resources::FromGoldMoney(5);
     prize->DragonResources = New<DragonResources>();
     prize->DragonResources->Jade = prize->DragonResources->Opal = 1;

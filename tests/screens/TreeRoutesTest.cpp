@@ -5,7 +5,7 @@
 namespace vantrel {
 namespace {
 
-/// Where lit lines end in each cell of a row: "TB" from top to bottom, "·" for none.
+/// Returns the highlighted lines in each cell of a row. "TB" is a line from top to bottom, and "·" an empty cell.
 std::string Lit(const TreeRoutes& routes, int32_t row) {
     std::string text;
     for (int32_t column = 0; column < TreeRoutes::Columns; ++column) {

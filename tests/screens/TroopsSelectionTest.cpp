@@ -68,7 +68,7 @@ TEST_F(TroopsSelectionTest, TheBestArmyThatCanGoIsTheStrongestWithinItsUpkeep) {
     EXPECT_EQ(selection.SelectionStateId, static_cast<int32_t>(TroopsSelectionContext::SelectionState::Selected));
     EXPECT_EQ(sectorList.GetValueOrDefault(Riflemen), 4);
 
-    // What the player chose himself stays; the rest is filled up.
+    // The troops that the player has selected stay. The game only adds further ones.
     selection.UpdateSelection(AppModel::ReadUser(), Tanks, 0, false);
     selection.UpdateSelection(AppModel::ReadUser(), Riflemen, 1, false);
     selection.UpdateSelection(AppModel::ReadUser(), Guards, 4, false);
@@ -100,7 +100,7 @@ TEST_F(TroopsSelectionTest, TroopsLeaveTheBunkerOnlyWhereThereAreNoMoreInTheSect
     EXPECT_EQ(sentFromBunker->Get(Tanks), 3);
     EXPECT_EQ(sentFromBunker->Get(Riflemen), 0);
 
-    // What the player took from there goes from the sector instead, once that has enough.
+    // Troops from the bunker are replaced by troops from the base when there are enough.
     params.AllSectorTroops = {{Tanks, 10}};
     Open();
     selection.UpdateSelection(AppModel::ReadUser(), Tanks, 3, true);
@@ -109,7 +109,7 @@ TEST_F(TroopsSelectionTest, TroopsLeaveTheBunkerOnlyWhereThereAreNoMoreInTheSect
     EXPECT_EQ(sentFromBunker->Get(Tanks), 0);
     EXPECT_EQ(upkeep, 10);
 
-    // Who leaves the bunker out does so until he says otherwise.
+    // The game remembers that the player has excluded the bunker.
     selection.ClickIncludeBunkerTroops();
     Open();
     EXPECT_FALSE(selection.IsBunkerIncluded);

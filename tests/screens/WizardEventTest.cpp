@@ -8,7 +8,7 @@ namespace {
 
 using Kind = WizardConditionKind;
 
-/// Somebody on level 7 who knows two tutorials and has done the fluent quest 101.
+/// The player has level 7, has completed two tutorials and the fluent quest 101.
 class WizardEventTest : public PlayerFixture {
 protected:
     WizardEventTest() {
@@ -34,7 +34,7 @@ protected:
     bool Applies(const Ref<WizardCondition>& condition) {
         return WizardCondition::IsApplies(condition, AppModel::ReadUserOrUseCurrent(), event);
     }
-    /// After the player has opened or closed the world map.
+    /// Returns true if the condition applies after the player has opened or closed the world map.
     bool AppliesToMap(const Ref<WizardCondition>& condition, bool isShown) {
         event.MakeMap(isShown, false);
         return Applies(condition);

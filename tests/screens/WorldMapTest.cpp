@@ -62,7 +62,7 @@ TEST_F(WorldMapTest, MarchesToOnePlaceRunSideBySide) {
 TEST_F(WorldMapTest, TheStrongestSignalHoldsThePartsOfTheWorld) {
     using Towers = std::vector<TerritoryTower>;
     const TerritoryGrid::Rules rules;
-    // The hexagon (5, 0) has its middle at (100, 0).
+    // The centre of the hexagon (5, 0) is at (100, 0).
     for (const auto& [towers, owner] : std::initializer_list<std::pair<Towers, int64_t>>{
              {{}, TerritoryGrid::Nobody},
              {{{7, 1, {90, 0}}}, 7},

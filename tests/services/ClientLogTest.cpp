@@ -43,7 +43,7 @@ protected:
     }
     void Note(const char* message) { log.LogRecord(ClientLogRecord::FromMessage(message)); }
     String Path(const char* name) const { return JoinPath(LogServiceManager::Folder(), name); }
-    /// The messages in a file.
+    /// Returns the messages in a log file.
     std::string Stored(const char* name) const {
         if (!folder.Files->Exists(Path(name))) return "";
         const std::string text = folder.Files->Read(Path(name));
@@ -108,7 +108,7 @@ TEST_F(ClientLogTest, RemovesOnlyWhatTheServiceAccepted) {
     Run(failing);
     EXPECT_EQ(Stored("logs.dat"), "first meanwhile ");
 
-    // Switched off before it went out, and never executed.
+    // The log service was switched off before the command was sent.
     const auto cancelled = New<SendLogsCmd>();
     const auto settings = AppModel::Settings().LogService();
     AppModel::Settings().SetLogService(New<LogServiceSettings>());

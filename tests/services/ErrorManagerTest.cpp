@@ -20,7 +20,7 @@ namespace {
 
 using enum ErrorDialogResult;
 
-/// Without a language every text is its key.
+/// There is no language, so each text is shown as its key.
 class ErrorManagerTest : public ServicesFixture {
 protected:
     ErrorManagerTest() {
@@ -98,7 +98,7 @@ TEST_F(ErrorManagerTest, TreatsAMissingNetworkOnItsOwn) {
         ExceptionRef::Of(Exception("inner", ExceptionRef::Of(SocketException(SocketError::NetworkUnreachable))))));
     EXPECT_TRUE(manager.NeedNativePopup(*fault, ErrorSource::SignIn));
     EXPECT_EQ(Buttons(fault, ErrorSource::SignIn), Retry);
-    // An action that was taken back can't be tried again.
+    // The client has undone the action, so the player can't try it again.
     EXPECT_EQ(manager.GetButtons(*fault, ErrorSource::GameCommand, false, Continue | Relogin), Continue);
     manager.SetState(ErrorManagerState::Wizard);
     EXPECT_EQ(Buttons(fault, ErrorSource::SignIn), Relogin);

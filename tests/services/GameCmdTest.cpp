@@ -17,7 +17,7 @@ public:
     TouchCmd() : GameCmd("Touch") {}
 };
 
-/// When one of these players was last active.
+/// Asks when one of these players was last active.
 class GetTouchCmd : public GameCmd<GetTouchCmd, List<String>, DateTime> {
 public:
     explicit GetTouchCmd(const List<String>& socialIds) : GameCmd("GetTouch", socialIds) {}
@@ -32,7 +32,7 @@ class GameCmdTest : public GameServerFixture {
 protected:
     GameCmdTest() { GameServerConnectionStatus::OnHttpOk(); }
 
-    /// What a command with these faults of the server tells.
+    /// Executes a command while the server has these faults. Returns the resulting fault.
     Ref<FaultDto> FaultOf(const std::string& faults) {
         server.Post("faults", faults);
         return Run(New<TouchCmd>()->DisableErrorPopup())->Response()->FaultDto;
@@ -84,7 +84,7 @@ TEST_F(GameCmdTest, OffersANewLoginAfterThreeFailuresInARow) {
     EXPECT_FALSE(GameServerConnectionStatus::IsReloginRequired());
 }
 
-/// Several requests as one.
+/// A command that consists of several requests.
 class TouchAllCmd : public WrapperCmd<TouchAllCmd, List<String>, Void> {
 public:
     explicit TouchAllCmd(const List<String>& addresses) : WrapperCmd("TouchAll") { Dto = addresses; }
@@ -97,7 +97,7 @@ public:
     int touched = 0;
 };
 
-/// Its answer would reach a player who is no longer there.
+/// The answer would reach the wrong player after a new login, so the command must end without callbacks.
 TEST_F(GameCmdTest, EndsInSilenceWithItsSession) {
     const WebServer silent([](const auto&, const auto& connection) {
         connection.AwaitClose();
@@ -112,7 +112,7 @@ TEST_F(GameCmdTest, EndsInSilenceWithItsSession) {
         ->IfFinished([&] { ++reports; })
         ->IfOver([&] { over.Set(); })
         ->Execute();
-    // What is made of several may outlast the session, and must end.
+    // A command with several requests can continue after the end of the session. It must end too.
     const auto address = Format("127.0.0.1:{0}", silent.Port());
     WaitEvent allOver;
     const auto all = New<TouchAllCmd>(List<String>{address, address});

@@ -60,7 +60,7 @@ protected:
     void OnError(ViberErrorCode errorCode) override { failure = errorCode; }
 };
 
-/// Answers as told, and keeps what came.
+/// A test with a web server for the other services. It records the requests.
 class SideServicesTest : public GameServerFixture {
 protected:
     ~SideServicesTest() override {

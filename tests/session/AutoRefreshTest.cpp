@@ -47,7 +47,7 @@ protected:
         for (size_t at = log.find(entry); at != std::string::npos; at = log.find(entry, at + 1)) ++count;
         return count;
     }
-    /// Lets time go on until then. Gives how much has passed.
+    /// Advances the clock until `test` returns true. Returns the time that has passed.
     template <class Test>
     TimeSpan AdvanceUntil(Test test) {
         const TimeSpan start = clock->Elapsed();
@@ -79,7 +79,7 @@ TEST_F(AutoRefreshTest, BringsWhatOthersDid) {
     outdatedNote->Level = 99;
     AppModel::UserNotes().Update(List<Ref<UserNote>>{outdatedNote});
     AppModel::Start(false);
-    // An answer without the server's time is refused, and costs nothing else.
+    // The client rejects an answer without the server's time. This has no further effect.
     server.Post("faults", R"([{"Method": "AutoRefresh", "Lie": "t"}])");
     for (const bool isGood : {false, true}) {
         WaitEvent over;
@@ -104,7 +104,7 @@ TEST_F(AutoRefreshTest, TheStateGoesOnEachSecondAndNewsAreAskedForWhenNothingEls
     AdvanceUntil([&] { return AppModel::ReadUser().Normalization().Time() > start.AddSeconds(30); });
     EXPECT_LE(Refreshes(), before + 1);  // one may have been on its way
 
-    // After a failure the server is left alone for a while.
+    // After a failure, the client waits before the next refresh.
     server.Post("faults", R"([{"Method": "AutoRefresh", "Status": 500, "Count": 0}])");
     const int good = Refreshes();
     AppModel::SetAutoRefreshAllowed(true);

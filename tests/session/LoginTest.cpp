@@ -67,7 +67,7 @@ protected:
     LoginTest() { StartProgram(); }
     ~LoginTest() override { EndModel(); }
 
-    /// As the program does it.
+    /// Simulates a restart of the client.
     void StartProgram() {
         EndModel();
         Locator::Initialize();
@@ -80,7 +80,7 @@ protected:
         AppModel::Auth().Initialize();
     }
 
-    /// Gives what went wrong.
+    /// Logs in and waits for the end. Returns the fault, or null if the login succeeded.
     Ref<FaultDto> LogIn() {
         bool isOver = false;
         const auto cmd = LoginFlow::MakeCmd(LoginParams::Default())->IfFinished([&] { isOver = true; });
@@ -89,7 +89,7 @@ protected:
         return cmd->FaultDto;
     }
 
-    /// Of the accounts of that server.
+    /// Returns the key of the preferences under which the accounts of the current login server are stored.
     static String StateKey() { return "AuthManager.State." + AppModel::Settings().Login()->Name; }
 
     SandboxServer server;
@@ -103,14 +103,14 @@ TEST_F(LoginTest, StartsTheModelAndComesBackToTheSameAccount) {
     EXPECT_EQ(AppModel::ReadUser().Id(), id);
     EXPECT_TRUE(StaticData::Current());
     EXPECT_TRUE(AppModel::Auth().IsAuthenticated());
-    // Keys of accounts are of no use to whoever finds the preferences.
+    // The preferences contain the keys of the accounts only in encrypted form.
     EXPECT_FALSE(folder.Preferences->GetString(StateKey()).Contains("\"a\""));
 
     StartProgram();
     EXPECT_EQ(AppModel::Auth().GetCurrent()->Credentials->Id, id);
     ASSERT_FALSE(LogIn());
     EXPECT_EQ(AppModel::UserId(), id);
-    // The server took the hash of the configuration that the device has.
+    // The client sent the hash of its stored configuration, and the server accepted it.
     EXPECT_NE(server.Get("log").find("SignIn2"), std::string::npos);
     EXPECT_TRUE(errors.empty()) << errors.front();
 }
@@ -168,7 +168,7 @@ TEST_F(LoginTest, KeepsWhatThePlayerChoosesForHisAccount) {
     auto& settings = AppModel::Settings();
     run(New<SetAllowShowProfileCmd>(false));
     EXPECT_TRUE(settings.SocialUser()->Data->IncognitoMode);
-    // Other servers want the address confirmed first.
+    // Some servers require that the player confirms the address first.
     server.Post("faults", R"([{"Method": "ConnectToGlobalId", "Lie": "o.c"}])");
     run(New<ConnectToGlobalIdCmd>("new@address.com", "secret", true));
     EXPECT_FALSE(settings.SocialUser()->Data->IsApproved);
@@ -203,7 +203,7 @@ TEST_F(LoginTest, GetsAnewWhatTheDeviceHasDamaged) {
     EXPECT_FALSE(LogIn());
 }
 
-/// It costs that answer, and neither the program nor the next login.
+/// An incomplete answer may make the login fail. It must not crash the client or prevent the next login.
 TEST_F(LoginTest, SurvivesAnswersThatLackSomething) {
     for (const char* member : {"s.sot", "s.yd", "s", "l.t", "l.u", "l"}) {
         server.Post("faults", std::string(R"([{"Method": "SignIn2", "Lie": ")") + member + R"("}])");
@@ -230,7 +230,7 @@ TEST_F(LoginTest, SurvivesAccountsThatLackSomething) {
     }
 }
 
-/// Otherwise the player would wait for ever.
+/// Without an error, the player would wait forever.
 TEST_F(LoginTest, EndsWhenTheServiceAsksForWhatCantBeDone) {
     int told = 0;
     EventSubscriber subscriber;
@@ -248,7 +248,7 @@ TEST_F(LoginTest, EndsWhenTheServiceAsksForWhatCantBeDone) {
     EXPECT_FALSE(LogIn());
     AppModel::Stop();
 
-    // It goes on with what the player has answered before.
+    // The login continues with the earlier answer of the player.
     int asked = 0;
     subscriber.Subscribe<GlobalEventAskQuestion>("Test", [&](const GlobalEventAskQuestion& question) {
         ++asked;
@@ -281,7 +281,7 @@ TEST_F(LoginTest, EachLoginServerLearnsOnlyOfItsOwnAccounts) {
     EXPECT_EQ(auth.GetCurrent()->Credentials->AuthKey, key);
 }
 
-/// They were all in one record.
+/// Older versions stored the accounts of all login servers in one record.
 TEST_F(LoginTest, AccountsOfOlderVersionsGoToTheServerThatTheyAreOf) {
     folder.Preferences->SetString("AuthManager.State", R"({"c": 2001, "u": {
         "2000": {"g": {"c": {"i": 1001, "a": "here"}}, "c": {"i": 2000, "s": ["127.0.0.1:46621/340369ce"]}},
@@ -317,7 +317,8 @@ TEST_F(LoginTest, AccountsOfOlderVersionsGoToTheServerThatTheyAreOf) {
             EXPECT_EQ(auth.ClientData()->ClientGuid, "device") << c.server;
         }
 
-    // Who has played nowhere else keeps all, also the account that no server has told the world of yet.
+    // If the player has only used one login server, all accounts are kept. This includes an account whose game world is
+    // still unknown.
     folder.Preferences->DeleteAll();
     folder.Preferences->SetString("AuthManager.State",
                                   R"({"c": 2100, "u": {"2100": {"g": {"c": {"i": 7, "a": "old"}}}}})");
@@ -383,7 +384,7 @@ TEST_F(LoginTest, KeepsAccountsThatCantBeOpenedNow) {
     ASSERT_FALSE(LogIn());
     EXPECT_EQ(AppModel::UserId(), id);
 
-    // A key that is lost for good doesn't keep the player out.
+    // The player can still log in if the key for the encryption is lost.
     std::filesystem::resize_file(key, 0);
     StartProgram();
     EXPECT_FALSE(AppModel::Auth().HasState());
@@ -393,7 +394,7 @@ TEST_F(LoginTest, KeepsAccountsThatCantBeOpenedNow) {
     EXPECT_TRUE(AppModel::Auth().HasState());
 }
 
-/// A disk without room for what is new.
+/// Preferences that can't store new values, because the disk is full.
 class FullPreferences : public Implements<Object, IPreferences> {
 public:
     explicit FullPreferences(Ref<IPreferences> stored) : _stored(std::move(stored)) {}
@@ -441,7 +442,7 @@ TEST_F(LoginTest, OnlyANewAccountNeedsRoomOnTheDisk) {
     AppModel::Auth().WarnOfUnstored();
     Frame();
     EXPECT_TRUE(warning.ViewOrEmpty().find("disk is full") != std::string_view::npos);
-    // Nobody is told of what could be stored in the end.
+    // There is no warning if the state could be stored in the end.
     warning = nullptr;
     AppModel::Auth().SaveState();
     const Using<IPreferences> free{folder.Preferences};
@@ -485,7 +486,7 @@ TEST_F(LoginTest, WhoLogsOutNeedsNoRoomOnTheDisk) {
     GameCmdCoordinator::AbortCommands();  // as the next login does
 }
 
-/// Otherwise its keys would be gone with the next start.
+/// Without the error, the next start would lose the keys of the account.
 TEST_F(LoginTest, FailsWhenTheAccountCantBeKept) {
     std::filesystem::create_directories((folder.Files->DataFolder() + "/accounts.key/taken").CStr());
     const auto fault = LogIn();

@@ -13,7 +13,7 @@
 namespace vantrel {
 namespace {
 
-/// A device with the messenger, and the messenger's own server.
+/// A test with a device on which the messenger is installed, and with the server of the messenger.
 class MessengerTest : public DeviceFixture {
 protected:
     MessengerTest() {
@@ -32,7 +32,7 @@ protected:
     }
 
     static ViberManager& Viber() { return *AppModel::Social().Viber; }
-    /// Gives what the player is told; "in" when it worked.
+    /// Logs in with this link. Returns "in" if it succeeded, or "out" with the error message.
     static String LogIn(const String& link) {
         String result;
         Viber().Login([&](bool isIn, const String& error) { result = isIn ? "in" : "out " + error; }, true);

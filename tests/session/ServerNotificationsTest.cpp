@@ -20,7 +20,7 @@ namespace {
 
 using testing::ElementsAre;
 
-/// A member of an alliance with a city of level 3 at revision 10, and a tower at revision 5.
+/// The player's alliance has a city of level 3 with revision 10, and a tower with revision 5.
 class AllianceNoticesTest : public PlayerFixture {
 protected:
     AllianceNoticesTest() {
@@ -71,7 +71,7 @@ TEST_F(AllianceNoticesTest, TheCityGoesOnNoticeByNotice) {
     EXPECT_EQ(level(), 4);
     EXPECT_EQ(AppModel::ReadUser().Alliance().City().EnemyDowngrades()[2], 1);
 
-    // One is missing in between, so that the city has to be loaded.
+    // Revision 13 is missing, so the client must load the city.
     Process(R"([{"Revision":14,"AllianceNotifications":[{"Type":5,"Data":{"Level":5}}]}])");
     EXPECT_EQ(level(), 4);
     EXPECT_EQ(revision(), 12);
@@ -122,7 +122,7 @@ TEST_F(LocationNoticesTest, ALocationIsFetchedWhenTheServerSaysSo) {
         auto user = AppModel::EditUser();
         ASSERT_EQ(user.Locations().CachedLocations.Count(), 1);
         EXPECT_EQ(user.Locations().CachedLocations[0]->GameData->Name, "Old Shaft");
-        // The troops have left.
+        // The player has no more troops there.
         user.RawGameData()->WorldData->Units.Clear();
         user.Locations().UpdateOnFullUserRefresh();
         EXPECT_EQ(user.Locations().CachedLocations.Count(), 0);

@@ -43,7 +43,7 @@ protected:
 
     static FacebookManager& Facebook() { return *AppModel::Social().Facebook; }
 
-    /// Whether it was OK.
+    /// Executes a command and waits for it. Returns true if it succeeded.
     template <class TCmd>
     static bool Do(const Ref<TCmd>& cmd) {
         bool isOk = false, isOver = false;
@@ -104,7 +104,7 @@ TEST_F(SocialNetworkTest, BindsTheAccountAndFindsFriendsGiftsAndInvitations) {
     EXPECT_THAT(user.RawGameData()->KnownUsersData->FriendUserIds, testing::ElementsAre(1002));
     EXPECT_EQ(user.RawGameData()->CommonData->InviterSocialId, "um1003");  // whose invitation is the newest
     EXPECT_EQ(user.Stats().FreeGifts()->Gifts.Count(), 1);
-    // The one to a world that the player isn't in yet.
+    // Only the invitation to another game world is left.
     ASSERT_EQ(Facebook().Invites.Count(), 1);
     EXPECT_EQ(Facebook().Invites[0].ToCluster, 9);
     EXPECT_EQ(Facebook().AccountInfo()->Requests->Data.Count(), 2);
@@ -128,7 +128,7 @@ TEST_F(SocialNetworkTest, TakesNoForAnAnswer) {
     login();
     EXPECT_FALSE(Do(New<UpdateFacebookAccountCmd>()));
 
-    // A cancelled login leaves whoever is in.
+    // A cancelled login keeps the current user.
     network->user = "77";
     Facebook().SetLoginState(true);
     EXPECT_FALSE(Do(New<FacebookLoginCmd>(List<String>{"email"})));

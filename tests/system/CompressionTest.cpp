@@ -20,7 +20,7 @@ TEST(Compression, GivesBackWhatWasPacked) {
             unpacker.Finish();
             EXPECT_EQ(inPieces, text);
         }
-    // One after another, as concatenated files and some servers have them, and filled up with zeros.
+    // Some servers send several compressed parts after each other, or add zeros at the end.
     EXPECT_EQ(Unpack(Pack("ab") + Pack("c") + std::string(100, '\0')), "abc");
 }
 

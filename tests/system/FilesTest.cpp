@@ -13,7 +13,7 @@
 #include "support/TestFolder.h"
 #include "system/FileAccess.h"
 
-/// Functions that the file system of a test lacks.
+/// Functions of the file system that the test can switch off.
 static struct {
     bool Links, RenameFlags, FolderSync;
 } missing;
@@ -102,7 +102,7 @@ TEST_F(FilesTest, AFullDiskLeavesTheOldContent) {
     EXPECT_EQ(files.FilesIn(data).Count(), 1);
 }
 
-/// As on a USB stick or a network share.
+/// USB sticks and network shares lack some functions of a file system.
 TEST_F(FilesTest, NeedsNeitherLinksNorSyncedFolders) {
     for (const auto& lacks : {decltype(missing){.Links = true, .FolderSync = true},
                               decltype(missing){.Links = true, .RenameFlags = true, .FolderSync = true}}) {

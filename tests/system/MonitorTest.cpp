@@ -67,7 +67,7 @@ TEST(Monitor, WaitsOnlyForSoLong) {
     monitor.Exit();
 }
 
-/// Else one that comes back at once could keep it for ever.
+/// Otherwise, a thread that locks the monitor again at once could keep it forever.
 TEST(Monitor, WhoeverWaitsHasHisTurn) {
     const auto clock = New<SteppedClock>();
     const Using usingClock(clock);

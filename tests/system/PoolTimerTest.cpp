@@ -50,7 +50,7 @@ TEST_F(PoolTimerTest, CountsAnewWhenChangedAndStopsWhenDisposedOrDropped) {
 TEST(PoolTimer, RunsOnTheMachinesClock) {
     WaitEvent later, soon;
     const auto first = New<PoolTimer>(Action<>([&] { later.Set(); }), 20);
-    // Due before the one that the clock sleeps for.
+    // The second timer expires before the one that the clock is waiting for.
     const auto second = New<PoolTimer>(Action<>([&] { soon.Set(); }), 1);
     soon.Wait();
     later.Wait();

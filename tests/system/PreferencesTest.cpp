@@ -37,7 +37,7 @@ TEST_F(PreferencesTest, KeepsEveryKindOfValue) {
     EXPECT_EQ(preferences->GetInt("int"), INT32_MIN);
     EXPECT_EQ(preferences->GetFloat("changed"), 2.5f);
     EXPECT_FALSE(preferences->Contains("deleted"));
-    // Missing ones and those of another kind.
+    // Missing values, and values of another type, return the default.
     EXPECT_EQ(preferences->GetString("missing"), "");
     EXPECT_EQ(preferences->GetInt("float"), 0);
     EXPECT_EQ(preferences->GetFloat("int"), 0);

@@ -82,7 +82,7 @@ TEST(Thread, KnowsItselfAndCannotJoinItself) {
     EXPECT_FALSE(thread->IsCurrent());
 }
 
-/// The machine gives the id of a thread that has ended to the next one.
+/// The system reuses the id of a finished thread.
 TEST(Thread, CanWaitForOneThatHasEnded) {
     auto before = New<Thread>("first", [] {});
     for (int i = 0; i < 100; ++i) {

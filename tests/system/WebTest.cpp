@@ -22,14 +22,14 @@ struct Outcome {
     Ref<WebResponse> Response;
     ExceptionRef Failure;
 
-    /// The failure's status, or -1.
+    /// Returns the status of the failure, or -1 if there is none.
     int32_t Status() const {
         const auto* failure = Failure.As<WebException>();
         return failure ? static_cast<int32_t>(failure->Status()) : -1;
     }
 };
 
-/// A request whose end a test waits for.
+/// Sends a request. The test can wait for its end.
 struct Sent {
     explicit Sent(const Ref<WebRequest>& sent) : request(sent) {
         request->OnFinished = [this](const Ref<WebResponse>& response, const ExceptionRef& failure) {
@@ -280,7 +280,7 @@ TEST(Web, TellsFailuresApart) {
             EXPECT_EQ(web->Response()->Body, "why");
         }
     }
-    // The machine's own number is another.
+    // The error has the number of Windows, not of this system.
     EXPECT_EQ(static_cast<int32_t>(SocketException::FromSystem(ENETUNREACH).Error()), 10051);
 }
 
@@ -300,7 +300,7 @@ TEST(Web, AbortsAtAnyTime) {
 
     Sent waiting(Get(server.Url("/wait")));
     arrived.Wait();
-    // Others go on meanwhile, before and after.
+    // Other requests still work.
     EXPECT_TRUE(Fetch(Get(server.Url("/answer"))).Response);
     System::Web().Abort(waiting.request);
     System::Web().Abort(waiting.request);
@@ -364,7 +364,7 @@ TEST(Web, SendHereServesItsCallersThreadAndRetriesFromTheEnd) {
     EXPECT_EQ(body, "at last");
 }
 
-/// Answers one TLS connection with a certificate that nobody vouches for.
+/// A server with a self-signed certificate. It accepts one TLS connection.
 class UntrustedServer {
 public:
     UntrustedServer() {

@@ -34,7 +34,7 @@ TEST_F(AndroidKeyboardInputTest, ATouchedFieldIsTypedIntoThroughTheDevice) {
     EXPECT_EQ(label->GetText(), "new");
     EXPECT_FALSE(field->IsShow());
 
-    // Now the height is known from the start, and what the device tells of it meanwhile is none of the field's.
+    // The height of the keyboard is known now. Other messages of the device must not change the field.
     Tap({50, 25});
     Answer("OnSizeChange", "250");
     Answer("AndroidInputSendCancel", "new");

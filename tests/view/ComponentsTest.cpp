@@ -19,7 +19,7 @@ class AnyContext : public SimpleContext {
 VANTREL_TYPE(AnyContext, SimpleContext, nullptr, FIELD(IsOn), FIELD(Count), FIELD(Part), FIELD(Title), FIELD(Done),
     FIELD(Rows), METHOD(Act))
 
-/// Every registered class of components, of which templates use some only.
+/// Tests all registered components, including those that no template uses.
 struct ComponentsTest : WidgetsFixture<AnyContext> {
     static Link<SceneNode> AddFurnished(const char* name, const Link<SceneNode>& parent) {
         const auto node = SceneNode::Create(name, parent);

@@ -197,7 +197,7 @@ TEST_F(ContextTest, RowsStayWithTheirItems) {
     rows.Add(List<int32_t>{8});
     EXPECT_EQ(Counts(rows.GetContexts()), (std::vector{9, 7, 3, 8}));
 
-    // One that fails is left out, and told of once.
+    // A row that fails is left out. The error is logged only once.
     for (int i = 0; i < 3; ++i) rows.Set(List<int32_t>{5, -1, 6});
     EXPECT_EQ(Counts(rows.GetContexts()), (std::vector{6, 5}));
     EXPECT_EQ(errors.size(), 1u);
@@ -205,7 +205,7 @@ TEST_F(ContextTest, RowsStayWithTheirItems) {
     EXPECT_EQ(rows.CountProperty, 0);
 }
 
-/// Is through when the test says so.
+/// A command that ends when the test calls `End`.
 struct LateCmd : CmdCallbacks<LateCmd, BaseWrapperCmd> {
     LateCmd() : CmdCallbacks("Late") {}
     void Execute() override { Begin(); }
@@ -241,7 +241,7 @@ TEST_F(ContextTest, ATapCountsOnceUntilItIsAnswered) {
     EXPECT_FALSE(button->IsBusy);
     EXPECT_EQ(button->answers, 1);
 
-    // Late answers change nothing of what is shown by then.
+    // A late answer must not change the button if it already shows something else.
     const auto old = ask();
     button->ShowAnother();
     const auto current = ask();

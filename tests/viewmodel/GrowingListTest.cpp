@@ -6,7 +6,7 @@
 namespace vantrel {
 namespace {
 
-/// Pages of two numbers, up to 5.
+/// Loads the numbers up to 5 in pages of two.
 class NumbersContext : public SimpleContext {
 public:
     BoolProperty IsLoading;

@@ -21,7 +21,7 @@ public:
     std::vector<PlayingSound> heard;
 };
 
-/// A tenth of a second, mono, 8 bits, 8,000 values a second.
+/// Returns a WAV file of 0.1 seconds: mono, 8 bits, 8,000 Hz.
 std::string Wave() {
     constexpr std::string_view header(
         "RIFF\x44\x03\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x40\x1F\0\0\x40\x1F\0\0\1\0\x8\0data\x20\x03\0\0", 44);
@@ -109,7 +109,7 @@ TEST_F(AudioSourceTest, IsHeardThroughItsGroup) {
 }
 
 TEST_F(AudioSourceTest, TheDevicePlaysWhatItIsGiven) {
-    // A device that writes what would be heard into a file, as fast as it can.
+    // This audio device writes the sound into a file as fast as possible.
     const TestFolder files;
     const std::string path = std::string(files.Path().View()) + "/heard";
     setenv("SDL_AUDIODRIVER", "disk", 1);

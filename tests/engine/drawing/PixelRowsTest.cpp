@@ -5,7 +5,7 @@
 namespace vantrel {
 namespace {
 
-// Players with an old processor see the same picture, and a pixel is the same wherever in a row it stands.
+// The colours must not depend on the processor, or on the position of a pixel in its row.
 TEST(PixelRowsTest, AllProcessorsComeToTheSameColours) {
     std::mt19937 random(3);
     const auto upTo = [&](int32_t end) { return static_cast<int32_t>(random() % static_cast<uint32_t>(end)); };

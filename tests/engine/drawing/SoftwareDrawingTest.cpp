@@ -49,7 +49,7 @@ protected:
         return graphic;
     }
 
-    /// One unit of the world wide and high, around its place.
+    /// Adds a sprite with a width and height of 1. `place` is its centre.
     Link<SpriteRenderer> AddSprite(Vector3 place, Color color) {
         const auto node = SceneNode::Create("Sprite");
         node->Transform()->SetPosition(place);
@@ -59,7 +59,7 @@ protected:
         sprite->Color = color;
         return sprite;
     }
-    /// All sides of a box of size 1 show the whole texture, if it has one.
+    /// Adds a box of size 1. Each side shows the whole texture, if the material has one.
     Link<MeshRenderer> AddBox(Vector3 place, Color color, int32_t queue = 2000) {
         MeshData data;
         for (const Vector3 angles : {Vector3{0, 0, 0}, {0, 90, 0}, {0, 180, 0}, {0, 270, 0}, {90, 0, 0}, {270, 0, 0}}) {
@@ -147,7 +147,7 @@ TEST_F(SoftwareDrawingTest, SeesInPerspective) {
     EXPECT_EQ(At(200 + 74, 150), Red);
     EXPECT_EQ(At(200 + 76, 150), Black);
 
-    // A floor that goes on behind the camera: all below the horizon, as far as it reaches.
+    // The floor continues behind the camera, so it fills the screen below the horizon.
     const auto floor = AddToWorld({-500, -500, 1000, 1000}, {1, 1, 1, 1});
     floor->Node()->Parent()->Transform()->SetAngles({90, 0, 0});
     floor->Node()->Parent()->Transform()->SetPosition({0, -2, 0});
@@ -273,7 +273,7 @@ TEST_F(SoftwareDrawingTest, ShowsMeshesAndSpritesBelowAScreen) {
     camera->Background = {0.5f, 0.7f, 0.9f, 1};
     camera->Node()->Transform()->SetAngles({20, 0, 0});
 
-    // The ground begins behind the camera; one box stands in another.
+    // The ground begins behind the camera, and two boxes overlap.
     const auto ground = AddBox({0, -0.5f, 0}, {1, 1, 1, 1});
     ground->Node()->Transform()->SetLocalScale({16, 1, 16});
     ground->SharedMaterial()->SetMainTexture(board);
@@ -298,7 +298,7 @@ TEST_F(SoftwareDrawingTest, ShowsMeshesAndSpritesBelowAScreen) {
     Frame();
     ExpectLooksLike(drawing->Screen(), "World");
 
-    // What is painted where something changed must fit to the rest.
+    // Only changed parts of the screen are redrawn. The result must equal a complete redraw.
     for (int step = 0; step < 5; ++step) {
         box->Node()->Transform()->SetPosition({-1 + 0.4f * static_cast<float>(step), 0.6f, 0});
         Frame();
@@ -316,7 +316,7 @@ TEST_F(SoftwareDrawingTest, ShowsMeshesAndSpritesBelowAScreen) {
     ExpectLooksLike(drawing->Screen(), "Fog");
 }
 
-// What is painted where something changed must fit to the rest.
+// Only changed parts of the screen are redrawn. The result must equal a complete redraw.
 TEST_F(SoftwareDrawingTest, LooksTheSameAsPaintedAnew) {
     std::mt19937 random(7);
     const auto upTo = [&](int32_t end) { return static_cast<int32_t>(random() % static_cast<uint32_t>(end)); };

@@ -104,7 +104,7 @@ TEST_F(PointersTest, DropWhatIsDragged) {
     const auto drag = [&](Vector2 to) {
         Press({250, 50});
         MoveTo(to);
-        // As it follows the finger it lies over what is below.
+        // The card follows the finger, so it covers the target.
         card->Rectangle().SetAnchoredPosition(card->Rectangle().AnchoredPosition() + to - Vector2{250, 50});
         Release();
         card->Rectangle().SetAnchoredPosition(card->Rectangle().AnchoredPosition() - to + Vector2{250, 50});
@@ -200,7 +200,7 @@ TEST_F(PointersTest, CamerasCropAndOrder) {
     EXPECT_EQ(HitAt({200, 200}), "Ground");
     header->LayerMask = 0;
     EXPECT_EQ(HitAt({200, 250}), "Ground");
-    // Scrolling moves the camera: the same point of the screen is another one of the content.
+    // Scrolling moves the camera, so the same point of the screen shows another part of the content.
     list->SetEnabled(true);
     list->Node()->Transform()->SetLocalPosition({0, 5000, -10});
     EXPECT_EQ(HitAt({200, 200}), "Ground");

@@ -21,7 +21,7 @@ protected:
         }
         return rect;
     }
-    /// From the left edge of the parent.
+    /// Returns the distance from the left edge of the parent.
     static float LeftOf(const Link<RectTransform>& rect) {
         return rect->LocalPosition().x + rect->Rect().x - rect->ParentRect()->Rect().x;
     }
@@ -50,13 +50,13 @@ TEST_F(LayoutTest, SharesOutARow) {
     EXPECT_EQ(TopOf(a), 15);
     EXPECT_EQ(b->Height(), 70);
 
-    // Less than all want: in proportion between minimum and preferred size.
+    // Without enough room, each size is between the minimum and the preferred size, in the same proportion.
     row->SetSizeDelta({70, 50});
     Frame();
     EXPECT_FLOAT_EQ(a->Width(), 20);
     EXPECT_FLOAT_EQ(b->Width(), 30);
 
-    // More: to those that take it.
+    // Additional room goes to the flexible elements.
     row->SetSizeDelta({320, 50});
     b->Node()->Get<LayoutElement>()->SetFlexibleSize(0, 3);
     Frame();
@@ -169,7 +169,7 @@ TEST_F(LayoutTest, OneRoundIsEnoughForAFittedList) {
     EXPECT_EQ(group->placed, 2) << "across, and up and down";
 }
 
-/// Never content with what it has placed.
+/// A layout that requests a new layout each time it is called.
 class Restless : public Implements<Component, ILayoutGroup> {
     VANTREL_OBJECT(Restless)
 public:

@@ -60,7 +60,7 @@ TEST_F(RectTransformTest, SizesAndPlacesFitTogether) {
     EXPECT_EQ(rect->Width(), 100);
     EXPECT_EQ(rect->AnchorMax(), (Vector2{1, 1}));
 
-    // Setting the plain placement moves the anchored one along, and the other way round.
+    // The local position and the anchored position follow each other.
     rect->SetLocalPosition({30, 40, 5});
     EXPECT_EQ(rect->AnchoredPosition(), (Vector2{30, 40}));
     rect->SetAnchoredPosition({1, 2});

@@ -9,7 +9,7 @@ protected:
     TextLayoutTest() { settings.Font = Font::Default(); }
 
     int32_t Shown() const { return static_cast<int32_t>(layout.Characters().size()); }
-    /// Where each line begins.
+    /// Returns the index of the first character of each line.
     std::vector<int32_t> LineStarts(const String& text) {
         layout.Set(text, settings);
         std::vector<int32_t> starts;
@@ -66,7 +66,7 @@ TEST_F(TextLayoutTest, BreaksLines) {
     settings.Wraps = false;
     EXPECT_EQ(LineStarts("one two three"), (std::vector{0}));
 
-    // Narrower than a letter: one a line, and it ends.
+    // If the width is smaller than a letter, each line has one letter.
     settings.Wraps = true;
     settings.Extents.x = 0;
     EXPECT_EQ(LineStarts("abc").size(), 3u);
@@ -133,7 +133,7 @@ TEST_F(TextLayoutTest, LettersStayRightWhenTheTextureGrows) {
     TextLayout fresh;
     fresh.Set("Ag", settings);
     EXPECT_EQ(layout.Vertices()[4].uv0, fresh.Vertices()[4].uv0);
-    // What the texture shows there is the letter.
+    // The texture contains the letter at these coordinates.
     const auto& texture = *settings.Font->Texture();
     const auto& corner = layout.Vertices()[0].uv0;
     const auto& opposite = layout.Vertices()[2].uv0;

@@ -53,7 +53,7 @@ TEST_F(WidgetsTest, ButtonClicksAndShowsItsState) {
     Tap({10, 10});
     EXPECT_EQ(clicks, 2);
 
-    // Its usual command closes its own screen.
+    // Many buttons close their own screen.
     button->SetInteractable(true);
     button->OnClick.Subscribe([&] { button->Node()->DestroyNow(); });
     Tap({10, 10});
@@ -164,7 +164,7 @@ TEST_F(WidgetsTest, ScrollViewMovesGlidesAndSpringsBack) {
     PlayFrames(500);
     EXPECT_EQ(view->Velocity(), Vector2());
 
-    // Beyond the end it follows less, and springs back.
+    // Beyond the end, the content moves less than the finger, and springs back.
     view->SetNormalizedPosition({0, 1});
     Press({50, 80});
     MoveTo({50, 60});
@@ -225,7 +225,7 @@ TEST_F(WidgetsTest, PagesAreScrolledFromWhateverIsUnderTheFinger) {
     Release();
     EXPECT_EQ(slider->Value(), held);
 
-    // A tap that stops it means nothing of what comes by.
+    // A tap that stops the scrolling doesn't tap the content.
     Press({50, 20});
     for (int i = 1; i < 10; ++i) MoveTo({50, 20 + 25.0f * static_cast<float>(i)});
     Release();
@@ -238,7 +238,7 @@ TEST_F(WidgetsTest, PagesAreScrolledFromWhateverIsUnderTheFinger) {
     EXPECT_EQ(clicks, 1);
 }
 
-// Rounding must not move it to and fro for good: the screen would be drawn anew in each frame.
+// Rounding errors must not move the content forever, because each movement redraws the screen.
 TEST_F(WidgetsTest, ScrollViewStandsStillInTheEnd) {
     std::mt19937 random(3);
     const auto upTo = [&](float most) { return most * static_cast<float>(random()) / 4294967296.0f; };

@@ -8,7 +8,7 @@ namespace {
 
 class WebHelperTest : public CmdFixture {
 protected:
-    /// One frame starts the download, the answer comes, another frame tells of it.
+    /// Starts the download, answers it, and runs the callbacks.
     void Answer(int32_t status, const std::string& body) {
         Frame();
         web->Answer(status, body);

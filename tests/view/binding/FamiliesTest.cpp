@@ -48,7 +48,7 @@ struct FamiliesTest : EngineFixture {
     FamiliesTest() { BuiltIn::SetFolder(folder); }
     ~FamiliesTest() override { BuiltIn::SetFolder(nullptr); }
 
-    /// A node below the context, with these components.
+    /// Adds a node with these components below the context.
     Link<SceneNode> Show(const std::string& text) {
         const auto name = std::to_string(folder->files.size());
         folder->files[name + ".yaml"] = text;

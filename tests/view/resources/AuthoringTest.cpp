@@ -110,7 +110,7 @@ TEST_F(AuthoringTest, ACopyIsBroughtUpToDateWithItsDifferences) {
     EXPECT_EQ(RectTransform::Of(copy.Get())->SizeDelta(), Vector2(70, 30));
     EXPECT_EQ(view->Get<Slider>()->HandleRect, RectTransform::Of(copy.Get()));
 
-    // Where one doesn't fit, all stays as it was.
+    // If one change can't be applied, none is.
     replication->Target = copy;
     replication->Overrides[0]->Component = "Slider";
     EXPECT_THROW(replication->Apply(), InvalidOperationException);

@@ -18,7 +18,7 @@
 namespace vantrel {
 namespace {
 
-/// From the server's manifest to an object in a bundle.
+/// Tests the whole download, from the server's manifest to an object in a bundle.
 struct BundleDownloadTest : EngineFixture {
     BundleDownloadTest() {
         Locator::Initialize();

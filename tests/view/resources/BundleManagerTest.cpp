@@ -46,7 +46,7 @@ TEST_F(BundleManagerTest, RequiredBundlesComeInOrderAndThenTheOthers) {
     EXPECT_EQ(bundles->Progress(), 1);
     EXPECT_EQ(errors.size(), 1u);  // for the missing one
 
-    // The next start finds them on the device.
+    // The next start finds the bundles on the device.
     bundles->Uninitialize();
     bundles->Initialize();
     Load();
@@ -58,7 +58,7 @@ TEST_F(BundleManagerTest, RequiredBundlesComeInOrderAndThenTheOthers) {
     Frames(2);
     EXPECT_EQ(Heard(), "loaded ");
 
-    // What another manifest doesn't name any more makes room.
+    // Bundles that are missing in a new manifest are deleted.
     manifest->Bundles.RemoveAll([](const Ref<Bundle>& bundle) { return bundle->Name == "Extra"; });
     bundles->Uninitialize();
     bundles->Initialize();
@@ -119,7 +119,7 @@ TEST_F(BundleManagerTest, ABundleUsesWhatItsParentHas) {
     AddBundle("Shared", {{"Shared/Button.yaml", "children: [{name: Label}]"}});
     AddBundle("Offers", {{"Offer.yaml", "children: [{name: Buy, from: Shared/Button}]"}}, {"Shared"});
     Initialize();
-    // The child is there first: it is on the device already.
+    // The dependent bundle is loaded first, because it is already on the device.
     const auto stored = BundleCache::Load({"http://content/1/Offers.linux.zip", 1});
     Frames(2);
     stored->Bundle()->Unload(true);
@@ -156,7 +156,7 @@ TEST_F(BundleManagerTest, AFailedBundleIsTriedAgainMoreAndMoreRarely) {
     bundles->GetOrWait<SceneNode>("Offer", false, nullptr, noteError);
     EXPECT_EQ(Heard(), "noOffer ");
 
-    // The player asks for another try.
+    // The player tries again.
     file = whole;
     Load();
     Frames();

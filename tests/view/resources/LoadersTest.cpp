@@ -41,7 +41,7 @@ struct LoadersTest : BundlesFixture {
         Initialize();
     }
 
-    /// A view with a loader as this text tells it, and a stub.
+    /// Creates a view with the loader that this text describes, and a placeholder.
     Link<SceneNode> Make(const std::string& loader) {
         const String path = Format("View{0}", ++views);
         folder->files[path + ".yaml"] = loader + "\nchildren: [{name: Stub}]";
@@ -68,7 +68,7 @@ TEST_F(LoadersTest, AModuleTakesThePlaceOfItsStub) {
                              "DisableStubAfterLoad: true, UnloadType: DisableOnly}");
     const auto loader = remote->Get<ModuleLoader>();
     EXPECT_EQ(Shown(remote), "Stub ");
-    // It doesn't get what comes while it is off, and asks again.
+    // A disabled loader ignores the answer. It asks again when it is enabled.
     loader->SetEnabled(false);
     Frames();
     EXPECT_EQ(Shown(remote), "Stub ");
@@ -188,7 +188,7 @@ TEST_F(LoadersTest, AScenesNodesAreShownWhileOneOfItsLoadersIs) {
     EXPECT_FALSE(palm);
     EXPECT_EQ(Fog::Now(), Fog::Look());
 
-    // Nobody is left when the scene comes, or nobody who shows it.
+    // The views are destroyed or hidden before the scene is loaded.
     const auto leaving = Make(text);
     leaving->DestroyNow();
     Frames(3);

@@ -69,7 +69,7 @@ struct FormsTest : EngineFixture {
         MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan::FromSeconds(1));
         Frame();
     }
-    /// The screens from the lowest to the one on top, which alone must be open.
+    /// Returns the screens from the lowest to the top one. Checks that only the top one is open.
     std::string Chain() {
         std::string chain;
         const auto all = forms->CurrentChain();

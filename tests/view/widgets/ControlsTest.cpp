@@ -67,7 +67,7 @@ TEST_F(ControlsTest, TabsShowTheirPages) {
     context->Tabs->SetTab(0);
     EXPECT_EQ(shown(), "Everybody");
 
-    // Nothing beyond the stop can be chosen.
+    // The player can't select a value above the limit.
     const auto way = page->FindChild("Count/Way");
     TapOn(way);
     Frame();

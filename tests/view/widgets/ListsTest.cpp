@@ -61,7 +61,7 @@ protected:
         std::iota(numbers.begin(), numbers.end(), first);
         context->Rows->Set(numbers);
     }
-    /// The numbers of those whose middle lies in the window, from above.
+    /// Returns the numbers of the visible rows, from top to bottom.
     std::string Seen(const Link<SceneNode>& list) {
         std::map<float, std::string> rows;
         for (const auto& row : list->Children()) {
@@ -103,7 +103,7 @@ TEST_F(ListsTest, RowsAreThereWhereTheyAreSeen) {
     Settle();
     EXPECT_EQ(Seen(list), "500 501 502 503 504 505 506 ");
     ExpectLooksLike(drawing->Screen(), "List");
-    // Rows above turn out higher than they were taken to be; what is seen stays in its place.
+    // The rows above are higher than estimated. The visible rows must keep their place.
     const auto scroll = page->FindChild("Window")->Get<ScrollView>();
     for (int i = 0; i < 10; ++i) {
         scroll->MoveBy({0, -100});
@@ -116,7 +116,7 @@ TEST_F(ListsTest, RowsAreThereWhereTheyAreSeen) {
     EXPECT_EQ(Seen(list), "993 994 995 996 997 998 999 ");
     EXPECT_EQ(context->Loaded, 1000);
     EXPECT_LT(list->ChildCount(), 16);
-    // Who comes to the end again asks again: the next page may have failed.
+    // Each time that the player reaches the end, the list loads the next page. An earlier attempt may have failed.
     int32_t asked = 0;
     context->Loaded.OnChange.Subscribe([&] { asked += context->Loaded == 1000; });
     for (const int32_t place : {500, 999}) {
@@ -125,7 +125,7 @@ TEST_F(ListsTest, RowsAreThereWhereTheyAreSeen) {
     }
     EXPECT_EQ(asked, 1);
 
-    // What has come before them doesn't push them away from the finger.
+    // New rows above must not move the visible rows.
     scroll->MoveBy({0, -2000});
     Settle();
     const auto before = Seen(list);
@@ -167,21 +167,21 @@ TEST_F(ListsTest, ChatsBeginAtTheBottom) {
     Fill(21);
     Settle();
     EXPECT_EQ(Seen(list), "13 14 15 16 17 18 19 20 ");
-    // Somebody who reads older ones isn't disturbed by new ones.
+    // New messages must not move older ones that the player reads.
     page->FindChild("Window")->Get<ScrollView>()->MoveBy({0, -400});
     Frame();
     const auto before = Seen(list);
     Fill(23);
     Settle();
     EXPECT_EQ(Seen(list), before);
-    // Nor by older ones that come, or that go as new ones come.
+    // The same holds if older messages are loaded or removed.
     Fill(43, -20);
     Settle();
     EXPECT_EQ(Seen(list), before);
     Fill(20, 5);
     Settle();
     EXPECT_EQ(Seen(list), before);
-    // What he read before tells nothing about another conversation.
+    // Another conversation starts at its own position.
     Fill(50, 1000);
     Settle();
     EXPECT_EQ(Seen(list).substr(0, 2), "10");
