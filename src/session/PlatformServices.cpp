@@ -26,6 +26,8 @@ namespace {
 
 constinit Logger Log("PlatformServices");
 
+/// Stores the device's new address for push notifications, and sends it to the authentication service. If the player
+/// isn't logged in, the next login sends it.
 void OnPushToken(const String& token) {
     auto& settings = AppModel::Settings();
     // Replace the data by a copy, because running commands still use the old one.
@@ -33,7 +35,6 @@ void OnPushToken(const String& token) {
         device->PushNotificationsToken = token;
         settings.SetDevice(device);
     }
-    // Without a login, the next login sends the token.
     if (AppModel::Auth().IsAuthenticated()) New<SetDeviceTokenAuthCmd>(token)->Execute();
 }
 
@@ -44,6 +45,8 @@ void StartPushNotifications() {
     push->Initialize();
 }
 
+/// Loads the data about the device. The device reports the advertising id and the source of the installation later, so
+/// the callbacks pass them on.
 void StartDeviceInfo() {
     DeviceManager::DataProvider()->Initialize(
         [](const String& urlParams, const String& advertisingId) {
@@ -54,6 +57,7 @@ void StartDeviceInfo() {
 
 }
 
+/// Starts the services of the device. If one of them fails, the others still start.
 void StartPlatformServices() {
     Guarded(Log, "Failed to ask for the device's messages", [] {
         const AndroidCallsHelper bridge("com.orvandi.JavaHandler.EngineBridge");
@@ -67,7 +71,7 @@ void StartPlatformServices() {
     Guarded(Log, "Failed to start the analytics", [] { AppModelOf<GoogleAnalyticsWraper>::Impl()->Init(); });
     Guarded(Log, "Failed to start the predictions", [] { AppModelOf<IFirebaseManager>::Impl()->Init(); });
     Guarded(Log, "Failed to start the push notifications", StartPushNotifications);
-    DeviceReceivers::Start();
+    DeviceReceivers::Start();  // from now on, the device's messages reach the services above
 }
 
 }

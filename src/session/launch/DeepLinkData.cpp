@@ -5,16 +5,21 @@
 
 namespace vantrel {
 
+/// Returns the parameters of an address, with their names in lower case. If a name occurs several times, its values are
+/// joined by commas.
 Dictionary<String, String> DeepLinkData::ParseQueryString(const String& text) {
     auto parameters = Dictionary<String, String>::New();
     for (const auto& [name, value] : ParseQuery(text)) {
         const auto key = name.ToLower();
-        String first;
-        parameters.Set(key, parameters.TryGetValue(key, first) ? first + "," + value : value);
+        String earlierValues;
+        const bool isRepeated = parameters.TryGetValue(key, earlierValues);
+        parameters.Set(key, isRepeated ? earlierValues + "," + value : value);
     }
     return parameters;
 }
 
+/// Reads the request of a link that opens the game. The links use short names for their parameters. Missing numbers
+/// become 0, missing texts become null.
 Ref<DeepLinkData> DeepLinkData::CreateFromUrlData(const String& url) {
     const auto parameters = ParseQueryString(url);
     const auto get = [&](const char* name) { return parameters.GetValueOrDefault(name); };
@@ -34,6 +39,8 @@ Ref<DeepLinkData> DeepLinkData::CreateFromUrlData(const String& url) {
     return data;
 }
 
+/// Reads the advertising campaign that the link belongs to. Without a source ("sr"), the link belongs to no campaign,
+/// so the other parameters are ignored.
 void DeepLinkData::CreateCampaignData(DeepLinkData& data, const Dictionary<String, String>& parameters) {
     const auto source = parameters.GetValueOrDefault("sr");
     if (String::IsNullOrEmpty(source)) return;

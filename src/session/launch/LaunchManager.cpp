@@ -71,9 +71,12 @@ void LaunchManager::ProcessLaunchParamsJson(const String& json) {
     if (!String::IsNullOrEmpty(json)) ProcessLaunchParams(JsonMain::FromJsonStr<LaunchData>(json));
 }
 
+/// Processes the parameters with which the game was opened. A link is more important than a world, and a world is more
+/// important than the source. A source other than the support has no effect.
 void LaunchManager::ProcessLaunchParams(const Ref<LaunchData>& data) {
     if (!data) return Log.Info("Could not parse launch params");
     const bool hasUrl = !String::IsNullOrEmpty(data->Url);
+    // The game server can switch off launch parameters that come without a link.
     if (!hasUrl && !IsEnableMultiserver()) return;
     Log.InfoFormat("Process Launch State. Url = '{0}', ServerId = '{1}', OpenFromKey = '{2}'.",
                    HideQueryValues(data->Url), data->ServerId, data->OpenFromKey);
@@ -82,6 +85,7 @@ void LaunchManager::ProcessLaunchParams(const Ref<LaunchData>& data) {
     if (hasUrl) {
         ProcessDeepLink(data->Url);
     } else if (data->ServerId) {
+        // The game asks the player whether to enter the other world.
         if (!OnServerChanged.Handlers()->IsEmpty()) OnServerChanged.Dispatch(*data->ServerId);
     } else if (data->OpenFromKey == OpenFromSupport) {
         auto link = New<DeepLinkData>();
@@ -91,10 +95,12 @@ void LaunchManager::ProcessLaunchParams(const Ref<LaunchData>& data) {
     }
 }
 
+/// Processes a link of the game or of the messenger. The messenger uses its links to answer a login that the player has
+/// started in the game. Ignores other links.
 void LaunchManager::ProcessDeepLink(const String& url) {
     const auto scheme = GetScheme(url);
     const bool isOfMessenger = scheme == MessengerScheme();
-    _rawData = isOfMessenger ? String() : url;
+    _rawData = isOfMessenger ? String() : url;  // the messenger's link contains a token, so don't keep it
     if (scheme.IsNull()) return Log.ErrorFormat("This is no address: '{0}'", HideQueryValues(url));
     if (!isOfMessenger && scheme != GameScheme())
         return Log.WarnFormat("Could not find relevant action for scheme: [{0}]", scheme);

@@ -27,23 +27,28 @@ Ref<QuestionOption> MakeOption(int32_t id, const char* textKey) {
     return option;
 }
 
+/// Asks the player a question. Calls `onYes` if the player agrees, and does nothing otherwise.
 void Ask(const String& question, Action<> onYes) {
     const auto yes = MakeOption(1, "model-launch-yes");
+    const auto no = MakeOption(2, "model-launch-no");
     auto params = New<AskQuestionParams>();
     params->TextData = New<AskQuestionText>();
     params->TextData->Text = New<LocalizedText>(question);
-    params->Options = {yes, MakeOption(2, "model-launch-no")};
+    params->Options = {yes, no};
     StaticEvent::DispatchEnqueue(GlobalEventAskQuestion{
-        params,
-        [yes, onYes](const Ref<QuestionOption>& answer) {
-            if (answer == yes) onYes();
-        },
-        [] { Log.Warn("The player could not be asked, so the link does nothing"); },
-        true});
+        .Params = params,
+        .ResultCallback =
+            [yes, onYes](const Ref<QuestionOption>& answer) {
+                if (answer == yes) onYes();
+            },
+        .ErrorCallback = [] { Log.Warn("The player could not be asked, so the link does nothing"); },
+        .IsAfterLogin = true});
 }
 
 }
 
+/// Processes a link that changes the e-mail address of an account on this device, or restarts the game with a new
+/// login, or does both. Anybody can send such a link, so the player must confirm it first.
 void ProcessProfileLink(const Ref<DeepLinkData>& link) {
     const bool changesEmail = !String::IsNullOrEmpty(link->NewEmail) && AuthenticateCmd::IsEmail(link->NewEmail) &&
                               AppModel::Auth().HasEmail(link->CurrentEmail);
@@ -55,6 +60,7 @@ void ProcessProfileLink(const Ref<DeepLinkData>& link) {
         if (link->Restart && link->ClearPassword) AppModel::Auth().ResetPasswords(link->CurrentEmail);
         if (changesEmail) AppModel::Auth().ChangeEmails(link->CurrentEmail, link->NewEmail);
         if (!link->Restart) return;
+        // Without the stored password, the player must enter it at the next login.
         const auto option = link->ClearPassword ? AuthOption::InteractionRequired : AuthOption::Default;
         StaticEvent::DispatchEnqueue(GlobalEventRestartRequest{LoginParams::With(option)});
     });

@@ -35,6 +35,7 @@ void AuthActionsChain::Next(const Ref<DeviceAuthActionResult>& result) {
     _loop.Next([this] { Step(); });
 }
 
+/// Starts the next action. After the last one, stores the changes of the accounts and reports the success.
 void AuthActionsChain::Step() {
     if (_done) return;
     if (_currentActionIndex < _actions.Count()) {
@@ -47,6 +48,7 @@ void AuthActionsChain::Step() {
         }
         return;
     }
+
     _done = true;
     _processor->SaveState();
     // Release both callbacks. They hold their owner, which holds this chain, so keeping them would be a memory leak.
@@ -62,9 +64,11 @@ void AuthActionsChain::Extend(const List<Ref<DeviceAuthAction>>& actions) {
     for (const auto& action : actions) _actions.Insert(index++, action);
 }
 
+/// Ends the chain before all its actions have run. Undoes its changes of the accounts if `restore` is true, and stores
+/// them otherwise.
 void AuthActionsChain::Break(bool restore) {
     CheckNotDone();
-    const Ref held(this);
+    const Ref held(this);  // the callback may release the last other reference to this chain
     _done = _break = true;
     if (restore)
         _processor->RestoreState();

@@ -18,8 +18,11 @@ static constinit Logger Log("AuthManager");
 void AuthActionsProcessor::RestoreState() { AppModel::Auth().RestoreState(); }
 void AuthActionsProcessor::SaveState() { AppModel::Auth().SaveState(); }
 
+/// Carries out an action that the authentication service has requested, and then continues the chain of actions. Some
+/// actions need an answer of the player or of a server, so they continue the chain later.
 void AuthActionsProcessor::Process(const Ref<DeviceAuthAction>& action, const Ref<AuthActionsChain>& chain) {
-    if (AppModel::Auth().Apply(*action)) return chain->Next();
+    const bool isChangeOfAccounts = AppModel::Auth().Apply(*action);
+    if (isChangeOfAccounts) return chain->Next();
     if (action->AskQuestionParams) return AskQuestion(action, chain);
     if (action->SendToServerParams) return SendToServer(action, chain);
     if (action->Type == DeviceAuthActionType::SaveState) {
@@ -36,18 +39,23 @@ void AuthActionsProcessor::Process(const Ref<DeviceAuthAction>& action, const Re
         return;
     }
     if (action->CallGameServerMethodParams) return CallGameServer(*action, chain);
-    if (static_cast<int32_t>(action->Type) >= 1000) return chain->Next();
+    // The service may send new types of actions that this version of the client doesn't know. It gives those that the
+    // client may skip a number from 1000 on.
+    constexpr int32_t FirstOptionalType = 1000;
+    if (static_cast<int32_t>(action->Type) >= FirstOptionalType) return chain->Next();
     Log.ErrorFormat("Unknown action: {0}. Processing skipped.", action->Type);
     chain->Break(true);
 }
 
+/// Asks the player a question of the authentication service. The selected option can bring further actions, which run
+/// next. If the question can't be shown, the chain ends and its changes are undone.
 void AuthActionsProcessor::AskQuestion(const Ref<DeviceAuthAction>& action, const Ref<AuthActionsChain>& chain) {
     Log.Info("Ask question");
     StaticEvent::DispatchEnqueue(GlobalEventAskQuestion{
         action->AskQuestionParams,
         [action, chain](const Ref<QuestionOption>& answer) {
             Ref<DeviceAuthActionResult> result;
-            if (answer) {
+            if (answer) {  // null if the player has selected nothing
                 chain->Extend(answer->Actions);
                 if (answer->SendResult) {
                     result = New<DeviceAuthActionResult>();
@@ -62,6 +70,8 @@ void AuthActionsProcessor::AskQuestion(const Ref<DeviceAuthAction>& action, cons
         [chain] { chain->Break(true); }});
 }
 
+/// Sends the action back to the authentication service. The service decides whether the chain continues, stops, or
+/// stops and undoes its changes.
 void AuthActionsProcessor::SendToServer(const Ref<DeviceAuthAction>& action, const Ref<AuthActionsChain>& chain) {
     New<ProcessActionCmd>(action, chain)
         ->SwitchNotifierToSyncMode()
@@ -81,6 +91,7 @@ void AuthActionsProcessor::SendToServer(const Ref<DeviceAuthAction>& action, con
         ->Execute();
 }
 
+/// Calls a method of the game server on behalf of the authentication service. The chain continues even if this fails.
 void AuthActionsProcessor::CallGameServer(const DeviceAuthAction& action, const Ref<AuthActionsChain>& chain) {
     const auto cluster = AppModel::Auth().GetCurrentCluster();
     if (!cluster || !cluster->SegmentAddresses || cluster->SegmentAddresses.Count() == 0) {

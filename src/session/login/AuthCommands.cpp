@@ -56,14 +56,16 @@ AuthenticateCmd::AuthenticateCmd(const Ref<ExplicitLoginData>& explicitLogin)
     _isTokenSetted = Input->DeviceData && !String::IsNullOrEmpty(Input->DeviceData->PushNotificationsToken);
 }
 
+/// Returns true if the text looks like an e-mail address or is empty. An address contains an "@" and, after it, a dot.
+/// There must be at least one character before, between and after them.
 bool AuthenticateCmd::IsEmail(const String& text) {
-    // The text must contain an "@" and, after it, a dot. There must be at least one character before, between and after
-    // them.
     const auto email = text.ViewOrEmpty();
     if (email.empty()) return true;
     if (email.find('\n') != std::string_view::npos) return false;
-    const auto dot = email.substr(0, email.size() - 1).rfind('.');
-    if (dot == std::string_view::npos || dot < 3) return false;
+    const auto withoutLastCharacter = email.substr(0, email.size() - 1);
+    const auto dot = withoutLastCharacter.rfind('.');
+    constexpr size_t FirstPossibleDot = 3;  // as in "a@b.c"
+    if (dot == std::string_view::npos || dot < FirstPossibleDot) return false;
     const auto at = email.find('@', 1);
     return at != std::string_view::npos && at + 1 < dot;
 }

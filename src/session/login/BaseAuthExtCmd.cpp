@@ -12,6 +12,9 @@
 
 namespace vantrel {
 
+/// Adds the data that every request to the authentication service contains: the version of the game, the device's
+/// accounts and the results of the actions that the service has requested before. `results` is null in the first
+/// request.
 void InitAuthRequest(AuthRequestDto& dto, const List<Ref<DeviceAuthActionResult>>& results) {
     dto.AppId = BuildSettingsConfig::ApplicationId();
     dto.ClientVersion = BuildSettingsConfig::ClientVersion();
@@ -39,6 +42,8 @@ void AuthExtFlow::OnFailure(const Ref<vantrel::FaultDto>& fault) {
     Fail(fault);
 }
 
+/// Carries out the actions that the authentication service has requested. Returns true if there are none. Otherwise
+/// returns false, and ChainFinished() continues the command later.
 bool AuthExtFlow::ProcessResponse(const Ref<AuthResponseDto>& dto) {
     if (dto->Actions.IsNullOrEmpty()) return true;
     const auto chain = New<AuthActionsChain>(New<AuthActionsProcessor>(), dto->Actions);
@@ -50,6 +55,8 @@ bool AuthExtFlow::ProcessResponse(const Ref<AuthResponseDto>& dto) {
     return false;
 }
 
+/// Continues the command after the actions of the service. If they have results, such as an answer of the player, sends
+/// these results to the service. The service then answers again.
 void AuthExtFlow::ChainFinished(const Ref<AuthActionsChain>& chain) {
     if (const auto& fault = chain->Failure()) {
         if (_allowErrorPopup) ShowFault(fault);
@@ -63,9 +70,12 @@ void AuthExtFlow::ChainFinished(const Ref<AuthActionsChain>& chain) {
 
 void AuthExtFlow::ShowFault(const Ref<vantrel::FaultDto>& fault) const { ShowServiceFault(Tag(), fault); }
 
+/// Ends the command after the last response. It fails if the actions of the service were cancelled (`isBroken`) or if
+/// the service has refused the command.
 void AuthExtFlow::Finish(bool isBroken) {
     if (isBroken) {
-        const auto fault = New<vantrel::FaultDto>(0);
+        constexpr int32_t NoErrorCode = 0;  // the service doesn't give a reason
+        const auto fault = New<vantrel::FaultDto>(NoErrorCode);
         OnTakenBack(fault);
         return Fail(fault);
     }

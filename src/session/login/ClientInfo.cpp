@@ -58,6 +58,7 @@ vantrel::PlatformId PlatformOf(DeviceOSId device) {
     }
 }
 
+/// Returns all accounts on this device, with the worlds that they play in.
 List<Ref<ClientInfo::UserInfo>> AccountsOfDevice() {
     auto infos = List<Ref<ClientInfo::UserInfo>>::New();
     if (const auto all = AppModel::Auth().GetUserIdsByClusters())
@@ -75,6 +76,8 @@ List<Ref<ClientInfo::UserInfo>> AccountsOfDevice() {
 
 ClientInfo::ClientInfo() = default;
 
+/// Collects the data about the device, the build and the player's settings that the client sends to the game server.
+/// `device` can be null.
 ClientInfo::ClientInfo(const Ref<DeviceData>& device, const String& advertisingId)
     : DeviceAdvertisingId(advertisingId), UserInfos(AccountsOfDevice()) {
     if (device) {
@@ -95,6 +98,7 @@ ClientInfo::ClientInfo(const Ref<DeviceData>& device, const String& advertisingI
     ApplicationClientName = BuildSettingsConfig::BundleIdentifier();
 }
 
+/// Adds the data that only the device's plugin can provide.
 void ClientInfo::AskDevice(const Ref<DeviceData>& device) {
     const auto provider = DeviceManager::DataProvider();
     const auto data = provider->DeviceData();
@@ -108,6 +112,7 @@ void ClientInfo::AskDevice(const Ref<DeviceData>& device) {
     GpuName = system.GpuName;
     GpuMemory = system.GpuMemory;
     DeviceMemory = system.DeviceMemory;
+    // The game server expects the height as X and the width as Y.
     ScreenPixelsX = system.ScreenHeight;
     ScreenPixelsY = system.ScreenWidth;
     DPIX = system.Xdpi;

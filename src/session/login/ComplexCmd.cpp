@@ -27,9 +27,11 @@ void ComplexCmd::Stop(Action<> callback) {
     _stopCallback = std::move(callback);
 }
 
+/// If Stop() was called, ends the sequence, calls the callback of Stop() on the main thread and returns true. Otherwise
+/// returns false. If the callback throws, the game restarts, because nothing else would continue.
 bool ComplexCmd::TryStop() {
     Action<> callback;
-    {
+    {  // Release the lock before the callback runs.
         const std::lock_guard lock(_mutex);
         if (!_stopCallback) return false;
         callback = std::exchange(_stopCallback, nullptr);
@@ -51,6 +53,7 @@ void ComplexCmd::Handle(const ExceptionRef& failure) {
     _loop.Next([this] { RunStep(); });
 }
 
+/// Starts the next step. After the last one, reports the success.
 void ComplexCmd::RunStep() {
     if (TryStop()) return;
     if (_next == _steps.Count()) {
@@ -68,9 +71,11 @@ void ComplexCmd::RunStep() {
     }
 }
 
+/// Ends the sequence after an error of a step. Some steps also end it with an exception that isn't an error, for
+/// example because the player must answer a question first. These exceptions aren't logged.
 void ComplexCmd::Fail(const ExceptionRef& failure) {
-    const auto* ending = failure.As<CreatedWithStacktraceException>();
-    if (!ending || ending->MustBeLogged) Log.Error("Step error", failure);
+    const auto* earlyEnd = failure.As<CreatedWithStacktraceException>();
+    if (!earlyEnd || earlyEnd->MustBeLogged) Log.Error("Step error", failure);
     if (TryStop()) return;
     _steps.Clear();  // the steps hold references to their creator
     FaultDto = New<vantrel::FaultDto>(failure);

@@ -84,15 +84,17 @@ void Fail(const LoginFlow::Callback& done, const Ref<FaultDto>& fault, ErrorSour
     done(ExceptionRef::Of(LoginException(fault, source)));
 }
 
-/// Processes a response and ends the step. If `handle` throws, the step fails.
+/// Processes a response with `handle`. Then ends a step of the login by calling `done`. If `handle` throws, the step
+/// fails.
 template <class Handle>
 void Finish(const char* step, const LoginFlow::Callback& done, ErrorSource source, Handle handle) {
     try {
         handle();
     } catch (const std::exception&) {
         const auto failure = ExceptionRef::Current();
-        const auto* ending = failure.As<CreatedWithStacktraceException>();
-        if (ending && !ending->MustBeLogged) return done(failure);  // no error: the login continues in another way
+        // If the player must enter something first, this isn't an error. The login then starts again with the new data.
+        const auto* earlyEnd = failure.As<CreatedWithStacktraceException>();
+        if (earlyEnd && !earlyEnd->MustBeLogged) return done(failure);
         Log.ErrorFormat(failure, "Error on {0} result processing: ", step);
         return Fail(done, New<FaultDto>(failure), source);
     }
@@ -136,6 +138,8 @@ LoginFlow::LoginFlow(Ref<LoginParams> params)
 
 LoginFlow::~LoginFlow() = default;
 
+/// Returns a command that logs the player in. It runs the steps of the login one after the other. Each step calls
+/// `done` when it is finished, with its error or with null.
 Ref<ComplexCmd> LoginFlow::MakeCmd(const Ref<LoginParams>& params) {
     const auto flow = New<LoginFlow>(params);
     return New<ComplexCmd>(List<ComplexCmd::Step>{
@@ -155,6 +159,8 @@ void LoginFlow::Start() {
     AppModel::Auth().Load();
 }
 
+/// Asks the tracking service whether the owner of the device uses the messenger, and stores the answer. The login
+/// continues even if the service fails.
 void LoginFlow::CheckViber(const Callback& done) {
     if (!AppModel::Social().Viber->IsInstalled()) return done(nullptr);
     New<CheckViberCmd>()
@@ -171,6 +177,8 @@ void LoginFlow::CheckViber(const Callback& done) {
 
 bool LoginFlow::MayAskAgain(const ExceptionRef& damage) { return damage && _damages++ < MostDamages; }
 
+/// Loads the list of the game's files. If the list hasn't changed since the last login, the server sends nothing and
+/// the client uses the stored list.
 void LoginFlow::LoadManifest(const Callback& done) {
     New<GetManifestCmd>(_manifestCache->GetHash())
         ->DisableErrorPopup()
@@ -180,7 +188,9 @@ void LoginFlow::LoadManifest(const Callback& done) {
                 if (!answer) throw CreatedWithStacktraceException("Manifest nof found", true);
                 self->Apply(*answer);
             });
-            if (answer && answer->ManifestSerialized.IsNull() && self->MayAskAgain(failure)) {
+            // If the stored list is damaged, delete it and request a new one.
+            const bool usesStoredList = answer && answer->ManifestSerialized.IsNull();
+            if (usesStoredList && self->MayAskAgain(failure)) {
                 self->_manifestCache->Forget(self->_manifestCache->GetHash());
                 return self->LoadManifest(done);
             }
@@ -194,6 +204,8 @@ void LoginFlow::LoadManifest(const Callback& done) {
         ->Execute();
 }
 
+/// Stores which files this version of the game needs. Throws if there is no list for this version or if the files would
+/// come from an unsafe address.
 void LoginFlow::Apply(const ManifestDto& answer) {
     const bool isNew = !answer.ManifestSerialized.IsNull();
     const auto all =
@@ -207,6 +219,8 @@ void LoginFlow::Apply(const ManifestDto& answer) {
         throw CreatedWithStacktraceException("The content isn't at a safe address", true);
     if (isNew) _manifestCache->Save(answer.ManifestHash, all);
     if (answer.DeviceSpecificInfo) manifest->UrlSuffix = answer.DeviceSpecificInfo->Suffix;
+    // Usually, the player must wait until the required files are loaded. If the list switches this off, load them in
+    // the background like the optional files, but first.
     if (!manifest->UseRequiredOnFirstLogin) {
         auto optional = manifest->RequiredBundles.Clone();
         optional.AddRange(manifest->OptionalBundles);
@@ -262,10 +276,11 @@ void LoginFlow::Authenticate(const Callback& done) {
         ->Execute();
 }
 
+/// If the game was opened with a link for the player's current world, processes the link now.
 void LoginFlow::ChoosePreferredServer(const Callback& done) {
     auto& launch = AppModel::Launch();
     const auto preferred = launch.PreferredServerId();
-    // If the link is for another world, keep the preference. The player is asked about it in the game.
+    // If the link is for another world, keep the link and its world. The game asks the player about it after the login.
     if (preferred && preferred == AppModel::Auth().GetCurrentClusterId()) {
         launch.ClearServerId();
         if (!launch.RawData().IsNull())
@@ -280,29 +295,33 @@ void LoginFlow::SignIn(const Callback& done) {
                   done);
 }
 
+/// Signs in to the game server and starts the game with the player's data. If another server manages the player, the
+/// response contains its address, and the client signs in there. The number of such redirections is limited.
 void LoginFlow::SignInWithCmd(const Ref<SignInCmd>& cmd, const Callback& done) {
     cmd->DisableErrorPopup()
         ->IfStarting([] { StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::SignIn); })
         ->IfOk([self = Ref(this), done](const Ref<SignInCmd>& cmd) {
             const auto answer = cmd->Response()->Output();
             const auto result = answer ? answer->SignInResult : nullptr;
-            const bool isElsewhere = result && !result->RedirectionSegmentAddress.IsNull();
-            if (isElsewhere && self->_redirections++ < MostRedirections)
+            const bool isRedirected = result && !result->RedirectionSegmentAddress.IsNull();
+            if (isRedirected && self->_redirections++ < MostRedirections)
                 return self->SignInWithCmd(New<SignInCmd>(*cmd, result->RedirectionSegmentAddress), done);
             const auto failure = FailureOf([&] {
                 if (!result) throw CreatedWithStacktraceException("The answer has no result", true);
-                if (isElsewhere) throw CreatedWithStacktraceException("The servers send the player round", true);
+                if (isRedirected) throw CreatedWithStacktraceException("The servers send the player round", true);
                 self->Apply(*answer);
             });
-            // The error may be caused by a damaged configuration on the device.
-            if (result && !isElsewhere && !answer->StaticData && self->MayAskAgain(failure)) {
+            // The server sends the game's configuration only if the device doesn't have it. If the stored configuration
+            // is damaged, delete it and sign in again, so that the server sends a new one.
+            const bool usesStoredConfiguration = result && !isRedirected && !answer->StaticData;
+            if (usesStoredConfiguration && self->MayAskAgain(failure)) {
                 self->_staticDataCache->Forget(result->StaticDataHash);
                 if (AppModel::IsActive()) AppModel::Stop();
                 return self->SignIn(done);
             }
             Finish("SignIn", done, ErrorSource::SignIn, [&] {
                 if (failure) failure.Rethrow();
-                // The advertising id wasn't known yet. Report it as soon as it is known.
+                // If the request didn't contain the advertising id, report it as soon as the device has provided it.
                 if (cmd->Request()->Dto->UrlParams.IsNull())
                     Guarded(Log, "Failed to report the advertising id",
                             [] { DeviceManager::DataProvider()->TrackUserSingIn(); });
@@ -312,6 +331,8 @@ void LoginFlow::SignInWithCmd(const Ref<SignInCmd>& cmd, const Callback& done) {
         ->Execute();
 }
 
+/// The last step of the login. Starts services that depend on the player's data, such as reminders, reports and
+/// unfinished purchases. If one of them fails, the game still starts.
 void LoginFlow::PrepareToFinishLogin(const Callback& done) {
     Log.Info("Login OK");
     auto& advertising = AppModel::Advertising();
@@ -325,9 +346,11 @@ void LoginFlow::PrepareToFinishLogin(const Callback& done) {
     });
     Guarded(Log, "Failed to log in to the games service", [] {
         const auto games = AppModelOf<IAchievmentsWrapper>::Impl()->Plugin();
-        if (AppModel::ReadUser().Experience().Level() > SocialManager::AppearanceLevel && games->IsAvailable() &&
-            !games->IsAuthenticated())
-            games->Login(false);
+        // When the player reaches `AppearanceLevel`, the game asks whether to use the service. Above this level, it
+        // logs in without a question.
+        const bool wasAsked = AppModel::ReadUser().Experience().Level() > SocialManager::AppearanceLevel;
+        constexpr bool MayShowScreens = false;
+        if (wasAsked && games->IsAvailable() && !games->IsAuthenticated()) games->Login(MayShowScreens);
     });
     Guarded(Log, "Failed to report the login", [&] { advertising.Report(EAdvertisingEvent::FirstLoginFromDevice); });
     Guarded(Log, "Failed to go on with purchases", [] {

@@ -47,6 +47,8 @@ void BaseOrvandiServiceCmd::OnError(const Ref<FaultDto>& faultDto) {
     if (_errorPopupEnabled) ShowServiceFault(Tag(), faultDto);
 }
 
+/// Opens the error popup for a fault of one of the services that the login needs. The same error code can have a
+/// different text for the login and for a command in the game.
 void ShowServiceFault(const String& tag, const Ref<FaultDto>& fault) {
     // If the player is already logged in, the error doesn't belong to a login. The general purchase error is an
     // exception, because it has a different meaning for these services.

@@ -68,6 +68,8 @@ namespace {
 
 constinit Logger Log("SignInCmd");
 
+/// Creates the request of the sign-in. It describes the player, the device and the invitation that has brought the
+/// player to the game. `knownHashes` names the versions of the game's configuration that the device already has.
 Ref<SignInDto> MakeInput(const String& socialInviterId, SocialInvitationNetworkId network,
                          const List<String>& knownHashes) {
     auto& settings = AppModel::Settings();
@@ -82,6 +84,7 @@ Ref<SignInDto> MakeInput(const String& socialInviterId, SocialInvitationNetworkI
     dto->SocialInvitationNetworkId = network;
     dto->BundleName = settings.AppBundleName;
     const auto advertisingId = DeviceManager::AdvertisingId();
+    // If the device hasn't provided the advertising id yet, the login reports it later.
     if (!advertisingId.IsNull()) dto->UrlParams = "AID=" + advertisingId.Replace("-", "");
     dto->ReferrerUrlParams = settings.InstallReferredUrl;
     dto->ClientInfo = New<ClientInfo>(settings.Device(), advertisingId);
@@ -107,6 +110,8 @@ void SignInCmd::Execute() {
     GameCmd::Execute();
 }
 
+/// Stores the data that isn't needed for the start of the game: ratings, their prizes and the locations near the
+/// player.
 void PostSignInCmd::OnOk(const Ref<PostSignInOutput>& output) {
     if (!output) return;
     auto user = WaitForUser();

@@ -12,7 +12,7 @@ public:
     /// `step` runs the next step. If it doesn't call Next() again, the loop ends.
     template <class Step>
     void Next(Step step) {
-        /// A step is still running; the loop that runs it continues.
+        // If a step is still running, only request the next one. The loop that runs the current step starts it.
         if (_state.exchange(Asked, std::memory_order_acq_rel) == Running) return;
         do {
             _state.store(Running, std::memory_order_release);

@@ -79,6 +79,7 @@ static Ref<ViberTokenInput> Token(const String& token) {
 GetViberContactsCmd::GetViberContactsCmd(const String& token) : ViberCmd("get_contacts", Token(token)) {}
 GetViberProfileCmd::GetViberProfileCmd(const String& token) : ViberCmd("get_profile", Token(token)) {}
 
+/// Describes the player for the messenger. Without a login, the description contains only the game's id.
 static Ref<ViberOnActiveUserInput> ActiveUser() {
     auto input = New<ViberOnActiveUserInput>();
     input->AppId = ParseInt32(ViberConfig::Instance()->ViberAppId);
@@ -111,19 +112,25 @@ void AddViberInvitationCmd::OnOk() {
         note.NextInvitationAvaliable = ResultDto->NextInvitationAvaliableTime;
     });
     if (AppModel::IsActive())
-        QuestCompletionByClient::TryComplete(AppModel::ReadUser(), QuestCompletionByClientCode::SendFbInvitation, 0);
+        QuestCompletionByClient::TryComplete(AppModel::ReadUser(), QuestCompletionByClientCode::SendFbInvitation,
+                                             /*param=*/0);
 }
 
+/// Shows why the invitation failed.
 void AddViberInvitationCmd::OnError(const Ref<vantrel::FaultDto>& fault) {
     const auto code = fault->ErrorCode();
-    const bool isOfGame = code == ErrorCode::ViberInvitationToBannedUser || code == ErrorCode::ViberAppBlocked;
+    // These two codes refuse the invitation, so describe them like the error of a command in the game. Describe all
+    // others like an error of the login, because the authentication service sends the invitation.
+    const bool isRefusal = code == ErrorCode::ViberInvitationToBannedUser || code == ErrorCode::ViberAppBlocked;
     GlobalEventHttpCmdError error;
     error.Tag = Tag();
     error.FaultDto = fault;
-    error.Message = AppModel::Errors().GetMessage(*fault, isOfGame ? ErrorSource::GameCommand : ErrorSource::Auth);
+    error.Message = AppModel::Errors().GetMessage(*fault, isRefusal ? ErrorSource::GameCommand : ErrorSource::Auth);
     StaticEvent::DispatchEnqueue(error);
 }
 
+/// If the messenger account is already linked to another account of the game, `knownSocialId` is the id of that
+/// account, and the service moves the link. Otherwise `knownSocialId` is null.
 ConnectToViberCmd::ConnectToViberCmd(const String& knownSocialId, bool allowShowProfile)
     : BaseAuthExtCmd("ConnectToViber", true) {
     Input = New<ConnectToViberInput>();

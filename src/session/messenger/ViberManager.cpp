@@ -53,6 +53,8 @@ void ViberManager::SetConfig() {
     SetFlag(IsAvailableFeatureKey, features && features->ViberLoginEnabled);
 }
 
+/// Restores the player's login to the messenger with the token that is stored on the device. If the messenger doesn't
+/// accept the token any more, nobody is logged in.
 void ViberManager::Init() {
     std::optional<String> token;
     Guarded(Log, "The account can't be read", [&] {
@@ -82,6 +84,8 @@ void ViberManager::PerformAfterInit(const Action<>& action) {
         _initCallbacks += action;
 }
 
+/// Lets the player log in to the messenger. Then loads the player's profile and, if `needLoadFriends` is true, the
+/// address book. `callback` receives the success and a message for the player, which can be null.
 void ViberManager::Login(const LoginCallback& callback, bool needLoadFriends) {
     if (!IsInstalled()) return callback.SafeInvoke(false, Localizer::SafeLocalize("viber-error-noAvailable"));
     AppModelOf<ViberPlugin>::Impl()->Login(ViberPermissions::All, [=, held = Ref(this)](const String& token) {
@@ -102,6 +106,8 @@ void ViberManager::Login(const LoginCallback& callback, bool needLoadFriends) {
     });
 }
 
+/// Loads the profile of the player to whom the token belongs, and marks this player as logged in. Calls `done` with
+/// false if this fails.
 void ViberManager::LoadProfile(const String& token, const Action<bool>& done) {
     New<GetViberProfileCmd>(token)
         ->IfOk([=, held = Ref(this)](const Ref<GetViberProfileCmd>& cmd) {
@@ -121,6 +127,7 @@ void ViberManager::LoadProfile(const String& token, const Action<bool>& done) {
         ->Execute();
 }
 
+/// Stores who is logged in to the messenger. `info` is null after the logout.
 void ViberManager::SetUser(const String& token, const Ref<ViberAccountInfo>& info) {
     _acessToken = token;
     _accountInfo = info;
@@ -149,6 +156,8 @@ void ViberManager::LoadFriends() {
     New<GetViberUsersCmd>()->IfOk([held = Ref(this)] { held->ProcessInvites(); })->Execute();
 }
 
+/// Loads the invitations that the player has received through the messenger. `Invites` is empty until they have
+/// arrived.
 void ViberManager::ProcessInvites() {
     if (!IsLoggedIn()) return;
     Invites = List<ViralityInvite>::New();

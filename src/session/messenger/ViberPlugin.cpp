@@ -39,6 +39,7 @@ void ViberPlugin::Login(ViberPermissions scope, LoginCallback callback) {
                                           Value::Of(static_cast<int32_t>(scope))});
 }
 
+/// Returns the parameters of an address. A name can have several values.
 Dictionary<String, List<String>> ViberPlugin::ParseQueryString(const String& url) {
     auto parameters = Dictionary<String, List<String>>::New();
     for (const auto& [name, value] : ParseQuery(url)) {
@@ -49,7 +50,10 @@ Dictionary<String, List<String>> ViberPlugin::ParseQueryString(const String& url
     return parameters;
 }
 
+/// Processes the link with which the messenger answers a login. `url` is null if the player has cancelled the login.
+/// Passes the token from the link to the callback of the login, or null if there is none.
 void ViberPlugin::OnLoginFinished(const String& url) {
+    // Anybody can create such a link with their own token. So accept it only after the player has started a login.
     if (!_loginCallback) {
         if (!String::IsNullOrEmpty(url)) Log.Warn("A link of the messenger came that nobody asked for");
         return;

@@ -45,6 +45,8 @@ protected:
 
 Ref<HttpResponse> AutoRefreshCmd::NewResponse() const { return New<AutoRefreshResponse>(); }
 
+/// Creates the request. It contains data that waits to be sent, and says which state of the chat, the map and the
+/// journal the client has. If this fails, the data waits for the next request again.
 Ref<AutoRefreshRequestDto> AutoRefreshCmd::MakeRequestDto() {
     auto request = New<AutoRefreshRequestDto>();
     request->ChatRefresh = New<ChatRefreshRequest>();
@@ -67,6 +69,7 @@ AutoRefreshCmd::AutoRefreshCmd(const Ref<AutoRefreshRequestDto>& request)
     SetFailover(HttpFailover::Disabled());  // don't repeat the request, because the next refresh follows soon
 }
 
+/// Applies the changes that the server has sent: the player's state, the chat, notifications, the map and the journal.
 void AutoRefreshCmd::OnOk(const Ref<AutoRefreshResponseDto>& output) {
     // While a command of the player is running, don't apply the new state. The command's response will contain it.
     AppModel::ServerRequestResponse().ProcessResponseDto(output, AppModel::AutoRefreshAllowed());
@@ -88,6 +91,7 @@ void AutoRefreshCmd::OnError(const Ref<FaultDto>& faultDto) {
     HandleError(faultDto, ErrorSource::AutoRefresh, true);
 }
 
+/// Creates the command that the model executes regularly. After each success, also sends the collected log lines.
 Ref<IHttpCmd> MakeAutoRefreshCmd(Action<> onOk, Action<> onError, Action<> onOver) {
     const auto cmd = New<AutoRefreshCmd>();
     cmd->SwitchNotifierToSyncMode()

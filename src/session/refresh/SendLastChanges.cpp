@@ -24,24 +24,26 @@ static bool IsActionRunning() {
     return GameCmdCoordinator::GetRunningCommands().Any([](const auto& name) { return name != "AutoRefresh"; });
 }
 
+/// Waits until the running commands have finished. Then sends the data that waits for the next request, by means of an
+/// automatic refresh, and waits again. Stops after three seconds at the latest.
 static Routine Sending(Action<> whenOver) {
     const auto end = System::Clock().Elapsed() + TimeSpan::FromSeconds(3);
-    const auto goesOn = [end] { return CanSend() && System::Clock().Elapsed() < end; };
+    const auto canContinue = [end] { return CanSend() && System::Clock().Elapsed() < end; };
     // Wait for some frames without commands, because a response may start another command.
     int quietFrames = 0;
     const auto isBusy = [&quietFrames] {
         quietFrames = IsActionRunning() ? 0 : quietFrames + 1;
         return quietFrames <= 3;
     };
-    while (goesOn() && isBusy()) co_yield nullptr;
-    if (goesOn()) {
-        const auto isTold = std::make_shared<bool>(false);
+    while (canContinue() && isBusy()) co_yield nullptr;
+    if (canContinue()) {
+        const auto isRefreshOver = std::make_shared<bool>(false);
         Guarded(Log, "The last can't be sent", [&] {
-            New<AutoRefreshCmd>()->DisableErrorPopup()->IfOver([isTold] { *isTold = true; })->Execute();
+            New<AutoRefreshCmd>()->DisableErrorPopup()->IfOver([isRefreshOver] { *isRefreshOver = true; })->Execute();
         });
-        while (!*isTold && goesOn()) co_yield nullptr;
+        while (!*isRefreshOver && canContinue()) co_yield nullptr;
         quietFrames = 0;
-        while (goesOn() && isBusy()) co_yield nullptr;
+        while (canContinue() && isBusy()) co_yield nullptr;
     }
     whenOver();
 }

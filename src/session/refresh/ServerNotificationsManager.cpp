@@ -31,7 +31,7 @@ bool ServerNotificationsManager::IgnoreRevision(AllianceNotificationType type) n
            type == CityUpgradeStarted || type == CityUpgradeFinished;
 }
 
-/// Does nothing if required data is missing.
+/// Applies an event to the city of the player's alliance. Does nothing if the event lacks required data.
 static void ApplyToCity(UserEditGuard& user, const ServerNotification& notice, const AllianceNotification& event) {
     auto& city = user.Alliance().City();
     auto& technologies = city.Technology();
@@ -76,6 +76,8 @@ static void ApplyToCity(UserEditGuard& user, const ServerNotification& notice, c
     }
 }
 
+/// Applies the notifications to the city of the player's alliance. The city has a revision, which each change raises by
+/// one. If the client has missed a change, it loads the whole city again.
 static void ProcessCity(UserEditGuard& user, const Notices& notices) {
     auto& city = user.Alliance().City();
     bool isBehind = false;
@@ -84,7 +86,9 @@ static void ProcessCity(UserEditGuard& user, const Notices& notices) {
         // Notifications about towers and attacks have their own revisions, so skip them here.
         if (!events.Any([](const auto& event) { return event->Type < TowerUpgradeStarted; })) continue;
         const int64_t known = city.Revision();
-        isBehind = notice->Revision >= known + 2 ||
+        const bool hasMissedChange = notice->Revision > known + 1;
+        // This notification doesn't contain the new troops, so the city must be loaded too.
+        isBehind = hasMissedChange ||
                    events.Any([](const auto& event) { return event->Type == CityUnitsChanged; });
         if (isBehind) break;
         const bool isNew = notice->Revision > known;
@@ -95,6 +99,7 @@ static void ProcessCity(UserEditGuard& user, const Notices& notices) {
     if (isBehind) city.LoadCity();
 }
 
+/// Applies the start or the end of an upgrade to a tower of the alliance, or to one of the tower's fortifications.
 static void ApplyToTower(LocationTowerData& tower, AllianceNotificationType type,
                          const AllianceNotificationData& data) {
     if (type == TowerUpgradeStarted || type == TowerUpgradeFinished) {
@@ -110,6 +115,8 @@ static void ApplyToTower(LocationTowerData& tower, AllianceNotificationType type
     }
 }
 
+/// Applies the notifications to the alliance's towers. Skips towers that the client doesn't know, and changes that have
+/// already arrived in another way.
 static void ProcessTowers(UserEditGuard& user, const Notices& notices) {
     for (const auto& notice : notices) {
         const auto location = user.Locations().GetByIds({notice->LocationId}).FirstOrDefault();
@@ -127,7 +134,10 @@ static void ProcessCooperativeAttacks(UserEditGuard& user, const Notices& notice
         user.Alliance().CooperativeAttack().Refresh();
 }
 
+/// Applies the notifications about the alliance's city and towers. Requests the current data of the player's locations
+/// that have changed.
 void ServerNotificationsManager::ProcessNotifications(const Notices& notifications) {
+    // The changes of older notifications have already arrived in another way.
     const DateTime oldest = AppModel::ServerTime().UtcNow() - NotificationDelay;
     const auto fresh = notifications.Where([&](const auto& notice) { return notice->NotificationTime >= oldest; });
     const auto ofAlliance =

@@ -16,8 +16,8 @@ namespace vantrel {
 inline Ref<FacebookPluginWrapper> FacebookPlugin() { return AppModelOf<FacebookPluginWrapper>::Impl(); }
 inline FacebookManager& Facebook() { return *AppModel::Social().Facebook; }
 
-/// Calls the network's library. Exceptions are logged, and `error` is set to their message. Returns false after an
-/// exception.
+/// Calls `work` with the library of the social network. If this throws an exception, logs it, stores its message in
+/// `error` and returns false.
 template <class Work>
 bool TryCall(const ILog& log, const char* failure, String& error, Work&& work) {
     try {
@@ -34,8 +34,8 @@ bool TryCall(const ILog& log, const char* failure, String& error, Work&& work) {
 /// Logs the result of a call. Returns false if it is an error.
 bool CheckAnswer(const char* action, const String& error, const String& answer);
 
-/// Parses the response. `record` stays null if the response is empty or can't be parsed. Returns false if the response
-/// contains an error.
+/// Parses a response of the social network. `record` stays null if the response is empty or can't be parsed. Returns
+/// false if the response contains an error.
 template <class T>
 bool TryRead(const FbGraphResult& result, const char* action, Held<T>& record) {
     if (!CheckAnswer(action, result.Error, result.RawResult)) return false;

@@ -31,6 +31,7 @@ VANTREL_TYPE(ConnectFacebookOutput, Object, nullptr,
 
 static constinit Logger Log("FacebookManager");
 
+/// Logs the result of a call to the social network. Returns false if it is an error.
 bool CheckAnswer(const char* action, const String& error, const String& answer) {
     if (!String::IsNullOrEmpty(error)) {
         Log.WarnFormat("Action [{0}] error: [{1}]", action, error);
@@ -42,6 +43,7 @@ bool CheckAnswer(const char* action, const String& error, const String& answer) 
     return true;
 }
 
+/// Initialises the library of the social network. The library remembers the player's login from the last time.
 void InitFacebookCmd::Execute() {
     if (!Begin(!FacebookPlugin()->Sdk().IsInitialized())) return;
     Log.Info("Call init");
@@ -50,9 +52,9 @@ void InitFacebookCmd::Execute() {
         Facebook().SetLoginState(isLoggedIn);
         Log.InfoFormat("Successfully inited [LoggedIn={0}]", isLoggedIn);
         Facebook().SetIsInited();
-        held->End(true);
+        held->End(/*isOk=*/true);
     };
-    if (!TryCall(Log, "Failed to init", ResultDto, [&](auto& plugin) { plugin.Init(onInit); })) End(false);
+    if (!TryCall(Log, "Failed to init", ResultDto, [&](auto& plugin) { plugin.Init(onInit); })) End(/*isOk=*/false);
 }
 
 void ActivateFacebookCmd::Execute() {
@@ -64,6 +66,7 @@ void ActivateFacebookCmd::Execute() {
     });
 }
 
+/// Lets the player log in to the social network and give the game the permissions.
 void FacebookLoginCmd::Execute() {
     if (!Begin(FacebookPlugin()->Sdk().IsInitialized())) return;
     Log.InfoFormat("Call login with scope: [{0}]", String::Join(",", _permissions));
@@ -76,9 +79,9 @@ void FacebookLoginCmd::Execute() {
         } else if (!sdk.IsLoggedIn()) {
             Log.Info("Isn't logged in");
         } else if (result.Cancelled) {
-            // the previous account stays logged in
+            // The player was already logged in and stays so.
             Log.Info("Login canceled by user");
-            return held->End(false);
+            return held->End(/*isOk=*/false);
         } else {
             Log.InfoFormat("Login success: [UserId={0}]", sdk.UserId());
             isOk = true;
@@ -88,7 +91,7 @@ void FacebookLoginCmd::Execute() {
     };
     if (!TryCall(Log, "Failed to login", ResultDto,
                  [&](auto& plugin) { plugin.Sdk().LogIn(_permissions, _publishPermissions, onAnswer); }))
-        End(false);
+        End(/*isOk=*/false);
 }
 
 void FacebookLogoutCmd::Execute() {
@@ -100,20 +103,23 @@ void FacebookLogoutCmd::Execute() {
     End(isOk);
 }
 
+/// Asks the player for permission to publish posts. The network combines this question with a login.
 void FacebookShareLoginCmd::Execute() {
     Begin();
     New<FacebookLoginCmd>(_permissions, true)
         ->IfOk([held = Ref(this)] {
             if (const auto permissions = Facebook().Permissions()) permissions->Append(held->_permissions);
-            held->End(true);
+            held->End(/*isOk=*/true);
         })
         ->IfError([held = Ref(this)](const Ref<FacebookLoginCmd>& cmd) {
             held->ResultDto = cmd->ResultDto;
-            held->End(false);
+            held->End(/*isOk=*/false);
         })
         ->Execute();
 }
 
+/// If the network account is already linked to another account of the game, `knownSocialId` is the id of that account,
+/// and the service moves the link. Otherwise `knownSocialId` is null.
 ConnectFacebookCmd::ConnectFacebookCmd(const String& knownSocialId, bool allowShowProfile)
     : BaseAuthExtCmd("ConnnectToFacebookEx", true), _credentials(Facebook().CreateCredentials()) {
     Input = New<ConnectFacebookInput>();
@@ -136,6 +142,7 @@ void ConnectFacebookCmd::OnOk() {
     });
 }
 
+/// Lets the player log in to the social network. Then links the network account to the player's account in the game.
 void LoginAndConnectFacebookCmd::Execute() {
     Begin();
     New<FacebookLoginCmd>(List<String>{FacebookPermissionStrings::Info, FacebookPermissionStrings::Friends,
@@ -157,9 +164,11 @@ void LoginAndConnectFacebookCmd::OnLoggedIn() {
     FinishWith(ResultType::AlreadyBoundToAnotherId, false, false);
 }
 
+/// Links the network account to the player's account in the game. If another account of the game already has this link,
+/// the result is `NeedsToRebound`, and a screen can ask the player whether to move the link.
 void LoginAndConnectFacebookCmd::Connect() {
     const auto cmd = New<ConnectFacebookCmd>(nullptr, true);
-    Facebook().SetLoginState(false);
+    Facebook().SetLoginState(false);  // the player counts as logged in only after the accounts are linked
     cmd->IfOk([held = Ref(this)](const Ref<ConnectFacebookCmd>& cmd) {
            if (cmd->ResultDto) held->ConnectionError = cmd->ResultDto->Error;
            const bool isBound = !held->ConnectionError;
@@ -175,6 +184,7 @@ void LoginAndConnectFacebookCmd::FinishWith(ResultType result, bool isLoggedIn, 
     End(isOk);
 }
 
+/// Loads the player's profile from the social network. Fails if the player isn't logged in.
 void LoadFacebookAccountInfoCmd::Execute() {
     if (!Begin(FacebookPlugin()->Sdk().IsLoggedIn())) return;
     Log.Info("Call LoadUserInfo");
@@ -186,9 +196,10 @@ void LoadFacebookAccountInfoCmd::Execute() {
     };
     if (!TryCall(Log, "Failed to load FB account info", ResultDto,
                  [&](auto& plugin) { plugin.GetAccountInfo(onAnswer); }))
-        End(false);
+        End(/*isOk=*/false);
 }
 
+/// Loads the permissions that the player has given to the game. Also succeeds if the network returns none.
 void LoadFacebookPermissionsCmd::Execute() {
     if (!Begin(FacebookPlugin()->Sdk().IsInitialized())) return;
     Log.Info("Call LoadPermissions");
@@ -197,12 +208,13 @@ void LoadFacebookPermissionsCmd::Execute() {
         TryRead<FacebookPermissions>(result, "LoadPermissions", permissions);
         Facebook().SetPermissions(permissions);
         held->ResultDto = result.Error.ViewOrEmpty();
-        held->End(true);
+        held->End(/*isOk=*/true);
     };
     if (!TryCall(Log, "Failed to load permissions", ResultDto, [&](auto& plugin) { plugin.GetPermissions(onAnswer); }))
-        End(false);
+        End(/*isOk=*/false);
 }
 
+/// Asks the player for further permissions. Afterwards, loads the permissions, because the player may refuse some.
 void RequestFacebookAdditionalPermissionsCmd::Execute() {
     if (!Begin(_permissions && FacebookPlugin()->Sdk().IsInitialized())) return;
     Log.InfoFormat("Request additional permission: [{0}]", String::Join(",", _permissions));
@@ -210,14 +222,14 @@ void RequestFacebookAdditionalPermissionsCmd::Execute() {
         held->ResultDto = result.Error;
         if (!result.Error.IsNull()) {
             Log.WarnFormat("Request permission finished with error: [{0}]", result.Error);
-            return held->End(false);
+            return held->End(/*isOk=*/false);
         }
         Log.Info("Request permission finished without errors");
         held->EndWith(New<LoadFacebookPermissionsCmd>());
     };
     if (!TryCall(Log, "Failed to request additional permission", ResultDto,
                  [&](auto& plugin) { plugin.Sdk().LogIn(_permissions, false, onAnswer); }))
-        End(false);
+        End(/*isOk=*/false);
 }
 
 namespace {
@@ -230,32 +242,35 @@ public:
 
 }
 
+/// Loads the player's ids in other applications of the publisher, and sends them to the game server.
 void RequestFacebookBusinessIdsCmd::Execute() {
     Begin();
     const auto onAnswer = [held = Ref(this)](const FbGraphResult& result) {
         if (!CheckAnswer("RequestBusinessIds", result.Error, result.RawResult) || !AppModel::IsActive()) {
             held->ResultDto = result.Error;
-            return held->End(false);
+            return held->End(/*isOk=*/false);
         }
         held->EndWith(New<SetFacebookBusinessIdsCmd>(result.RawResult));
     };
     if (!TryCall(Log, "Failed to RequestBusinessIds", ResultDto,
                  [&](auto& plugin) { plugin.GetAccountInfo(onAnswer, {"ids_for_business"}); }))
-        End(false);
+        End(/*isOk=*/false);
 }
 
 void UpdateFacebookAccountCmd::Execute() {
     Begin();
     New<LoadFacebookAccountInfoCmd>()
         ->IfOk([held = Ref(this)] { held->OnLoaded(); })
-        ->IfError([held = Ref(this)] { held->End(false); })
+        ->IfError([held = Ref(this)] { held->End(/*isOk=*/false); })
         ->Execute();
 }
 
+/// Copies the profile from the social network to the player's data in the game, and sends it to the game server. Also
+/// starts the update of the friends. Fails if the player's account isn't linked to the network.
 void UpdateFacebookAccountCmd::OnLoaded() {
     New<UpdateFacebookFriendsCmd>()->Execute();
     const auto& info = Facebook().AccountInfo();
-    if (!Facebook().IsConnected() || !info) return End(false);
+    if (!Facebook().IsConnected() || !info) return End(/*isOk=*/false);
     ChangeSocialData([&](UserSocialData& data) {
         data.FullName = info->Name;
         data.PhotoUrl = info->Picture && info->Picture->Data ? info->Picture->Data->Url : String();
@@ -265,7 +280,7 @@ void UpdateFacebookAccountCmd::OnLoaded() {
     });
     Facebook().OnInfoUpdate.Enqueue();
     const auto user = AppModel::Settings().SocialUser();
-    if (!AppModel::IsActive() || !user) return End(true);
+    if (!AppModel::IsActive() || !user) return End(/*isOk=*/true);
     EndWith(New<UpdateSocialDataCmd>(user->Data));
 }
 

@@ -20,6 +20,8 @@ namespace vantrel {
 
 static constinit Logger Log("FacebookManager");
 
+/// Loads the player's friends from the social network. Fails if the player isn't logged in or hasn't allowed this.
+/// Succeeds after any response, because the known friends stay if the network returns none.
 void RequestFacebookFriendsCmd::Execute() {
     const bool isLoggedIn = FacebookPlugin()->Sdk().IsLoggedIn();
     const bool isAllowed = Facebook().HasPermission(FacebookPermissionStrings::Friends);
@@ -30,10 +32,11 @@ void RequestFacebookFriendsCmd::Execute() {
         Ref<FacebookNotes> friends;
         TryRead<FacebookNotes>(result, "LoadFriends", friends);
         if (friends && friends->Data) Facebook().SetFriends(friends->Data);
-        held->End(true);
+        held->End(/*isOk=*/true);
     };
     String error;
-    if (!TryCall(Log, "Failed to load friends", error, [&](auto& plugin) { plugin.GetFriends(onAnswer); })) End(true);
+    if (!TryCall(Log, "Failed to load friends", error, [&](auto& plugin) { plugin.GetFriends(onAnswer); }))
+        End(/*isOk=*/true);
 }
 
 namespace {
@@ -45,14 +48,17 @@ public:
 
 }
 
+/// Sends the account ids of the friends to the game server. Then loads their public data, which contains the ids of the
+/// friends in the current world, and stores these ids in the player's state.
 void SetFriendUserIdsCmd::Execute() {
     Begin();
     Await(New<RealSetFriendUserIdsCmd>(_userIds)->DisableErrorPopup(), [this](const auto&) {
-        Await(New<UserGetNotesCmd>(_userIds, true)->DisableErrorPopup(), [this](const Ref<UserGetNotesCmd>& cmd) {
-            const auto notes = cmd->Notes();
-            if (!notes.IsNullOrEmpty()) WaitForUser().KnownUsers().SetFriendUserIds(notes.Select(&UserNote::Id));
-            End(true);
-        });
+        Await(New<UserGetNotesCmd>(_userIds, /*updateNotes=*/true)->DisableErrorPopup(),
+              [this](const Ref<UserGetNotesCmd>& cmd) {
+                  const auto notes = cmd->Notes();
+                  if (!notes.IsNullOrEmpty()) WaitForUser().KnownUsers().SetFriendUserIds(notes.Select(&UserNote::Id));
+                  End(/*isOk=*/true);
+              });
     });
 }
 
@@ -71,25 +77,28 @@ void UpdateFacebookFriendsCmd::ExecuteCounted(const Ref<TCmd>& cmd) {
 }
 
 void UpdateFacebookFriendsCmd::OnCommandFinished() {
-    if (--_expectedCommands == 0) End(true);
+    if (--_expectedCommands == 0) End(/*isOk=*/true);
 }
 
 void UpdateFacebookFriendsCmd::Execute() {
     Begin();
     New<RequestFacebookFriendsCmd>()
         ->IfOk([held = Ref(this)] { held->OnFriendsLoaded(); })
-        ->IfError([held = Ref(this)] { held->End(false); })
+        ->IfError([held = Ref(this)] { held->End(/*isOk=*/false); })
         ->Execute();
 }
 
+/// Starts the parts of the update that need the list of friends: their accounts in the game, the invitations and gifts,
+/// and the player's ids in other applications. The parts run at the same time.
 void UpdateFacebookFriendsCmd::OnFriendsLoaded() {
-    if (!Facebook().IsConnected()) return End(false);
+    if (!Facebook().IsConnected()) return End(/*isOk=*/false);
     ++_expectedCommands;  // counts this function, so that the command can't finish before all parts were started
     const auto unknown = Facebook().Notes->Get(
         [](const auto& note) { return String::IsNullOrEmpty(note->SocialId()); });
     if (unknown.IsNullOrEmpty()) {
         ProcessRequests();
     } else {
+        // The gifts need the senders' accounts in the game, so load the unknown accounts first.
         const auto cmd = New<GetFacebookUsersCmd>(unknown.Select(&FacebookNote::Id));
         ExecuteCounted(cmd->IfOk([held = Ref(this)] { held->ProcessRequests(); }));
     }
@@ -97,6 +106,8 @@ void UpdateFacebookFriendsCmd::OnFriendsLoaded() {
     OnCommandFinished();
 }
 
+/// Processes the invitations and gifts that friends have sent to the player. Then sends the list of friends to the game
+/// server.
 void UpdateFacebookFriendsCmd::ProcessRequests() {
     const auto& info = Facebook().AccountInfo();
     if (AppModel::IsActive() && info && info->Requests) {
@@ -107,11 +118,14 @@ void UpdateFacebookFriendsCmd::ProcessRequests() {
     ExecuteCounted(New<SendFacebookFriendsCmd>());
 }
 
+/// If nobody counts as the player's inviter yet, the sender of the newest invitation to this world becomes the inviter.
+/// The other invitations stay available for worlds in which the player doesn't play.
 void UpdateFacebookFriendsCmd::ProcessInvites(Requests invites) {
     const auto current = AppModel::Auth().GetCurrentClusterId();
     if (String::IsNullOrEmpty(AppModel::ReadUser().RawGameData()->CommonData->InviterSocialId)) {
         const auto newest = invites
                                 .Where([&](const auto& invite) {
+                                    // Invitations without a world are for all worlds.
                                     const auto cluster = FacebookRequestData::TryGetInviteClusterId(invite->Data);
                                     return !cluster || cluster == current;
                                 })
@@ -126,7 +140,8 @@ void UpdateFacebookFriendsCmd::ProcessInvites(Requests invites) {
     ProcessInvitesList(invites);
 }
 
-/// For each world in which the player has no account, keeps the newest invitation. Closes all others.
+/// For each world in which the player has no account, keeps the newest invitation. Deletes all others in the social
+/// network.
 void UpdateFacebookFriendsCmd::ProcessInvitesList(const Requests& invites) {
     const auto own = AppModel::Auth().GetUserClusterIds();
     auto kept = Dictionary<int32_t, Ref<FacebookRequest>>::New();
@@ -145,12 +160,16 @@ void UpdateFacebookFriendsCmd::ProcessInvitesList(const Requests& invites) {
     CloseRequests(closed);
 }
 
+/// Hands the gifts for the player's current world to the game server, which lets the player accept them. Skips gifts
+/// whose sender isn't among the people that the player knows from the network.
 void UpdateFacebookFriendsCmd::ProcessGifts(const Requests& gifts) {
     auto received = List<Ref<ClientGiftRequest>>::New();
     const auto current = AppModel::Auth().GetCurrentClusterId();
     for (const auto& gift : gifts) {
         const auto cluster = FacebookRequestData::TryGetGiftsClusterId(gift->Data);
-        if (!gift->From || !cluster || !current || (*cluster == 0 ? 1 : *cluster) != *current) continue;
+        if (!gift->From || !cluster || !current) continue;
+        const int32_t world = *cluster == 0 ? 1 : *cluster;  // in gifts, 0 means world 1
+        if (world != *current) continue;
         const auto sender = (*Facebook().Notes)[gift->From->Id];
         if (!sender) continue;
         auto request = New<ClientGiftRequest>();

@@ -103,18 +103,22 @@ void FacebookManager::SetInvitesList(const Dictionary<int32_t, Ref<FacebookReque
     });
 }
 
+/// Returns true if the game can suggest to invite friends: the player has never sent an invitation, or the next day has
+/// begun since the last one. Also returns true if the stored time is damaged.
 bool FacebookManager::CheckInvitationDate() const {
     const auto& local = AppModel::Settings().Local;
     if (!local.IsExist(FbLastInvitationDateKey)) return true;
     const auto stored = local.GetString(FbLastInvitationDateKey);
-    int64_t data = 0;
-    const bool isNumber = TryParse(stored.ViewOrEmpty(), data);
-    const auto ticks = static_cast<int64_t>(data & TicksMask);
+    int64_t ticksAndFlags = 0;
+    const bool isNumber = TryParse(stored.ViewOrEmpty(), ticksAndFlags);
+    const auto ticks = static_cast<int64_t>(ticksAndFlags & TicksMask);
     if (!isNumber || ticks > DateTime::MaxTicks) {
         Log.WarnFormat("Cannot parse DateTime long from settings\nValue: '{0}'", stored);
         return true;
     }
-    return System::Clock().Now() > DateTime(ticks, DateTimeKind::Utc).ToLocalTime().AddDays(1).Date();
+    const auto lastInvitation = DateTime(ticks, DateTimeKind::Utc).ToLocalTime();
+    const auto nextMidnight = lastInvitation.AddDays(1).Date();
+    return System::Clock().Now() > nextMidnight;
 }
 
 void FacebookManager::SetInvitationDate() {

@@ -88,6 +88,8 @@ std::optional<DeviceOSId> FacebookRequestData::TryGetInviterDeviceType(const Str
     return parts.Count() == 5 ? PartOf<DeviceOSId>(parts, 3) : std::nullopt;
 }
 
+/// Reads the network's response to a request to friends. Returns null if the response is empty or contains an error.
+/// Depending on the library, the recipients are in a list or in a dictionary.
 Ref<FacebookRequestResult> FacebookRequestResult::Of(const FbAppRequestResult& answer, const char* action) {
     if (!CheckAnswer(action, answer.Error, answer.RawResult) || String::IsNullOrEmpty(answer.RawResult)) return nullptr;
     auto result = New<FacebookRequestResult>();
@@ -100,13 +102,15 @@ Ref<FacebookRequestResult> FacebookRequestResult::Of(const FbAppRequestResult& a
     return result;
 }
 
+/// Opens the network's window for invitations. Fails if invitations are disabled or the player isn't logged in to the
+/// network.
 void SendFacebookInvitesCmd::Execute() {
     const auto features = Features();
     if (!Begin(features && features->FacebookInvitationsEnabled && FacebookPlugin()->Sdk().IsLoggedIn())) return;
     const auto userId = AuthManager::TryGetSocialId(OwnSocialId());
     if (!userId) {
         Log.Error("User social id == null");
-        return End(false);
+        return End(/*isOk=*/false);
     }
     String error;
     const bool isCalled = TryCall(Log, "Failed to show InviteFriends window", error, [&](auto& plugin) {
@@ -118,6 +122,8 @@ void SendFacebookInvitesCmd::Execute() {
     if (!isCalled) FailWith(error);
 }
 
+/// If the player has invited friends, stores the time and completes the quest for it. The command also succeeds if the
+/// player has closed the window without an invitation.
 void SendFacebookInvitesCmd::OnAnswer(const FbAppRequestResult& answer) {
     const auto result = FacebookRequestResult::Of(answer, "SendInvite");
     if (!String::IsNullOrEmpty(answer.Error)) return FailWith(answer.Error);
@@ -125,15 +131,15 @@ void SendFacebookInvitesCmd::OnAnswer(const FbAppRequestResult& answer) {
         Facebook().SetInvitationDate();
         if (AppModel::IsActive())
             QuestCompletionByClient::TryComplete(AppModel::ReadUser(), QuestCompletionByClientCode::SendFbInvitation,
-                                                 0);
+                                                 /*param=*/0);
     }
-    End(true);
+    End(/*isOk=*/true);
 }
 
 void SendFacebookInvitesCmd::FailWith(const String& message) {
     FaultDto = New<vantrel::FaultDto>();
     FaultDto->Message = message;
-    End(false);
+    End(/*isOk=*/false);
 }
 
 void SendFacebookResourcesGiftCmd::Execute() {
@@ -144,10 +150,12 @@ void SendFacebookResourcesGiftCmd::Execute() {
     SendNext();
 }
 
+/// Opens the network's window that sends the gift to the next 50 friends. Ends the command if all friends have had
+/// their turn.
 void SendFacebookResourcesGiftCmd::SendNext() {
-    constexpr int32_t MaxSendingGifstCount = 50;
+    constexpr int32_t MaxSendingGifstCount = 50;  // the network doesn't accept more recipients in one request
     const auto pack = _fbRecipients ? _fbRecipients.Skip(_sentCount).Take(MaxSendingGifstCount) : nullptr;
-    if (pack.IsNullOrEmpty()) return End(true);
+    if (pack.IsNullOrEmpty()) return End(/*isOk=*/true);
     _sentCount += pack.Count();
     Log.InfoFormat("Call SendRequest [RecipientsCount={0}] [Type=SendResourcesGift]", pack.Count());
     const auto textOr = [](const char* key, const char* otherwise) {
@@ -163,16 +171,18 @@ void SendFacebookResourcesGiftCmd::SendNext() {
                             held->OnAnswer(FacebookRequestResult::Of(answer, "SendResourcesGift"));
                         });
     });
-    if (!isCalled) End(true);
+    if (!isCalled) End(/*isOk=*/true);
 }
 
+/// Adds the friends who have received the gift to the result, and continues with the next friends. If the player
+/// cancels a window, the remaining friends get nothing.
 void SendFacebookResourcesGiftCmd::OnAnswer(const Ref<FacebookRequestResult>& result) {
-    if (!result) return End(true);
+    if (!result) return End(/*isOk=*/true);
     ResultDto->RequestId = result->RequestId;
     if (result->Recipients) ResultDto->Recipients.AddRange(result->Recipients);
-    ResultDto->IsCancelled &= result->IsCancelled;
+    ResultDto->IsCancelled &= result->IsCancelled;  // stays true if the player hasn't confirmed any window
     if (result->IsCancelled)
-        End(true);
+        End(/*isOk=*/true);
     else
         SendNext();
 }
@@ -211,7 +221,7 @@ public:
 void SetFacebookInviterCmd::Execute() {
     Begin();
     Await(New<RealSetFacebookInviterCmd>(_fbInviterId, _deviceTypeId), [this](const auto& cmd) {
-        if (!cmd->ResultDto || !cmd->ResultDto->InviterUserId) return End(false);
+        if (!cmd->ResultDto || !cmd->ResultDto->InviterUserId) return End(/*isOk=*/false);
         const auto inviter = AuthManager::CreateSocialId(*cmd->ResultDto->InviterUserId);
         EndWith(New<SetUserInviterCmd>(inviter, SocialInvitationNetworkId::Facebook));
     });
@@ -224,6 +234,7 @@ void CloseFacebookRequestsCmd::Execute() {
     MainThread::DispatchOrEnqueue("FacebookManager.CloseRequests", [held = Ref(this), ids] { held->Close(ids); });
 }
 
+/// Deletes these requests in the social network and in the player's data.
 void CloseFacebookRequestsCmd::Close(const List<String>& ids) {
     if (!Begin(!ids.IsNullOrEmpty() && FacebookPlugin()->Sdk().IsLoggedIn())) return;
     Log.InfoFormat("Call CloseRequests for {0} requests", ids.Count());
@@ -231,14 +242,14 @@ void CloseFacebookRequestsCmd::Close(const List<String>& ids) {
         Dictionary<String, bool> closed;
         const bool isOk = TryRead<Dictionary<String, bool>>(result, "CloseRequests", closed);
         const auto& info = Facebook().AccountInfo();
-        if (!isOk || !info || !info->Requests || !info->Requests->Data) return held->End(false);
+        if (!isOk || !info || !info->Requests || !info->Requests->Data) return held->End(/*isOk=*/false);
         if (closed)
             info->Requests->Data.RemoveAll([&](const auto& each) { return closed.GetValueOrDefault(each->Id); });
-        held->End(true);
+        held->End(/*isOk=*/true);
     };
     String error;
     if (!TryCall(Log, "Failed to remove requests", error, [&](auto& plugin) { plugin.CloseRequests(ids, onAnswer); }))
-        End(false);
+        End(/*isOk=*/false);
 }
 
 }

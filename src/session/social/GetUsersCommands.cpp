@@ -18,22 +18,24 @@
 
 namespace vantrel {
 
+/// Loads the public data of the friends in this world. Then loads the public data of their alliances if the client
+/// doesn't have it yet.
 void BaseGetUsersCmd::LoadNotes(const List<String>& userSocialIds) {
     if (!AppModel::IsActive() || userSocialIds.IsNullOrEmpty()) return OnLoaded();
-    Await(New<UserGetNotesCmd>(userSocialIds, true), [this](const Ref<UserGetNotesCmd>& cmd) {
-        HashSet<int64_t> unknown;
+    Await(New<UserGetNotesCmd>(userSocialIds, /*updateNotes=*/true), [this](const Ref<UserGetNotesCmd>& cmd) {
+        HashSet<int64_t> unknownAlliances;
         if (const auto notes = cmd->Notes())
             AppModel::AllianceNotes().GetUnknown(
-                unknown, notes.Where([](const auto& note) { return note->AllianceId.has_value(); })
+                unknownAlliances, notes.Where([](const auto& note) { return note->AllianceId.has_value(); })
                              .Select([](const auto& note) { return *note->AllianceId; }));
-        if (!unknown) return OnLoaded();
-        Await(New<AllianceGetNotesCmd>(unknown.ToList()), [this](const auto&) { OnLoaded(); });
+        if (!unknownAlliances) return OnLoaded();
+        Await(New<AllianceGetNotesCmd>(unknownAlliances.ToList()), [this](const auto&) { OnLoaded(); });
     });
 }
 
 void BaseGetUsersCmd::OnLoaded() {
     StoreAccounts();
-    End(true);
+    End(/*isOk=*/true);
 }
 
 namespace {
@@ -88,6 +90,8 @@ public:
 GetFacebookUsersCmd::GetFacebookUsersCmd(const List<int64_t>& fbUsers)
     : CmdCallbacks("GetClustersSocialIdsForFacebookIds"), _fbUsers(fbUsers) {}
 
+/// Asks the authentication service which accounts these friends have in the game. Then loads the public data of the
+/// accounts in the player's current world.
 void GetFacebookUsersCmd::Execute() {
     Begin();
     const auto input = New<FacebookIdsInput>();
@@ -98,8 +102,8 @@ void GetFacebookUsersCmd::Execute() {
         if (output && output->FacebookIdToSocialId) {
             _accounts = output->FacebookIdToSocialId;
             for (const auto& [id, accounts] : _accounts) {
-                if (!accounts) continue;
-                const auto note = New<FacebookNote>();
+                if (!accounts) continue;  // this friend doesn't play
+                const auto note = New<FacebookNote>();  // only finds the account in the current world
                 note->SetAccounts(accounts);
                 if (const auto socialId = note->SocialId(); !socialId.IsNull()) socialIds.Add(socialId);
             }
@@ -114,6 +118,7 @@ void GetFacebookUsersCmd::StoreAccounts() {
 
 GetViberUsersCmd::GetViberUsersCmd() : CmdCallbacks("GetViberUsers") {}
 
+/// Loads the player's address book from the messenger. Then loads the accounts of those contacts who play the game.
 void GetViberUsersCmd::Execute() {
     Begin();
     New<GetViberContactsCmd>(AppModel::Social().Viber->AcessToken())
@@ -138,9 +143,11 @@ void GetViberUsersCmd::Execute() {
         ->Execute();
 }
 
+/// Asks the authentication service which accounts the contacts have in the game. Then loads the public data of the
+/// accounts in the player's current world.
 void GetViberUsersCmd::FindAccounts() {
     const auto input = New<ViberIdsInput>();
-    input->ViberIds = _notes.Where(&ViberNote::Has).Select(&ViberNote::Id);
+    input->ViberIds = _notes.Where(&ViberNote::Has).Select(&ViberNote::Id);  // `Has` is true for players of the game
     if (input->ViberIds.IsNullOrEmpty()) return LoadNotes(nullptr);
     Await(New<ViberIdsCmd>(input), [this](const Ref<ViberIdsCmd>& cmd) {
         const auto output = cmd->Response()->Output();

@@ -19,6 +19,8 @@ OgShareAction::OgShareAction(const char* action, const char* object, int32_t id,
                              FbGraphCallback callback)
     : _actionType(action), _objectType(object), _id(id), _name(name), _callback(std::move(callback)) {}
 
+/// Returns a function that publishes the story in the social network, together with a web page about its subject. The
+/// network's response gets the name of the story, so that the receiver knows what was shared.
 Action<> OgShareAction::GetShareAction() {
     const auto path = Format("me/{0}:{1}", Project, _actionType);
     const auto page = FacebookConfig::Instance()->OpenGraphUrl + Format("og/{0}/{1}/{2}", Project, _objectType, _id);
@@ -34,6 +36,8 @@ Action<> OgShareAction::GetShareAction() {
     };
 }
 
+/// Creates a story about a success of the player. The number selects the web page, because two stories can have the
+/// same action and subject.
 Ref<OgShareAction> ShareActionBuilder::Build(OGStoryType story, FbGraphCallback callback) {
     switch (story) {
         case OGStoryType::WinBattle:
