@@ -17,6 +17,8 @@ constinit Logger Log("AccountStore");
 
 Ref<Vault> TheVault() { return New<Vault>(JoinPath(System::Files().DataFolder(), "accounts.key")); }
 
+/// Decrypts and parses a stored record. Records of older versions are plain JSON, which starts with "{". Throws if the
+/// record is damaged.
 Ref<Object> Open(const String& stored, const String& key, const TypeInfo& type, const Vault& vault) {
     const String json = stored.StartsWith("{") ? stored : vault.Open(stored, key);
     if (json.IsNull()) throw FormatException("The record was changed, or sealed on another device");
@@ -27,11 +29,13 @@ Ref<Object> Open(const String& stored, const String& key, const TypeInfo& type, 
 
 }
 
+/// Returns the stored record, or null if there is none. Moves a damaged record to another key, so that it isn't lost,
+/// and also returns null.
 Ref<Object> AccountStore::Read(const String& key, const TypeInfo& type) {
     auto& preferences = System::Preferences();
     const auto stored = preferences.GetString(key);
     if (String::IsNullOrEmpty(stored)) return nullptr;
-    const auto vault = TheVault();
+    const auto vault = TheVault();  // if the device can't provide the key right now, this throws and the record stays
     try {
         return Open(stored, key, type, *vault);
     } catch (const std::exception&) {
@@ -47,6 +51,8 @@ Ref<Object> AccountStore::Read(const String& key, const TypeInfo& type) {
 
 void AccountStore::Set(const String& key, const Object& record) { SetText(key, JsonCore::SerializeStr(&record)); }
 
+/// Replaces a record by the result of `change`. No other program can change the preferences in the meantime. `change`
+/// receives the stored record, or null if there is none or it is damaged.
 void AccountStore::Change(const String& key, const TypeInfo& type,
                           const Func<Ref<Object>(const Ref<Object>&)>& change) {
     System::Preferences().Update([&] {

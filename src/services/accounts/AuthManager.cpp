@@ -68,41 +68,46 @@ std::string_view HostOf(std::string_view address) {
     return address.substr(0, address.find('/'));
 }
 
-/// Returns true if a world from an older version's data may belong to this login server. If the server's name is an
-/// address, the host must match. The servers for trials have their worlds only on this machine. A world without a known
-/// address has an account from before there were worlds.
+/// Older versions stored the accounts of all login servers together. Returns true if the account in this world may
+/// belong to the given login server. Only the address of the world shows this.
 bool IsOf(const LoginSettings& login, const Ref<GameCluster>& cluster) {
+    // An account without an address is from before there were worlds. It can't be from a server for trials.
     if (!cluster || cluster->SegmentAddresses.IsNullOrEmpty()) return !login.IsForTrials;
     const auto host = HostOf(cluster->SegmentAddresses[0].ViewOrEmpty());
-    if (login.Name.Contains("://")) return host == HostOf(login.Name.View());
-    return host.starts_with("127.0.0.1:") == login.IsForTrials;
+    const bool isNamedAfterAddress = login.Name.Contains("://");
+    if (isNamedAfterAddress) return host == HostOf(login.Name.View());
+    const bool isOnThisMachine = host.starts_with("127.0.0.1:");
+    return isOnThisMachine == login.IsForTrials;
 }
 
-/// Returns true if older versions have logged in only at this login server. If the data contains no worlds, the server
-/// isn't known.
-bool WasOnly(const LoginSettings& login) {
+/// Returns true if older versions have logged in only at this login server. Returns false if their data contains no
+/// worlds, because then the login server isn't known.
+bool WasOnlyLoginServer(const LoginSettings& login) {
     const auto all = LoadState(StateKey);
-    if (!all) return !login.IsForTrials;
+    if (!all) return !login.IsForTrials;  // the data is from before there were worlds and servers for trials
     return all->ClusterIdToBlock.Count() > 0 && all->ClusterIdToBlock.All([&](const auto& world) {
         return world.Value && IsOf(login, world.Value->Cluster);
     });
 }
 
-/// Returns `own`, but with the stored accounts of worlds that only other programs have changed since `before`.
+/// Two programs can change the accounts at the same time, for example two windows of the game. So this function
+/// combines the accounts of this program (`own`) with those that are stored now. For each world, this program's
+/// accounts are used if they have changed since `before`, and the stored ones otherwise.
 Ref<DeviceAuthState> Merge(const Ref<DeviceAuthState>& own, const Ref<DeviceAuthState>& before,
                            const Ref<DeviceAuthState>& stored) {
     if (!stored || !stored->ClusterIdToBlock) return own;
     const auto in = [](const Ref<DeviceAuthState>& state, int32_t id) {
         return state ? state->ClusterIdToBlock.GetValueOrDefault(id) : nullptr;
     };
-    const auto isOurs = [&](int32_t id) {
+    const auto hasOwnChange = [&](int32_t id) {
         return JsonMain::ToJsonStr(in(own, id)) != JsonMain::ToJsonStr(in(before, id));
     };
     const auto merged = Clone(own);
     for (const auto& [id, block] : stored->ClusterIdToBlock)
-        if (!isOurs(id)) merged->ClusterIdToBlock.Set(id, block);
+        if (!hasOwnChange(id)) merged->ClusterIdToBlock.Set(id, block);
+    // Also remove worlds that another program has removed.
     for (const auto& [id, block] : own->ClusterIdToBlock)
-        if (!stored->ClusterIdToBlock.ContainsKey(id) && !isOurs(id)) merged->ClusterIdToBlock.Remove(id);
+        if (!stored->ClusterIdToBlock.ContainsKey(id) && !hasOwnChange(id)) merged->ClusterIdToBlock.Remove(id);
     return merged;
 }
 
@@ -111,10 +116,11 @@ Ref<DeviceAuthState> Merge(const Ref<DeviceAuthState>& own, const Ref<DeviceAuth
 AuthManager::AuthManager() noexcept = default;
 AuthManager::~AuthManager() = default;
 
+/// Forgets the accounts of the last session and loads the stored ones. If this fails, the next login tries again.
 void AuthManager::Initialize() {
     MainThread::CheckCurrent();
     SetIsAuthenticated(false);
-    {
+    {  // Load() needs the lock too, so release it before.
         const std::lock_guard lock(_mutex);
         _isLoaded = false;
         _state = _stored = nullptr;
@@ -124,6 +130,8 @@ void AuthManager::Initialize() {
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::CheckCredentials);
 }
 
+/// Loads the accounts for the selected login server, if they aren't loaded yet. The first time, takes over the accounts
+/// that an older version has stored.
 void AuthManager::Load() {
     MainThread::CheckCurrent();
     const auto login = AppModel::Settings().Login();
@@ -134,22 +142,25 @@ void AuthManager::Load() {
     _state = _stored = nullptr;  // reset these first, in case the new data can't be read
     _server = server;
     _state = LoadState(KeyOf(StateKey));
-    const bool isNew = !_state;
-    if (isNew) _state = InheritState();
+    const bool isFirstTime = !_state;
+    if (isFirstTime) _state = InheritState();
     _stored = Clone(_state);
-    // If the new form can't be stored, the old one stays.
-    if (isNew && _state) Guarded(Log, "Failed to store the accounts of an older version", [this] { StoreState(); });
+    // If this fails, the data of the older version is still there for the next start.
+    if (isFirstTime && _state)
+        Guarded(Log, "Failed to store the accounts of an older version", [this] { StoreState(); });
     LoadClientData();
     _isLoaded = true;
 }
 
 String AuthManager::KeyOf(const char* record) const { return Format("{0}.{1}", record, _server); }
 
+/// Returns the accounts that an older version has stored for the selected login server, or null if there are none. That
+/// version stored the accounts of all login servers together.
 Ref<DeviceAuthState> AuthManager::InheritState() const {
     const auto login = AppModel::Settings().Login();
     if (!login) return nullptr;
     const auto all = LoadState(StateKey);
-    if (!all) return login->IsForTrials ? nullptr : Migrate();
+    if (!all) return login->IsForTrials ? nullptr : Migrate();  // even older data, without worlds
     for (const int32_t id : all->ClusterIdToBlock.Keys())
         if (const auto block = all->ClusterIdToBlock[id]; !block || !IsOf(*login, block->Cluster))
             all->ClusterIdToBlock.Remove(id);
@@ -159,6 +170,8 @@ Ref<DeviceAuthState> AuthManager::InheritState() const {
     return all;
 }
 
+/// Converts the accounts from before there were worlds. Each application had a single server, which is now a world.
+/// Returns null if there is no account or if the application had no such server.
 Ref<DeviceAuthState> AuthManager::Migrate() {
     const auto guest = AccountStore::Get<AuthServerUserCredentials>("AuthenticateCmd_0");
     const auto authorised = AccountStore::Get<AuthServerUserCredentials>("AuthenticateCmd_1");
@@ -172,16 +185,18 @@ Ref<DeviceAuthState> AuthManager::Migrate() {
     }
     if (authorised) {
         const bool hasEmail = !authorised->Email.IsNull() && !authorised->Password.IsNull();
+        // The second record can contain the guest account again. Then ignore it.
         const bool isGuest = block->Guest && !hasEmail && !authorised->AuthSecurityKey.IsNull() &&
                              authorised->SocialId == block->Guest->Credentials->Id;
         if (!isGuest) block->NonGuest = FromOldForm(*authorised);
     }
     const int32_t application = BuildSettingsConfig::ApplicationId();
-    const int32_t cluster = application == 36 ? 2000 : application == 24 ? 2100 : 0;
-    if (!block->GetUserByPriority() || !cluster) return nullptr;
+    static const Dictionary<int32_t, int32_t> WorldsOfApplications = {{36, 2000}, {24, 2100}};
+    const int32_t world = WorldsOfApplications.GetValueOrDefault(application);
+    if (!block->GetUserByPriority() || !world) return nullptr;
     auto state = New<DeviceAuthState>();
-    state->CurrentClusterId = cluster;
-    state->ClusterIdToBlock.Add(cluster, block);
+    state->CurrentClusterId = world;
+    state->ClusterIdToBlock.Add(world, block);
     Log.Warn("Migration completed!");
     return state;
 }
@@ -193,6 +208,8 @@ void AuthManager::LoadClientData() {
     if (String::IsNullOrEmpty(_clientData->ClientGuid)) _clientData->ClientGuid = Guid::NewGuid().ToString();
 }
 
+/// Returns the list of successful logins that an older version has stored, without those that belong to another login
+/// server.
 Ref<ClientData> AuthManager::InheritClientData() const {
     const auto data = AccountStore::Get<vantrel::ClientData>(ClientDataKey);
     if (!data) return New<vantrel::ClientData>();
@@ -203,21 +220,24 @@ Ref<ClientData> AuthManager::InheritClientData() const {
                 if (const auto user = FromOldForm(*account)) data->LastSuccessfulLogins.Add(user);
     }
     data->Accounts = nullptr;
-    if (const auto login = AppModel::Settings().Login(); login && WasOnly(*login)) return data;
-    // For the other accounts, it isn't known which login server they belong to.
+    if (const auto login = AppModel::Settings().Login(); login && WasOnlyLoginServer(*login)) return data;
+    // Keep only accounts that are also in the list of the selected login server. The list of logins itself doesn't say
+    // which login server an account belongs to.
     data->LastSuccessfulLogins.RemoveAll([this](const Ref<DeviceUser>& user) {
-        const auto isHis = [&](const Ref<DeviceUser>& own) {
+        const auto isSameAccount = [&](const Ref<DeviceUser>& own) {
             return own && own->Credentials && user->Credentials &&
                    own->Credentials->AuthKey == user->Credentials->AuthKey;
         };
         if (_state)
             for (const auto& [id, block] : _state->ClusterIdToBlock)
-                if (isHis(block->Guest) || isHis(block->NonGuest)) return false;
+                if (isSameAccount(block->Guest) || isSameAccount(block->NonGuest)) return false;
         return true;
     });
     return data;
 }
 
+/// Stores the accounts on the device. If this fails, the player sees a warning after the login. But if the device would
+/// lose the key of an account, this function throws, because the player couldn't log in to this account any more.
 void AuthManager::StoreState() {
     if (!_state) return Log.Warn("Auth state not saved, it's null");
     try {
@@ -233,9 +253,11 @@ void AuthManager::StoreState() {
     }
 }
 
+/// Returns true if the device has already stored the keys of all accounts, so that no account is lost if the latest
+/// changes can't be stored.
 bool AuthManager::IsEachAccountStored() const {
     const auto isStored = [this](int32_t clusterId, const Ref<DeviceUser>& user) {
-        // accounts that were logged out have no key that could be lost
+        // After a logout, an account has no key that could be lost.
         if (!user || !user->Credentials || String::IsNullOrEmpty(user->Credentials->AuthKey)) return true;
         const auto block = _stored ? _stored->ClusterIdToBlock.GetValueOrDefault(clusterId) : nullptr;
         if (!block) return false;
@@ -263,6 +285,7 @@ void AuthManager::StoreClientData() {
     }
 }
 
+/// Shows a warning if the accounts couldn't be stored on the device. Shows it only once for each failure.
 void AuthManager::WarnOfUnstored() {
     ExceptionRef reason;
     {
@@ -367,6 +390,7 @@ List<int32_t> AuthManager::GetUserClusterIds() const {
     return ids;
 }
 
+/// Returns the account ids of each world, with the guest account first. Returns null if the accounts aren't loaded yet.
 Dictionary<int32_t, List<String>> AuthManager::GetUserIdsByClusters() const {
     const std::lock_guard lock(_mutex);
     if (!_state) return nullptr;
@@ -430,6 +454,8 @@ bool AuthManager::HasEmail(const String& email) const {
     return false;
 }
 
+/// Applies `change` to the credentials of each account that uses this e-mail address, in all worlds. Then stores the
+/// accounts.
 template <class Change>
 void AuthManager::ChangeUsers(const String& email, Change change) {
     MainThread::CheckCurrent();
@@ -453,6 +479,7 @@ void AuthManager::ResetPasswords(const String& email) {
     ChangeUsers(email, [](GlobalAuthCredentials& credentials) { credentials.Password = nullptr; });
 }
 
+/// Puts the current account at the start of the list of successful logins. The login screen offers these accounts.
 void AuthManager::AddSuccessfulLogin() {
     MainThread::DispatchOrEnqueue("AuthManager.AddSuccessfulLogin", [held = Ref(this)] {
         auto& self = *held;
@@ -500,6 +527,9 @@ static String HashOf(const Ref<GameCluster>& cluster, const String& hash) {
     return cluster && !cluster->SegmentAddresses.IsNullOrEmpty() ? hash : String();
 }
 
+/// Carries out an action of the authentication service if it changes the accounts: replaces or removes the accounts in
+/// a world, replaces the addresses of a world's servers, replaces the service's own data, or selects a world. Returns
+/// false if the action does something else.
 bool AuthManager::Apply(const DeviceAuthAction& action) {
     const std::lock_guard lock(_mutex);
     if (const auto& block = action.ReplaceClusterBlockParams) {

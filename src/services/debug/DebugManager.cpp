@@ -28,15 +28,18 @@ void DebugManager::ToggleAllCommandsPause() {
     _switches.AllCommandsWithPause = !_switches.AllCommandsWithPause;
 }
 
+/// Delays the current request or makes it fail, if a development screen has asked for it. Except for the delay of all
+/// requests, each setting applies to one request only.
 void DebugManager::CommandProcess() {
     Switches on;
-    {
+    {  // Release the lock before the pause.
         const std::lock_guard lock(_mutex);
         on = std::exchange(_switches, {.AllCommandsWithPause = _switches.AllCommandsWithPause});
     }
     if (on.NextLogicExceptionCode) throw ClientLogicException(*on.NextLogicExceptionCode, "dummy error");
     const bool pauses = on.AllCommandsWithPause || on.CommandWithPause;
-    if (pauses || on.CommandWithPauseAndError) WaitEvent().Wait(5000);
+    constexpr int32_t PauseInMs = 5000;
+    if (pauses || on.CommandWithPauseAndError) WaitEvent().Wait(PauseInMs);
     if (!pauses && on.CommandWithPauseAndError) throw Exception("dummy error");
 }
 

@@ -185,7 +185,9 @@ void DeviceSystemInfo::SetScreen(int32_t width, int32_t height) noexcept {
     screenHeight = height;
 }
 
+/// Returns the name of the processor, or an empty text if it isn't known. Reads it only once.
 static const String& CpuNameOfMachine() {
+    // This text is never destroyed, because other threads may use it while the program ends.
     static const auto& name = *new String([] {
         std::ifstream cpus("/proc/cpuinfo");
         for (std::string line; std::getline(cpus, line);)
@@ -195,12 +197,13 @@ static const String& CpuNameOfMachine() {
     return name;
 }
 
+/// Returns the data of this machine. The resolution of the screen is in dots per inch.
 Ref<DeviceSystemInfo> DeviceSystemInfo::Create(float xdpi, float ydpi) {
     auto info = New<DeviceSystemInfo>();
     info->CoresCount = static_cast<int32_t>(std::thread::hardware_concurrency());
     struct sysinfo machine;
     if (sysinfo(&machine) == 0)
-        info->DeviceMemory = static_cast<int32_t>(uint64_t{machine.totalram} * machine.mem_unit >> 20);
+        info->DeviceMemory = static_cast<int32_t>(uint64_t{machine.totalram} * machine.mem_unit >> 20);  // in MB
     info->CpuName = CpuNameOfMachine();
     info->ScreenWidth = screenWidth;
     info->ScreenHeight = screenHeight;
@@ -209,6 +212,8 @@ Ref<DeviceSystemInfo> DeviceSystemInfo::Create(float xdpi, float ydpi) {
     return info;
 }
 
+/// Returns the provider of the device's data. If the device has no plugin for this, as on a computer, returns a
+/// provider that knows only the data of the operating system.
 Ref<IDeviceInfoProvider> DeviceManager::DataProvider() {
     auto& provider = Provider();
     if (provider) return provider;

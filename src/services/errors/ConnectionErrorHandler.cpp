@@ -27,6 +27,8 @@ void ConnectionErrorHandler::Process(const FaultDto& fault, ErrorSource) {
     New<LogNetworkErrorCmd>(fault.LogResult)->Execute();
 }
 
+/// Returns the message for a failed connection. Without a network, the message has no caption and no details for the
+/// support, because the player can correct this.
 Ref<CmdErrorMessage> ConnectionErrorHandler::GetMessage(const FaultDto& fault, ErrorSource source) const {
     if (IsNetworkUnreachable(fault.Exception))
         return MakeMessage(ErrorType::Connection, "model-logic-errorManager-networkError", nullptr);
@@ -51,6 +53,8 @@ Ref<CmdErrorMessage> ConnectionErrorHandler::GetMessage(const FaultDto& fault, E
     }
 }
 
+/// Returns the buttons of the error popup after a failed connection. They depend on what the player was doing. A
+/// command in the game can't be repeated, because it was undone.
 ErrorDialogResult ConnectionErrorHandler::GetButtons(const FaultDto& fault, ErrorSource source,
                                                      bool forceRelogin) const {
     if (forceRelogin) return Relogin;

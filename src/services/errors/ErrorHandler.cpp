@@ -48,6 +48,7 @@ bool ServerErrorHandler::CanProcess(const FaultDto& fault) const {
     return status == 500 || status == 404 || status == 503;
 }
 
+/// Returns the message for an error page of a server. The text depends on what the player was doing.
 Ref<CmdErrorMessage> ServerErrorHandler::GetMessage(const FaultDto& fault, ErrorSource source) const {
     const auto make = [&](const char* key, const char* captionKey = "model-logic-errorManager-httpError-caption") {
         auto message = MakeMessage(ErrorType::Server, key, captionKey);
@@ -80,20 +81,22 @@ static const char* FindFilesKey(const FaultDto& fault) {
     return nullptr;
 }
 
+/// Returns the message for an error that no other handler knows. If a file error has stopped the login, for example
+/// because the disk is full, the message says so.
 Ref<CmdErrorMessage> UnknownErrorHandler::GetMessage(const FaultDto& fault, ErrorSource source) const {
     const auto make = [&](const char* key, const char* captionKey) {
         auto message = MakeMessage(ErrorType::Unknown, key, captionKey);
         message->ExceptionMessage = GetReport(fault, source);
         return message;
     };
-    const char* files = FindFilesKey(fault);
+    const char* fileErrorKey = FindFilesKey(fault);
     switch (source) {
     case ErrorSource::Bundles:
-        return make(files ? files : "model-logic-errorManager-requiredBundlesError",
+        return make(fileErrorKey ? fileErrorKey : "model-logic-errorManager-requiredBundlesError",
                     "model-logic-errorManager-errorDuringSingIn-caption");
     case ErrorSource::Auth:
     case ErrorSource::SignIn:
-        return make(files ? files : "model-logic-errorManager-unexpectedError",
+        return make(fileErrorKey ? fileErrorKey : "model-logic-errorManager-unexpectedError",
                     "model-logic-errorManager-unexpectedErrorDuringAuthenticationOrSingIn-caption");
     case ErrorSource::Billing: return make("forms-bank-purchasesNotAllowed", "forms-bank-purchasesNotAllowed");
     default:

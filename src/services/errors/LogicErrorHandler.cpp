@@ -25,6 +25,8 @@ static String TextOf(int32_t code, ErrorSource source) {
     return key ? Localizer::SafeLocalize(*key) : String("");
 }
 
+/// Returns the message for a refusal of the server. During the login, the message first says that the login has failed,
+/// and then gives the reason.
 Ref<CmdErrorMessage> LogicErrorHandler::GetMessage(const FaultDto& fault, ErrorSource source) const {
     const auto text = TextOf(fault.Code, source);
     Ref<CmdErrorMessage> message;

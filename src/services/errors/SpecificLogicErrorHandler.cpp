@@ -43,6 +43,8 @@ VANTREL_TYPE(MultipleClientsDto, Object, nullptr,
     FIELD(LastClientHostAddress, "i"),
     FIELD(SessionOpenedTime, "d"))
 
+/// Returns a text about the ban of the player's account or, if `isAccount` is false, of the player's network address.
+/// The text contains the end of the ban and the reason, if the server has sent them.
 String DescribeBan(const FaultDto& fault, bool isAccount) {
     Ref<BanMessageDto> ban;
     try {
@@ -64,6 +66,8 @@ String DescribeBan(const FaultDto& fault, bool isAccount) {
     return String::IsNullOrEmpty(ban->BanReason) ? text : text + "\n\n" + ban->BanReason;
 }
 
+/// Returns a text that says when and from which address another device has logged in to the player's account. If the
+/// server's details can't be read, the text only mentions the other device.
 String DescribeOtherSession(const FaultDto& fault) {
     const String text = Localizer::SafeLocalize("model-logic-errorManager-moreThanOneClient");
     try {
@@ -89,6 +93,7 @@ bool SpecificLogicErrorHandler::CanProcess(const FaultDto& fault) const {
     }
 }
 
+/// Returns the message for an outdated client, a login on another device, or a ban.
 Ref<CmdErrorMessage> SpecificLogicErrorHandler::GetMessage(const FaultDto& fault, ErrorSource source) const {
     auto message = New<CmdErrorMessage>();
     message->ErrorMessageType = ErrorType::Specific;

@@ -33,6 +33,8 @@ Ref<GameResponse> BaseGameCmd::Response() const noexcept {
     return static_cast<GameResponse*>(HttpCmd::Response().Get());
 }
 
+/// Sends the command to the game server. If the player's session is just ending, sends nothing and only calls the last
+/// callback.
 void BaseGameCmd::Execute() {
     if (_isExecuted.exchange(true)) throw InvalidOperationException("Cannot execute because execution is in progress");
     const Ref held(this);
@@ -109,7 +111,8 @@ void BaseGameCmd::OnError(const Ref<FaultDto>& faultDto) {
     HandleError(faultDto, ErrorSource::GameCommand, false);
 }
 
-/// Carries out the player's selection in the popup.
+/// Carries out the player's selection in the error popup. If `silentRelogin` is false, the login screen asks the player
+/// which account to use.
 static void ProcessResult(ErrorDialogResult result, bool silentRelogin) {
     const auto restart = [](AuthOption option) {
         StaticEvent::DispatchEnqueue(GlobalEventRestartRequest{LoginParams::With(option)});
@@ -123,6 +126,8 @@ static void ProcessResult(ErrorDialogResult result, bool silentRelogin) {
     }
 }
 
+/// Opens the popup for an error of a command, and carries out the player's selection in it. If `handleIfReloginOnly` is
+/// true, opens the popup only if the player must log in again.
 void BaseGameCmd::HandleError(const Ref<FaultDto>& faultDto, ErrorSource source, bool handleIfReloginOnly) {
     auto& errors = AppModel::Errors();
     errors.Process(*faultDto, source);

@@ -33,6 +33,8 @@ Coordinator& GetCoordinator() {
 
 }
 
+/// Registers a command before it starts, so that the end of the player's session can abort it. Returns false if the
+/// command must not start, because the session is ending. Commands that belong to no session can always start.
 bool GameCmdCoordinator::TryAddCommand(BaseGameCmd& command) {
     if (command.IsSessionIgnored()) return true;
     auto& the = GetCoordinator();
@@ -44,6 +46,8 @@ bool GameCmdCoordinator::TryAddCommand(BaseGameCmd& command) {
     return true;
 }
 
+/// Removes a finished command from the running ones. If it was the last one, wakes up the thread that waits for the end
+/// of all commands.
 void GameCmdCoordinator::RemoveCommand(const BaseGameCmd& command) {
     if (command.IsSessionIgnored()) return;
     auto& the = GetCoordinator();
@@ -73,10 +77,13 @@ void GameCmdCoordinator::SetStartBlocked(bool isBlocked) {
     GetCoordinator().CommandsStartBlocked = isBlocked;
 }
 
+/// Aborts all running commands when the player's session ends. Waits until they have finished, but only for a limited
+/// time. New commands can't start in the meantime. Responses that arrive later are ignored, because the number of the
+/// session has changed.
 void GameCmdCoordinator::AbortCommands() {
     auto& the = GetCoordinator();
     List<Ref<BaseGameCmd>> commands;
-    {
+    {  // The aborted commands need the lock to remove themselves, so release it before.
         const std::lock_guard lock(the.Mutex);
         ++the.Session;
         the.CommandsStartBlocked = true;

@@ -15,7 +15,8 @@ namespace vantrel {
 
 namespace {
 
-/// Returns the address of the player's segment, or null if it isn't known yet.
+/// Returns the address of the game server that manages the player, or null if it isn't known yet. A world consists of
+/// several such servers, called segments.
 String CurrentUrl() {
     const auto cluster = AppModel::Auth().GetCurrentCluster();
     const auto server = AppModel::Settings().GameServer();
@@ -45,6 +46,8 @@ bool GameRequest::CheckToken(const Ref<const UserAgreementToken>& token, const S
     return token && token->UserId == userId && token->ClusterId == AppModel::Auth().GetCurrentClusterId();
 }
 
+/// Adds the data, the credentials and the signature before the request is sent. If the request is sent again after a
+/// failure, it stays unchanged.
 void GameRequest::OnPreBuildWebRequest() {
     AppModel::Debug().CommandProcess();
     if (_built) return;
@@ -56,12 +59,15 @@ void GameRequest::OnPreBuildWebRequest() {
     _built = true;
 }
 
+/// Puts the credentials and the signature into the headers, and the data into the body. Leaves out credentials that
+/// aren't known yet.
 void GameRequest::InitPost() {
     const auto& settings = AppModel::Settings();
     const auto credentials = settings.GameServer()->Credentials();
     const auto addKnown = [this](const char* name, const String& value) {
         if (!String::IsNullOrEmpty(value)) HttpHeaders.Add(name, value);
     };
+    // The token proves that the player has accepted the terms of this game server.
     if (const auto token = settings.UserAgreementToken(); CheckToken(token, credentials->UserSocialId))
         addKnown(TokenKey, token->Token);
     HttpHeaders.Add("client-ver", credentials->ClientVersion);
@@ -76,6 +82,8 @@ void GameRequest::InitPost() {
     HttpBody = Json;
 }
 
+/// Puts the credentials, the signature and the data into the address, because a GET request has no body. Leaves out
+/// credentials that aren't known yet.
 void GameRequest::InitGet() {
     const auto& settings = AppModel::Settings();
     const auto credentials = settings.GameServer()->Credentials();

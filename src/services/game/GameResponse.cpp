@@ -12,6 +12,8 @@
 
 namespace vantrel {
 
+/// Reads the response of the game server. Returns false if the server has refused the request. Throws if the signature
+/// is wrong, because then the response isn't from the game server or belongs to another request.
 bool GameResponse::InitJsonOnOk(const Ref<GameRequest>& request) {
     if (HttpData.IsNull()) throw vantrel::Exception("Response JSON is null");
     const ResponseReader reader(HttpData, HttpCharset);

@@ -45,6 +45,7 @@ Ref<ClientLogRecord> ClientLogRecord::FromNetworkErrorEnd(DateTime endTime) {
     return Make(error);
 }
 
+/// Creates a record about a failed request. It contains the results of the tests that were made after the failure.
 Ref<ClientLogRecord> ClientLogRecord::FromNetworkError(std::optional<NetworkState> state,
                                                        const Ref<LogCommandResult>& command,
                                                        const List<Ref<LogTestResult>>& tests) {

@@ -14,6 +14,7 @@ void GetNetworkStateCmd::Execute() {
                                   [self = Ref(this)] { self->GetNetworkState(); });
 }
 
+/// Asks the device for its network connection. If this fails, the result is `Error`, but the command still succeeds.
 void GetNetworkStateCmd::GetNetworkState() {
     try {
         ResultDto = static_cast<NetworkState>(DeviceManager::DataProvider()->GetNetworkState());

@@ -15,13 +15,16 @@ LogNetworkErrorCmd::LogNetworkErrorCmd(const Ref<LogCommandResult>& commandResul
     : WrapperCmd("LogNetwork"), _commandResult(commandResult) {}
 LogNetworkErrorCmd::~LogNetworkErrorCmd() = default;
 
+/// Tests after a failed request which addresses the device can reach, and asks for the type of its network connection.
+/// All tests run at the same time. The last one writes the record.
 void LogNetworkErrorCmd::Execute() {
     Notifier.OnStarting();
     Notifier.OnRequestStart();
     const auto settings = AppModel::Settings().LogService();
     const auto urls = settings && settings->NetworkTestUrls ? settings->NetworkTestUrls : List<String>::New();
     // Set the number before the first test starts, because a test may finish before the next one starts.
-    _pending = urls.Count() + 1;
+    constexpr int32_t NetworkStateQuery = 1;
+    _pending = urls.Count() + NetworkStateQuery;
     for (const auto& url : urls)
         New<TestCallCmd>(url)
             ->SwitchNotifierToSyncMode()
@@ -37,9 +40,11 @@ void LogNetworkErrorCmd::Execute() {
         ->Execute();
 }
 
+/// Called when a test has finished. `store` stores its result. After the last test, writes the record to the client's
+/// log.
 template <class Store>
 void LogNetworkErrorCmd::Complete(Store store) {
-    {
+    {  // Release the lock before the callbacks run.
         const std::lock_guard lock(_mutex);
         store();
         if (--_pending) return;

@@ -52,8 +52,8 @@ Ref<LogInfo> ReadInfo(const String& path) {
     return System::Files().Exists(path) ? JsonMain::FromJsonStr<LogInfo>(System::Files().Read(path)) : nullptr;
 }
 
-/// Deletes the log of older versions. They used one log for all login servers, and its records don't contain the
-/// server. Returns the number of the next record.
+/// Deletes the log of older versions. They used one log for all login servers, so it isn't known which service should
+/// receive the records. Returns the number of the last record, so that the new log continues the numbers.
 int64_t DeleteOldLogs() {
     auto& files = System::Files();
     const auto infoPath = JoinPath(files.DataFolder(), "logsInfo.dat");
@@ -64,11 +64,12 @@ int64_t DeleteOldLogs() {
     return info ? info->LastRecordId : 0;
 }
 
-/// Skips damaged lines. The program may have ended while it was writing a line.
+/// Reads the records of a log file. Skips damaged lines, because the program may have ended while it was writing a
+/// line.
 List<Ref<ClientLogRecord>> ReadRecords(const String& path) {
     auto records = List<Ref<ClientLogRecord>>::New();
     int32_t unreadable = 0;
-    for (const auto& line : String(System::Files().Read(path)).Split('\n', true)) {
+    for (const auto& line : String(System::Files().Read(path)).Split('\n', /*dropEmpty=*/true)) {
         try {
             if (const auto record = JsonMain::FromJsonStr<ClientLogRecord>(line)) records.Add(record);
         } catch (const std::exception&) {
@@ -122,6 +123,8 @@ void LogServiceManager::Initialize() noexcept {
     Guarded(Log, "LoadInfo() exception", [this] { OpenFolder(); });
 }
 
+/// Selects the log of the current login server. If the login server has changed, reads the information about its stored
+/// records.
 void LogServiceManager::OpenFolder() {
     const auto folder = Folder();
     if (folder == _folder) return;
@@ -137,6 +140,7 @@ void LogServiceManager::OpenFolder() {
     _lastRecordId = info->LastRecordId;
 }
 
+/// Stores the information about the log, so that it is known after the next start of the program.
 void LogServiceManager::SaveInfo() noexcept {
     Guarded(Log, "SaveInfo() exception", [this] {
         const auto info = New<LogInfo>();
@@ -152,6 +156,8 @@ String LogServiceManager::BuildLogId(const Author& author) {
                   _lastRecordId++);
 }
 
+/// Adds the time and the player to the record, and writes it to the log. While an upload is running or no player is
+/// loaded, writes it to a separate file. FlushLogs() moves it to the log later.
 void LogServiceManager::LogRecord(const Ref<ClientLogRecord>& record) noexcept {
     Guarded(Log, "LogRecord() exception", [&] {
         if (!IsEnabled()) return;
@@ -186,20 +192,24 @@ void LogServiceManager::LogEndNetworkUnreachable() noexcept {
             [this] { LogRecord(ClientLogRecord::FromNetworkErrorEnd(GetCurrentTime())); });
 }
 
+/// Deletes the oldest tenth of the records if the log has become too large.
 void LogServiceManager::TryShrink() {
     const auto path = LogsPath();
     auto& files = System::Files();
     if (!files.Exists(path) || files.Size(path) < MaxFileSize) return;
     const std::string text = files.Read(path);
-    const auto count = static_cast<int32_t>(std::count(text.begin(), text.end(), '\n')) / 10;
+    const auto recordCount = static_cast<int32_t>(std::count(text.begin(), text.end(), '\n'));  // one per line
+    const int32_t count = recordCount / 10;
     if (!count) return;
-    size_t rest = 0;
-    for (int32_t i = 0; i < count; ++i) rest = text.find('\n', rest) + 1;
-    files.Write(path, std::string_view(text).substr(rest));
+    size_t firstKept = 0;
+    for (int32_t i = 0; i < count; ++i) firstKept = text.find('\n', firstKept) + 1;
+    files.Write(path, std::string_view(text).substr(firstKept));
     _recordsSkipped += count;
     Log.InfoFormat("Logs shrinked. [Count = {0}]", count);
 }
 
+/// Returns the stored records for an upload, or null if there are none or another upload is running. From now on, new
+/// records go to a separate file, until Release() ends the upload.
 List<Ref<ClientLogRecord>> LogServiceManager::AcquireLogs() noexcept {
     List<Ref<ClientLogRecord>> records;
     Guarded(Log, "GetLogs() exception", [&] {
@@ -216,6 +226,8 @@ List<Ref<ClientLogRecord>> LogServiceManager::AcquireLogs() noexcept {
     return records;
 }
 
+/// Ends an upload. If the service has accepted the records (`removeLogs`), deletes them. Then adds the records that
+/// were written in the meantime.
 void LogServiceManager::Release(bool removeLogs) noexcept {
     Guarded(Log, "SendLogs() exception", [&] {
         const std::lock_guard lock(_mutex);
@@ -231,6 +243,7 @@ void LogServiceManager::Release(bool removeLogs) noexcept {
     FlushLogs();
 }
 
+/// Moves waiting records to the log. They were written during an upload or before a player was loaded.
 void LogServiceManager::FlushLogs() noexcept {
     Guarded(Log, "FlushLogs() exception", [this] {
         const auto author = Author::Current();
@@ -242,6 +255,8 @@ void LogServiceManager::FlushLogs() noexcept {
     });
 }
 
+/// Moves the waiting records to the log, and deletes their file. Records that were written before a player was loaded
+/// get the current player (`author`).
 void LogServiceManager::Flush(const Author& author) {
     const auto waiting = ReadRecords(TempLogsPath());
     std::string lines;

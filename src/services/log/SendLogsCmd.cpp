@@ -33,6 +33,8 @@ SendLogsCmd::SendLogsCmd() : SendLogsCmd(New<AcquiredLogs>()) {}
 SendLogsCmd::SendLogsCmd(const Ref<AcquiredLogs>& logs) : LogCmd("SendLogs", MakeInput(*logs)), _logs(logs) {}
 SendLogsCmd::~SendLogsCmd() = default;
 
+/// Creates the request with the stored records and the data of the device. The request stays empty if there are no
+/// records, and then it isn't sent.
 Ref<SendLogsInput> SendLogsCmd::MakeInput(const AcquiredLogs& logs) {
     auto input = New<SendLogsInput>();
     if (!logs.Records) return input;

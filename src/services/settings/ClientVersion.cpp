@@ -7,14 +7,15 @@
 
 namespace vantrel {
 
+/// Parses a version such as "1.20" or "1.20.3". Returns an empty value for other texts.
 std::optional<ClientVersion> ClientVersion::TryParse(const String& text) {
     if (String::IsNullOrEmpty(text)) return std::nullopt;
     const auto parts = text.Split('.');
     ClientVersion version;
-    if (parts.Count() < 2 || parts.Count() > 3 || !vantrel::TryParse(parts[0], version.Major) ||
-        !vantrel::TryParse(parts[1], version.Minor) ||
-        (parts.Count() == 3 && !vantrel::TryParse(parts[2], version.Build)))
-        return std::nullopt;
+    if (parts.Count() != 2 && parts.Count() != 3) return std::nullopt;
+    if (!vantrel::TryParse(parts[0], version.Major) || !vantrel::TryParse(parts[1], version.Minor)) return std::nullopt;
+    const bool hasBuild = parts.Count() == 3;
+    if (hasBuild && !vantrel::TryParse(parts[2], version.Build)) return std::nullopt;
     return version;
 }
 

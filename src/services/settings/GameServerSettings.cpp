@@ -37,6 +37,8 @@ void GameServerSettings::ChangeCredentials(Change change) {
     _credentials.Store(std::move(credentials));
 }
 
+/// Stores the keys with which the player signs in to the game server. The authentication service has sent them. Until
+/// the sign-in returns the server that manages the player, a random server of the world is used.
 void GameServerSettings::Update(const String& authKey, const String& authSeed, bool useSecureConnection) {
     const auto& auth = AppModel::Auth();
     const auto cluster = auth.GetCurrentCluster();
@@ -50,6 +52,7 @@ void GameServerSettings::Update(const String& authKey, const String& authSeed, b
     _useSecureConnection = useSecureConnection;
 }
 
+/// Stores the data about the session that the sign-in has returned.
 void GameServerSettings::Update(const GameServerSession& session) {
     ChangeCredentials([&](GameServerCredentials& credentials) {
         credentials.Locale = session.Locale;

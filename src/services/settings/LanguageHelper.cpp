@@ -87,11 +87,13 @@ List<Language> LanguageHelper::GetEnabledLanguages() {
     return Languages().Where([](Language language) { return !IsDisabled(language); });
 }
 
+/// Returns the culture for a locale name. Only the language matters: for "de-AT", returns "de-DE". Returns English if
+/// the game doesn't have this language or the language is disabled.
 const Culture& LanguageHelper::GetCultureInfo(std::string_view localeName) {
     if (localeName.size() >= 2) {
-        const String start = String(localeName.substr(0, 2)).ToLower();
+        const String language = String(localeName.substr(0, 2)).ToLower();
         for (const Entry& entry : Table)
-            if (std::string_view(entry.Locale).starts_with(start.View()) && !IsDisabled(entry.Number))
+            if (std::string_view(entry.Locale).starts_with(language.View()) && !IsDisabled(entry.Number))
                 return Culture::Of(entry.Locale);
     }
     return Culture::Of(InvariantLocale);

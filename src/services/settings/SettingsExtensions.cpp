@@ -8,6 +8,8 @@ namespace vantrel {
 
 static constinit Logger Log("SettingsExtensions");
 
+/// Reads a stored record into `to`. Returns false if there is no record or if it is damaged. Deletes a damaged record
+/// if `deleteIfBroken` is true.
 bool SettingsExtensions::TryRead(LocalSettings& settings, const String& key, bool deleteIfBroken, const TypeInfo& type,
                                  void* to) {
     MainThread::CheckCurrent();

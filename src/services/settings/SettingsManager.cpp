@@ -79,6 +79,8 @@ void SettingsManager::Refresh() {
         _agreementToken.Store(std::move(token));
 }
 
+/// Returns a text for error reports, such as "v150 um12 12 c03:s01:en": the version of the client, the account, the
+/// player, the world, the server and its language. Leaves out what isn't known yet.
 String SettingsManager::ToUserInfoString() const {
     const auto device = Device();
     if (!device) return " -";
@@ -95,6 +97,8 @@ String SettingsManager::ToUserInfoString() const {
                   cluster->Locale);
 }
 
+/// Returns the player's language, and stores it for the next start. Before the login, returns the language that was
+/// used last. At the first start, returns the device's language.
 const Culture& SettingsManager::GetDeviceCulture() {
     if (AppModel::IsActive()) {
         const auto& culture = LanguageHelper::GetCultureInfo(GameServer()->Credentials()->Locale.ViewOrEmpty());
@@ -131,6 +135,8 @@ LocalSettingState SettingsManager::GetHdModeLocalState() const {
     return HdModeAllowed() == SettingState::Enabled ? LocalSettingState::Enabled : LocalSettingState::Disabled;
 }
 
+/// Returns whether the game shows animations. They are always off on devices with too little memory. The first call
+/// stores the default for this device.
 SettingState SettingsManager::AnimationEnabled() {
     if (AnimationBlocked) return SettingState::Disabled;
     auto state = State("AnimationEnabled");
@@ -162,14 +168,16 @@ void SettingsManager::SetAverageFps(int32_t fps) {
 
 int32_t SettingsManager::IntroGroup() const { return Local.IsExist("IntroGroup") ? Local.GetInt("IntroGroup") : -1; }
 
+/// Returns the device's local time of the first launch. If this is the first launch, stores the current time and resets
+/// the number of today's sessions.
 DateTime SettingsManager::GetFirstLaunchDate() {
     // The date is stored as ticks. The highest bit marks local time.
-    constexpr int64_t local = INT64_MIN;
+    constexpr int64_t LocalTimeBit = INT64_MIN;
     int64_t stored;
-    if (TryParse(Local.GetString(FirstLaunchKey), stored) && (stored & ~local) <= DateTime::MaxTicks)
-        return DateTime(stored & ~local, DateTimeKind::Local);
+    if (TryParse(Local.GetString(FirstLaunchKey), stored) && (stored & ~LocalTimeBit) <= DateTime::MaxTicks)
+        return DateTime(stored & ~LocalTimeBit, DateTimeKind::Local);
     const DateTime now = System::Clock().Now();
-    Local.SetString(FirstLaunchKey, vantrel::ToString(now.Ticks() | local));
+    Local.SetString(FirstLaunchKey, vantrel::ToString(now.Ticks() | LocalTimeBit));
     SetDaySessionCount(0);
     return now;
 }
@@ -218,14 +226,17 @@ void SettingsManager::AddTicketCreatedByUser(const String& ticketId) {
     SettingsExtensions::Set(Local, TicketsKey, tickets);
 }
 
+/// Assigns the support tickets that were written before the player had an account to the current player. Does nothing
+/// if the player still has no account.
 void SettingsManager::MigrateTicketsFromNotRegisteredUser() {
     const int64_t userId = AppModel::UserId();
     if (userId == IdOfNotRegisteredUser) return;
     auto tickets = ReadTickets(Local);
-    const String before = GetUniqueKeyForUser(IdOfNotRegisteredUser);
-    if (!tickets || !tickets.ContainsKey(before)) return;
-    if (const auto moved = tickets[before]) TicketsOf(tickets, GetUniqueKeyForUser(userId)).AddRange(moved);
-    tickets.Remove(before);
+    const String keyWithoutAccount = GetUniqueKeyForUser(IdOfNotRegisteredUser);
+    if (!tickets || !tickets.ContainsKey(keyWithoutAccount)) return;
+    if (const auto moved = tickets[keyWithoutAccount])
+        TicketsOf(tickets, GetUniqueKeyForUser(userId)).AddRange(moved);
+    tickets.Remove(keyWithoutAccount);
     SettingsExtensions::Set(Local, TicketsKey, tickets);
 }
 

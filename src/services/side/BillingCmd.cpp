@@ -16,9 +16,12 @@ void BillingRequest::OnPreBuildWebRequest() {
     HttpBody = Json;
 }
 
+/// Reads the response of the payment service. Returns false if the service has refused the request. Unlike the other
+/// services, it reports a refusal by its HTTP code.
 bool BillingResponse::InitJsonOnOk() {
     const String text = ReadBody();
-    if (HttpCode != 200) {
+    constexpr int32_t HttpOk = 200;
+    if (HttpCode != HttpOk) {
         TryTakeFault(text);
         return false;
     }
@@ -36,12 +39,13 @@ void BaseBillingCmd::OnError() {
     HandleError(response->FaultDto ? response->FaultDto : New<FaultDto>(response->HttpCode));
 }
 
+/// Opens the popup for an error of the payment service, and carries out the player's selection in it.
 void BaseBillingCmd::HandleError(const Ref<FaultDto>& faultDto) {
     constexpr auto available = ErrorDialogResult::Continue | ErrorDialogResult::Relogin | ErrorDialogResult::Support;
     auto& errors = AppModel::Errors();
     GlobalEventHttpCmdError error;
     error.Message = errors.GetMessage(*faultDto, ErrorSource::Billing);
-    error.Buttons = errors.GetButtons(*faultDto, ErrorSource::Billing, false, available);
+    error.Buttons = errors.GetButtons(*faultDto, ErrorSource::Billing, /*forceRelogin=*/false, available);
     error.NativePopup = errors.NeedNativePopup(*faultDto, ErrorSource::Billing);
     error.ResultProcessingAction = [](ErrorDialogResult result) {
         if (result == ErrorDialogResult::Support) StaticEvent::DispatchEnqueue(GlobalEventNeedSupport{});

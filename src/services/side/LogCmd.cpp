@@ -18,6 +18,7 @@ void LogRequest::OnPreBuildWebRequest() {
     _built = true;
 }
 
+/// Reads the response of the log service. Returns false if the service has refused the records.
 bool LogResponse::InitJsonOnOk() {
     const String text = ReadBody();
     if (TryTakeFault(text)) {

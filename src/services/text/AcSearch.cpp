@@ -4,6 +4,8 @@
 
 namespace vantrel {
 
+/// Finds the keywords in the text, or only the first one if `onlyFirst` is true. Reads the text only once. The current
+/// node of the tree stands for the longest start of a keyword that ends at the current character.
 std::vector<AcSearchResult> AcSearch::Find(std::string_view text, bool onlyFirst) const {
     std::vector<AcSearchResult> found;
     std::vector<size_t> places;  // positions of the characters in bytes
@@ -14,9 +16,10 @@ std::vector<AcSearchResult> AcSearch::Find(std::string_view text, bool onlyFirst
         node = _tree.Transite(node, *each);
         size_t end = each.Place();
         Utf8::Next(text, end);
+        // Several keywords can end at this character. The failure nodes lead from longer to shorter ones.
         for (int32_t match = node; _tree.MaxKeywordLength(match) > 0; match = _tree.Failure(match)) {
             const int32_t length = _tree.KeywordLength(match);
-            if (!length) continue;
+            if (!length) continue;  // only the start of a keyword
             const auto start = places.size() - static_cast<size_t>(length);
             found.push_back({static_cast<int32_t>(start), text.substr(places[start], end - places[start])});
             if (onlyFirst) return found;

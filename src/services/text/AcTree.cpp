@@ -25,6 +25,8 @@ int32_t AcTree::Transite(int32_t node, char32_t c) const noexcept {
     }
 }
 
+/// Adds a keyword to the tree, with one node for each character. Keywords with the same start share the nodes of this
+/// start.
 void AcTree::Add(std::string_view keyword) {
     int32_t node = Root;
     int32_t length = 0;
@@ -42,13 +44,15 @@ void AcTree::Add(std::string_view keyword) {
     _nodes[node].keywordLength = _nodes[node].maxKeywordLength = length;
 }
 
+/// Sets the failure node of each node. This is the node of the longest shorter text with the same end. The search
+/// continues at that node if the next character doesn't fit.
 void AcTree::FindFailures() {
-    // Process the nodes level by level, because the failure node is always on a higher level.
-    std::vector<int32_t> level = {Root};
-    for (size_t i = 0; i < level.size(); ++i) {
-        const int32_t parent = level[i];
+    // Process the nodes level by level, starting with the root, because the failure node is always closer to the root.
+    std::vector<int32_t> queue = {Root};
+    for (size_t i = 0; i < queue.size(); ++i) {
+        const int32_t parent = queue[i];
         for (const auto [character, child] : _nodes[parent].children) {
-            level.push_back(child);
+            queue.push_back(child);
             if (parent == Root) continue;
             const int32_t failure = Transite(_nodes[parent].failure, character);
             _nodes[child].failure = failure;

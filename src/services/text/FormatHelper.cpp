@@ -44,6 +44,8 @@ static TimeSpan ToNearestUnit(TimeSpan time) {
     return time;
 }
 
+/// Formats a duration such as "2d 5h 10m" in the player's language. `mode` limits the number of units. Leaves out units
+/// with the value 0, unless the options say otherwise.
 String FormatHelper::GetDateTimeString(TimeSpan time, DateFormatModes mode, const TimeOptions& options) {
     time = TimeSpan(ToInt64(RoundHalfToEven(time.TotalSeconds())) * TimeSpan::TicksPerSecond);
     if (mode == DateFormatModes::Single && !options.Colons) time = ToNearestUnit(time);
@@ -55,7 +57,7 @@ String FormatHelper::GetDateTimeString(TimeSpan time, DateFormatModes mode, cons
     const auto write = [&](const Unit& unit) {
         return Format(options.LongNames ? "{0} {1} " : "{0}{1} ", unit.value, Label(unit, options.LongNames));
     };
-    const int32_t most = colons ? 3 : static_cast<int32_t>(mode) - 1;
+    const int32_t maxUnits = colons ? 3 : static_cast<int32_t>(mode) - 1;  // the values of `mode` are one too high
     const bool showsEmpty = colons || options.ShowEmptyValues;
 
     String text = "";
@@ -66,16 +68,19 @@ String FormatHelper::GetDateTimeString(TimeSpan time, DateFormatModes mode, cons
     }
     for (const Unit& unit : {Unit{days, "command_timeString_days"}, Unit{time.Hours(), "command_timeString_hours"},
                              Unit{time.Minutes(), "command_timeString_minutes"}}) {
-        if (written == most || !(unit.value || (showsEmpty && written))) continue;
+        const bool isShown = unit.value || (showsEmpty && written);
+        if (written == maxUnits || !isShown) continue;
         text = text + (colons ? Format("{0:00} : ", unit.value) : write(unit));
         ++written;
     }
     if (!written && options.IncludeSeconds) return write(seconds).Trim();
-    if (options.IncludeSeconds && written < most && (seconds.value || showsEmpty))
+    if (options.IncludeSeconds && written < maxUnits && (seconds.value || showsEmpty))
         text = text + (colons ? Format("{0:00}", seconds.value) : write(seconds));
     return text.TrimStart("0").Trim();
 }
 
+/// Adds thousands separators to integers with at least four digits, for example "12,004". Returns null for all other
+/// values, because they stay as they are.
 String FormatHelper::Grouped(const FormatArg& value, const Culture& culture) {
     const auto plain = ToString(value, "");
     auto digits = plain.ViewOrEmpty();
@@ -86,6 +91,7 @@ String FormatHelper::Grouped(const FormatArg& value, const Culture& culture) {
     return grouped == plain ? String() : grouped;
 }
 
+/// Fills the arguments into a text for the player. Integers get thousands separators.
 String FormatHelper::Fill(const Culture& culture, const String& format, const FormatArg* args, size_t count) {
     std::vector<FormatArg> all(args, args + count);
     std::vector<String> grouped(count);

@@ -27,6 +27,8 @@ void LocalizerWrapper::Install(const Dictionary<String, String>& texts) {
     AppModel::Errors().Clear();
 }
 
+/// Parses a file with an entry such as "key=text" in each line. Skips comments, which start with "//", and lines
+/// without a key or a text.
 Dictionary<String, String> LocalizerWrapper::Parse(std::string_view file) {
     auto texts = Dictionary<String, String>::New();
     while (!file.empty()) {
@@ -36,14 +38,17 @@ Dictionary<String, String> LocalizerWrapper::Parse(std::string_view file) {
         if (line.ends_with('\r') && end != file.npos) line.remove_suffix(1);
         if (line.starts_with("//")) continue;
 
-        const size_t equals = line.find('=');
-        const size_t text = equals == line.npos ? line.npos : line.find_first_not_of('=', equals);
-        if (equals == 0 || text == line.npos) continue;
-        texts.Set(String(line.substr(0, equals)).Trim(), String(line.substr(text)).Trim().Replace("\\n", "\n"));
+        const size_t keyEnd = line.find('=');
+        const size_t textStart = keyEnd == line.npos ? line.npos : line.find_first_not_of('=', keyEnd);
+        if (keyEnd == 0 || textStart == line.npos) continue;
+        const auto text = String(line.substr(textStart)).Trim().Replace("\\n", "\n");
+        texts.Set(String(line.substr(0, keyEnd)).Trim(), text);
     }
     return texts;
 }
 
+/// Loads the texts of a language. `fileName` is the code of the language, such as "de". Throws if the game doesn't have
+/// this language.
 void LocalizerWrapper::Init(const String& fileName) {
     MainThread::CheckCurrent();
     std::string file;
@@ -84,8 +89,9 @@ String LocalizerWrapper::Locale() const {
     return _locale;
 }
 
+/// Returns the text for a key. If there is none, the policy decides what the player sees instead.
 String LocalizerWrapper::Localize(const String& key) {
-    {
+    {  // Release the lock before the policy is asked, because that needs the lock too.
         const std::lock_guard lock(_mutex);
         if (!_texts) throw InvalidOperationException("Localizer is not initialized.");
         if (const String* text = _texts.Find(key)) return *text;
@@ -94,6 +100,8 @@ String LocalizerWrapper::Localize(const String& key) {
     return NotFoundPolicy()->OnKeyNotFoundHandler(key);
 }
 
+/// Returns the text for a key, filled with the arguments. If the text is missing, empty or has an invalid format, the
+/// policy decides what the player sees instead.
 String LocalizerWrapper::LocalizeAll(const String& key, const FormatArg* args, size_t count) {
     const String format = Localize(key);
     if (!String::IsNullOrEmpty(format)) {
