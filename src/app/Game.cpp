@@ -28,9 +28,11 @@ namespace vantrel {
 Game::Game(Options options) : _options(std::move(options)) {}
 Game::~Game() = default;
 
+/// Sets up the model and shows the loading scene. The login begins at once, or as soon as the local game server is
+/// ready.
 void Game::Start() {
     _server = SetUpModel(_options);
-    EngineApplication::SetFrameRate(60);
+    EngineApplication::SetFrameRate(60);  // per second
     DeviceSystemInfo::SetScreen(Screen::Width(), Screen::Height());
     _view = New<AppView>(AppView::Settings{.ActivateWizard = _options.Tutorial && !_options.Terminal});
     _view->Start(_server ? Action<>() : Action<>([this] { Begin(); }));
@@ -53,16 +55,20 @@ bool Game::IsPlaying() const {
     return _view->CurrentScene() == SceneId::Main && !AppViewModelOf<ILoginManager>::Impl()->IsRunning();
 }
 
+/// Runs one frame. Also takes care of the local game server: when it has started or failed, the login begins.
 void Game::Frame() {
     if (_server) {
         const bool wasStarting = _server->IsStarting();
-        _server->GoOn(_view->CurrentScene() == SceneId::Main);
+        const bool canShowMessages = _view->CurrentScene() == SceneId::Main;
+        _server->GoOn(canShowMessages);
         if (wasStarting && !_server->IsStarting()) AppViewModel::CallOnNextFrame([this] { Begin(); }, "Game.Begin");
     }
     Engine::Frame();
     if (_terminal) _terminal->Refresh(IsPlaying());
 }
 
+/// Runs until the player quits or the time from the command line is up. Returns the program's exit code. It is 1 if a
+/// run for a limited time or in the terminal has ended before the player was signed in, so that scripts notice this.
 int Game::Run() {
     const auto start = System::Clock().Elapsed();
     bool hasPlayed = false;
@@ -72,6 +78,8 @@ int Game::Run() {
         hasPlayed = hasPlayed || IsPlaying();
         if (_options.For && System::Clock().Elapsed() - start >= *_options.For) break;
     }
+
+    // The window closes at once, but the game runs on until the server knows the player's last actions.
     if (_view->CurrentScene() == SceneId::Main) {
         GameWindow::Close();
         SoundOutput::Use(nullptr);
@@ -82,7 +90,9 @@ int Game::Run() {
             Frame();
         }
     }
-    if (hasPlayed || !(_options.For || _options.Terminal)) return 0;
+
+    const bool mustSignIn = _options.For || _options.Terminal;
+    if (hasPlayed || !mustSignIn) return 0;
     std::fputs("The game ended before the player was signed in.\n", stderr);
     return 1;
 }

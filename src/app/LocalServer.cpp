@@ -38,7 +38,8 @@ static constexpr int WaitInFrame = 10;  // milliseconds
 /// How long the server can take to save the game at the end, in hundredths of a second.
 static constexpr int PatienceAtEnd = 300;
 
-/// Returns the key of the text for a word that the server has written, or null for other lines.
+/// The server reports problems with the saved game by writing a word to its output. Returns the key of the text that
+/// explains this problem to the player, or null for other lines.
 static String TextOf(std::string_view word) {
     if (word == "used") return "globalApp-savedGame-used";
     if (word == "restored") return "globalApp-savedGame-restored";
@@ -51,12 +52,13 @@ static String TextOf(std::string_view word) {
     return nullptr;
 }
 
+/// Opens a free port for the server and starts the server. Only programs on this machine can reach the port.
 LocalServer::LocalServer(const String& stateFile, bool isGrown)
     : _stateFile(stateFile),
       _isGrown(isGrown),
       _listener(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)),
       _secret(Guid::NewGuid().ToString()) {
-    sockaddr_in place = {};
+    sockaddr_in place = {};  // port 0, so the system selects a free one
     place.sin_family = AF_INET;
     place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
     socklen_t size = sizeof place;
@@ -73,6 +75,8 @@ LocalServer::~LocalServer() {
     close(_output);
 }
 
+/// Starts the server in its own process. It inherits the listening socket. It reads the secret from its standard input,
+/// and reports on its standard output when it is ready.
 void LocalServer::Start() {
     int input[2], output[2];
     if (pipe2(output, O_CLOEXEC) != 0 || pipe2(input, O_CLOEXEC) != 0)
@@ -87,24 +91,28 @@ void LocalServer::Start() {
     const auto listener = ToString(_listener.Number);
     const pid_t parent = getpid();
     _process = fork();
-    if (_process != 0) {
+    if (_process != 0) {  // the client continues here
         close(input[0]);
         close(output[1]);
         return;
     }
+
+    // Only the new process runs the following lines.
     // Ctrl-C ends all processes of its group. The server must run until the client has finished, so it gets its own
     // group.
     setpgid(0, 0);
-    prctl(PR_SET_PDEATHSIG, SIGTERM);
-    if (getppid() != parent) _exit(1);
+    prctl(PR_SET_PDEATHSIG, SIGTERM);  // if the client crashes, the server ends too
+    if (getppid() != parent) _exit(1);  // the client has already ended
     dup2(input[0], STDIN_FILENO);
     dup2(output[1], STDOUT_FILENO);
     fcntl(_listener.Number, F_SETFD, 0);
     execl("sandbox/server", "sandbox/server", "--listener", listener.CStr(), "--state", _stateFile.CStr(), "--secret",
           "--frontier", _isGrown ? nullptr : "--beginner", nullptr);
-    _exit(127);
+    _exit(127);  // the server couldn't be started
 }
 
+/// Looks after the server in each frame. While it starts, waits for it. Later, tells the player what has happened to
+/// the saved game, as soon as the game can show messages (`canTell`). Restarts the server if it has ended.
 void LocalServer::GoOn(bool canTell) {
     if (_isStarting) return AwaitStart();
     if (!_failure.IsNull()) return;
@@ -117,21 +125,24 @@ void LocalServer::GoOn(bool canTell) {
         event.Message->MainMessage = Localized(std::exchange(_news, nullptr));
         StaticEvent::DispatchEnqueue(event);
     }
-    if (_process > 0 && waitpid(_process, nullptr, WNOHANG) == 0) return;
+    const bool isRunning = _process > 0 && waitpid(_process, nullptr, WNOHANG) == 0;
+    if (isRunning) return;
     _process = -1;
     if (System::Clock().Elapsed() - _startedAt < LeastLife) return Refuse();
     Log.Warn("The game server has gone and is started anew");
     Start();
 }
 
-/// The first line that a server writes is its port, or a word that says why it can't run.
+/// Checks whether the server has started. The first line that it writes is its port, or a word that says why it can't
+/// run. If it ends or needs too long, the player can't play either.
 void LocalServer::AwaitStart() {
     pollfd output{.fd = _output, .events = POLLIN};
     poll(&output, 1, WaitInFrame);
     if (waitpid(_process, nullptr, WNOHANG) != 0) _process = -1;
     const auto line = ReadLine();
     const bool isLate = System::Clock().Elapsed() - _startedAt > LongestStart;
-    if (!line && _process > 0 && !isLate) return;
+    const bool mustWait = !line && _process > 0 && !isLate;
+    if (mustWait) return;
     _isStarting = false;
     int32_t port = 0;
     if (line && TryParse(*line, port)) return;
@@ -145,6 +156,7 @@ void LocalServer::Refuse() const {
         close(accept(_listener.Number, nullptr, nullptr));
 }
 
+/// Returns the next line that the server has written, or nothing if there is no complete line yet. Never waits.
 std::optional<std::string> LocalServer::ReadLine() {
     char text[64];
     for (ssize_t count; (count = read(_output, text, sizeof text)) > 0;)
@@ -156,11 +168,12 @@ std::optional<std::string> LocalServer::ReadLine() {
     return line;
 }
 
+/// Asks the server to save the game and to end. Waits for this, but not longer than three seconds.
 void LocalServer::End() {
     if (_process <= 0) return;
     kill(_process, SIGTERM);
     for (int i = 0; waitpid(_process, nullptr, WNOHANG) == 0; ++i) {
-        if (i == PatienceAtEnd) kill(_process, SIGKILL);  // the last saved game isn't lost
+        if (i == PatienceAtEnd) kill(_process, SIGKILL);  // the game stays as it was saved last
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
     _process = -1;

@@ -68,7 +68,8 @@ String NextFinished(const UserEditGuard& user, DateTime& time) {
         return Format("{0}, level {1},", type ? type->Name->ToString() : object->ToString(), object->NextLevel());
     };
     String next;
-    time = DateTime::MaxValue();  // the functions below lower it to the time that they find
+    // Each function below looks for something that finishes before `time`. If it finds something, it lowers `time`.
+    time = DateTime::MaxValue();
     if (data.Sector)
         if (const auto building = data.Sector->GetNextFinishedBuilding(user, time)) next = name(building);
     if (data.TechnologyCenter)
@@ -79,7 +80,8 @@ String NextFinished(const UserEditGuard& user, DateTime& time) {
     return next;
 }
 
-/// Returns an empty text while another thread uses the player's state.
+/// Returns the lines that the terminal shows: the player's name and level, the server's time, the resources and what
+/// finishes next. Returns an empty text while another thread uses the player's state.
 std::string StatusText() {
     auto user = AppModel::TryEditUser();
     if (!user) return {};
@@ -94,7 +96,7 @@ std::string StatusText() {
                data.Account->Level, now));
     const auto& amounts = *data.Account->Resources;
     const auto& rates = user.Resources().ResourcesPerHour;
-    int shown = 0;
+    int shown = 0;  // three resources in each line
     for (const auto& [name, amount] : ResourceNames) {
         const double rate = rates ? (*rates).*amount : 0;
         const String hourly = rate == 0 ? String("") : Format(" ({0:+#,0;-#,0}/h)", rate);
@@ -109,6 +111,7 @@ std::string StatusText() {
 
 }
 
+/// Subscribes to errors and popups, because nobody can tap their buttons in the terminal.
 TerminalView::TerminalView() : _isTerminal(isatty(STDOUT_FILENO)) {
     _subscriber.Subscribe<GlobalEventGameCmdError>(
         "TerminalView", [this](const GlobalEventGameCmdError& error) { OnError(error, error.FaultDto(), false); });
@@ -123,20 +126,23 @@ TerminalView::~TerminalView() {
     if (_isPlaying) Say("Goodbye.");
 }
 
+/// Prints an error and selects the first possible answer of these: try again, log in again, continue. After a failed
+/// login, waits some seconds before the next attempt.
 void TerminalView::OnError(const GlobalEventCmdError& error, const Ref<FaultDto>& fault, bool isOfLogin) {
     const auto& message = error.Message->MainMessage;
     if (fault && fault->ErrorCode() == ErrorCode::AnotherUserSessionIsActive) {
         Say(message);
         return EngineApplication::Quit();  // a new login would end the session on the other device
     }
-    const auto answer = HasFlag(error.Buttons, ErrorDialogResult::Retry)     ? ErrorDialogResult::Retry
-                        : HasFlag(error.Buttons, ErrorDialogResult::Relogin) ? ErrorDialogResult::Relogin
-                                                                             : ErrorDialogResult::Continue;
+    auto answer = ErrorDialogResult::Continue;
+    if (HasFlag(error.Buttons, ErrorDialogResult::Relogin)) answer = ErrorDialogResult::Relogin;
+    if (HasFlag(error.Buttons, ErrorDialogResult::Retry)) answer = ErrorDialogResult::Retry;
     if (!isOfLogin) {
         Say(message);
         return error.ResultProcessingAction.SafeInvoke(answer);
     }
-    const int32_t wait = std::max(error.TimeoutMs, 5000);
+    constexpr int32_t ShortestWaitInMs = 5000;
+    const int32_t wait = std::max(error.TimeoutMs, ShortestWaitInMs);
     Say(Format("Can't sign in at {0}: {1} ({2})\nTrying again in {3} seconds. Ctrl-C ends the game.",
                HideQueryValues(AppModel::Settings().Login()->AuthUrl), message, fault->Message, wait / 1000));
     _nextTry = System::Clock().Elapsed() + TimeSpan::FromMilliseconds(wait);
@@ -159,11 +165,16 @@ void TerminalView::AnswerPopup(const Popup& popup) {
     EngineApplication::Quit();
 }
 
+/// Called after each frame. Answers a popup that was opened, tries a failed login again when its waiting time is over,
+/// and prints the status once a second.
 void TerminalView::Refresh(bool isPlaying) {
     _isPlaying = isPlaying;
     if (const auto popup = std::exchange(_popup, nullptr).As<Popup>()) AnswerPopup(*popup);
     const auto now = System::Clock().Elapsed();
-    if (_tryAgain && now >= _nextTry) std::exchange(_tryAgain, nullptr)();
+    if (_tryAgain && now >= _nextTry) {
+        const auto tryAgain = std::exchange(_tryAgain, nullptr);
+        tryAgain();
+    }
     if (!isPlaying || now < _nextStatus) return;
     ShowStatus();
     _nextStatus = now + TimeSpan::FromSeconds(1);

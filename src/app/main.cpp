@@ -20,7 +20,8 @@ namespace {
 
 bool HasDisplay() { return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY"); }
 
-/// Sends the player's last actions before the game ends after a signal. A second signal ends the game immediately.
+/// Lets signals such as Ctrl-C end the game like its own button, so that it still sends the player's last actions. A
+/// second signal ends the game immediately.
 void QuitOnSignals() {
     struct sigaction action = {};
     action.sa_handler = [](int) { vantrel::EngineApplication::Quit(); };
@@ -29,7 +30,8 @@ void QuitOnSignals() {
     sigaction(SIGTERM, &action, nullptr);
     struct sigaction hangUp;
     sigaction(SIGHUP, nullptr, &hangUp);
-    if (hangUp.sa_handler != SIG_IGN) sigaction(SIGHUP, &action, nullptr);  // `nohup` keeps it ignored
+    // This signal is sent when the terminal closes. `nohup` makes the program ignore it, and this must stay so.
+    if (hangUp.sa_handler != SIG_IGN) sigaction(SIGHUP, &action, nullptr);
 }
 
 /// Opens standard input, output and error if they are closed. Otherwise another file could get one of their numbers.
@@ -40,9 +42,10 @@ void OpenUsualFiles() {
     close(number);
 }
 
+/// Opens the window and the sound, and runs the game. Returns the program's exit code.
 int Play(const vantrel::Options& options) {
     using namespace vantrel;
-    signal(SIGPIPE, SIG_IGN);
+    signal(SIGPIPE, SIG_IGN);  // a connection that the server closes must not end the game
     Game game(options);
     if (!options.Terminal) {
         GameWindow::Open({.Title = "Vantrel"});
@@ -57,6 +60,8 @@ int Play(const vantrel::Options& options) {
 
 }
 
+/// Reads the command line, prepares the files of the user and runs the game. Returns 2 for an invalid command line and
+/// 1 if the game can't run.
 int main(int count, char** words) {
     using namespace vantrel;
     OpenUsualFiles();

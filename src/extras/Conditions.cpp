@@ -35,6 +35,8 @@ void CndQueue::Check() {
     CheckNext();
 }
 
+/// Checks the next condition. If none is left, no condition has decided the result, so the queue ends with the opposite
+/// of the deciding answer.
 void CndQueue::CheckNext() {
     const Ref held(this);
     if (_next == _conditions.Count()) {

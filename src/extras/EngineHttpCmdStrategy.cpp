@@ -8,11 +8,12 @@
 
 namespace vantrel {
 
+/// Sends the request, unless the command already has the result and needs no request.
 void EngineHttpCmdStrategy::Start() {
     try {
         RenewResponse();
         if (!OnHttpStarting()) return SendRequest();
-        OnHttpOk(true);
+        OnHttpOk(/*fromCommandCache=*/true);
     } catch (...) {
         return Fail(ExceptionRef::Current());
     }
@@ -27,11 +28,12 @@ void EngineHttpCmdStrategy::SendRequest() {
         [this, held](const String& data) { TakeAnswer(data); }, [this, held](const ExceptionRef& e) { Fail(e); });
 }
 
+/// Unpacks the response if it is compressed, and passes it to the command.
 void EngineHttpCmdStrategy::TakeAnswer(const String& data) noexcept {
     constexpr std::string_view GZipMark = "\x1F\x8B\x08";
     try {
         Response->InitHttpOnOk(data.StartsWith(GZipMark) ? Unpack(data) : data);
-        OnHttpOk(false);
+        OnHttpOk(/*fromCommandCache=*/false);
     } catch (...) {
         return Fail(ExceptionRef::Current());
     }

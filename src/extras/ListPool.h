@@ -16,22 +16,24 @@ namespace vantrel {
 template <class T>
 class ListPool {
 public:
+    /// Returns an empty list.
     static List<T> Get() {
-        auto& waiting = Waiting();
-        if (waiting.Count() == 0) return List<T>::New();
-        auto list = waiting.Last();
-        waiting.RemoveAt(waiting.Count() - 1);
+        auto& unused = UnusedLists();
+        if (unused.Count() == 0) return List<T>::New();
+        auto list = unused.Last();
+        unused.RemoveAt(unused.Count() - 1);
         return list;
     }
+    /// Empties the list and keeps it for the next Get(). `list` becomes null, because it now belongs to the pool.
     static void Release(List<T>& list) {
         list.Clear();
-        Waiting().Add(std::exchange(list, nullptr));
+        UnusedLists().Add(std::exchange(list, nullptr));
     }
 
 private:
-    static List<List<T>>& Waiting() {
-        static auto& waiting = *new List<List<T>>(List<List<T>>::New());
-        return waiting;
+    static List<List<T>>& UnusedLists() {
+        static auto& lists = *new List<List<T>>(List<List<T>>::New());  // never destroyed
+        return lists;
     }
 };
 

@@ -50,6 +50,7 @@ public:
     }
 
 private:
+    /// Throws if there is neither a callback that creates objects nor a default constructor.
     Ref<T> Create() const {
         if (_create) return _create();
         if constexpr (std::is_default_constructible_v<T>)

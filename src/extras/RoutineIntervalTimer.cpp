@@ -11,6 +11,7 @@ static constinit Logger Log("RoutineIntervalTimer");
 
 void RoutineIntervalTimer::SetIntervalMs(int32_t interval) { _intervalInSeconds = FloorDivide(interval, 1000); }
 
+/// Starts the timer. The first call of the callback doesn't wait for the interval.
 void RoutineIntervalTimer::Start() {
     if (_isStarted) return;
     _isStarted = true;
@@ -21,12 +22,15 @@ void RoutineIntervalTimer::Start() {
         Log.Error("Callback of RoutineIntervalTimer is null");
 }
 
+/// Runs once in each frame. Calls the callback if the interval has passed since the last call. `run` is the number of
+/// the start that this step belongs to. Steps of an earlier start end here.
 void RoutineIntervalTimer::Step(int32_t run) {
     if (run != _run) return;
     if (const float now = EngineFrame::Current().Time; now >= _next) {
         _next = now + static_cast<float>(_intervalInSeconds);
         MainThread::Enqueue("RoutineIntervalTimer", _callback);
     }
+    // Continue in the next frame, if the timer still exists.
     MainThread::Enqueue("RoutineIntervalTimer", [self = Weak(this), run] {
         if (const auto timer = self.Lock()) timer->Step(run);
     });

@@ -63,6 +63,7 @@ bool StepItem(const Func<Routine()>& action, Routine& item) {
     }
 }
 
+/// Processes the items of a queue one after the other, with one step per frame. Ends when the queue is disposed.
 Routine WorkerRoutine(Ref<RoutineQueue> queue) {
     const Func<int32_t()> count(queue, &RoutineQueue::TasksCount);
     for (;;) {
@@ -72,7 +73,8 @@ Routine WorkerRoutine(Ref<RoutineQueue> queue) {
         Routine item;
         while (StepItem(action, item)) {
             if (queue->IsDisposed()) co_return;
-            co_yield item.Condition();
+            co_yield item.Condition();  // waits for what the item itself waits for
+            // If the last frame took too long, skip some frames. The worse the overload, the more frames are skipped.
             for (;;) {
                 const auto overload = FrameStatisticsInterpreter::GetLastFrameOverload();
                 if (overload == FrameOverload::None) break;

@@ -15,6 +15,8 @@ static constinit Logger Log("TimerQueue");
 
 namespace {
 
+constexpr int64_t Never = -1;  // as the time or the period of an item
+
 struct TimerItem {
     Ref<ITimerQueueItem> item;
     int64_t next;  // the time of the next call, in milliseconds
@@ -47,6 +49,7 @@ void Queue::Plan() {
     });
 }
 
+/// Executes the items whose time has come. Then plans the check in the next frame.
 void Queue::Run() {
     const auto now = Now();
     std::vector<Ref<ITimerQueueItem>> due;
@@ -56,8 +59,8 @@ void Queue::Run() {
         auto* timer = Find(item);
         if (!timer) continue;  // removed by an item that ran before it
         timer->next = now + item->Period();
-        const bool isLast = item->Period() == -1;
-        if (isLast) TimerQueue::Remove(item);
+        const bool isRepeated = item->Period() != Never;
+        if (!isRepeated) TimerQueue::Remove(item);
         try {
             item->Execute();
         } catch (...) {
@@ -92,6 +95,8 @@ RoutineTimer::RoutineTimer(Action<> callback, int64_t dueTime, int64_t period) :
     Change(dueTime, period);
 }
 
+/// Restarts the timer. The first call comes after `dueTime`, and the next ones follow after each `period`. Both are in
+/// milliseconds, and -1 means never. The result is always true.
 bool RoutineTimer::Change(int64_t dueTime, int64_t period) {
     CheckTime(dueTime, "dueTime");
     CheckTime(period, "period");
@@ -99,7 +104,7 @@ bool RoutineTimer::Change(int64_t dueTime, int64_t period) {
     _period = period;
     const Ref<ITimerQueueItem> self(this);
     TimerQueue::Remove(self);
-    if (dueTime != -1) TimerQueue::Add(self);
+    if (dueTime != Never) TimerQueue::Add(self);
     return true;
 }
 

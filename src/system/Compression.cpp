@@ -16,11 +16,14 @@ constexpr size_t LargestPiece = 1 << 30;
 
 }
 
+/// Compresses the data. zlib counts in 32 bits, so large data is passed to it in several pieces.
 std::string Pack(std::string_view data, Packing packing) {
     z_stream stream = {};
-    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, WindowBits(packing), 8, Z_DEFAULT_STRATEGY) != Z_OK)
+    constexpr int UsualMemory = 8;
+    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, WindowBits(packing), UsualMemory,
+                     Z_DEFAULT_STRATEGY) != Z_OK)
         throw std::bad_alloc();
-    std::string packed(deflateBound(&stream, data.size()), '\0');
+    std::string packed(deflateBound(&stream, data.size()), '\0');  // large enough in any case
     size_t size = 0;
     int result = Z_OK;
     while (result != Z_STREAM_END) {
@@ -30,7 +33,8 @@ std::string Pack(std::string_view data, Packing packing) {
         stream.next_out = reinterpret_cast<Bytef*>(packed.data() + size);
         const auto room = static_cast<uInt>(std::min(packed.size() - size, LargestPiece));
         stream.avail_out = room;
-        result = deflate(&stream, piece.size() == data.size() ? Z_FINISH : Z_NO_FLUSH);
+        const bool isLast = piece.size() == data.size();
+        result = deflate(&stream, isLast ? Z_FINISH : Z_NO_FLUSH);
         data.remove_prefix(piece.size() - stream.avail_in);
         size += room - stream.avail_out;
     }
@@ -56,9 +60,11 @@ Unpacker::~Unpacker() {
     delete _state;
 }
 
+/// Decompresses the next piece of the data and appends the result to `to`. Throws if the data is damaged or too large.
 void Unpacker::Add(std::string_view piece, std::string& to) {
     auto& stream = _state->stream;
     char unpacked[16 * 1024];
+    // If the buffer was filled completely (`avail_out` is 0), there may be more output, even without new input.
     while (!piece.empty() || stream.avail_out == 0) {
         if (_state->ended) {
             // Several streams in a row count as one. Zeros after the last stream are ignored.

@@ -22,6 +22,8 @@ void Device::SetClass(const String& name, Ref<DeviceObject> itsClass) {
     _classes.Set(name, std::move(itsClass));
 }
 
+/// Passes a message of a plugin to the game. If the game isn't ready to receive messages yet, keeps the message until
+/// it is.
 void Device::SendMessage(const String& receiver, const String& method, const String& payload) {
     Action<const String&, const String&, const String&> handler;
     {
@@ -32,6 +34,8 @@ void Device::SendMessage(const String& receiver, const String& method, const Str
     handler(receiver, method, payload);
 }
 
+/// Sets the function that receives the messages of plugins. Also passes it the messages that were sent before. Null
+/// removes the handler.
 void Device::SetMessageHandler(Action<const String&, const String&, const String&> handler) {
     auto early = List<Message>::New();
     {

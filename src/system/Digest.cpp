@@ -10,6 +10,7 @@ namespace {
 
 EVP_MD_CTX* Context(void* context) { return static_cast<EVP_MD_CTX*>(context); }
 
+/// Returns OpenSSL's implementation of the algorithm.
 const EVP_MD* Algorithm(DigestKind kind) {
     switch (kind) {
         case DigestKind::Md5:

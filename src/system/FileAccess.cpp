@@ -16,10 +16,12 @@
 
 namespace vantrel {
 
+/// Throws the exception for the current `errno`. The message contains only the name of the file, because the path may
+/// contain the name of the user.
 void ThrowFileError(const char* action, const String& path) {
     const int error = errno;
-    const auto message = String::Concat({"Unable to ", action, " ", path.Substring(path.LastIndexOf("/") + 1), ": ",
-                                         std::strerror(error)});
+    const auto fileName = path.Substring(path.LastIndexOf("/") + 1);
+    const auto message = String::Concat({"Unable to ", action, " ", fileName, ": ", std::strerror(error)});
     switch (error) {
         case ENOENT:
         case ENOTDIR:
@@ -36,10 +38,12 @@ void ThrowFileError(const char* action, const String& path) {
     }
 }
 
+/// Returns the whole content of a file. Throws if it can't be read.
 std::string ReadFile(const String& path) {
     const OpenFile file(path, O_RDONLY, "read");
     std::string data;
     struct stat status;
+    // Usually, the whole file fits into the reserved memory. The additional byte lets the last read() find the end.
     if (fstat(file.Number, &status) == 0) data.reserve(static_cast<size_t>(status.st_size) + 1);
     for (;;) {
         const size_t before = data.size();
@@ -51,14 +55,15 @@ std::string ReadFile(const String& path) {
     }
 }
 
-/// Moves a complete file to `path` unless there is one already. Returns 0 or the error, which is EEXIST if there is
-/// one. The file may remain at its old place too.
+/// Puts a complete temporary file at `path`, unless there is already a file. Returns 0 or an error number. This number
+/// is EEXIST if there is already a file. `data` is the content of the temporary file. The caller must delete this file.
 static int PutIfMissing(const char* aside, const String& path, std::string_view data) {
     if (link(aside, path.CStr()) == 0) return 0;
     if (errno == EEXIST) return EEXIST;
     // FAT, exFAT and some network shares have no hard links, and not all of them know this flag.
     if (renameat2(AT_FDCWD, aside, AT_FDCWD, path.CStr(), RENAME_NOREPLACE) == 0) return 0;
     if (errno != EINVAL && errno != ENOSYS) return errno;
+    // Neither works here, so write the file in its final place.
     const int number = open(path.CStr(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
     if (number < 0) return errno;
     const OpenFile file(number);
@@ -68,11 +73,13 @@ static int PutIfMissing(const char* aside, const String& path, std::string_view 
     return error;
 }
 
+/// Writes a temporary file and moves it to `path`, so that the file is always complete. `keeping` says what happens if
+/// the file already exists. Throws if the data can't be written.
 void WriteFile(const String& path, std::string_view data, Keeping keeping) {
     // The temporary file is in the same folder, because a file can be moved as a whole only within one file system.
     // Threads and programs that write at the same time have different temporary files.
-    std::string aside = std::string(path) + ".XXXXXX";
-    {
+    std::string aside = std::string(path) + ".XXXXXX";  // mkostemp() replaces the X
+    {  // Close the file before it is moved.
         const int number = mkostemp(aside.data(), O_CLOEXEC);
         if (number < 0) ThrowFileError("write", path);
         const OpenFile file(number);
@@ -101,6 +108,8 @@ void WriteFile(const String& path, std::string_view data, Keeping keeping) {
     fsync(folder.Number);
 }
 
+/// Deletes temporary files that killed programs have left when they wrote this file. WriteFile() names them like the
+/// file, followed by a dot and six characters.
 void DeleteUnfinished(const String& path) {
     const auto place = static_cast<size_t>(path.LastIndexOf("/") + 1);
     const auto folder = path.Substring(0, static_cast<int32_t>(place));
@@ -110,10 +119,11 @@ void DeleteUnfinished(const String& path) {
     while (const auto* entry = readdir(open.get())) {
         const std::string_view name = entry->d_name;
         struct stat status;
-        if (name.starts_with(start) && name.size() == start.size() + 6 &&
-            fstatat(dirfd(open.get()), entry->d_name, &status, 0) == 0 &&
-            std::time(nullptr) - status.st_mtime > 3600)  // a newer file may still be written by another program
-            unlinkat(dirfd(open.get()), entry->d_name, 0);
+        const bool isTemporary = name.starts_with(start) && name.size() == start.size() + 6;
+        if (!isTemporary || fstatat(dirfd(open.get()), entry->d_name, &status, 0) != 0) continue;
+        // Another program may still be writing a newer file.
+        constexpr time_t OneHour = 3600;
+        if (std::time(nullptr) - status.st_mtime > OneHour) unlinkat(dirfd(open.get()), entry->d_name, 0);
     }
 }
 

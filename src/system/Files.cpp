@@ -97,8 +97,10 @@ private:
     const String _data, _cache;
 };
 
+/// Returns the game's folder in one of the user's standard folders. The environment variable can name this standard
+/// folder. Otherwise it is `belowHome` in the user's home folder.
 String UserFolder(const char* variable, const char* belowHome) {
-    // A relative path is ignored.
+    // Ignore a relative path, because it would depend on where the game was started.
     if (const char* folder = std::getenv(variable); folder && folder[0] == '/') return String(folder) + "/vantrel";
     const char* home = std::getenv("HOME");
     if (!home || home[0] != '/') {

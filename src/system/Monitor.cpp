@@ -21,6 +21,7 @@ bool IsOthers(const void* owner) noexcept { return owner && owner != &Next; }
 
 }
 
+/// Waits until no other thread holds the monitor, and takes it. A thread that already holds it continues at once.
 void Monitor::Enter() {
     const void* thread = ThisThread();
     if (_owner.load(std::memory_order_relaxed) == thread) {
@@ -37,6 +38,7 @@ void Monitor::Enter() {
     Take(thread);
 }
 
+/// Like Enter(), but waits only for a limited time. Returns false if another thread still holds the monitor after that.
 bool Monitor::TryEnter(int64_t milliseconds) {
     const void* thread = ThisThread();
     if (_owner.load(std::memory_order_relaxed) == thread) {

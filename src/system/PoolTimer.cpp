@@ -49,6 +49,7 @@ public:
     }
 
 private:
+    /// Plans the next call. `due` is a time of the clock's Elapsed().
     void SetDue(TimeSpan due) {
         _due = due;
         _clock->SetAlarm(this, due);

@@ -22,6 +22,7 @@ namespace {
 // Each value has one line: its type (s, f, i), the key, a tab, and the value. Tabs, line breaks and backslashes in
 // texts are escaped with a backslash.
 
+/// Appends a text. Replaces characters that have a meaning in the file: a tab becomes "\t", a line break "\n".
 void WriteEscaped(std::string& to, std::string_view text) {
     for (const char c : text) {
         if (c == '\\')
@@ -35,6 +36,7 @@ void WriteEscaped(std::string& to, std::string_view text) {
     }
 }
 
+/// Restores a text that WriteEscaped() has written.
 std::string ReadEscaped(std::string_view text) {
     std::string result;
     for (size_t i = 0; i < text.size(); ++i) {
@@ -42,8 +44,13 @@ std::string ReadEscaped(std::string_view text) {
             result += text[i];
             continue;
         }
-        const char c = text[++i];
-        result += c == 't' ? '\t' : c == 'n' ? '\n' : c;
+        const char escaped = text[++i];
+        if (escaped == 't')
+            result += '\t';
+        else if (escaped == 'n')
+            result += '\n';
+        else
+            result += escaped;
     }
     return result;
 }
@@ -61,6 +68,8 @@ struct Preference {
 
 using Values = Dictionary<String, Preference>;
 
+/// Returns the content of the file with these preferences. Each value has one line: its type (s, f or i for text, float
+/// and integer), the key, a tab, and the value.
 std::string ToText(const Values& values) {
     std::string data;
     for (const auto& [key, value] : values) {
@@ -76,6 +85,7 @@ std::string ToText(const Values& values) {
     return data;
 }
 
+/// Reads a line that ToText() has written, and adds its value to `to`. Returns false if the line is damaged.
 bool ReadLine(std::string_view line, Values& to) {
     const size_t tab = line.find('\t');
     if (tab == line.npos || tab == 0) return false;
@@ -95,7 +105,8 @@ bool ReadLine(std::string_view line, Values& to) {
 
 enum class Damage : bool { Left, SetAside };
 
-/// Returns null if nothing was saved yet.
+/// Reads the preferences from their file. Skips damaged lines. If `whatIsDamaged` is `SetAside`, a copy of the damaged
+/// file is kept. Returns null if nothing was saved yet.
 Values ReadValues(const String& path, Damage whatIsDamaged) {
     std::string data;
     try {
@@ -118,7 +129,9 @@ Values ReadValues(const String& path, Damage whatIsDamaged) {
 /// another program keeps the lock for too long, it continues without the lock.
 class FileLock {
 public:
-    /// `isStuck` stays true while another program blocks the file. Then later locks wait only for a short time.
+    /// Waits up to three seconds for another program. If this isn't enough, sets `isStuck` and continues without the
+    /// lock. While `isStuck` is true, later locks wait only for a short time, so that the game doesn't stop again and
+    /// again.
     FileLock(const String& path, bool& isStuck)
         : _file(open((path + ".lock").CStr(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
         for (int triesLeft = isStuck ? TriesWhenStuck : Tries;; --triesLeft) {

@@ -39,6 +39,7 @@ Ref<Service> Exchange(std::atomic<Service*>& place, Ref<Service> service) {
 
 }
 
+/// Creates the default implementation of a service at its first use, and stores it in `place`. It is never destroyed.
 template <class Service>
 Service& System::MakeUsual(Place<Service>& place) {
     // If two threads create the service at the same time, the second one is destroyed unused.

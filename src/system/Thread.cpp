@@ -18,10 +18,12 @@ struct Thread::State : Object {
 // The state of the calling thread. Thread ids can't be used to identify a thread, because they are reused.
 static thread_local const void* current = nullptr;
 
+/// Starts a thread that runs `work`. The thread doesn't need this object, so the object can be destroyed earlier.
 Thread::Thread(const String& name, Action<> work) : _state(New<State>()) {
     std::thread thread([state = _state, name, work = std::move(work)]() mutable {
         current = state.Get();
-        pthread_setname_np(pthread_self(), std::string(name.View().substr(0, 15)).c_str());
+        constexpr size_t LongestName = 15;  // Linux accepts no longer names
+        pthread_setname_np(pthread_self(), std::string(name.View().substr(0, LongestName)).c_str());
         RunGuarded(work);
         work = nullptr;  // destroyed before the thread counts as ended, so that Join() also waits for the destructors
         state->ended.Set();

@@ -82,6 +82,8 @@ void SetThreadFailureHandler(Action<const ExceptionRef&> handler) {
     std::swap(failureHandler, handler);
 }
 
+/// Runs work and passes its exception to the failure handler. Without a handler, or if the handler fails too, prints
+/// the exception.
 void RunGuarded(const Action<>& work) noexcept {
     try {
         work();

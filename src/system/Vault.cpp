@@ -38,6 +38,7 @@ std::string RandomBytes(size_t count) {
 
 }
 
+/// Reads the key from its file. At the first start, creates the file.
 Vault::Vault(const String& keyPath) {
     std::string key;
     try {
@@ -60,12 +61,15 @@ Vault::Vault(const String& keyPath) {
 
 Vault::~Vault() { OPENSSL_cleanse(_key, sizeof _key); }
 
+/// Encrypts a secret. The result contains a mark, a random number (the nonce), a checksum (the tag) and the encrypted
+/// text. The checksum also covers `purpose`, so the text can only be decrypted for the same purpose.
 String Vault::Seal(std::string_view secret, std::string_view purpose) const {
     const Cipher cipher(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
     std::string sealed = Mark + RandomBytes(NonceSize);
     sealed.resize(HeadSize + secret.size());
     int size = 0;
     Check(EVP_EncryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, _key, Bytes(sealed, 1)));
+    // Without an output, this call only includes the purpose in the checksum.
     Check(EVP_EncryptUpdate(cipher.get(), nullptr, &size, Bytes(purpose), static_cast<int>(purpose.size())));
     Check(EVP_EncryptUpdate(cipher.get(), Bytes(sealed, HeadSize), &size, Bytes(secret),
                             static_cast<int>(secret.size())));
@@ -75,6 +79,8 @@ String Vault::Seal(std::string_view secret, std::string_view purpose) const {
     return Base64::Encode(sealed);
 }
 
+/// Decrypts a secret. Returns null if the text wasn't made by Seal(), if it was changed, or if it was encrypted with
+/// another key or purpose.
 String Vault::Open(std::string_view text, std::string_view purpose) const {
     std::string sealed(Base64::MostBytes(text.size()), '\0');
     const ptrdiff_t sealedSize = Base64::Decode(sealed.data(), text);
@@ -89,7 +95,8 @@ String Vault::Open(std::string_view text, std::string_view purpose) const {
     Check(EVP_DecryptUpdate(cipher.get(), nullptr, &size, Bytes(purpose), static_cast<int>(purpose.size())));
     Check(EVP_DecryptUpdate(cipher.get(), Bytes(secret), &size, Bytes(sealed, HeadSize),
                             static_cast<int>(secret.size())));
-    if (EVP_DecryptFinal_ex(cipher.get(), Bytes(secret) + size, &size) != 1) return nullptr;
+    const bool isUnchanged = EVP_DecryptFinal_ex(cipher.get(), Bytes(secret) + size, &size) == 1;
+    if (!isUnchanged) return nullptr;
     return secret;
 }
 

@@ -29,8 +29,9 @@ constexpr int64_t MaxBodySize = 256 << 20;
 /// Unused handles of libcurl. They are kept, because creating one takes a large part of the time of a small request.
 class Handles {
 public:
+    /// Returns an unused handle, or a new one if there is none.
     static CURL* Take() {
-        {
+        {  // Release the lock before a new handle is created.
             const std::lock_guard lock(_mutex);
             if (_count) return _free[--_count];
         }
@@ -38,10 +39,11 @@ public:
         if (!handle) throw std::bad_alloc();
         return handle;
     }
+    /// Keeps the handle for the next request. If enough handles are kept, destroys it.
     static void Return(CURL* handle) noexcept {
         if (!handle) return;
         curl_easy_reset(handle);
-        {
+        {  // Release the lock before the handle is destroyed.
             const std::lock_guard lock(_mutex);
             if (_count < std::size(_free)) {
                 _free[_count++] = handle;
@@ -94,6 +96,8 @@ void Set(const Transfer& transfer, Option option, Value value) {
     if (result != CURLE_OK) throw WebException(curl_easy_strerror(result));
 }
 
+/// libcurl calls this when the connection is open and the request is about to be sent. The result says whether libcurl
+/// should send it.
 int OnSending(void* at, char*, char*, int, int) {
     auto& transfer = *static_cast<Transfer*>(at);
     const bool goesOn = transfer.Guarded([&] {
@@ -114,12 +118,15 @@ size_t OnRead(char* to, size_t size, size_t count, void* at) {
     return goesOn ? read : CURL_READFUNC_ABORT;
 }
 
+/// Returns true if the answer redirects the request to another address.
 bool IsMoved(const Transfer& transfer) {
     const auto& response = transfer.response;
     return response && response->StatusCode >= 300 && response->StatusCode < 400 &&
            !response->Headers.Get("Location").IsNull();
 }
 
+/// Processes a line of the answer's head. The first line starts with "HTTP/", then each header has a line, and an empty
+/// line ends the head. The sender of the request learns the status and the headers at the end.
 void ReadHeader(Transfer& transfer, std::string_view line) {
     while (!line.empty() && (line.back() == '\r' || line.back() == '\n')) line.remove_suffix(1);
     if (line.starts_with("HTTP/")) {
@@ -137,7 +144,10 @@ void ReadHeader(Transfer& transfer, std::string_view line) {
         curl_off_t length = -1;
         curl_easy_getinfo(transfer.handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
         response.ContentLength = length;
-        if (status >= 200 && !IsMoved(transfer)) transfer.request->OnResponse.SafeInvoke(transfer.response);
+        // A lower status is only an interim response.
+        constexpr long FirstFinalStatus = 200;
+        if (status >= FirstFinalStatus && !IsMoved(transfer))
+            transfer.request->OnResponse.SafeInvoke(transfer.response);
         return;
     }
     const size_t colon = line.find(':');
@@ -153,6 +163,8 @@ size_t OnHeader(char* data, size_t size, size_t count, void* at) {
     return transfer.Guarded([&] { ReadHeader(transfer, {data, size * count}); }) ? size * count : 0;
 }
 
+/// libcurl calls this for each piece of the answer's body. Passes the piece to the sender of the request, or adds it to
+/// the response. Returns the size of the piece, or an error that ends the request.
 size_t OnData(char* data, size_t size, size_t count, void* at) {
     auto& transfer = *static_cast<Transfer*>(at);
     const std::string_view piece(data, size * count);
@@ -275,6 +287,7 @@ bool IsHandshakeEnded(const Transfer& transfer) {
     return IsHandshakeCut(transfer, {"SSL_ERROR_SYSCALL", "unexpected eof"});
 }
 
+/// Converts libcurl's error code of a failed request.
 WebExceptionStatus StatusOf(const Transfer& transfer) {
     if (IsHandshakeBroken(transfer)) return WebExceptionStatus::ReceiveFailure;
     if (IsHandshakeEnded(transfer)) return WebExceptionStatus::ConnectionClosed;
@@ -317,13 +330,16 @@ WebExceptionStatus StatusOf(const Transfer& transfer) {
     }
 }
 
+/// Returns the exception with which a finished request has failed, or null if it was successful. A failed connection
+/// contains the network error as its inner exception.
 ExceptionRef FailureOf(const Transfer& transfer) {
     if (transfer.failure) return transfer.failure;
     if (transfer.request->Aborted)
         return ExceptionRef::Of(WebException("The request was aborted", WebExceptionStatus::RequestCanceled));
     if (transfer.result == CURLE_OK) {
         const int32_t status = transfer.response ? transfer.response->StatusCode : 0;
-        if (status < 400 && !IsMoved(transfer)) return nullptr;
+        constexpr int32_t FirstErrorStatus = 400;
+        if (status < FirstErrorStatus && !IsMoved(transfer)) return nullptr;
         return ExceptionRef::Of(WebException("The server answered with status " + ToString(status),
                                              WebExceptionStatus::ProtocolError, nullptr, transfer.response));
     }

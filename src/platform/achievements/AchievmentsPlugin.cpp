@@ -185,6 +185,7 @@ public:
 
 }
 
+/// Returns the device's games service. If the device has none, returns an implementation that does nothing.
 Ref<IAchievmentsPlugin> AchievmentPluginWrapper::Plugin() {
     if (_plugin) return _plugin;
     try {

@@ -15,9 +15,10 @@ static void Call(const char* method, std::initializer_list<Value> arguments) {
     AndroidCallsHelper("com.orvandi.googleanalytics.GoogleAnalyticsHelper").CallStaticMethod(method, arguments);
 }
 
+/// Starts the device's plugin for the analytics.
 void GoogleAnalyticsAndroid::Init() {
     constexpr int32_t dispatchPeriod = 5;
-    constexpr bool dryRun = false, anonymizeIp = false;
+    constexpr bool dryRun = false, anonymizeIp = false;  // a dry run would send nothing
     constexpr float sampleFrequency = 100;
     Call("Init", {Value::Of(GoogleAnalyticsConfig::Instance()->GoogleAnalyticsCode), Value::Of(dispatchPeriod),
                   Value::Of(dryRun), Value::Of(sampleFrequency), Value::Of(anonymizeIp),

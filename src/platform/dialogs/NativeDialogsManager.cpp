@@ -40,6 +40,7 @@ Ref<DeviceObject> Make(const char* className) {
 NativeDialogsManager::NativeDialogsManager() noexcept = default;
 NativeDialogsManager::~NativeDialogsManager() = default;
 
+/// Connects the device's dialogs with this object. The device can have both kinds of dialogs, one of them, or none.
 void NativeDialogsManager::Initialize() {
     if (_messageBoxes || _otherDialogs) return;
     _messageBoxes = Make(MessageBoxesClass);
@@ -50,11 +51,15 @@ void NativeDialogsManager::Initialize() {
     DeviceReceivers::Add(ReceiverName, receiver);
 }
 
+/// Shows a dialog of the device. `kind` is the name of the device's method, and `values` contains the texts of the
+/// input fields. `onAnswer` is called when the player selects a button.
 void NativeDialogsManager::Show(const Ref<DeviceObject>& helper, const char* kind, const String& caption,
                                 const String& message, const List<String>& buttons, const List<String>& values,
                                 bool cancelable, OnEntered onAnswer) {
     if (!helper) return Log.WarnFormat("The device can't show a {0}", kind);
-    if (buttons.IsNullOrEmpty() || buttons.Count() > 3) return Log.Debug("Buttons count should be from 1 to 3");
+    constexpr int32_t MaxButtons = 3;
+    if (buttons.IsNullOrEmpty() || buttons.Count() > MaxButtons)
+        return Log.Debug("Buttons count should be from 1 to 3");
     const auto id = helper
                         ->Call(kind, {Value::Of(caption), Value::Of(message), Value::Of(buttons), Value::Of(values),
                                       Value::Of(ReceiverName), Value::Of(cancelable)})
@@ -97,7 +102,10 @@ void NativeDialogsManager::HideProgressDialog() {
     if (_otherDialogs) _otherDialogs->Call("hideProgressDialog");
 }
 
+/// Processes an answer of the device. Its lines are the kind of dialog, the id, the button and the entered texts.
+/// Ignores incomplete answers.
 void NativeDialogsManager::OnAnswer(const String& payload) {
+    // Number of lines after the id: the button and the entered texts
     static const Dictionary<String, int32_t> AnswerSizes = {{"MessageBox", 1},
                                                             {"PromptMessageBox", 2},
                                                             {"SecurePromptMessageBox", 2},
@@ -105,12 +113,13 @@ void NativeDialogsManager::OnAnswer(const String& payload) {
     const auto lines = payload.Split('\n');
     const int32_t size = AnswerSizes.GetValueOrDefault(lines[0]);
     int32_t id = 0;
-    if (size == 0 || lines.Count() < 2 + size || !TryParse(lines[1].View(), id)) return;
+    constexpr int32_t LinesBeforeAnswer = 2;
+    if (size == 0 || lines.Count() < LinesBeforeAnswer + size || !TryParse(lines[1].View(), id)) return;
     OnEntered action;
     if (!_actions.TryGetValue(id, action))
         return Log.WarnFormat("NativeDialogs: Action with id {0} was not found", id);
     _actions.Remove(id);
-    action.SafeInvoke(lines.Skip(2).Take(size));
+    action.SafeInvoke(lines.Skip(LinesBeforeAnswer).Take(size));
 }
 
 }

@@ -50,6 +50,8 @@ AndroidInputListener& AndroidInputListener::Instance() {
 
 bool AndroidInputListener::IsAvailable() { return AndroidCallsHelper(AndroidHelper).Exists(); }
 
+/// Tells the device's input box how it looks, and which functions of this class receive its messages. Without an input
+/// box, only writes a warning to the log.
 void AndroidInputListener::SetUp() {
     const auto config = AndroidNativeKeyboardConfig::Instance();
     try {
