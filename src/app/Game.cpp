@@ -60,7 +60,7 @@ void Game::Frame() {
     if (_server) {
         const bool wasStarting = _server->IsStarting();
         const bool canShowMessages = _view->CurrentScene() == SceneId::Main;
-        _server->GoOn(canShowMessages);
+        _server->Update(canShowMessages);
         if (wasStarting && !_server->IsStarting()) AppViewModel::CallOnNextFrame([this] { Begin(); }, "Game.Begin");
     }
     Engine::Frame();

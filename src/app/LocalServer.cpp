@@ -105,24 +105,25 @@ void LocalServer::Start() {
     if (getppid() != parent) _exit(1);  // the client has already ended
     dup2(input[0], STDIN_FILENO);
     dup2(output[1], STDOUT_FILENO);
-    fcntl(_listener.Number, F_SETFD, 0);
+    fcntl(_listener.Number, F_SETFD, 0);  // lets the server inherit the listening socket
+    const char* const lastOption = _isGrown ? nullptr : "--beginner";  // null ends the list of options
     execl("sandbox/server", "sandbox/server", "--listener", listener.CStr(), "--state", _stateFile.CStr(), "--secret",
-          "--frontier", _isGrown ? nullptr : "--beginner", nullptr);
+          "--frontier", lastOption, nullptr);
     _exit(127);  // the server couldn't be started
 }
 
 /// Looks after the server in each frame. While it starts, waits for it. Later, tells the player what has happened to
-/// the saved game, as soon as the game can show messages (`canTell`). Restarts the server if it has ended.
-void LocalServer::GoOn(bool canTell) {
+/// the saved game, as soon as the game can show messages (`canShowMessages`). Restarts the server if it has ended.
+void LocalServer::Update(bool canShowMessages) {
     if (_isStarting) return AwaitStart();
     if (!_failure.IsNull()) return;
     while (const auto line = ReadLine())
-        if (const auto news = TextOf(*line); !news.IsNull()) _news = news;
-    if (canTell && !_news.IsNull()) {
+        if (const auto text = TextOf(*line); !text.IsNull()) _unshownText = text;
+    if (canShowMessages && !_unshownText.IsNull()) {
         GlobalEventHttpCmdError event;
         event.Tag = "LocalServer";
         event.Message = New<CmdErrorMessage>();
-        event.Message->MainMessage = Localized(std::exchange(_news, nullptr));
+        event.Message->MainMessage = Localized(std::exchange(_unshownText, nullptr));
         StaticEvent::DispatchEnqueue(event);
     }
     const bool isRunning = _process > 0 && waitpid(_process, nullptr, WNOHANG) == 0;

@@ -27,9 +27,9 @@ public:
     const String& Failure() const noexcept { return _failure; }
     /// Returns the address, such as "http://127.0.0.1:8480/...". Requests to it wait while the server starts.
     const String& Address() const noexcept { return _address; }
-    /// Call this in each frame. It restarts a server that has ended, at the same address. If `canTell`, it shows the
-    /// player what has happened to the saved game.
-    void GoOn(bool canTell);
+    /// Call this in each frame. It restarts a server that has ended, at the same address. If `canShowMessages`, it
+    /// shows the player what has happened to the saved game.
+    void Update(bool canShowMessages);
 
 private:
     void Start();
@@ -51,8 +51,8 @@ private:
     TimeSpan _startedAt;
     bool _isStarting = true;
     String _address, _failure;
-    std::string _received;  // what the server has written, from the first line on that hasn't been handled
-    String _news;           // the key of a text that the player hasn't seen yet
+    std::string _received;  // output of the server that hasn't been processed yet
+    String _unshownText;    // the key of a text that the player hasn't seen yet
 };
 
 }

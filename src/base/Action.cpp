@@ -30,6 +30,7 @@ int32_t CallbackTarget::GetHashCode() const noexcept {
     return static_cast<int32_t>((std::hash<const void*>()(receiver) >> 4) * 397 ^ part);
 }
 
+/// Returns a target that calls `before` and then `own`. It keeps both alive.
 const CallbackTarget* CallbackTarget::Combine(const CallbackTarget* before, const CallbackTarget* own,
                                               void (*invoke)()) {
     auto* both = new CallbackTarget();
@@ -46,9 +47,12 @@ const CallbackTarget* CallbackTarget::Combine(const CallbackTarget* before, cons
     return both;
 }
 
+/// Returns `all` without the last callback that equals `part`, or null if none is left. A combined callback is a chain:
+/// `own` is its last callback, and `before` contains all others. The caller owns a reference to the result.
 const CallbackTarget* CallbackTarget::Without(const CallbackTarget* all, const CallbackTarget* part) {
     if (all->Same(*part)) return nullptr;
-    if (all->own) {
+    const bool isCombined = all->own;
+    if (isCombined) {
         if (all->own->Same(*part)) {
             all->before->AddRef();
             return all->before;

@@ -79,6 +79,8 @@ DateTime DateTime::ToLocalTime() const {
     return DateTime(std::clamp(ticks, int64_t{0}, MaxTicks), DateTimeKind::Local);
 }
 
+/// Converts a local time to UTC. A time with an unspecified kind is treated as local time. The operating system knows
+/// the time zone and its rules for summer time.
 DateTime DateTime::ToUniversalTime() const {
     if (Kind() == DateTimeKind::Utc) return *this;
     std::tm parts = {};
@@ -88,7 +90,7 @@ DateTime DateTime::ToUniversalTime() const {
     parts.tm_hour = Hour();
     parts.tm_min = Minute();
     parts.tm_sec = Second();
-    parts.tm_isdst = -1;
+    parts.tm_isdst = -1;  // mktime() finds out whether this is summer time
     const int64_t seconds = std::mktime(&parts);
     const int64_t ticks = UnixEpochTicks + seconds * TimeSpan::TicksPerSecond + Ticks() % TimeSpan::TicksPerSecond;
     return DateTime(std::clamp(ticks, int64_t{0}, MaxTicks), DateTimeKind::Utc);
@@ -178,6 +180,8 @@ struct Reader {
 
 }
 
+/// Parses a date, optionally with a time and an offset from UTC, such as "2024-05-31T18:30:00+02:00". Returns false and
+/// keeps `time` if the text is invalid.
 bool DateTime::TryParse(std::string_view text, DateTime& time) noexcept {
     while (text.ends_with(' ')) text.remove_suffix(1);
     Reader reader{text};

@@ -12,9 +12,10 @@ void DictionaryStorage::Link(uint32_t hash, int32_t index) noexcept {
     ++_taken;
 }
 
+/// Removes the gaps of deleted entries, and creates a hash table that is large enough for this number of entries.
 void DictionaryStorage::Rebuild(int32_t entries) {
-    if (_live < _entries->Count()) {
-        // Copies the entries without those that were removed.
+    const bool hasGaps = _live < _entries->Count();
+    if (hasGaps) {
         auto* kept = new ListStorage(_entries->Traits());
         try {
             kept->Reserve(entries);
@@ -34,6 +35,8 @@ void DictionaryStorage::Rebuild(int32_t entries) {
         }
         kept->Release();
     }
+    // The size is a power of two. At most three quarters of the slots are used, because a search becomes slow in a full
+    // table.
     const auto size = std::bit_ceil(static_cast<uint32_t>(std::max(entries, 6)) * 4u / 3u + 1u);
     _slots = std::make_unique_for_overwrite<int32_t[]>(size);
     std::fill_n(_slots.get(), size, Unused);
@@ -43,9 +46,13 @@ void DictionaryStorage::Rebuild(int32_t entries) {
     for (int32_t i = 0; i < _entries->Count(); ++i) Link(HashAt(Entry(i)), i);
 }
 
+/// Returns uninitialised memory for a new last entry. The caller must fill it at once, with the hash first, and must
+/// not throw. If the hash table is full, or is needed for the first time, creates a new one before.
 std::byte* DictionaryStorage::Append(uint32_t hash) {
-    if (_slots ? static_cast<uint32_t>(_taken + 1) * 4 > (_mask + 1) * 3 : _entries->Count() == Few)
-        Rebuild(2 * _live + 1);
+    // A few entries are searched one by one, without a hash table.
+    const bool needsTable = _slots ? static_cast<uint32_t>(_taken + 1) * 4 > (_mask + 1) * 3  // three quarters are used
+                                   : _entries->Count() == Few;
+    if (needsTable) Rebuild(2 * _live + 1);
     const int32_t index = _entries->Count();
     auto* entry = static_cast<std::byte*>(_entries->MakeRoom(index, 1));
     if (_slots) Link(hash, index);
@@ -53,11 +60,12 @@ std::byte* DictionaryStorage::Append(uint32_t hash) {
     return entry;
 }
 
+/// Removes an entry from the hash table. Returns its index in the list of entries, where the caller must reset it.
 int32_t DictionaryStorage::Unlink(const std::byte* entry) {
     const auto index = static_cast<int32_t>((entry - _entries->Items()) / _entries->Traits().size);
     _entries->Touch();
     --_live;
-    if (!_slots) return index;
+    if (!_slots) return index;  // there is no hash table yet
     uint32_t slot = HashAt(Entry(index)) >> _shift;
     while (_slots[slot] != index) slot = (slot + 1) & _mask;
     _slots[slot] = Removed;
@@ -70,6 +78,7 @@ void DictionaryStorage::Clear() {
     _entries->Clear();
 }
 
+/// Returns a copy with the same entries. The caller owns it.
 DictionaryStorage* DictionaryStorage::Clone() const {
     auto* clone = new DictionaryStorage(_entries->Traits());
     try {

@@ -20,6 +20,7 @@ std::string Demangled(const char* name) {
     return result;
 }
 
+/// Returns a call stack as text, with one function per line. If a function's name isn't known, writes its address.
 String FramesText(void* const* frames, int count) {
     std::string text;
     for (int i = 0; i < count; ++i) {
@@ -44,6 +45,8 @@ Exception::Exception(String message, ExceptionRef inner)
 
 String Exception::StackText() const { return FramesText(_frames + 1, _frameCount > 1 ? _frameCount - 1 : 0); }
 
+/// Returns the type and the message, then the same for the exception that has caused this one, and the call stack if it
+/// is known.
 String Exception::ToString() const {
     std::string text = TypeName();
     text.append(": ").append(_message.ViewOrEmpty());
@@ -54,6 +57,8 @@ String Exception::ToString() const {
     return text;
 }
 
+/// Returns the exception that is being handled. Call this in a `catch` block. Exceptions of other libraries are
+/// converted.
 ExceptionRef ExceptionRef::Current() {
     ExceptionRef result;
     result._owner = std::current_exception();

@@ -35,14 +35,17 @@ Guid Guid::NewGuid() {
     return guid;
 }
 
+/// Parses 32 hexadecimal digits, with or without the usual hyphens and brackets. Returns false and keeps `guid` if the
+/// text is invalid.
 bool Guid::TryParse(std::string_view text, Guid& guid) noexcept {
     while (!text.empty() && text.front() == ' ') text.remove_prefix(1);
     while (!text.empty() && text.back() == ' ') text.remove_suffix(1);
-    const bool enclosed = text.size() == 38 && ((text.front() == '{' && text.back() == '}') ||
-                                                (text.front() == '(' && text.back() == ')'));
-    if (enclosed) text = text.substr(1, 36);
-    const bool hyphens = text.size() == 36;
-    if (!hyphens && text.size() != 32) return false;
+    constexpr size_t SizeOfDigits = 32, SizeWithHyphens = 36, SizeWithBrackets = 38;
+    const bool enclosed = text.size() == SizeWithBrackets && ((text.front() == '{' && text.back() == '}') ||
+                                                              (text.front() == '(' && text.back() == ')'));
+    if (enclosed) text = text.substr(1, SizeWithHyphens);
+    const bool hyphens = text.size() == SizeWithHyphens;
+    if (!hyphens && text.size() != SizeOfDigits) return false;
     Guid read;
     size_t at = 0;
     for (int i = 0; i < 16; ++i) {
@@ -63,11 +66,13 @@ Guid Guid::Parse(std::string_view text) {
 
 String Guid::ToString() const { return ToString("D"); }
 
+/// Returns the hexadecimal digits in lower case. The format "D" is the default and adds hyphens. "N" has none.
 String Guid::ToString(std::string_view format) const {
     const bool hyphens = format != "N" && format != "n";
     if (hyphens && format != "D" && format != "d" && !format.empty())
         throw FormatException("Format string can be only \"D\" or \"N\"");
-    return String::Build(hyphens ? 36 : 32, [&](char* to) {
+    constexpr size_t SizeOfDigits = 32, SizeWithHyphens = 36;
+    return String::Build(hyphens ? SizeWithHyphens : SizeOfDigits, [&](char* to) {
         constexpr char digits[] = "0123456789abcdef";
         for (int i = 0; i < 16; ++i) {
             if (hyphens && (i == 4 || i == 6 || i == 8 || i == 10)) *to++ = '-';

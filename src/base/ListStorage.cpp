@@ -44,10 +44,13 @@ void ListBlock::Free() noexcept {
     FreeBlock(this, size);
 }
 
+/// Moves the elements to a larger block of memory. If an iterator still uses the old block, copies them instead and
+/// marks the old block as outdated, so that the iterator notices the change.
 void ListStorage::MoveTo(int32_t capacity) {
     auto* block = NewBlock(*_traits, capacity);
     if (_block) {
-        if (_block->refs.load(std::memory_order_acquire) == 1) {
+        const bool isOnlyUser = _block->refs.load(std::memory_order_acquire) == 1;
+        if (isOnlyUser) {
             MoveItems(*_traits, block->Items(), _block->Items(), _block->count);
             block->count = std::exchange(_block->count, 0);
         } else {
@@ -73,19 +76,25 @@ void ListStorage::Reserve(int32_t capacity) {
     if (capacity > Capacity()) MoveTo(capacity);
 }
 
+/// Makes room for `count` new elements at `index`, and returns the address of the first one. The caller must fill the
+/// memory at once and must not throw.
 void* ListStorage::MakeRoom(int32_t index, int32_t count) {
-    const int32_t had = Count();
-    if (index < 0 || index > had || count < 0) ThrowIndexOutOfRange();
-    if (count > INT32_MAX - had) throw ArgumentOutOfRangeException("count");
-    const int32_t needed = had + count;
+    const int32_t oldCount = Count();
+    if (index < 0 || index > oldCount || count < 0) ThrowIndexOutOfRange();
+    if (count > INT32_MAX - oldCount) throw ArgumentOutOfRangeException("count");
+    const int32_t needed = oldCount + count;
     const int32_t capacity = Capacity();
-    if (needed > capacity)
-        MoveTo(std::max({needed, capacity > INT32_MAX / 2 ? INT32_MAX : capacity * 2, 4}));
-    else
+    if (needed > capacity) {
+        // Doubling the capacity avoids that each new element moves all others.
+        constexpr int32_t LeastCapacity = 4;
+        const int32_t doubled = capacity > INT32_MAX / 2 ? INT32_MAX : capacity * 2;
+        MoveTo(std::max({needed, doubled, LeastCapacity}));
+    } else {
         Touch();
+    }
     if (!_block) return nullptr;
     auto* place = _block->Items() + size_t{_traits->size} * static_cast<size_t>(index);
-    MoveItems(*_traits, place + size_t{_traits->size} * static_cast<size_t>(count), place, had - index);
+    MoveItems(*_traits, place + size_t{_traits->size} * static_cast<size_t>(count), place, oldCount - index);
     _block->count = needed;
     return place;
 }
@@ -99,9 +108,10 @@ void* ListStorage::AddDefault() {
     return place;
 }
 
+/// Removes `count` elements from `index` on. The elements behind them move forward.
 void ListStorage::RemoveRange(int32_t index, int32_t count) {
-    const int32_t had = Count();
-    if (index < 0 || count < 0 || index > had - count) ThrowIndexOutOfRange();
+    const int32_t oldCount = Count();
+    if (index < 0 || count < 0 || index > oldCount - count) ThrowIndexOutOfRange();
     if (count == 0) return;
     Touch();
     const size_t size = _traits->size;
@@ -112,12 +122,12 @@ void ListStorage::RemoveRange(int32_t index, int32_t count) {
         auto* removed = NewBlock(*_traits, count);
         MoveItems(*_traits, removed->Items(), place, count);
         removed->count = count;
-        MoveItems(*_traits, place, place + bytes, had - index - count);
-        _block->count = had - count;
+        MoveItems(*_traits, place, place + bytes, oldCount - index - count);
+        _block->count = oldCount - count;
         removed->Release();
     } else {
-        MoveItems(*_traits, place, place + bytes, had - index - count);
-        _block->count = had - count;
+        MoveItems(*_traits, place, place + bytes, oldCount - index - count);
+        _block->count = oldCount - count;
     }
 }
 
@@ -127,6 +137,7 @@ void ListStorage::Exchange(ListStorage& other) {
     std::swap(_block, other._block);
 }
 
+/// Returns a copy with the same elements. The caller owns it.
 ListStorage* ListStorage::Clone() const {
     auto* clone = new ListStorage(*_traits);
     if (const int32_t count = Count()) {

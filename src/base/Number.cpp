@@ -52,6 +52,8 @@ const char* Unusual(Real value) {
     return nullptr;
 }
 
+/// Writes the shortest digits that read back to this value. If there are more than `shown` of them, rounds the value to
+/// `exact` digits. Returns the end of the text.
 template <class Real>
 char* Write(char* to, Real value, int shown, int exact) {
     shown = std::clamp(shown, 1, 17);
@@ -73,7 +75,8 @@ String WholeText(Whole value) {
     return std::string_view(text, static_cast<size_t>(std::to_chars(text, text + sizeof text, value).ptr - text));
 }
 
-/// Rounds the value to 15 digits. Then a value that was meant to end in exactly .5 does so.
+/// Corrects small errors of earlier calculations before a value is rounded. For example, 2.4999999999999996
+/// becomes 2.5, which was meant. Rounds the value to 15 digits for this.
 double Shown(double value) {
     const double beyondHalf = std::fabs(std::fabs(value - std::trunc(value)) - 0.5);
     if (beyondHalf > 1e-14 * std::fabs(value)) return value;  // not close to a half
@@ -99,7 +102,8 @@ std::string_view Trimmed(std::string_view text) {
     return text;
 }
 
-/// Returns true if a real number is out of range because it is too small, and false if it is too large.
+/// Call this for the text of a real number that doesn't fit. Returns true if the number is too close to zero, such as
+/// "1e-999", and false if it is too large.
 bool IsTiny(std::string_view text) noexcept {
     const auto mantissa = text.substr(0, text.find_first_of("eE"));
     auto power = text.substr(std::min(mantissa.size() + 1, text.size()));
@@ -111,6 +115,8 @@ bool IsTiny(std::string_view text) noexcept {
     return exponent + static_cast<int64_t>(whole) - static_cast<int64_t>(mantissa.find_first_of("123456789")) < 0;
 }
 
+/// Parses a number. Returns an error code, or {} if the text is valid. After an error, `value` stays unchanged. A real
+/// number that is too close to zero becomes 0.
 template <class T>
 std::errc Read(std::string_view text, T& value) noexcept {
     text = Trimmed(text);
@@ -185,6 +191,8 @@ char* WriteAllEight(char* to, uint32_t value) noexcept {
 
 }
 
+/// Writes the digits of a number, eight at once, and returns the end of the text. Writes up to eight bytes more than it
+/// returns.
 char* WriteWhole(char* to, uint64_t value) noexcept {
     constexpr uint64_t Eight = 100'000'000;
     if (value >= Eight) {
@@ -208,6 +216,7 @@ char* WriteWhole(char* to, int64_t value) noexcept {
     return WriteWhole(to, 0 - static_cast<uint64_t>(value));
 }
 
+/// Writes the shortest text that reads back to exactly this value. Returns the end of the text.
 char* WriteRoundTrip(char* to, double value) noexcept {
     // Fast path for numbers with up to three decimals. If these digits read back to the value, they are its shortest
     // text.
@@ -240,6 +249,7 @@ String ToRoundTripString(float value) {
 bool TryParse(std::string_view text, int32_t& value) noexcept { return Read(text, value) == std::errc(); }
 bool TryParse(std::string_view text, int64_t& value) noexcept { return Read(text, value) == std::errc(); }
 bool TryParse(std::string_view text, double& value) noexcept { return Read(text, value) == std::errc(); }
+/// Parses "true" or "false" in upper or lower case. Returns false and keeps `value` for other texts.
 bool TryParse(std::string_view text, bool& value) noexcept {
     text = Trimmed(text);
     const auto is = [&](std::string_view word) {
@@ -252,6 +262,7 @@ bool TryParse(std::string_view text, bool& value) noexcept {
     return true;
 }
 
+/// Parses a number. Throws if the text isn't a number or if the number doesn't fit the type.
 template <class T>
 T Parse(std::string_view text) {
     T value{};

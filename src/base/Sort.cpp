@@ -56,6 +56,8 @@ void MoveItems(const ElementTraits& traits, void* to, void* from, size_t count) 
 
 }
 
+/// Sorts the elements of a list. First sorts their addresses, because these are cheaper to move than the elements.
+/// Elements that are equal keep their order.
 void SortItems(void* items, size_t count, const ElementTraits& traits,
                bool (*isBefore)(void* comparer, const void* a, const void* b), void* comparer) {
     if (count < 2) return;
@@ -63,7 +65,7 @@ void SortItems(void* items, size_t count, const ElementTraits& traits,
     std::vector<const void*> places(count + count / 2);
     for (size_t i = 0; i < count; ++i) places[i] = first + i * traits.size;
     PlaceSorter(isBefore, comparer).Sort(places.data(), places.data() + count, count);
-    if (std::is_sorted(places.data(), places.data() + count)) return;
+    if (std::is_sorted(places.data(), places.data() + count)) return;  // the elements were already in order
 
     const std::unique_ptr<std::byte[]> sorted(new std::byte[traits.size * count]);
     for (size_t i = 0; i < count; ++i)

@@ -32,6 +32,8 @@ String String::Adopt(char* chars, size_t size) {
     return text;
 }
 
+/// Returns a text of this size, whose characters the caller must fill in. Long texts have their own memory, short ones
+/// use the pool.
 String String::OfSize(size_t size) {
     if (size > INT32_MAX - 64) throw ArgumentOutOfRangeException("size");
     if (size) {
@@ -78,6 +80,7 @@ String String::Substring(int32_t start, int32_t count) const {
     return String(View().substr(static_cast<size_t>(start), static_cast<size_t>(count)));
 }
 
+/// Replaces all occurrences of `what`. Throws if `what` is empty.
 String String::Replace(std::string_view what, std::string_view with) const {
     if (what.empty()) throw ArgumentException("what");
     const auto text = View();
@@ -94,6 +97,7 @@ String String::Replace(std::string_view what, std::string_view with) const {
 
 namespace {
 
+/// Returns the text without white space at its start and end. Also removes the white space of other languages.
 std::string_view TrimSpace(std::string_view text) noexcept {
     int32_t start = 0;
     int32_t end = static_cast<int32_t>(text.size());
@@ -120,8 +124,8 @@ String Kept(const String& whole, std::string_view part) {
 
 bool IsAsciiLetter(uint8_t c) noexcept { return (c | 0x20) >= 'a' && (c | 0x20) <= 'z'; }
 
-/// Applies `map` to each character. Among the ASCII characters, only the 26 letters starting with `first` change. If
-/// the text is pure ASCII, only one bit of each letter has to change.
+/// Converts a text to upper or lower case. `map` converts a single character. `first` is the first ASCII letter that
+/// changes, "a" or "A". In a text that is pure ASCII, this changes only one bit of each letter.
 template <class Map>
 String MapCodePoints(const String& text, uint8_t first, Map map) {
     const auto from = text.View();
@@ -152,6 +156,8 @@ String MapCodePoints(const String& text, uint8_t first, Map map) {
     return result;
 }
 
+/// Splits a text at each separator. `size` is the number of bytes of the separator. With `dropEmpty`, leaves out empty
+/// parts.
 template <class Separator>
 List<String> SplitBy(std::string_view text, Separator separator, size_t size, bool dropEmpty) {
     auto parts = List<String>::New();
@@ -192,6 +198,7 @@ String String::ToUpper() const { return MapCodePoints(*this, 'a', u_toupper); }
 
 bool String::IsNullOrWhiteSpace(const String& text) noexcept { return TrimSpace(text.ViewOrEmpty()).empty(); }
 
+/// Joins the parts to one text, with the separator between them. Null counts as an empty text.
 String String::Join(std::string_view separator, const List<String>& parts) {
     std::string result;
     bool first = true;
@@ -203,6 +210,7 @@ String String::Join(std::string_view separator, const List<String>& parts) {
     return result;
 }
 
+/// Joins the parts to one text.
 String String::Concat(std::initializer_list<std::string_view> parts) {
     size_t size = 0;
     for (const auto part : parts) size += part.size();
@@ -214,6 +222,7 @@ String String::Concat(std::initializer_list<std::string_view> parts) {
     });
 }
 
+/// Compares two texts without regard to upper and lower case. Null only equals null.
 bool String::EqualsIgnoreCase(const String& a, const String& b) noexcept {
     if (a.IsNull() || b.IsNull()) return a.IsNull() == b.IsNull();
     const auto left = a.ViewOrEmpty(), right = b.ViewOrEmpty();

@@ -18,6 +18,7 @@ bool IsNumber(TypeKind kind) { return kind <= TypeKind::Double || kind == TypeKi
 
 const TypeInfo& NumberType(const TypeInfo& type) { return type.kind == TypeKind::Enum ? *type.element : type; }
 
+/// Reads an integer, a bool or an enum of this type from memory. Cuts off the fraction of a real number.
 int64_t ReadWhole(const TypeInfo& type, const void* at) {
     switch (NumberType(type).kind) {
     case TypeKind::Bool: return *static_cast<const bool*>(at);
@@ -41,6 +42,7 @@ double ReadReal(const TypeInfo& type, const void* at) {
     return static_cast<double>(ReadWhole(type, at));
 }
 
+/// Writes an integer, a bool or an enum of this type to memory. Bits that don't fit are lost.
 void WriteWhole(const TypeInfo& type, void* to, int64_t value) {
     switch (NumberType(type).kind) {
     case TypeKind::Bool: *static_cast<bool*>(to) = value != 0; break;
@@ -68,6 +70,7 @@ Value::Value(const Value& other) : _type(other._type), _traits(other._traits) {
     if (_traits) CopyTo(*_traits, _data, other._data);
 }
 
+/// Takes over the value of `other`, which becomes empty.
 Value::Value(Value&& other) noexcept : _type(other._type), _traits(other._traits) {
     if (!_traits) return;
     if (_traits->move)
@@ -101,6 +104,7 @@ Value Value::OfObject(Ref<Object> object) {
     return value;
 }
 
+/// Returns a copy of a variable of this type. Null references and empty optional values become an empty `Value`.
 Value Value::Copy(const TypeInfo& type, const void* item) {
     if (type.kind == TypeKind::Class || type.kind == TypeKind::Interface) {
         auto* target = *static_cast<RefTarget* const*>(item);
@@ -120,6 +124,7 @@ Value Value::Copy(const TypeInfo& type, const void* item) {
     return value;
 }
 
+/// Reads a member of an object. Stored members are copied from memory, others are computed by a function.
 Value Value::Get(const Object& object, const MemberInfo& member) {
     if (!member.readable) throw InvalidOperationException(String("Not readable: ") + member.name);
     if (member.IsStored()) return Copy(*member.type, reinterpret_cast<const std::byte*>(&object) + member.offset);
@@ -132,6 +137,7 @@ Value Value::Get(const Object& object, const MemberInfo& member) {
     return value;
 }
 
+/// Changes a member of an object. Converts the value to the member's type. Throws if this isn't possible.
 void Value::Set(Object& object, const MemberInfo& member, const Value& value) {
     if (!member.writable) throw InvalidOperationException(String("Not writable: ") + member.name);
     const auto& traits = member.type->Variable();
@@ -218,6 +224,7 @@ Ref<Object> Value::ToObject() const {
     return *reinterpret_cast<const Ref<Object>*>(_data);
 }
 
+/// Returns the value as text. An empty value becomes an empty text.
 String Value::ToString() const {
     if (!_type) return "";
     switch (_type->kind) {

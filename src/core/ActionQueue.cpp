@@ -13,9 +13,11 @@ void ActionQueue::Enqueue(const String& tag, Action<> a) {
     _actions.push_back({std::move(a), tag});
 }
 
+/// Runs the actions that are waiting now. Actions that they add run at the next call. If an action throws, the
+/// exception is logged and the others still run.
 void ActionQueue::Dispatch() {
     std::vector<Item> batch;
-    {
+    {  // Release the lock before the actions run, because they may add others.
         const std::lock_guard lock(_lock);
         batch.swap(_actions);
     }

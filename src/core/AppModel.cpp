@@ -75,6 +75,8 @@ constinit std::atomic<void*> AppModel::_managers[] = {};
 constinit std::atomic<int64_t> AppModel::_userId = 0;
 constinit std::atomic<int64_t> AppModel::_dwhUserId = 0;
 
+/// Creates a manager at its first use and returns it. If two threads need it at the same time, the second one waits.
+/// Throws if this program doesn't contain the manager.
 void* AppModel::Make(ManagerId id) {
     const auto index = static_cast<size_t>(id);
     auto& state = GetState();
@@ -116,6 +118,7 @@ void AppModel::Create() {
         }
 }
 
+/// Calls a step, such as `Init`, for each of these managers. Skips managers that this program doesn't contain.
 static void Run(std::span<const ManagerId> managers, ModelStep step, void* (*managerOf)(ManagerId)) {
     for (const auto id : managers)
         if (const auto* entry = Find(id)) entry->Run(managerOf(id), step);
@@ -137,6 +140,8 @@ void AppModel::SetAutoRefreshAllowed(bool allowed) {
     if (const auto thread = GetState().Thread.Load()) thread->SetAutoRefreshAllowed(allowed);
 }
 
+/// Starts the thread that keeps the player's state up to date. Call this after the sign-in, when the player's state is
+/// loaded. If `autoRefreshEnabled` is true, the thread also asks the server for changes.
 void AppModel::Start(bool autoRefreshEnabled) {
     MainThread::CheckCurrent();
     if (!IsActive()) throw InvalidOperationException("User must be initialized before starting model");
@@ -158,6 +163,7 @@ void AppModel::Suspend() {
     Log.Debug("Suspended");
 }
 
+/// Continues after the application was in the background. Does nothing if the model isn't started.
 void AppModel::Resume() {
     MainThread::CheckCurrent();
     const auto thread = GetState().Thread.Load();
@@ -168,6 +174,7 @@ void AppModel::Resume() {
     Log.Debug("Resumed");
 }
 
+/// Ends the player's session: stops the thread, aborts running commands and releases the player's state.
 void AppModel::Stop() {
     MainThread::CheckCurrent();
     Log.Info("Stopping...");
@@ -178,6 +185,7 @@ void AppModel::Stop() {
         state.Thread.Store(nullptr);
     }
     if (AbortGameCommands) AbortGameCommands();
+    // Only the first manager needs the player's state to stop.
     const auto managers = std::span(StopOrder);
     Run(managers.first(1), ModelStep::Stop, &Manager);
     state.User.Store(nullptr);
@@ -187,6 +195,7 @@ void AppModel::Stop() {
     Log.Info("Stopped");
 }
 
+/// Destroys all managers, so that the next test starts without any data.
 void AppModel::Reset() {
     auto& state = GetState();
     if (const auto thread = state.Thread.Load()) thread->Dispose();

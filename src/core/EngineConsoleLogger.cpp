@@ -11,12 +11,12 @@ namespace vantrel {
 /// Returns the call stack without the functions of the log itself.
 static std::string CallersStack() {
     const auto stack = CurrentStackText();
-    bool inLog = false;
+    bool wasLog = false;  // whether the last frame was a function of the log
     for (size_t start = 0, end; (end = stack.View().find('\n', start)) != std::string_view::npos; start = end + 1) {
         const auto frame = stack.View().substr(start, end - start);
         const bool isLog = frame.find("Logger::") != frame.npos || frame.find("ILog::") != frame.npos;
-        if (inLog && !isLog) return std::string(stack.View().substr(start));
-        inLog = isLog;
+        if (wasLog && !isLog) return std::string(stack.View().substr(start));
+        wasLog = isLog;
     }
     return std::string(stack.View());
 }
@@ -36,6 +36,7 @@ bool EngineConsoleLogger::IsEnabled(LogLevel level) const noexcept {
     return _isEnabled.load(std::memory_order_relaxed) && LogManager::IsLevelEnabled(level);
 }
 
+/// Passes a message to the subscribers of the log. Errors also go to the subscribers that report errors. Never throws.
 void EngineConsoleLogger::Write(LogLevel level, const String& message, const ExceptionRef& exception) const noexcept {
     if (level == LogLevel::Debug || !IsEnabled(level)) return;
     // If a subscriber fails, its error is logged too. But if it fails again while handling that error, this is ignored.
@@ -54,6 +55,8 @@ void EngineConsoleLogger::Write(LogLevel level, const String& message, const Exc
     --depth;
 }
 
+/// Adds the time, the number of the thread and the name of the log to a message. On the main thread, also adds the
+/// number of the frame. `exception` can be null.
 String EngineConsoleLogger::WrapMessage(const String& message, const ExceptionRef& exception, bool withStack) const {
     std::string text(Format("{0:HH:mm:ss.fff} ({1}", System::Clock().Now(), CurrentThreadNumber()).View());
     if (MainThread::IsCurrentSafe()) text.append(Format(", f.{0}", EngineFrame::Current().Number).View());

@@ -4,6 +4,8 @@
 
 namespace vantrel {
 
+/// Adds a subscriber. Publishes a new list instead of changing the old one, because another thread may be using the old
+/// list to raise the event.
 void EventHandlerCollection::Add(EventHandler handler) {
     if (!handler.Action) ThrowNullReference();
     // Released after the lock, because the destructor of a handler may change this collection.
@@ -15,6 +17,7 @@ void EventHandlerCollection::Add(EventHandler handler) {
     Publish(std::move(handlers));
 }
 
+/// Removes the first subscriber with this action, if there is one. Like Add(), publishes a new list.
 void EventHandlerCollection::Remove(const Callback& action) {
     Ref<const Snapshot> before;  // released after the lock, as in Add()
     const std::lock_guard lock(_changing);
@@ -27,7 +30,8 @@ void EventHandlerCollection::Remove(const Callback& action) {
     Publish(std::move(handlers));
 }
 
-/// Leaves out handlers whose receiver is destroyed, because many receivers never unsubscribe.
+/// Replaces the list of subscribers, which other threads then use for the next event. Leaves out handlers whose
+/// receiver is destroyed, because many receivers never unsubscribe.
 void EventHandlerCollection::Publish(std::vector<EventHandler> handlers) {
     std::erase_if(handlers, [](const EventHandler& handler) { return !handler.Action.Target()->IsReceiverAlive(); });
     if (handlers.empty()) return _snapshot.Store(nullptr);

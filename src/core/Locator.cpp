@@ -37,10 +37,13 @@ public:
     }
 
 private:
+    /// Returns the service. Depending on its policy, all callers share one object, or each caller gets a new one. The
+    /// caller must keep a new object alive by means of `holder`.
     void* CreateInstance(Ref<Object>& holder) {
         if (_registration.Policy == LocatorReceivePolicy::AlwaysNewInstance) return _registration.Make(holder);
         if (auto* service = _service.load(std::memory_order_acquire)) return service;
         const MonitorLock lock(_lock);
+        // Another thread may have created the service in the meantime.
         if (auto* service = _service.load(std::memory_order_acquire)) return service;
         auto* service = _registration.Make(_instance);
         _service.store(service, std::memory_order_release);
@@ -69,13 +72,15 @@ bool LocatorInitializer::IsAppropriateFor(int32_t app) const noexcept {
 
 Locator::Locator(LocatorOwner owner) : _owner(owner) {}
 
+/// Registers a service under its interface. Replaces a service that a lower level has registered. Throws if the same
+/// level registers the service twice.
 Locator& Locator::Add(const Registration& registration) {
-    const auto take = [this](const std::type_info& type) {
+    const auto requireNew = [this](const std::type_info& type) {
         if (!_registered.Add(&type))
             throw ArgumentException(Format("{0} already registered on this level.", ShortNameOf(type)));
     };
-    take(registration.Interface);
-    if (registration.Implementation != registration.Interface) take(registration.Implementation);
+    requireNew(registration.Interface);
+    if (registration.Implementation != registration.Interface) requireNew(registration.Implementation);
     All().RegisteredTypes.Set(&registration.Interface, New<RegisteredType>(registration, _owner));
     return *this;
 }
@@ -90,6 +95,8 @@ void Locator::Initialize() {
     Initialize(Registered<LocatorInitializer>(), BuildSettingsConfig::ApplicationId());
 }
 
+/// Registers all services for this application. Each owner has several levels of initializers. They run from the lowest
+/// to the highest level, so that higher levels can replace services. Then lets the services subscribe to events.
 void Locator::Initialize(std::span<const LocatorInitializer* const> initializers, int32_t app) {
     const Stopwatch stopwatch;
     Log.Info("Locator initialization started...");

@@ -9,10 +9,13 @@ static float ShortestTurn(float from, float to) noexcept {
     return turn > 180 ? turn - 360 : turn;
 }
 
+/// Limits an angle in degrees to the range from `min` to `max`. An angle outside the range is turned to the nearer end.
 float MathHelper::ClampAngle(float value, float min, float max) noexcept {
     float angle = std::fmod(value, 360.0f);
     if (angle < 0) angle += 360;
-    const bool isOutside = min <= max ? angle < min || angle > max : angle > max && angle < min;
+    // If `min` is larger than `max`, the range contains 0. For example, it goes from 350 to 10 degrees.
+    const bool containsZero = min > max;
+    const bool isOutside = containsZero ? angle > max && angle < min : angle < min || angle > max;
     if (!isOutside) return angle;
     const float toMin = ShortestTurn(angle, min);
     const float toMax = ShortestTurn(angle, max);

@@ -78,8 +78,9 @@ void Json2WriterStrT::Enclose(size_t start, char open, char close) {
     _json.Add(close);
 }
 
+/// Writes a text in quotes. Copies eight characters at once if none of them needs a backslash.
 void Json2WriterStrT::WriteText(std::string_view text) {
-    char* at = _json.Room(2 * text.size() + 2);
+    char* at = _json.Room(2 * text.size() + 2);  // enough if each character needs a backslash
     *at++ = '"';
     const char* from = text.data();
     const char* end = from + text.size();
@@ -102,6 +103,7 @@ void Json2WriterStrT::WriteText(std::string_view text) {
     _json.Finish(at);
 }
 
+/// Writes a list of bytes as a Base64 text.
 void Json2WriterStrT::WriteBytes(const void* value) {
     const auto* list = As<const ListStorage*>(value);
     const auto count = static_cast<size_t>(list->Count());
@@ -112,6 +114,7 @@ void Json2WriterStrT::WriteBytes(const void* value) {
     _json.Finish(at);
 }
 
+/// Writes a value of any type. `plan` describes the type. The first part is for types that can't be null.
 void Json2WriterStrT::Write(const JsonPlan& plan, const void* value) {
     switch (plan.kind) {
     case TypeKind::Bool: return _json.Add(As<bool>(value) ? '1' : '0');
@@ -158,13 +161,14 @@ inline void Json2WriterStrT::WriteMember(const JsonMember& member, const void* v
     Write(*member.plan, value);
 }
 
+/// Writes an object with its members. Stored members are read directly from memory, others are computed by a function.
 void Json2WriterStrT::WriteObject(const JsonPlan& plan, const Object& object) {
     if (++_depth > MaxDepth) ThrowTooDeep();
     const size_t start = _json.Size();
-    const auto* from = reinterpret_cast<const std::byte*>(&object);
+    const auto* memory = reinterpret_cast<const std::byte*>(&object);
     for (const auto& member : plan.members) {
         if (member.isStored) {
-            WriteMember(member, from + member.offset);
+            WriteMember(member, memory + member.offset);
             continue;
         }
         JsonTemporary value(object, *member.info);
@@ -174,6 +178,7 @@ void Json2WriterStrT::WriteObject(const JsonPlan& plan, const Object& object) {
     --_depth;
 }
 
+/// Writes a list as an array. Each element starts with a comma, and Enclose() turns the first comma into a bracket.
 void Json2WriterStrT::WriteList(const JsonPlan& plan, const void* value) {
     if (++_depth > MaxDepth) ThrowTooDeep();
     const auto* list = As<const ListStorage*>(value);
@@ -187,18 +192,22 @@ void Json2WriterStrT::WriteList(const JsonPlan& plan, const void* value) {
     --_depth;
 }
 
+/// Writes a set as an array.
 void Json2WriterStrT::WriteSet(const JsonPlan& plan, const void* value) {
     const auto* set = As<const DictionaryStorage*>(value);
     const size_t start = _json.Size();
     for (int32_t i = 0; i < set->Entries().Count(); ++i) {
         const auto* entry = set->Entry(i);
-        if (!DictionaryStorage::HashAt(entry)) continue;
+        const bool isRemoved = !DictionaryStorage::HashAt(entry);
+        if (isRemoved) continue;
         _json.Add(',');
         Write(*plan.element, entry + plan.type->keyAt);
     }
     Enclose(start, '[', ']');
 }
 
+/// Writes a dictionary as an object. The keys of a JSON object must be texts, so other keys, such as numbers, are put
+/// in quotes.
 void Json2WriterStrT::WriteDictionary(const JsonPlan& plan, const void* value) {
     if (++_depth > MaxDepth) ThrowTooDeep();
     const auto* table = As<const DictionaryStorage*>(value);
@@ -207,7 +216,8 @@ void Json2WriterStrT::WriteDictionary(const JsonPlan& plan, const void* value) {
     const size_t start = _json.Size();
     for (int32_t i = 0; i < table->Entries().Count(); ++i) {
         const auto* entry = table->Entry(i);
-        if (!DictionaryStorage::HashAt(entry)) continue;
+        const bool isRemoved = !DictionaryStorage::HashAt(entry);
+        if (isRemoved) continue;
         _json.Add(',');
         if (!isText) _json.Add('"');
         Write(*plan.key, entry + plan.type->keyAt);

@@ -34,8 +34,10 @@ bool EndsNumber(char c) noexcept {
 }
 bool ContinuesCharacter(char c) noexcept { return (c & 0xC0) == 0x80; }
 
+/// Each byte is 1. `Ones * c` contains the character c eight times.
 constexpr uint64_t Ones = 0x0101'0101'0101'0101;
 
+/// Returns eight characters as the bytes of one number.
 uint64_t EightAt(const char* text) noexcept {
     uint64_t eight;
     std::memcpy(&eight, text, 8);
@@ -44,9 +46,11 @@ uint64_t EightAt(const char* text) noexcept {
 
 constexpr uint32_t Powers[] = {1, 10, 100, 1'000, 10'000, 100'000, 1'000'000, 10'000'000, 100'000'000};
 
-/// Reads up to eight digits and appends them to `value`. Returns their number.
+/// Reads up to eight digits and appends them to `value`. Returns their number. Handles all eight characters at once, as
+/// the bytes of one integer, because this is much faster than a loop.
 inline int AddDigits(const char* text, uint64_t& value) noexcept {
-    uint64_t digits = EightAt(text) ^ Ones * '0';
+    uint64_t digits = EightAt(text) ^ Ones * '0';  // each digit becomes a byte with the value 0 to 9
+    // Marks the highest bit of each byte that is larger than 9, so that the first mark is the end of the digits.
     const uint64_t others = ((digits + Ones * 0x76) | digits) & Ones * 0x80;
     const int count = others ? std::countr_zero(others) / 8 : 8;
     if (count == 0) return 0;
@@ -60,8 +64,9 @@ inline int AddDigits(const char* text, uint64_t& value) noexcept {
     return count;
 }
 
-/// Reads all digits of a text and ignores other characters: "12.7" becomes 12, and "1e5" becomes 635. Servers and old
-/// files depend on this behaviour.
+/// Converts a text to a whole number, and accepts any text. Treats all characters before a dot as digits, except for
+/// signs. So "12.7" becomes 12, but "1e5" becomes 635, because "e" counts as 53. Servers and old files depend on this
+/// behaviour.
 int64_t Lenient(std::string_view text) noexcept {
     uint64_t value = 0;
     bool negative = false;
@@ -95,6 +100,7 @@ bool StoreIfFits(void* to, int64_t value) noexcept {
     return static_cast<int64_t>(static_cast<T>(value)) == value;
 }
 
+/// Stores a number as an enum of this type. Throws if the number is too large for the enum.
 void StoreEnum(const TypeInfo& type, int64_t value, void* to) {
     const bool fits = [&] {
         switch (type.element->kind) {
@@ -159,9 +165,12 @@ void JsonReaderStr::SkipSpace() {
     if (_at >= _end) throw JsonException("Reached end of JSON text unexpectedly");
 }
 
+/// Reads the name of a member if it is `next` or one of the three members after it. Otherwise returns null and reads
+/// nothing. Then the caller looks for the name in a table, which is slower.
 inline const JsonMember* JsonReaderStr::NextMember(const JsonPlan& plan, const JsonMember* next) {
-    // Members usually have the expected order, but some may be missing. So this looks at the next few members first.
-    if (_end - _at < 9) return nullptr;
+    constexpr ptrdiff_t BytesToCompare = 9;  // a comma and eight bytes, see JsonMember::StandsAt()
+    if (_end - _at < BytesToCompare) return nullptr;
+    // Members usually have the expected order, but some may be missing.
     const char* at = _at + (*_at == ',');
     const auto* end = plan.members.data() + plan.members.size();
     for (int tries = 0; tries < 4 && next != end; ++tries, ++next) {
@@ -172,6 +181,8 @@ inline const JsonMember* JsonReaderStr::NextMember(const JsonPlan& plan, const J
     return nullptr;
 }
 
+/// Reads the rest of `true`, `false` or `null`. `token` is the first character, which was already read. Numbers, texts
+/// and brackets have no rest here. Throws if nothing in JSON starts with this character.
 void JsonReaderStr::TakeToken(char token) {
     const std::string_view rest(_at, static_cast<size_t>(_end - _at));
     std::string_view wanted;
@@ -200,6 +211,8 @@ void JsonReaderStr::Refuse(const JsonPlan& plan, char token) {
                         vantrel::ToString(Utf16::Length({_start, static_cast<size_t>(at - _start)}))}));
 }
 
+/// Reads a plain whole number such as -120. `token` is its first character, which was already read. Returns false and
+/// reads nothing if the number has another form. Then the caller uses a slower function.
 inline bool JsonReaderStr::TryWhole(char token, int64_t& value) noexcept {
     const bool negative = token == '-';
     const char* at = negative ? _at : _at - 1;
@@ -218,10 +231,13 @@ inline bool JsonReaderStr::TryWhole(char token, int64_t& value) noexcept {
     return true;
 }
 
+/// Reads a plain decimal number such as -12.75. `token` is its first character, which was already read. Returns false
+/// and reads nothing if the number has another form or too many digits. Then the caller uses a slower function.
 inline bool JsonReaderStr::TryReal(char token, double& value) noexcept {
     const bool negative = token == '-';
     const char* at = negative ? _at : _at - 1;
-    if (!IsDigit(*at) || _end - at < 24) return false;
+    constexpr ptrdiff_t EnoughBytes = 24;  // so AddDigits() can't read behind the end
+    if (!IsDigit(*at) || _end - at < EnoughBytes) return false;
     uint64_t digits = 0;
     int decimals = 0;
     at += AddDigits(at, digits);
@@ -237,6 +253,8 @@ inline bool JsonReaderStr::TryReal(char token, double& value) noexcept {
     return true;
 }
 
+/// Reads a value into a variable. `plan` describes the type of the variable, and `token` is the first character of the
+/// value, which was already read. Many values can also be written as texts, for example "12" for a number.
 void JsonReaderStr::ReadValue(const JsonPlan& plan, char token, void* to) {
     switch (plan.kind) {
     case TypeKind::Int32: return Store(to, static_cast<int32_t>(ReadLenient(plan, token)));
@@ -278,6 +296,7 @@ void JsonReaderStr::ReadValue(const JsonPlan& plan, char token, void* to) {
     ReadNull(plan, to);
 }
 
+/// Sets a variable to null. Throws if its type has no null.
 void JsonReaderStr::ReadNull(const JsonPlan& plan, void* to) {
     if (!plan.type->IsNullable())
         throw InvalidCastException(String::Concat({"Can't read ", plan.type->FullName(), " from a JSON null"}));
@@ -289,6 +308,7 @@ void JsonReaderStr::ReadNull(const JsonPlan& plan, void* to) {
         std::memset(to, 0, traits.size);
 }
 
+/// Converts a text to a value of any simple type, for example to a date, and stores it in the variable.
 void JsonReaderStr::Convert(const JsonPlan& plan, std::string_view text, void* to) {
     switch (plan.kind) {
     case TypeKind::Bool: return Store(to, Lenient(text) != 0);
@@ -318,6 +338,8 @@ int64_t JsonReaderStr::ReadLenient(const JsonPlan& plan, char token) {
     return Lenient(ReadText(plan, token));
 }
 
+/// Reads an object into a new record, and stores this record in the variable. Skips members that the record doesn't
+/// have.
 void JsonReaderStr::ReadObject(const JsonPlan& plan, void* to) {
     Enter();
     auto* object = plan.type->create();
@@ -337,6 +359,7 @@ void JsonReaderStr::ReadObject(const JsonPlan& plan, void* to) {
             continue;
         }
         next = member + 1;
+        // Stored members are written directly to memory, others are set by a function.
         if (member->isStored) {
             ReadValue(*member->plan, Next(), reinterpret_cast<std::byte*>(object) + member->offset);
         } else {
@@ -348,6 +371,7 @@ void JsonReaderStr::ReadObject(const JsonPlan& plan, void* to) {
     --_depth;
 }
 
+/// Reads an array into a new list.
 void JsonReaderStr::ReadList(const JsonPlan& plan, void* to) {
     Enter();
     plan.type->reset(to);
@@ -362,16 +386,18 @@ void JsonReaderStr::ReadList(const JsonPlan& plan, void* to) {
     --_depth;
 }
 
+/// Reads a Base64 text into a new list of bytes.
 void JsonReaderStr::ReadBytes(const JsonPlan& plan, char token, void* to) {
     const auto text = ReadText(plan, token);
     plan.type->reset(to);
     auto* list = *static_cast<ListStorage**>(to);
-    const auto most = static_cast<int32_t>(Base64::MostBytes(text.size()));
-    const auto size = Base64::Decode(static_cast<char*>(list->MakeRoom(0, most)), text);
+    const auto maxSize = static_cast<int32_t>(Base64::MostBytes(text.size()));
+    const auto size = Base64::Decode(static_cast<char*>(list->MakeRoom(0, maxSize)), text);
     if (size < 0) throw FormatException("The input is not a valid Base-64 string");
-    list->RemoveRange(static_cast<int32_t>(size), most - static_cast<int32_t>(size));
+    list->RemoveRange(static_cast<int32_t>(size), maxSize - static_cast<int32_t>(size));
 }
 
+/// Reads an object into a new dictionary. Throws if a key occurs twice.
 void JsonReaderStr::ReadDictionary(const JsonPlan& plan, void* to) {
     Enter();
     plan.type->reset(to);
@@ -413,6 +439,8 @@ std::string_view JsonReaderStr::ReadText(const JsonPlan& plan, char token) {
     return ReadNumber();
 }
 
+/// Replaces invalid UTF-8 in a text. Most texts contain only ASCII, which is always valid, so this first looks for
+/// other characters. They are the bytes whose highest bit is set.
 inline std::string_view JsonReaderStr::Repaired(std::string_view text) {
     const char* at = text.data();
     size_t rest = text.size();
@@ -429,9 +457,11 @@ std::string_view JsonReaderStr::ReadNumber() {
     return Repaired({start, static_cast<size_t>(_at - start)});
 }
 
+/// Returns the position of the next quote or backslash, or the end of the JSON. Checks eight bytes at once.
 inline const char* JsonReaderStr::PlainEnd(const char* at) const noexcept {
     for (; _end - at >= 8; at += 8) {
         const uint64_t eight = EightAt(at);
+        // Bytes with these characters become 0. The next expression marks the highest bit of each byte that is 0.
         const uint64_t quotes = eight ^ Ones * '"', backslashes = eight ^ Ones * '\\';
         // Only the lowest bit that is found is reliable, because a subtraction may change the bits above it.
         if (const uint64_t found = (((quotes - Ones) & ~quotes) | ((backslashes - Ones) & ~backslashes)) & Ones * 0x80)
@@ -500,9 +530,9 @@ std::string_view JsonReaderStr::ReadEscapedString(const char* start) {
     }
 }
 
+/// Reads the four digits of an escape sequence such as "\u00e4". A character that isn't a hexadecimal digit counts as
+/// 0. Returns -1 and reads nothing if the text ends before.
 int32_t JsonReaderStr::ReadUnicode() {
-    // Reads the next four UTF-16 units. A character that isn't a hexadecimal digit counts as 0. Reads nothing if fewer
-    // than four units are left.
     int32_t value = 0;
     const char* at = _at;
     for (int units = 0; units < 4; ++units) {
@@ -514,17 +544,23 @@ int32_t JsonReaderStr::ReadUnicode() {
             value += c - '0';
         else if (lower >= 'a' && lower <= 'f')
             value += lower - 'a' + 10;
-        if (c >= 0xF0) ++units, value <<= 4;
+        // Characters are counted in UTF-16, where those with four bytes in UTF-8 count twice.
+        if (c >= 0xF0) {
+            ++units;
+            value <<= 4;
+        }
         while (at < _end && ContinuesCharacter(*at)) ++at;
     }
     _at = at;
     return value & 0xFFFF;
 }
 
+/// Replaces invalid UTF-8 by U+FFFD. Returns the text itself if it is valid. Otherwise the result is valid until the
+/// next call.
 std::string_view JsonReaderStr::RepairedUtf8(std::string_view text) {
     const auto end = static_cast<int32_t>(text.size());
     int32_t at = 0;
-    UChar32 c = 0;
+    UChar32 c = 0;  // becomes negative at the first invalid character
     while (at < end && c >= 0) {
         if (end - at >= 8 && !(EightAt(text.data() + at) & Ones * 0x80))
             at += 8;
@@ -540,6 +576,7 @@ std::string_view JsonReaderStr::RepairedUtf8(std::string_view text) {
     return _repaired.View();
 }
 
+/// Skips a value that no member needs. `token` is its first character, which was already read.
 void JsonReaderStr::Skip(char token) {
     if (token == '"') {
         ReadString();

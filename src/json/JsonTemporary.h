@@ -27,6 +27,7 @@ public:
         if (_traits.destroy) _traits.destroy(_place, 1);
     }
 
+    /// Returns the address of the variable.
     void* Place() noexcept { return _place; }
 
 private:

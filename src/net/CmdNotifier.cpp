@@ -25,6 +25,8 @@ void CmdNotifier::Set(CmdEvent event, Handler action) {
     _listeners.push_back({event, true, std::move(action)});
 }
 
+/// Calls the callbacks for an event. The command must be in the state `expected`, and `next` is its new state. If the
+/// player's session has ended, changes only the state.
 void CmdNotifier::Report(CmdEvent event, CmdState expected, CmdState next) noexcept {
     if (_state != expected)
         return Log.ErrorFormat("{0}: invalid command state {1}, {2}() expected {3}", _cmd->Tag(), _state, NameOf(event),
@@ -43,6 +45,8 @@ void CmdNotifier::OnOver() noexcept {
     });
 }
 
+/// Calls a callback at once, or on the main thread if the command was created there. Exceptions of the callback are
+/// logged.
 void CmdNotifier::Dispatch(Handler action) noexcept {
     const Ref<ICmd> cmd(_cmd);
     try {

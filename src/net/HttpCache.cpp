@@ -56,6 +56,7 @@ void HttpCache::SetTempFolderPath(String folder) {
     TheCache().folder = std::move(folder);
 }
 
+/// Returns the cached answer of an address. If there is none yet, returns a new entry without an answer.
 Ref<HttpCacheItem> HttpCache::Get(const String& key) {
     auto& cache = TheCache();
     const std::lock_guard lock(cache.mutex);

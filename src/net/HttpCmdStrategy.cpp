@@ -52,6 +52,8 @@ void HttpCmdStrategy::OnHttpError(const ExceptionRef& e) noexcept {
     }
 }
 
+/// Tells the command that its request has ended. The second call also comes if the first one throws, because it
+/// releases what the command holds.
 void HttpCmdStrategy::Finish() noexcept {
     try {
         _cmd.OnHttpFinished();
@@ -81,6 +83,8 @@ List<Ref<CommandAction>> HttpCmdStrategy::Actions() const {
 
 String HttpCmdStrategy::Tag() const { return _request ? _request->Tag : String(""); }
 
+/// Returns true if such an exception is normal, for example a lost connection or a broken rule of the game. It is
+/// logged as a warning, not as an error.
 bool IsWarnException(const ExceptionRef& e) {
     if (e.As<ClientLogicException>()) return true;
     const auto* web = e.As<WebException>();
@@ -93,13 +97,16 @@ bool IsWarnException(const ExceptionRef& e) {
     case WebExceptionStatus::RequestCanceled:
     case WebExceptionStatus::ConnectionClosed: return true;
     case WebExceptionStatus::ProtocolError: {
+        constexpr int32_t RequestTimeout = 408, InternalServerError = 500, ServiceUnavailable = 503;
         const int32_t code = web->Response() ? web->Response()->StatusCode : 0;
-        return code == 408 || code == 500 || code == 503;
+        return code == RequestTimeout || code == InternalServerError || code == ServiceUnavailable;
     }
     default: return false;
     }
 }
 
+/// Converts exceptions that come from an incomplete answer into a WebException, so that the request is repeated.
+/// Returns other exceptions unchanged.
 ExceptionRef WrappException(const ExceptionRef& e) {
     if (e.As<ObjectDisposedException>())
         return ExceptionRef::Of(

@@ -11,7 +11,7 @@ namespace vantrel {
 class HttpGetCmd : public HttpCmdOf<HttpGetCmd, HttpRequest, HttpResponse> {
 public:
     explicit HttpGetCmd(const String& url) {
-        SetTimeout(5000);
+        SetTimeout(5000);  // milliseconds
         SetRequest(New<HttpRequest>(url, "GET", "HttpGetCmd - " + url));
     }
 

@@ -12,6 +12,7 @@ Dictionary<String, String> HttpRequest::Headers() const {
     return headers;
 }
 
+/// Creates the data to send. Called for each attempt, so a retry has its own data.
 Ref<WebRequest> HttpRequest::BuildWebRequest() {
     if (Url().IsNull()) throw InvalidOperationException("Url must be set");
     OnPreBuildWebRequest();

@@ -28,24 +28,29 @@ static constinit Logger Log("HttpWebRequestCmdStrategy");
 HttpWebRequestCmdStrategy::HttpWebRequestCmdStrategy(HttpCmd& cmd) : HttpCmdStrategy(cmd) {}
 HttpWebRequestCmdStrategy::~HttpWebRequestCmdStrategy() = default;
 
+/// Starts the first attempt on a pool thread. If the command already has its result, sends nothing and ends the
+/// command.
 void HttpWebRequestCmdStrategy::Start() {
     Trace(CommandActionType::Start);
     _startTime = System::Clock().Elapsed();
     try {
         RenewResponse();
-        if (!OnHttpStarting()) {
+        const bool isDone = OnHttpStarting();
+        if (!isDone) {
             System::Threads().Run([this, held = Ref<HttpCmd>(&_cmd)] { Send(); });
             return;
         }
         Log.InfoFormat("{0}: OK ({1}, {2}ms) - on starting ({3})", Tag(), _request->HttpMethod, ElapsedMilliseconds(),
                        HideQueryValues(_request->Url()));
-        OnHttpOk(true);
+        OnHttpOk(/*fromCommandCache=*/true);
     } catch (...) {
         return HandleException(ExceptionRef::Current());
     }
     Finish();
 }
 
+/// Sends the request, or takes its answer from the cache. Called for each attempt. The attempt may have ended when this
+/// returns.
 void HttpWebRequestCmdStrategy::Send() noexcept {
     Trace(CommandActionType::BeginGetRequestStream);
     Ref<WebRequest> request;
@@ -59,16 +64,19 @@ void HttpWebRequestCmdStrategy::Send() noexcept {
     System::Web().SendHere(request);
 }
 
+/// Ends the request successfully if its answer is in the cache. Otherwise returns false.
 bool HttpWebRequestCmdStrategy::TryAnswerFromCache() {
     const auto item = HttpCache::Get(_request->Url());
     if (!item->SavedToFile()) return false;
     item->Read(*Response);
     Log.InfoFormat("{0}: OK ({1}, {2}ms) - from HTTP cache ({3})", Tag(), _request->HttpMethod, ElapsedMilliseconds(),
                    HideQueryValues(_request->Url()));
-    OnHttpOk(false);
+    OnHttpOk(/*fromCommandCache=*/false);  // this cache belongs to the transport, not to the command
     return true;
 }
 
+/// Creates the request of one attempt. If the request may be repeated, it has an id. With this id, the server
+/// recognises a repeated request and sends the first result again.
 Ref<WebRequest> HttpWebRequestCmdStrategy::BuildRequest() {
     auto request = _request->BuildWebRequest();
     auto& headers = request->Headers;
@@ -78,7 +86,7 @@ Ref<WebRequest> HttpWebRequestCmdStrategy::BuildRequest() {
     if (_retryNumber)
         headers.Set("retry-number", ToString(_retryNumber));
     else if (_failover->Retries() > 0)
-        _requestId = _failover->GetNextRequestId();
+        _requestId = _failover->GetNextRequestId();  // the first attempt creates the id for all attempts
     if (!_requestId.IsNull()) headers.Set("request-id", _requestId);
     _isSent = false;
     request->OnSending = [this] {  // `OnFinished` keeps the command alive until then
@@ -91,6 +99,7 @@ Ref<WebRequest> HttpWebRequestCmdStrategy::BuildRequest() {
     return request;
 }
 
+/// Starts the timeout of an attempt, just before it is sent. Throws if the command was aborted.
 void HttpWebRequestCmdStrategy::Begin(const Ref<WebRequest>& request) {
     // The command owns the timer. So the timer must not keep the command or the request alive.
     auto timer = New<PoolTimer>([this, cmd = Weak<HttpCmd>(&_cmd), sent = request.Get()] {
@@ -103,6 +112,7 @@ void HttpWebRequestCmdStrategy::Begin(const Ref<WebRequest>& request) {
     _timer = std::move(timer);
 }
 
+/// Ends the command with an error. Does nothing if the command isn't running.
 void HttpWebRequestCmdStrategy::Abort() {
     Trace(CommandActionType::Abort);
     Ref<WebRequest> request;
@@ -116,6 +126,7 @@ void HttpWebRequestCmdStrategy::Abort() {
     if (request) System::Web().Abort(request);
 }
 
+/// Aborts an attempt that takes too long. Another attempt may follow. `sent` is the request that the timer belongs to.
 void HttpWebRequestCmdStrategy::HandleTimeout(const WebRequest* sent) noexcept {
     Ref<WebRequest> request;
     {
@@ -127,7 +138,7 @@ void HttpWebRequestCmdStrategy::HandleTimeout(const WebRequest* sent) noexcept {
     }
     Trace(CommandActionType::HandleTimeout);
     Trace(CommandActionType::Abort);
-    if (_retryNumber == 0) {
+    if (_retryNumber == 0) {  // the statistics only count the first attempt
         _failover->OnTimeout();
         if (request->BytesReceived > 0) _failover->OnTimeoutOnRead();
     }
@@ -135,6 +146,7 @@ void HttpWebRequestCmdStrategy::HandleTimeout(const WebRequest* sent) noexcept {
     System::Web().Abort(request);
 }
 
+/// Called when an attempt has ended. `failure` is null if the server has answered.
 void HttpWebRequestCmdStrategy::End(const WebRequest& request, const Ref<WebResponse>& answer,
                                     const ExceptionRef& failure) noexcept {
     {
@@ -142,7 +154,7 @@ void HttpWebRequestCmdStrategy::End(const WebRequest& request, const Ref<WebResp
         Ref<PoolTimer> timer;
         const std::lock_guard lock(_mutex);
         ended.Swap(_webRequest);
-        timer.Swap(_timer);
+        timer.Swap(_timer);  // this also stops the timeout
     }
     _bytesRead = request.BytesReceived;
     Trace(_isSent ? CommandActionType::EndGetResponse : CommandActionType::EndGetRequestStream);
@@ -152,6 +164,7 @@ void HttpWebRequestCmdStrategy::End(const WebRequest& request, const Ref<WebResp
     } catch (...) {
         return HandleException(ExceptionRef::Current());
     }
+    // This answer to a repeated request comes from the server's cache, because the first attempt was successful there.
     if (_retryNumber && _state == HttpCmdState::Executing) {
         Log.WarnFormat("{0}: Result was restored from cache. RequestId: {1}", Tag(), _requestId);
         _failover->OnRequestResultRestored();
@@ -159,9 +172,12 @@ void HttpWebRequestCmdStrategy::End(const WebRequest& request, const Ref<WebResp
     Finish();
 }
 
+/// Unpacks the answer, stores it in the cache if the command uses one, and passes it to the command. Ignores the
+/// content of answers with a status other than 200.
 void HttpWebRequestCmdStrategy::TakeAnswer(const WebResponse& answer) {
     String data, contentType, encoding;
-    const bool isRead = answer.StatusCode == 200;
+    constexpr int32_t HttpOk = 200;
+    const bool isRead = answer.StatusCode == HttpOk;
     if (isRead) {
         _responseHeaders = answer.Headers;
         contentType = answer.Headers.Get("Content-Type");
@@ -179,9 +195,11 @@ void HttpWebRequestCmdStrategy::TakeAnswer(const WebResponse& answer) {
                    ElapsedMilliseconds(), static_cast<double>(answer.ContentLength) / 1024,
                    static_cast<double>(data.ViewOrEmpty().size()) / 1024,
                    String::IsNullOrEmpty(encoding) ? encoding : encoding + " + ", contentType);
-    OnHttpOk(false);
+    OnHttpOk(/*fromCommandCache=*/false);
 }
 
+/// Starts the next attempt after a connection error, if the rules for retries allow it. Otherwise ends the command with
+/// an error.
 void HttpWebRequestCmdStrategy::HandleException(ExceptionRef e) noexcept {
     Trace(CommandActionType::Exception);
     try {
@@ -198,6 +216,7 @@ void HttpWebRequestCmdStrategy::HandleException(ExceptionRef e) noexcept {
     Finish();
 }
 
+/// Returns true if another attempt should start, and prepares it. Only connection errors are worth another attempt.
 bool HttpWebRequestCmdStrategy::TryPrepareRetry(const ExceptionRef& e) {
     if (_retryNumber >= _failover->Retries() || !IsConnectionError(e)) return false;
     // The policy may have changed since the first attempt. Without an id, the server would execute the command twice.

@@ -6,6 +6,7 @@ namespace vantrel {
 
 static constinit Logger Log("NotifyingCmd");
 
+/// Runs the first step of the command and reports the start. Returns true if there is nothing to send.
 bool NotifyingCmd::OnHttpStarting() {
     bool isDone = false;
     ExceptionRef failure;

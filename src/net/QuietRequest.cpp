@@ -20,6 +20,8 @@ bool QuietRequest::CanSend() const {
     return !_isRunning && System::Clock().Elapsed() >= _next;
 }
 
+/// Returns true if a request may start now, and marks it as running. Returns false while another request is running,
+/// and during a pause.
 bool QuietRequest::TryStart() {
     const auto now = System::Clock().Elapsed();
     const std::lock_guard lock(_lock);
@@ -35,13 +37,16 @@ void QuietRequest::Fail() {
     _hasFailed = true;
 }
 
+/// Called when the request has ended. After an error, starts a pause. It is twice as long as the last one if the
+/// request before has failed too.
 void QuietRequest::End() {
     const auto now = System::Clock().Elapsed();
     const std::lock_guard lock(_lock);
     _isRunning = false;
     _failures = _hasFailed ? _failures + 1 : 0;
     if (!_hasFailed) return;
-    const TimeSpan pause(_pause.Ticks() << std::min(_failures - 1, MaxDoublings));
+    const int32_t doublings = std::min(_failures - 1, MaxDoublings);
+    const TimeSpan pause(_pause.Ticks() << doublings);
     _next = now + std::min(pause, std::max(_pause, LongestPause));
 }
 

@@ -5,6 +5,7 @@
 
 namespace vantrel {
 
+/// Splits the body of an answer, such as `{...}!0a1b2c`, into its JSON and its signature.
 ResponseReader::ResponseReader(std::string_view body, const String& charset) : _signature("") {
     String decoded;
     std::string_view text = body;
@@ -15,7 +16,10 @@ ResponseReader::ResponseReader(std::string_view body, const String& charset) : _
 
     const size_t separator = text.rfind('!');
     const size_t jsonEnd = text.rfind('}');
-    if (separator != std::string_view::npos && (jsonEnd == std::string_view::npos || jsonEnd < separator)) {
+    // A "!" before the last bracket belongs to a text in the JSON.
+    const bool hasSignature =
+        separator != std::string_view::npos && (jsonEnd == std::string_view::npos || jsonEnd < separator);
+    if (hasSignature) {
         _signature = text.substr(separator + 1);
         text = text.substr(0, separator);
     }

@@ -11,6 +11,7 @@ void BaseWrapperCmd::Fail(const Ref<vantrel::FaultDto>& fault) noexcept {
     Finish();
 }
 
+/// Runs a step of a command. If the step throws, ends the command with this exception as its fault.
 void BaseWrapperCmd::RunStep(const Action<>& step) noexcept {
     try {
         step();
@@ -21,6 +22,8 @@ void BaseWrapperCmd::RunStep(const Action<>& step) noexcept {
     }
 }
 
+/// Called for each part of a command when it has ended. If the part has succeeded, `take` stores its result. After the
+/// last part, runs the step `next`, or ends the command if a part has failed.
 void BaseWrapperCmd::OnPartFinished(Ref<vantrel::FaultDto> fault, const Action<>& take,
                                     const Action<>& next) noexcept {
     {

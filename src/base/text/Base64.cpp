@@ -21,6 +21,8 @@ constexpr auto Values = [] {
 
 }
 
+/// Writes bytes as Base64, and returns the end of the text. Three bytes become four characters with six bits each. "="
+/// fills up the last four characters.
 char* Encode(char* to, std::string_view bytes) noexcept {
     const auto* from = reinterpret_cast<const uint8_t*>(bytes.data());
     size_t left = bytes.size();
@@ -41,6 +43,8 @@ char* Encode(char* to, std::string_view bytes) noexcept {
     return to;
 }
 
+/// Decodes a Base64 text. Returns the number of bytes, or -1 if the text is invalid. Writes up to three bytes for each
+/// four characters.
 ptrdiff_t Decode(char* to, std::string_view text) noexcept {
     if (text.size() % 4) return -1;
     if (text.empty()) return 0;
@@ -48,7 +52,7 @@ ptrdiff_t Decode(char* to, std::string_view text) noexcept {
     const auto* from = reinterpret_cast<const uint8_t*>(text.data());
     const int missing = text.ends_with("==") ? 2 : text.ends_with('=');
     const auto* end = from + text.size() - (missing ? 4 : 0);
-    uint32_t seen = 0;
+    uint32_t seen = 0;  // all bits of the decoded characters; characters that aren't Base64 set the bit `Foreign`
     for (; from != end; from += 4) {
         const uint32_t a = Values[from[0]], b = Values[from[1]], c = Values[from[2]], d = Values[from[3]];
         seen |= a | b | c | d;

@@ -10,6 +10,8 @@ bool IsUtf8(const String& charset) noexcept {
     return String::IsNullOrEmpty(charset) || ucnv_compareNames(charset.CStr(), "UTF-8") == 0;
 }
 
+/// Converts a text from another character set, such as "windows-1251", to UTF-8. Removes the mark that some programs
+/// write at the start of a text. Throws if the character set isn't known.
 String DecodeText(std::string_view bytes, const String& charset) {
     if (IsUtf8(charset)) return bytes.starts_with(Utf8Mark) ? bytes.substr(Utf8Mark.size()) : bytes;
 
@@ -17,6 +19,7 @@ String DecodeText(std::string_view bytes, const String& charset) {
         return ucnv_convert("UTF-8", charset.CStr(), to, room, bytes.data(), static_cast<int32_t>(bytes.size()),
                             &error);
     };
+    // The first call only returns the size of the result.
     UErrorCode error = U_ZERO_ERROR;
     const int32_t size = convert(nullptr, 0, error);
     if (error != U_BUFFER_OVERFLOW_ERROR && U_FAILURE(error))

@@ -95,6 +95,7 @@ String SeparatorOf(const String& pattern) {
 
 }
 
+/// Returns the culture for texts that programs read, such as files. It never changes.
 const Culture& Culture::Invariant() {
     static const Culture& culture = [&]() -> const Culture& {
         auto& made = *new Culture;
@@ -183,6 +184,8 @@ const Culture* Culture::Make(const char* locale, String name) {
     return made.release();
 }
 
+/// Returns the culture with a name such as "de-DE" or "de_DE", or null if there is no such language. Creates each
+/// culture only once.
 const Culture* Culture::Find(std::string_view name) {
     struct Known {
         std::mutex lock;
@@ -209,6 +212,8 @@ const Culture& Culture::Of(std::string_view name) {
     throw ArgumentException(String::Concat({"Culture name is not supported: ", name}));
 }
 
+/// Returns the culture that the user has selected in the operating system. Returns the invariant culture if there is
+/// none or if it isn't known.
 const Culture& Culture::Device() {
     static const Culture& culture = []() -> const Culture& {
         std::string locale = uloc_getDefault();

@@ -26,9 +26,10 @@ void AddPadded(TextBuffer& to, int64_t number, size_t places) {
 /// Writes the first `places` digits of the fraction of a second. With `trim`, zeros at the end are left out, and the
 /// decimal point before them too.
 void AddFraction(TextBuffer& to, int64_t ticks, size_t places, bool trim, std::string_view format) {
-    if (places > 7) FailFormat(format);
+    constexpr size_t MostPlaces = 7;  // a second has 10^7 ticks
+    if (places > MostPlaces) FailFormat(format);
     int64_t fraction = ticks % TimeSpan::TicksPerSecond;
-    for (size_t i = places; i < 7; ++i) fraction /= 10;
+    for (size_t i = places; i < MostPlaces; ++i) fraction /= 10;
     if (trim) {
         while (places && fraction % 10 == 0) {
             fraction /= 10;
@@ -90,6 +91,8 @@ bool ShowsDay(std::string_view format) {
     return false;
 }
 
+/// Writes the difference to UTC, such as "+02:00". With two places, writes only the hours, "+02", and with one place
+/// "+2".
 void WriteOffset(TextBuffer& to, DateTime time, size_t places) {
     // A time with an unspecified kind is treated as local time.
     const int64_t minutes =
@@ -157,6 +160,8 @@ void WritePattern(TextBuffer& to, DateTime time, std::string_view format, const 
 
 }
 
+/// Writes a date in the given format. A single letter selects a pattern of the culture, for example "d" for the short
+/// date. Longer formats are patterns themselves.
 void WriteDate(TextBuffer& to, DateTime time, std::string_view format, const Culture& culture) {
     const auto& patterns = culture.Dates;
     const auto write = [&](std::string_view pattern) { WritePattern(to, time, pattern, culture); };

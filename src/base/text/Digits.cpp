@@ -21,6 +21,8 @@ void Digits::Take(const char* text, const char* end) noexcept {
     ++_point;
 }
 
+/// Takes the shortest digits that read back to this value. If there are more than `shown` of them, rounds the value to
+/// `cut` digits.
 template <class Real>
 void Digits::Read(Real value, int shown, int cut) noexcept {
     if (value == 0) return;
@@ -60,12 +62,14 @@ void Digits::Trim() noexcept {
     while (_count && _digits[_count - 1] == '0') --_count;
 }
 
+/// Rounds to this number of decimals. Halves are rounded away from zero. A result of zero has no sign.
 void Digits::Round(int places) noexcept {
     const int kept = _point + places;
     if (kept >= _count) return;
     const bool up = kept >= 0 && _digits[kept] >= '5';
     _count = std::max(kept, 0);
     if (up) {
+        // Each 9 becomes 0, and zeros at the end aren't stored. The digit before them increases by one.
         while (_count && _digits[_count - 1] == '9') --_count;
         if (_count) {
             ++_digits[_count - 1];

@@ -157,6 +157,7 @@ static void WriteText(TextBuffer& to, std::string_view text, std::string_view fo
     to.Add(format.substr(star + 1));
 }
 
+/// Writes an argument of any type. An empty `format` selects the usual format of the type.
 void FormatArg::Write(TextBuffer& to, std::string_view format, const Culture& culture) const {
     switch (_kind) {
     case Kind::None: return;
@@ -180,6 +181,7 @@ void FormatArg::Write(TextBuffer& to, std::string_view format, const Culture& cu
     }
 }
 
+/// Writes the content of a `Value` like an argument of its type.
 void FormatArg::WriteValue(TextBuffer& to, const Value& value, std::string_view format, const Culture& culture) {
     const auto* type = value.Type();
     if (!type) return;

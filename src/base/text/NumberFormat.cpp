@@ -161,31 +161,38 @@ private:
     int _leastFraction = 0;
 };
 
+/// Writes a number in a pattern such as "#,##0.0". The pattern can have up to three sections, separated by semicolons:
+/// for positive numbers, for negative numbers and for zero. If a section is missing, the first one is used.
 void WritePattern(TextBuffer& to, const Digits& digits, std::string_view format, const NumberSigns& signs) {
     auto rest = format;
     const auto positive = CutSection(rest), negative = CutSection(rest), zero = CutSection(rest);
     const auto zeroSection = zero.empty() ? positive : zero;
-    const auto section = digits.IsZero() ? zeroSection : digits.IsNegative() && !negative.empty() ? negative : positive;
+    auto section = positive;
+    if (digits.IsNegative() && !negative.empty()) section = negative;
+    if (digits.IsZero()) section = zeroSection;
     const Pattern pattern(section);
     const Digits rounded = pattern.Rounded(digits);
     // A number that is rounded to zero uses the section for zero.
     if (rounded.IsZero() && section.data() != zeroSection.data()) return Pattern(zeroSection).Write(to, rounded, signs);
+    // The section for negative numbers contains its own sign.
     if (rounded.IsNegative() && section.data() == positive.data()) to.Add(signs.NegativeSign);
     pattern.Write(to, rounded, signs);
 }
 
-/// Writes the formats that integers and real numbers have in common.
+/// Writes a number in one of the formats that integers and real numbers have in common: F (fixed decimals), N (also
+/// with group separators), P (percent) or a pattern.
 void WriteDigits(TextBuffer& to, Digits digits, const Standard& standard, std::string_view format,
                  const NumberSigns& signs) {
+    constexpr bool WithGroups = true, WithoutGroups = false;
     const int places = standard.precision < 0 ? 2 : standard.precision;
     switch (standard.letter) {
-    case 'F': return WriteFixed(to, digits, places, false, signs);
-    case 'N': return WriteFixed(to, digits, places, true, signs);
+    case 'F': return WriteFixed(to, digits, places, WithoutGroups, signs);
+    case 'N': return WriteFixed(to, digits, places, WithGroups, signs);
     case 'P':
-        digits.Shift(2);
-        WriteFixed(to, digits, places, true, signs);
+        digits.Shift(2);  // multiplies by 100
+        WriteFixed(to, digits, places, WithGroups, signs);
         return to.Add(" %");
-    case 0: return WritePattern(to, digits, format, signs);
+    case 0: return WritePattern(to, digits, format, signs);  // no single letter
     default: FailFormat(format);
     }
 }
@@ -205,6 +212,8 @@ void WriteDecimal(TextBuffer& to, uint64_t value, bool negative, int least, cons
     to.Add({text, static_cast<size_t>(size)});
 }
 
+/// Writes an integer. `value` is its size without the sign, and `bits` contains it as it is in memory, for the
+/// hexadecimal format.
 void WriteWhole(TextBuffer& to, uint64_t value, bool negative, uint64_t bits, std::string_view format,
                 const Culture& culture) {
     if (format.empty()) return WriteDecimal(to, value, negative, 1, culture.Numbers);
@@ -230,6 +239,7 @@ void WriteTranslated(TextBuffer& to, std::string_view text, const NumberSigns& s
     }
 }
 
+/// Writes a real number in the given format. Without a format, writes the 7 or 15 digits that are reliable.
 template <class Real>
 void WriteRealAs(TextBuffer& to, Real value, std::string_view format, const Culture& culture) {
     constexpr int shown = sizeof(Real) == sizeof(float) ? 7 : 15;

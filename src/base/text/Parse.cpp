@@ -17,6 +17,8 @@ bool StartsWithSeparator(std::string_view text, const String& separator, size_t&
 
 }
 
+/// Parses a number that a user has written, with the decimal and group separators of the culture. Returns false if the
+/// text isn't a number.
 bool TryParse(std::string_view text, double& value, const Culture& culture) noexcept {
     const auto& signs = culture.Numbers;
     const auto start = text.find_first_not_of(" \t\r\n"), end = text.find_last_not_of(" \t\r\n");

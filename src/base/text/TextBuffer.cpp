@@ -26,6 +26,8 @@ void TextBuffer::Grow(size_t count) {
     _capacity = capacity;
 }
 
+/// Returns the text and clears the buffer. A long text takes over the memory of the buffer, unless much of this memory
+/// is unused.
 String TextBuffer::Take() {
     if (_text == _short || _size <= String::MostPooled) {
         String text = View();

@@ -27,6 +27,8 @@ String Abbreviated(std::string_view text, int32_t units) {
     return start.size() == text.size() && Length(text) < units ? String(text) : String::Concat({start, "..."});
 }
 
+/// Converts a position in UTF-16 units to the position in bytes. Returns the size of the text if the position is behind
+/// its end.
 int32_t ToBytes(std::string_view text, int32_t unit) noexcept {
     size_t at = 0;
     while (at < text.size()) {

@@ -21,6 +21,7 @@ struct {
 
 }
 
+/// Adds the duration of the last frame to the statistics. Call this once in each frame.
 void FrameStatisticsModule::OnUpdate() noexcept {
     auto& s = statistics;
     const double frameTime = TimeCore::UnscaledDeltaTime();
@@ -28,7 +29,10 @@ void FrameStatisticsModule::OnUpdate() noexcept {
     s.avgFrameTime += (frameTime - s.avgFrameTime) / frames;
     s.avgDeviation += (s.avgFrameTime - s.avgDeviation) / frames;
     s.maxFrameTime = std::max(s.maxFrameTime, frameTime);
-    if (++s.frameCounter == ResetFramesCount) s.frameCounter = 0, s.maxFrameTimeLastNFrames = 0;
+    if (++s.frameCounter == ResetFramesCount) {
+        s.frameCounter = 0;
+        s.maxFrameTimeLastNFrames = 0;
+    }
     s.maxFrameTimeLastNFrames = std::max(s.maxFrameTimeLastNFrames, frameTime);
 }
 
@@ -43,8 +47,10 @@ double FrameStatisticsModule::MaxFrameDeviationLastNFrames() noexcept {
 }
 void FrameStatisticsModule::Reset() noexcept { statistics = {}; }
 
+/// Returns how much longer than usual the last frame took. Compares it with the longest of the last frames. Small
+/// differences count as no overload.
 FrameOverload FrameStatisticsInterpreter::GetLastFrameOverload() noexcept {
-    constexpr double minDeviation = 0.2f;
+    constexpr double minDeviation = 0.2f;  // in seconds
     constexpr int levels = 4;
     const double spread = std::abs(FrameStatisticsModule::MaxFrameDeviationLastNFrames());
     if (spread < minDeviation) return FrameOverload::None;

@@ -20,11 +20,14 @@ std::vector<Routine>& Running() {
 
 void StepInNextFrame(const Routine& routine);
 
+/// Runs the next step of a routine, unless the routine is waiting for its condition. Then plans the next frame. A
+/// routine that has finished or thrown an exception is removed.
 void Step(const Routine& routine) {
     if (std::ranges::find(Running(), routine) == Running().end()) return;  // the routine was stopped
     try {
         const auto condition = routine.Condition();
-        if ((condition && condition->KeepWaiting()) || routine.Step()) return StepInNextFrame(routine);
+        const bool isWaiting = condition && condition->KeepWaiting();
+        if (isWaiting || routine.Step()) return StepInNextFrame(routine);
     } catch (...) {
         Log.Error("Routine", ExceptionRef::Current());
     }

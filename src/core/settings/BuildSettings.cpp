@@ -56,6 +56,8 @@ const char* FromEnvironment(std::string_view name) {
     return std::getenv(variable.c_str());
 }
 
+/// Replaces members of the settings by environment variables, so that a developer can change them without a new build.
+/// Only texts, integers and enums can be replaced.
 void OverrideMembers(Object& object) {
     for (const auto& member : object.GetType().members) {
         const auto kind = member.type->kind;
@@ -70,6 +72,8 @@ void OverrideMembers(Object& object) {
 
 bool BuildSettings::IsServerGiven() const { return FromEnvironment("AuthUrl"); }
 
+/// Applies the environment variables after the settings were loaded from their file. A variable can also select the
+/// login server or set its addresses. Throws if there is no login server with this name.
 void BuildSettings::OnLoaded() {
     OverrideMembers(*this);
     if (Configs && CurrentConfigIndex >= 0 && CurrentConfigIndex < Configs.Count())
@@ -83,6 +87,7 @@ void BuildSettings::OnLoaded() {
     if (const char* url = FromEnvironment("BundleServiceUrl")) LoginServers->SetBundleServiceUrl(url);
 }
 
+/// Returns the selected configuration. If there is none, prints an error and returns null.
 Ref<BuildConfig> BuildSettings::CurrentConfig() const {
     if (Configs.IsNullOrEmpty()) EngineConsole::Write("BuildSettings.Config. No configs were loaded.");
     const auto config = Configs && CurrentConfigIndex >= 0 && CurrentConfigIndex < Configs.Count()

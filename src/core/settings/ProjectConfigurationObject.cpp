@@ -24,12 +24,13 @@ Loaded& All() {
 
 String PathOf(const TypeInfo& type) { return ProgramDataPath(String::Concat({"Config/", type.name, ".json"})); }
 
+/// Reads a configuration from its file. If the file is missing or contains null, returns the default values.
 Ref<ProjectConfiguration> Load(const TypeInfo& type) {
     const auto path = PathOf(type);
     auto object = Ref<Object>::Adopt(type.create());
     try {
         const String json = ReadFile(path);
-        JsonMain::IgnoreNames = true;
+        JsonMain::IgnoreNames = true;  // these files use the names of the code
         Ref<Object> read;
         try {
             JsonCore::DeserializeStr(json, type, &read);
@@ -47,6 +48,8 @@ Ref<ProjectConfiguration> Load(const TypeInfo& type) {
 
 }
 
+/// Returns the configuration of this type, and loads it at its first use. If the file is damaged, prints an error and
+/// returns null. The next call then tries again.
 Ref<ProjectConfiguration> ProjectConfiguration::Get(const TypeInfo& type) {
     auto& all = All();
     const MonitorLock lock(all.Lock);

@@ -30,6 +30,8 @@ ThreadingIntervalTimer::ThreadingIntervalTimer(Action<> callback, int32_t interv
 
 ThreadingIntervalTimer::~ThreadingIntervalTimer() { Stop(); }
 
+/// Starts a thread that calls the callback at once, and then again after each interval, until the timer is stopped.
+/// Does nothing if the timer is running.
 void ThreadingIntervalTimer::Start() {
     if (_run && _run->started) return;
     const auto previous = _run ? _run->thread : nullptr;
@@ -40,7 +42,7 @@ void ThreadingIntervalTimer::Start() {
         int32_t interval;
         do {
             Action<> callback;
-            {
+            {  // Release the lock before the callback runs.
                 const std::lock_guard lock(settings->lock);
                 callback = settings->callback;
             }

@@ -7,6 +7,8 @@
 
 namespace vantrel {
 
+/// Returns the HTTP status of a failed request. Without an answer of the server, joins the digits of the error message.
+/// If there are none, returns 404.
 static int32_t StatusOf(const String& message, const ExceptionRef& inner) {
     constexpr int32_t NotFound = 404;
     // The message of a WebException may contain an address, whose digits aren't a status.

@@ -21,6 +21,8 @@ namespace vantrel {
 
 static constinit Logger Log("WebHelper");
 
+/// Opens an address in the user's browser or in the store. Calls `onFailed` on the main thread if no program can open
+/// it.
 void WebHelper::OpenUrl(const String& url, Action<> onFailed) {
     // Some addresses come from servers. With other schemes, the desktop would open files or start programs.
     const auto scheme = url.ViewOrEmpty().substr(0, url.ViewOrEmpty().find("://"));
@@ -34,7 +36,8 @@ void WebHelper::OpenUrl(const String& url, Action<> onFailed) {
             posix_spawnp(&process, arguments[0], nullptr, nullptr, const_cast<char* const*>(arguments), environ);
         int status = error;
         if (!error) waitpid(process, &status, 0);
-        if (!status) return;
+        const bool isOpened = status == 0;
+        if (isOpened) return;
         Log.WarnFormat("OpenUrl: xdg-open failed with {0}", status);
         if (onFailed) MainThread::Enqueue("WebHelper.OpenUrl", onFailed);
     });
@@ -51,6 +54,7 @@ void WebHelper::SendRequest(const String& url, Action<const String&> onOk, Error
          [onError = std::move(onError)](const Ref<Download>& ended) { onError.SafeInvoke(ended->Failure); });
 }
 
+/// Sends data to an address. Calls `onOk` with the answer, or `onError`. `body` and `headers` can be null.
 void WebHelper::SendRequest(const String& url, const String& body, const Dictionary<String, String>& headers,
                             Action<const String&> onOk, ErrorHandler onError) {
     const auto download = New<Download>(url);
@@ -62,6 +66,7 @@ void WebHelper::SendRequest(const String& url, const String& body, const Diction
     });
 }
 
+/// Parses JSON into a variable of this type. If this fails, calls `onError` and returns false.
 bool WebHelper::TryParse(const String& text, const TypeInfo& type, void* to, const ErrorHandler& onError) {
     try {
         JsonCore::DeserializeStr(text, type, to);
@@ -86,6 +91,8 @@ static String TryReadCached(const String& path) {
     return nullptr;
 }
 
+/// Downloads an image. Calls `onOk` with its content, or `onError` with the address and a message. If `useCache` is
+/// true, keeps the image on the device for the next call.
 void WebHelper::DownloadImage(const String& url, Action<const String&> onOk,
                               Action<const String&, const String&> onError, bool useCache) {
     const auto path = useCache ? CachePath(url) : nullptr;

@@ -39,6 +39,7 @@ public:
                               Action<const String& /*url*/, const String& /*error*/> onError, bool useCache);
 
 private:
+    /// Returns a callback that parses a JSON answer and passes the result to `onOk`.
     template <class T>
     static Action<const String&> Parsed(Action<const Held<T>&> onOk, const ErrorHandler& onError) {
         return [onOk = std::move(onOk), onError](const String& text) {
