@@ -57,7 +57,7 @@
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/ProfanityManager.h"
-#include "viewmodel/Covering.h"
+#include "viewmodel/BlockScreenDuring.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -125,7 +125,8 @@ static bool TellIfForbidden(const UserReadGuard& user) {
 }
 
 static void SendTroops(const UserReadGuard& user, TroopsFilterCategories filter, TroopsOrderId order) {
-    if (const auto id = user.Alliance().City().Id()) LocationsHelper::Send(-*id, filter, order);
+    const auto cityId = user.Alliance().City().Id();
+    if (cityId) LocationsHelper::Send(LocationNoteManager::TargetIdOf(*cityId), filter, order);
 }
 
 void AllianceCityRequirementContext::Set(const Params& params) {
@@ -151,14 +152,19 @@ void InfoAllianceFlagContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().City().OnChanged);
 }
 
+/// Shows the time until the flag tournament ends, and whether the alliance still has its own flag. The block is hidden
+/// if no tournament is running.
 void InfoAllianceFlagContext::Refresh(const UserReadGuard& user) {
-    const auto tournament = user.GlobalEvents().GetFirstTournament(TournamentStatsType::AllianceCityFlags, true);
+    constexpr bool StillRunning = true;
+    const auto tournament =
+        user.GlobalEvents().GetFirstTournament(TournamentStatsType::AllianceCityFlags, StillRunning);
     _tournament.Set(user, tournament);
     ShowInfo.Set(tournament != nullptr);
     HasFlag.Set(user.Alliance().City().IsAllianceFlagInCity());
-    Time->Set(tournament ? tournament->TimeDeadline : std::nullopt, DateFormatModes::Full, {}, [self = Weak(this)] {
+    const auto hideWhenOver = [self = Weak(this)] {
         if (const auto held = self.Lock()) held->MarkAsDirty();
-    });
+    };
+    Time->Set(tournament ? tournament->TimeDeadline : std::nullopt, DateFormatModes::Full, {}, hideWhenOver);
 }
 
 void InfoAllianceFlagContext::OnClick() {
@@ -168,17 +174,20 @@ void InfoAllianceFlagContext::OnClick() {
                                                               TournamentFlagsTab::CurrentAllianceFlag));
 }
 
+/// Reports to the quests that the player has opened the city, and requests the data for the requirements of the next
+/// level.
 void AllianceCityInfoTabContext::Initialize(const UserReadGuard& user) {
     MaxLevel.Set(Rules().CityLevelInfos ? Rules().CityLevelInfos.Count() : 0);
     ResourcesReturnValue.Set(ToInt32(Rules().DowngradeReturnResourceCoeff * 100));
-    QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAllianceCity, 0);
-    // The next city level may require a rank in the alliance ranking and a number of towers. Request both from the
-    // server, because they may be unknown or out of date.
+    QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAllianceCity, /*param=*/0);
+    // The next city level may require a rank in the alliance ranking. The client may not know the current one.
     if (user.Alliance().HasAlliance())
         AllianceInfoHelper::FetchStanding(user.Alliance().Id(), [self = Ref(this)] {
             if (AppModel::IsActive()) AppModel::EditUserOrUseCurrent().Buying().UpdateCityBuyables();
             self->MarkAsDirty();
         });
+    // The next city level may also require a number of towers with a certain level. Request the towers that the client
+    // doesn't know.
     const auto towerIds = user.Alliance().Towers().OccupiedTowerIds();
     if (!towerIds) return;
     const auto outdatedIds = towerIds.Where([&](int64_t id) {
@@ -197,6 +206,8 @@ void AllianceCityInfoTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
+/// Shows the city, its levels and bonuses, and the requirements for the next level. Hides everything while the city is
+/// unknown.
 void AllianceCityInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const auto& city = alliance.City();
@@ -219,6 +230,8 @@ void AllianceCityInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto downgradeLevelAt = [&](int32_t index) {
         return downgradeLevels && downgradeLevels.Count() > index ? downgradeLevels[index] : MaxLevel.Value();
     };
+    // The text names two levels that attacks can't destroy. If the configuration has only one, the text names the
+    // maximum level instead.
     Description.SetLocalizedValue("forms-allianceCityInfo-description", level, MaxLevel.Value(), downgradeLevelAt(0),
                                   downgradeLevelAt(1), city.HighestLevel());
     auto levels = List<AllianceCityLevelProgressItem::Params>::New();
@@ -231,21 +244,25 @@ void AllianceCityInfoTabContext::Refresh(const UserReadGuard& user) {
     BonusAllianceHelpMembers.Set(levelInfo && alliance.Help().IsEnabled() ? levelInfo->BonusHelpMembers : 0);
 
     auto bonuses = List<AllianceCityTechnologyBonusItemContext::Params>::New();
-    for (const auto& technology : city.Technology().Technologies())
-        if (const int32_t active = std::min(technology->Level(), level); active > 0)
-            bonuses.Add({technology->TypeId, active});
+    for (const auto& technology : city.Technology().Technologies()) {
+        // Enemies may have reduced the level of the city. A technology then counts with the level of the city.
+        const int32_t activeLevel = std::min(technology->Level(), level);
+        if (activeLevel > 0) bonuses.Add({technology->TypeId, activeLevel});
+    }
     TechnologiesBonuses->Set(bonuses);
     ShowRequirements(user);
     RefreshOnNormalized(user);
 }
 
-/// Null and 0 mean that no rank is required. Alliances without a rank count as the last ones.
+/// Returns true if the alliance has at least this place in the ranking. Null and 0 mean that no place is required. An
+/// alliance without a place doesn't fulfil the requirement.
 static bool IsPlaceHighEnough(const UserReadGuard& user, std::optional<int32_t> requiredPlace) {
     const int32_t position = user.Alliance().RatingPosition();
     return requiredPlace.value_or(0) == 0 || (position >= 0 && position < *requiredPlace);
 }
 
-/// Lists the requirements for the next level of the city, and marks the ones that are fulfilled.
+/// Lists the requirements for the next level of the city, and marks the ones that are fulfilled. Also shows how many
+/// percent of the resources come back if an attack interrupts the upgrade.
 void AllianceCityInfoTabContext::ShowRequirements(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     const auto nextLevel = Rules().GetCityLevelInfo(city.Level() + 1);
@@ -253,10 +270,13 @@ void AllianceCityInfoTabContext::ShowRequirements(const UserReadGuard& user) {
     LevelUpTime.Set(nextLevel ? FormatTime(TimeSpan::FromHours(nextLevel->UpgradeTimeHrs), DateFormatModes::Full) : "");
     if (nextLevel) {
         const auto& upgrade = *city.Buyable;
+        // An upgrade only starts if everything is fulfilled. So while it is running, all requirements count as
+        // fulfilled.
         const bool isUpgrading = city.IsAllianceCityUpgrading();
         rows.Add(
             {Localized("forms-allianceCityInfo-requirement-cash", FormatHelper::Amount(nextLevel->UpgradePriceCash)),
              isUpgrading || !upgrade.MissingResources || upgrade.MissingResources->Cash <= 0});
+        // Emitters are the alliance's towers.
         if (nextLevel->RequiredEmittersCount.value_or(0) > 0)
             rows.Add({Localized("forms-allianceCityInfo-requirement-emitters", *nextLevel->RequiredEmittersCount,
                                 nextLevel->RequiredEmittersMinLevel.value_or(0)),
@@ -274,6 +294,8 @@ void AllianceCityInfoTabContext::ShowRequirements(const UserReadGuard& user) {
     ResourcesReturnPercent.Set(canUpgrade ? ToInt32(Rules().DowngradeWhenUpgradeReturnResourcesCoeff * 100) : 0);
 }
 
+/// Updates the remaining times of the new city's protection and of the running upgrade, and the price to finish the
+/// upgrade now.
 void AllianceCityInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     const DateTime now = user.Normalization().Time();
@@ -332,7 +354,8 @@ void AllianceCityInfoTabContext::TellRequirements() const {
     AppViewModel::Dialogs()->OpenMessageBox(box);
 }
 
-/// Starts the upgrade of the city. If something is missing, explains what it is.
+/// Starts the upgrade of the city. If a requirement isn't fulfilled, lists what is missing. If only cash is missing,
+/// offers to buy it.
 void AllianceCityInfoTabContext::OnUpgrade() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (TellIfForbidden(user)) return;
@@ -344,9 +367,10 @@ void AllianceCityInfoTabContext::OnUpgrade() {
                                    upgrade.MissingTechnologies.IsNullOrEmpty() &&
                                    IsPlaceHighEnough(user, nextLevel->RequiredAllianceRank);
     if (!meetsRequirements) return TellRequirements();
-    const bool canUpgrade = AllianceCityHelper::GetIfCanUpgrade(user);
-    if (LacksCash(user)) return OfferCash(canUpgrade);
-    if (!canUpgrade) return ShowMessage("forms-allianceCityInfo-noRight");
+    const bool hasPermission = AllianceCityHelper::GetIfCanUpgrade(user);
+    // Members without the permission can buy cash for the alliance too, but this doesn't start the upgrade.
+    if (LacksCash(user)) return OfferCash(/*upgradesAfterwards=*/hasPermission);
+    if (!hasPermission) return ShowMessage("forms-allianceCityInfo-noRight");
     Do(New<UpgradeCityCmd>(), {this, &AllianceCityInfoTabContext::MarkAsDirty});
 }
 
@@ -355,7 +379,7 @@ void AllianceCityInfoTabContext::OnBoostClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (TellIfForbidden(user)) return;
     const auto finishTime = user.Alliance().City().UpgradeFinishTime();
-    if (!finishTime) return MarkAsDirty();
+    if (!finishTime) return MarkAsDirty();  // the upgrade has ended in the meantime
     MiniBankHelper::ValidatePurchase(
         {.Price = user.Shop().GetInstantAllianceCityPrice(*finishTime),
          .OnOkCallback = Agreed(New<BoostCityUpgradeCmd>(), {this, &AllianceCityInfoTabContext::MarkAsDirty}),
@@ -381,10 +405,11 @@ void AllianceCityUnitsTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
 }
 
+/// Lists the troops that defend the city. New members only see their own troops, and a text that explains this.
 void AllianceCityUnitsTabContext::Refresh(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     if (!city.Id()) return;
-    // New members can't see the troops of other members.
+    // A server setting decides from which rank on members see the troops of others. Higher ranks have lower numbers.
     const auto lowestAllowedRank = Features()->Alliance->UseOldTowerReinforcementsVisibleForMinAllianceRank
                                        ? AllianceMemberRankId::Staff
                                        : AllianceMemberRankId::Elite;
@@ -392,9 +417,8 @@ void AllianceCityUnitsTabContext::Refresh(const UserReadGuard& user) {
     const bool isNewMember = !rank || *rank > lowestAllowedRank;
     Text.SetLocalizedValue(isNewMember ? "forms-allianceCity-unitsTab-newAllianceMemberMessage"
                                        : "forms-allianceCity-unitsTab-noAllyUnits");
-    const auto units = city.GetUnits();
     CanBeReturned.Set(LocationsHelper::HasOwnUnits(user, *city.Id()));
-    UnitsList->Set(user, LocationsHelper::GetAllianceCityGarrisonUnitsList(user, units, *city.Id()));
+    UnitsList->Set(user, LocationsHelper::GetAllianceCityGarrisonUnitsList(user, city.GetUnits(), *city.Id()));
     ShowWarning.Set(isNewMember || UnitsList->Count() == 0);
 }
 
@@ -418,7 +442,8 @@ void AllianceCityTechnologyItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Returns the technologies that this level requires and that aren't researched yet. Running research counts as done.
+/// Returns the technologies that this level requires and that the alliance has neither researched nor started to
+/// research.
 static List<AllianceCityTechnologyBonusItemContext::Params> GetMissingTechnologies(
     const UserReadGuard& user, const AllianceCityTechnologyLevelInfo& level) {
     auto missingTechnologies = List<AllianceCityTechnologyBonusItemContext::Params>::New();
@@ -431,32 +456,43 @@ static List<AllianceCityTechnologyBonusItemContext::Params> GetMissingTechnologi
     return missingTechnologies;
 }
 
+/// Returns the configuration of the level after `level`, or null if `level` is the last one.
+static Ref<const AllianceCityTechnologyLevelInfo> GetNextLevel(const AllianceCityTechnologyType& type, int32_t level) {
+    return type.GetLevelInfo(level);  // the list starts with level 1 at index 0
+}
+
+/// Shows the technology's level and bonus, and what the next level costs.
 void AllianceCityTechnologyItemContext::Refresh(const UserReadGuard& user) {
     const auto type = Rules().GetTechnologyType(TechTypeId);
     const auto technology = user.Alliance().City().Technology()[TechTypeId];
     if (!type || !technology) return;
     const int32_t level = technology->Level(), cityLevel = user.Alliance().City().Level();
-    const auto nextLevel = type->GetLevelInfo(level);
+    const auto nextLevel = GetNextLevel(*type, level);
     Name.Set(LocalizedText::TextOf(type->Name));
     DevelopedLevel.Set(level);
     Level.Set(std::min(level, cityLevel));
+    // A technology can't count with a higher level than the city has. Enemies can reduce the city's level.
     IsCroppedBonus.Set(cityLevel < level);
     IsLastLevel.Set(!nextLevel);
     BonusValue.Set(ToInt32(AllianceCityHelper::GetBonusValue(type, Level)));
     NextBonusValue.Set(nextLevel ? ToInt32(AllianceCityHelper::GetBonusValue(type, level + 1)) : 0);
     DevelopedBonusValue.Set(IsCroppedBonus ? ToInt32(AllianceCityHelper::GetBonusValue(type, level)) : 0);
-    const bool canUpgrade = AllianceCityHelper::GetIfCanUpgrade(user);
+
+    // Members who may start the research see its price. The others can only buy the points that the alliance lacks.
+    const bool mayStartResearch = AllianceCityHelper::GetIfCanUpgrade(user);
     const auto resources = user.Alliance().City().Resources();
-    const int32_t pointsPrice = nextLevel ? nextLevel->AllianceTechPointsPrice : 0;
-    const int32_t missingPoints = canUpgrade ? 0 : pointsPrice - (resources ? ToInt32(resources->TechPoints) : 0);
-    OffersPoints.Set(missingPoints > 0);
-    NextLevelPoints.Set(pointsPrice);
-    UpgradeCost.Set(missingPoints > 0 ? missingPoints : pointsPrice);
-    LockUpgrade.Set(nextLevel && !canUpgrade && missingPoints <= 0);
+    const int32_t price = nextLevel ? nextLevel->AllianceTechPointsPrice : 0;
+    const int32_t missingPoints = price - (resources ? ToInt32(resources->TechPoints) : 0);
+    OffersPoints.Set(!mayStartResearch && missingPoints > 0);
+    NextLevelPoints.Set(price);
+    UpgradeCost.Set(OffersPoints ? missingPoints : price);
+    LockUpgrade.Set(nextLevel && !mayStartResearch && !OffersPoints);
     HasRequiredTechnologies.Set(nextLevel && GetMissingTechnologies(user, *nextLevel).Count() > 0);
     RefreshOnNormalized(user);
 }
 
+/// Shows the remaining time of the running research and the price to finish it now. Otherwise shows how long the
+/// research of the next level takes.
 void AllianceCityTechnologyItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto technology = user.Alliance().City().Technology()[TechTypeId];
     if (!technology) return;
@@ -469,14 +505,15 @@ void AllianceCityTechnologyItemContext::RefreshOnNormalized(const UserReadGuard&
         BoostCost.Set(price ? ToInt32(price->GoldMoney) : 0);
     } else {
         const auto type = Rules().GetTechnologyType(TechTypeId);
-        const auto nextLevel = type ? type->GetLevelInfo(technology->Level()) : nullptr;
+        const auto nextLevel = type ? GetNextLevel(*type, technology->Level()) : nullptr;
         DevelopTime.Set(
             nextLevel ? FormatTime(TimeSpan::FromSeconds(nextLevel->ConstructionSeconds), DateFormatModes::ThreeValues)
                       : "");
     }
 }
 
-/// Starts the research of the technology's next level. If something is missing, explains what it is.
+/// Starts the research of the technology's next level. If this isn't possible, opens a popup that explains or sells
+/// what is missing.
 void AllianceCityTechnologyItemContext::OnUpgrade() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& city = user.Alliance().City();
@@ -484,23 +521,25 @@ void AllianceCityTechnologyItemContext::OnUpgrade() {
     const auto technology = city.Technology()[TechTypeId];
     if (TellIfForbidden(user) || !type || !technology) return;
     const int32_t typeId = TechTypeId, level = technology->Level();
-    const auto nextLevel = type->GetLevelInfo(level);
+    const auto nextLevel = GetNextLevel(*type, level);
     if (!nextLevel) return;
     if (GetMissingTechnologies(user, *nextLevel).Count() > 0)
         return AppViewModel::Popups()->Open(PopupType::AllianceCityRequiredTechnologiesPopup,
                                             New<AllianceCityTechnologyState>(typeId, level + 1));
-    const bool canUpgrade = AllianceCityHelper::GetIfCanUpgrade(user);
-    const auto researchedNow = city.Technology().ResearchingTechnologies();
-    if (canUpgrade && researchedNow.Count() > 0)
+    const bool mayStartResearch = AllianceCityHelper::GetIfCanUpgrade(user);
+    // The alliance can only research one technology at a time. The popup offers to finish the running one for gold.
+    const auto runningResearch = city.Technology().ResearchingTechnologies();
+    if (mayStartResearch && runningResearch.Count() > 0)
         return AppViewModel::Popups()->Open(
             PopupType::ConstructionAvailabilityPopup,
-            New<ConstructionAvailabilityState>(BoostState::ForCityTechnology(researchedNow.First()->TypeId)));
+            New<ConstructionAvailabilityState>(BoostState::ForCityTechnology(runningResearch.First()->TypeId)));
+    // Every member can buy missing points, even without the permission to start the research.
     const auto resources = city.Resources();
     if (!resources || nextLevel->AllianceTechPointsPrice > resources->TechPoints)
         return AppViewModel::Popups()->Open(PopupType::PurchaseAllianceTechnologyPointsPopup,
                                             New<PurchaseTechnologyPointsState>(typeId));
-    if (!canUpgrade) return ShowMessage("popups-allianceCityInfo-enoughPoints");
-    Do(Covering(New<UpgradeTechnologyCmd>(typeId)), {this, &AllianceCityTechnologyItemContext::MarkAsDirty});
+    if (!mayStartResearch) return ShowMessage("popups-allianceCityInfo-enoughPoints");
+    Do(BlockScreenDuring(New<UpgradeTechnologyCmd>(typeId)), {this, &AllianceCityTechnologyItemContext::MarkAsDirty});
 }
 
 /// Finishes the running research immediately for gold.
@@ -529,6 +568,7 @@ void AllianceCityTechnologiesTabContext::Refresh(const UserReadGuard& user) {
     TechnologyPoints.Set(FormatHelper::Amount(resources ? resources->TechPoints : 0));
 }
 
+/// Returns the key of a text that names a mission. The history shows it as the source of the resources.
 static const char* MissionKeyOf(AllianceMissionStatsType type) {
     switch (type) {
     case AllianceMissionStatsType::TroopsTrained: return "forms-allianceCityInfo-history-allianceMission-troopsTrained";
@@ -545,7 +585,7 @@ static const char* MissionKeyOf(AllianceMissionStatsType type) {
     }
 }
 
-/// Returns the reason why the alliance's resources have changed.
+/// Returns the text that explains why the alliance's resources have changed, or "" if the reason is unknown.
 static String GetReason(const AllianceResourcesHistoryItem& item, bool isTechPoints) {
     if (item.CityUpgrade) return Localized("forms-allianceCityInfo-history-cityUpgrade");
     if (const auto& research = item.CityTechnologyUpgrade) {
@@ -589,6 +629,7 @@ static int64_t GetUserId(const AllianceResourcesHistoryItem& item) {
     return item.ResourcesBuy ? item.ResourcesBuy->UserId : -1;
 }
 
+/// Shows one change of the alliance's cash or technology points: who has caused it, why, when, and the amount.
 void AllianceCityHistoryItemContext::Set(const Params& params) {
     const auto& item = *params.HistoryItem;
     const int64_t userId = GetUserId(item);
@@ -608,10 +649,9 @@ AllianceCityHistoryTabContext::AllianceCityHistoryTabContext() {
 }
 
 void AllianceCityHistoryTabContext::Initialize(const UserReadGuard&) {
-    OperationDropDownContext->Set(List<String>{"forms-allianceCityInfo-history-dropDown-all",
-                                               "forms-allianceCityInfo-history-dropDown-income",
-                                               "forms-allianceCityInfo-history-dropDown-outcome"},
-                                  0, true);
+    OperationDropDownContext->SetLocalized({"forms-allianceCityInfo-history-dropDown-all",
+                                            "forms-allianceCityInfo-history-dropDown-income",
+                                            "forms-allianceCityInfo-history-dropDown-outcome"});
 }
 
 void AllianceCityHistoryTabContext::Subscribe(const UserReadGuard& user) {
@@ -623,9 +663,11 @@ void AllianceCityHistoryTabContext::OnTabChange() {
     MarkAsDirty();
 }
 
+/// Shows the alliance's cash or technology points, and the incomes and expenses that the filter allows.
 void AllianceCityHistoryTabContext::Refresh(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
-    const bool isTechPoints = TabIndex == 1;
+    constexpr int32_t TechPointsTab = 1;
+    const bool isTechPoints = TabIndex == TechPointsTab;
     const auto resources = city.Resources();
     const double cash = resources ? resources->Cash : 0, techPoints = resources ? resources->TechPoints : 0;
     ResourceCount.Set(FormatHelper::Amount(isTechPoints ? techPoints : cash));
@@ -635,6 +677,7 @@ void AllianceCityHistoryTabContext::Refresh(const UserReadGuard& user) {
     const auto history = city.ResourcesHistory();
     if (history && history->Items)
         for (const auto& item : history->Items) {
+            // An entry with the amount 0 has only changed the other currency.
             const double amount = GetAmount(*item, isTechPoints);
             const bool isShown = (amount > 0 && filter != OnlyExpenses) || (amount < 0 && filter != OnlyIncome);
             if (isShown && !item->Canceled) rows.Add({item, isTechPoints});
@@ -664,10 +707,10 @@ void AllianceCityInfoContext::OnTabChanged() {
     NotEmptyState()->TabToOpen = static_cast<AllianceCityTab>(Tabs->Index());
 }
 
-/// Lists the technologies that the city needs first.
+/// Lists the technologies that the alliance must research before it can start this level of the technology.
 void AllianceCityRequiredTechnologiesPopupContext::Set() {
     const auto type = Rules().GetTechnologyType(CurrentState()->TechTypeId);
-    const auto level = type ? type->GetLevelInfo(CurrentState()->Level - 1) : nullptr;
+    const auto level = type ? GetNextLevel(*type, CurrentState()->Level - 1) : nullptr;
     if (!level || !level->RequiredCityTechnologies) return;
     Name.Set(LocalizedText::TextOf(type->Name));
     const auto user = AppModel::ReadUserOrUseCurrent();
@@ -682,7 +725,7 @@ void ChangeAllianceCityNamePopupContext::Refresh(const UserReadGuard& user) {
     Price->SetPrice(user, Rules().RenamePrice);
 }
 
-/// Changes the name of the city. Refuses offensive names and the current one.
+/// Changes the name of the city for a price. If the name is offensive or the same as before, shows a warning instead.
 void ChangeAllianceCityNamePopupContext::OnRename() {
     const auto cityName = AppModel::ReadUserOrUseCurrent().Alliance().City().Name();
     if (NewName == cityName) return void(AlertText.SetLocalizedValue("popup-changeAllianceCityName-sameName"));

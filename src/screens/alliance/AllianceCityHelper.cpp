@@ -41,10 +41,12 @@ void AllianceCityHelper::Reload() {
     if (AppModel::IsActive()) AppModel::EditUserOrUseCurrent().Alliance().City().LoadCity();
 }
 
-/// Returns the index of the city's picture. It depends on the skin or on the level of the city.
+/// Returns the index of the city's picture. It depends on the active skin. Without a skin, it depends on the level of
+/// the city.
 int32_t AllianceCityHelper::GetCityStateIndex(const UserReadGuard& user, const Ref<const LocationNote>& city) {
     if (!StaticData::Current()->AllianceCityData) return 0;
     const auto skin = city->CityInfo->ActiveSkin;
+    // A skin without a duration never ends.
     const bool isSkinActive =
         skin && (!skin->Duration || skin->ActiveFrom + *skin->Duration > user.Normalization().Time());
     if (isSkinActive) return skin->ClientSkinTypeId();
@@ -57,26 +59,40 @@ bool AllianceCityHelper::IsBurnLevel(const Ref<const LocationNote>& city) {
     if (!city || !city->IsCity() || !data) return false;
     const auto level = data->GetCityLevelInfo(city->CityInfo->Level);
     if (!level) return false;
-    return LocationNoteManager::IsAllianceCityInDowngradeBlockingPeriod(city) ||
-           level->MinDowngradeLevel == city->CityInfo->Level;
+    const bool hasJustLostLevel = LocationNoteManager::IsAllianceCityInDowngradeBlockingPeriod(city);
+    const bool isAtLowestLevel = city->CityInfo->Level == level->MinDowngradeLevel;
+    return hasJustLostLevel || isAtLowestLevel;
 }
 
-/// Returns the bonus of a technology level in percent.
+/// The technologies of an alliance's city.
+enum class AllianceCityTechId : int32_t {
+    ConsumptionBonus = 1,
+    UnitSpeed = 2,
+    DefenceBonusInfantry = 3,
+    DefenceBonusArmoured = 4,
+    DefenceBonusArtillery = 5,
+    DefenceBonusAir = 6,
+    AttackBonusInfantry = 7,
+    AttackBonusArmoured = 8,
+    AttackBonusArtillery = 9,
+    AttackBonusAir = 10
+};
+
+/// Returns the bonus that a technology of the city gives at this level, in percent. Level 0 gives no bonus.
 double AllianceCityHelper::GetBonusValue(const Ref<const AllianceCityTechnologyType>& type, int32_t activeLevel) {
-    const auto level = type->GetLevelInfo(activeLevel - 1);
+    const auto level = type->GetLevelInfo(activeLevel - 1);  // the list starts with level 1 at index 0
     if (!level) return 0;
-    switch (type->Id) {
-    case 1: return level->TroopsResourcesConsumptionBonusPercent;
-    case 2: return level->TroopsMovementSpeedBonusPercent;
-    // one technology for each group of troops
-    case 3:
-    case 4:
-    case 5:
-    case 6: return level->TroopsDefenceBonusPercent;
-    case 7:
-    case 8:
-    case 9:
-    case 10: return level->TroopsAttackBonusPercent;
+    switch (static_cast<AllianceCityTechId>(type->Id)) {
+    case AllianceCityTechId::ConsumptionBonus: return level->TroopsResourcesConsumptionBonusPercent;
+    case AllianceCityTechId::UnitSpeed: return level->TroopsMovementSpeedBonusPercent;
+    case AllianceCityTechId::DefenceBonusInfantry:
+    case AllianceCityTechId::DefenceBonusArmoured:
+    case AllianceCityTechId::DefenceBonusArtillery:
+    case AllianceCityTechId::DefenceBonusAir: return level->TroopsDefenceBonusPercent;
+    case AllianceCityTechId::AttackBonusInfantry:
+    case AllianceCityTechId::AttackBonusArmoured:
+    case AllianceCityTechId::AttackBonusArtillery:
+    case AllianceCityTechId::AttackBonusAir: return level->TroopsAttackBonusPercent;
     default: Log.Error("Unknown alliance city tech id"); return 0;
     }
 }
@@ -92,14 +108,15 @@ bool AllianceCityHelper::IsAllianceDissolve(const UserReadGuard& user, int64_t a
     return note && note->DeletionTime;
 }
 
-/// Opens the city of the player's alliance. If there is no city, shows the reason.
+/// Opens the city of the player's alliance. If this isn't possible, shows the reason. If the player may found the city,
+/// offers to choose a place for it.
 void AllianceCityHelper::Open(AllianceCityTab tab) {
     const char* obstacleKey = nullptr;
-    bool canBuildCity = false;
-    {
+    bool canFoundCity = false;
+    {   // Unlock the player's state before the screen opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& alliance = user.Alliance();
-        canBuildCity = !alliance.City().HasAllianceCity() && AllianceCityPlacesContext::MayChoose(user);
+        canFoundCity = !alliance.City().HasAllianceCity() && AllianceCityPlacesContext::MayChoose(user);
         if (!alliance.HasAlliance())
             obstacleKey = "popups-tournament-aliianceCity-userWithoutAlliance";
         else if (alliance.UserIsTrial())
@@ -109,12 +126,13 @@ void AllianceCityHelper::Open(AllianceCityTab tab) {
     }
     if (!obstacleKey)
         return AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm, New<AllianceCityInfoState>(tab));
-    if (!canBuildCity) return ShowMessage(obstacleKey);
+    if (!canFoundCity) return ShowMessage(obstacleKey);
     Ask(Suggestion(Localized(obstacleKey), Localized("popups-globalMapClanCityPlace-button-build")),
         &AllianceCityPlacesContext::Choose);
 }
 
-/// Asks for a confirmation and then builds the alliance's city.
+/// Asks for a confirmation and then founds the alliance's city at this place. If `showAlertOnOk` is true, a message
+/// tells the player when the city is founded.
 void AllianceCityHelper::CreateCity(const Ref<MapPos>& pos, bool showAlertOnOk) {
     const auto tellSuccess = [] { ShowMessage("popups-globalMapAllianceCityPlacePopupContext-buildAlert"); };
     Ask(Localized("popups-globalMapAllianceCityPlacePopupContext-prebuildAlert"), [=] {
@@ -136,8 +154,9 @@ String AllianceCityHelper::FindTeleportObstacle(const UserReadGuard& user) {
     if (!city.HasCityPermissions()) return Localized("popups-allianceCityTeleportPopupContext-permissionsAlert");
     const auto period =
         TimeSpan::FromHours(StaticData::Current()->AllianceCityData->AllianceCityTeleportationPeriodHours);
-    if (const auto lastTime = city.LastTeleportationTime();
-        lastTime && AppModel::ServerTime().UtcNow() - *lastTime < period)
+    const auto lastTime = city.LastTeleportationTime();
+    const bool hasJustMoved = lastTime && AppModel::ServerTime().UtcNow() - *lastTime < period;
+    if (hasJustMoved)
         return Localized("blackMarketItems-allianceCityTeleport-teleportationAlert",
                          FormatHelper::GetDateTimeString(period, DateFormatModes::Full, {.IgnoreWeeks = true}));
     if (user.Alliance().UserIsTrial()) return Localized("popups-globalMapAllianceCityMenuContext-alerts-isTrial");
@@ -145,8 +164,8 @@ String AllianceCityHelper::FindTeleportObstacle(const UserReadGuard& user) {
     return nullptr;
 }
 
-/// Calls `useTeleport` if the player may move the city and has the required item. Otherwise shows the reason or offers
-/// the item.
+/// Calls `useTeleport` if the player may move the city and has the item for it. Otherwise shows why the city can't
+/// move, or offers to buy the item.
 void AllianceCityHelper::UseCityTeleport(const Action<>& useTeleport) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (const auto obstacle = FindTeleportObstacle(user); !String::IsNullOrEmpty(obstacle))
@@ -164,7 +183,8 @@ Ref<const LocationNote> AllianceCityHelper::Find(const Ref<const AllianceNote>& 
     return city && city->IsCity() ? city : nullptr;
 }
 
-/// Requests the notes of unknown alliances and the current notes of all their cities.
+/// Requests the public data of the cities of these alliances, and then calls `whenFetched`. An alliance's note contains
+/// the id of its city, so unknown notes are requested first.
 void AllianceCityHelper::FetchNotes(const List<int64_t>& allianceIds, const Action<>& whenFetched) {
     const auto loadCities = [allianceIds, whenFetched] {
         auto cityIds = List<int64_t>::New();

@@ -23,13 +23,13 @@ public:
     static Ref<const LocationNote> Find(const Ref<const AllianceNote>& alliance);
     /// Requests the city of the player's alliance from the server, because other members may have changed it.
     static void Reload();
-    /// Requests the notes of unknown alliances and the current notes of all their cities.
+    /// Requests the public data of the cities of these alliances, and then calls `whenFetched`.
     static void FetchNotes(const List<int64_t>& allianceIds, const Action<>& whenFetched);
-    /// Returns the index of the city's picture. It depends on the skin or on the level of the city.
+    /// Returns the index of the city's picture. It depends on the active skin or on the level of the city.
     static int32_t GetCityStateIndex(const UserReadGuard& user, const Ref<const LocationNote>& city);
     /// Returns true if attacks currently can't reduce the city's level. Returns false if `city` isn't a city.
     static bool IsBurnLevel(const Ref<const LocationNote>& city);
-    /// Returns the bonus of a technology level in percent.
+    /// Returns the bonus that a technology of the city gives at this level, in percent.
     static double GetBonusValue(const Ref<const AllianceCityTechnologyType>& type, int32_t activeLevel);
     /// Returns true if the player may upgrade the city.
     static bool GetIfCanUpgrade(const UserReadGuard& user);
@@ -39,9 +39,10 @@ public:
     /// that.
     static bool CanSendTo(const UserReadGuard& user, const LocationNote& city);
 
-    /// Opens the city of the player's alliance. If there is no city, shows the reason.
+    /// Opens the city of the player's alliance. If this isn't possible, shows the reason.
     static void Open(AllianceCityTab tab);
-    /// Asks for a confirmation and then builds the alliance's city.
+    /// Asks for a confirmation and then founds the alliance's city at this place. If `showAlertOnOk` is true, a message
+    /// tells the player when the city is founded.
     static void CreateCity(const Ref<MapPos>& pos, bool showAlertOnOk);
     /// Returns the reason why the player can't move the city now, or null if the player can.
     static String FindTeleportObstacle(const UserReadGuard& user);

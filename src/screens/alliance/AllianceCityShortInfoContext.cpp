@@ -63,6 +63,8 @@ static bool IsOldEnough(const UserReadGuard& user) {
            (user.Normalization().Time() - *created).TotalDays() >= configuration->MinimalAllianceAgeDays;
 }
 
+/// Shows the city with the actions that the player can start from here. If the alliance has no city, its leader sees a
+/// button to found one.
 void AllianceCityShortInfoContext::Refresh(const UserReadGuard& user) {
     const auto city = _cityId ? AppModel::LocationNotes()[*_cityId] : nullptr;
     const bool hasCity = city && city->IsCity();
@@ -77,9 +79,12 @@ void AllianceCityShortInfoContext::Refresh(const UserReadGuard& user) {
     if (!hasCity) return;
     ShowMenuButton.Set(!isOwn && AllianceCityHelper::CanSendTo(user, *city));
     if (!ShowMenuButton) ShowMenu.Set(false);
-    ShowAllianceHelpButton.Set(!isOwn && user.Alliance().Help().IsEnabled() &&
-                               !*AllianceHelpRequestsHelper::GetWarningMessageKey(
-                                   user, AllianceHelpRequestTypeId::AttackAllianceCity, _cityId));
+    const auto canAskForAttack = [&] {
+        const std::string_view obstacle = AllianceHelpRequestsHelper::GetWarningMessageKey(
+            user, AllianceHelpRequestTypeId::AttackAllianceCity, _cityId);
+        return obstacle.empty();
+    };
+    ShowAllianceHelpButton.Set(!isOwn && user.Alliance().Help().IsEnabled() && canAskForAttack());
     AvatarIndex.Set(AllianceCityHelper::GetCityStateIndex(user, city));
     Name.Set(city->Name);
     Level.Set(city->Level());
@@ -95,6 +100,8 @@ void AllianceCityShortInfoContext::OnAttackClick() { Validate(Action::Attack); }
 void AllianceCityShortInfoContext::OnCooperativeAttackClick() { Validate(Action::CooperativeAttack); }
 void AllianceCityShortInfoContext::OnIntelligence() { Validate(Action::Intelligence); }
 
+/// Sends troops or scouts to the city. Before that, warns the player if the attack wouldn't bring what it could. If the
+/// action is forbidden, only shows the reason.
 void AllianceCityShortInfoContext::Validate(Action action) {
     const auto city = _cityId ? AppModel::LocationNotes()[*_cityId] : nullptr;
     if (!city) return;
@@ -110,11 +117,13 @@ void AllianceCityShortInfoContext::AskAndSend(int64_t cityId, Action action) {
     Ask(Localized("popups-globalMapAllianceCityMenuContext-alerts-isNotBurnLevel"), &Send, cityId, action);
 }
 
+/// Opens the screen where the player selects the troops. A joint attack has its own screen, and scouting only needs
+/// recon troops.
 void AllianceCityShortInfoContext::Send(int64_t cityId, Action action) {
     if (!TroopsSendingHelper::IfUserOnMap()) return;
     const bool isJoint = action == Action::CooperativeAttack;
     const auto order = action == Action::Intelligence ? TroopsOrderId::Intelligence : TroopsOrderId::Attack;
-    const int64_t target = -cityId;
+    const int64_t target = LocationNoteManager::TargetIdOf(cityId);
     auto settings = TroopsFilterSettings::ThisUserOnSectorOrLocation(target, std::nullopt, order);
     if (isJoint) settings = TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), target, {}, {}, order);
     const auto state = New<TroopsSendingState>(settings, TroopsFilterCategories::ThisUserAll);

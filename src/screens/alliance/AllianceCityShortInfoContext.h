@@ -36,7 +36,7 @@ protected:
 private:
     enum class Action { Attack, CooperativeAttack, Intelligence };
     void Validate(Action action);
-    /// Asks for a confirmation if there is a reason against sending troops.
+    /// Sends the troops. If the city can't lose a level at the moment, asks for a confirmation first.
     static void AskAndSend(int64_t cityId, Action action);
     static void Send(int64_t cityId, Action action);
 

@@ -18,7 +18,7 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MailStates.h"
 #include "screens/scene/MainSceneManager.h"
-#include "viewmodel/Covering.h"
+#include "viewmodel/BlockScreenDuring.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -30,6 +30,7 @@ VANTREL_TYPE(AllianceDescriptionContext, FormContextBase,
 
 void AllianceDescriptionContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
+/// Shows the alliance, with a button to join it at once or to apply for membership.
 void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-allianceDescriptionForm-formTitle");
     const int64_t id = CurrentState->AllianceId;
@@ -39,6 +40,7 @@ void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
         return Embassy::Open(EmbassyTab::AllianceInfo);
     }
     const auto note = AppModel::AllianceNotes()[id];
+    // The game has a minimum level for all alliances. An alliance can demand a higher one from applicants.
     const int32_t minimumLevel = StaticData::Current()->AllianceData->MinimumMemberLevel;
     const int32_t requiredLevel = (note ? note->RequiredMemberLevel : std::nullopt).value_or(minimumLevel);
     const int32_t level = user.Experience().Level();
@@ -50,15 +52,15 @@ void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
     ShowJoinAllianceButton.Set(!_hasJoined && !alliance.UserInAlliance() && canJoinImmediately);
     ShowRequestButton.Set(!canJoinImmediately && !hasSentRequest && !alliance.IsAllianceLead() &&
                           level >= requiredLevel);
-    AllianceInfoControl->Set(user, id, false, false);
+    AllianceInfoControl->Set(user, id, /*canSeeStatistics=*/false, /*canSeeDiplomacy=*/false);
 }
 
-/// Joins the alliance, if the player's level is high enough.
+/// Joins the alliance, if the player's level is high enough. The button disappears then.
 void AllianceDescriptionContext::OnJoinAlliance() {
     const auto note = AppModel::AllianceNotes()[CurrentState->AllianceId];
     if (!note) return;
     if (!_isLevelEnough) return ShowMessage("Alliance_IncorrectLevelToJoinAcademy");
-    Do(Covering(New<AllianceJoinAcademyCmd>(note)), [this] {
+    Do(BlockScreenDuring(New<AllianceJoinAcademyCmd>(note)), [this] {
         _hasJoined = true;
         MarkAsDirty();
     });

@@ -6,6 +6,7 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceGetNotesCmd.h"
+#include "model/alliance/AllianceLists.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/AllianceTacticsCommands.h"
 #include "model/alliance/AllianceTacticsData.h"
@@ -25,7 +26,7 @@
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "viewmodel/Covering.h"
+#include "viewmodel/BlockScreenDuring.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -78,26 +79,28 @@ static String FormatTimeUntil(std::optional<DateTime> end) {
 }
 static bool HasPassed(std::optional<DateTime> time) { return time && *time < AppModel::ServerTime().UtcNow(); }
 
-/// Returns all effect types of one kind, with the number of active effects of each type.
-static List<EffectItemContext::State> GetEffects(const List<Ref<AllianceTacticsEffect>>& activeEffects, Applying kind) {
+/// Returns all types of buffs or of debuffs, with the number of active effects of each type.
+static List<EffectItemContext::State> GetEffects(const List<Ref<AllianceTacticsEffect>>& activeEffects,
+                                                 Applying buffOrDebuff) {
     auto items = List<EffectItemContext::State>::New();
     const auto rules = Rules();
     if (!rules || !rules->AllianceEffectTypes) return items;
-    for (const auto& type : rules->AllianceEffectTypes)
-        if (type->ApplyingType == kind)
-            items.Add({type, activeEffects
-                                 ? activeEffects.Count([&](const auto& effect) { return effect->TypeId == type->Id; })
-                                 : 0});
+    for (const auto& type : rules->AllianceEffectTypes) {
+        if (type->ApplyingType != buffOrDebuff) continue;
+        const int32_t activeCount =
+            OrEmpty(activeEffects).Count([&](const auto& effect) { return effect->TypeId == type->Id; });
+        items.Add({type, activeCount});
+    }
     return items;
 }
 
-/// Shows the number and the value of the effects of one type.
+/// Shows the value of the active effects of one type, together with the effects that the player wants to add.
 void EffectItemContext::Set(const State& state) {
     _state = state;
     const auto& type = *state.EffectType;
     Description.Set(LocalizedText::TextOf(type.Name));
-    const int32_t count = state.Count + state.OwnCount;
-    Power.Set(count > 0 ? GetValueText(type, type.Value * count) : "--");
+    const int32_t countAfterwards = state.Count + state.OwnCount;
+    Power.Set(countAfterwards > 0 ? GetValueText(type, type.Value * countAfterwards) : "--");
     OwnValue.Set(state.OwnCount > 0 ? GetValueText(type, type.Value * state.OwnCount) : "");
     MaxValue.Set(GetValueText(type, type.Value * state.MaxCount));
     IsPositiveValue.Set(type.ApplyingType == Applying::Buff);
@@ -122,8 +125,8 @@ static bool MayGiveEffects(const UserReadGuard& user) {
     return user.Alliance().Tactics().HasTacticsPermissions() && !user.Alliance().UserIsTrial();
 }
 
-/// Returns true if the player may give effects to this alliance. Alliances without a bonus from the tournament aren't
-/// protected.
+/// Returns true if the player may give effects to this alliance. An alliance that earned no effects in the tournament
+/// has no protection, so the player can always weaken it.
 static bool CanGiveEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note) {
     const auto& tactics = user.Alliance().Tactics();
     if (tactics.GetEffectsBonus(note->Id)) return tactics.CanApplyEffects(note);
@@ -131,13 +134,14 @@ static bool CanGiveEffects(const UserReadGuard& user, const Ref<const AllianceNo
     return ownBonus && ownBonus->DebuffsCount > 0 && MayGiveEffects(user);
 }
 
-/// Returns true if the player can give more effects to this alliance. Alliances outside of the tournament can only get
-/// more debuffs if they already have some from the same tournament.
+/// Returns true if the player can give this alliance more effects from the popup. If the alliance earned no effects in
+/// the tournament, it must already have debuffs from this tournament, but fewer than the maximum.
 static bool CanAddEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note,
                           const List<Ref<AllianceTacticsEffect>>& activeEffects) {
     if (!note || !CanGiveEffects(user, note)) return false;
     const auto& tactics = user.Alliance().Tactics();
-    if (tactics.GetEffectsBonus(note->Id)) return true;
+    const bool hasEarnedEffects = tactics.GetEffectsBonus(note->Id) != nullptr;
+    if (hasEarnedEffects) return true;
     const int32_t debuffsCount = AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(activeEffects, Applying::Debuff);
     return debuffsCount > 0 && Rules() && debuffsCount < Rules()->AllianceDebuffsTotal &&
            activeEffects.Any([id = tactics.EffectsBonus()->TournamentPrototypeId](const auto& effect) {
@@ -145,6 +149,8 @@ static bool CanAddEffects(const UserReadGuard& user, const Ref<const AllianceNot
            });
 }
 
+/// Shows the active effects on the alliance and how many debuffs it is protected from. If the player can't give more
+/// effects, shows the reason.
 void AllianceEffectsPopupContext::Refresh(const UserReadGuard& user) {
     const int64_t id = CurrentState->AllianceId;
     const auto& tactics = user.Alliance().Tactics();
@@ -154,6 +160,7 @@ void AllianceEffectsPopupContext::Refresh(const UserReadGuard& user) {
         AllianceName.Set(note->Name);
         ShortName.Set(note->ShortName);
     }
+    // The popup closes when the last effect ends.
     const auto activeEffects = tactics.GetActiveEffects(id);
     _until =
         activeEffects.IsNullOrEmpty() ? std::nullopt : std::optional(activeEffects.Max(&AllianceTacticsEffect::ToTime));
@@ -168,12 +175,13 @@ void AllianceEffectsPopupContext::Refresh(const UserReadGuard& user) {
     const auto rules = Rules();
     DebuffProtectionValue.Set(GetProtection(tactics.GetEffectsBonus(id)));
     HasMaxProtection.Set(rules && DebuffProtectionValue >= rules->AllianceDebuffsTotal);
+    // The player's alliance gets buffs, and others get debuffs. Both have a maximum number.
     const int32_t effectsCount =
         AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(activeEffects, isOwn ? Applying::Buff : Applying::Debuff);
     const bool isFull = rules && (isOwn ? BuffList : DebuffList)->Count() > 0 &&
                         effectsCount >= (isOwn ? rules->AllianceBuffsTotal : rules->AllianceDebuffsTotal);
-    const bool isExplained = CanApply || ShowPermissionText || (HasMaxProtection && !isOwn);
-    if (isExplained || !ownBonus)
+    const bool hasOtherExplanation = CanApply || ShowPermissionText || (HasMaxProtection && !isOwn);
+    if (hasOtherExplanation || !ownBonus)
         Obstacle.Set("");
     else
         Obstacle.SetLocalizedValue(isFull ? "popups-allianceEffects-full" : "popups-allianceEffects-none");
@@ -200,6 +208,7 @@ void AllianceEffectsFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
+/// Lists the effects that the player can give to the alliance, with the number that the player has already chosen.
 void AllianceEffectsFormContext::Refresh(const UserReadGuard& user) {
     if (AllianceInfoHelper::LeaveWithAlliance(user)) return;
     const int64_t id = NotEmptyState()->AllianceId;
@@ -229,10 +238,12 @@ void AllianceEffectsFormContext::Refresh(const UserReadGuard& user) {
     const int32_t availableCount = tactics.GetEffectsCount(isBuff);
     const int32_t mostToChoose = std::max(std::min(availableCount, limit - activeCount), 0);
     int32_t chosenCount = 0;
-    for (auto& item : items) {  // other members may have used some effects while the player was choosing
-        const int32_t wanted = _chosen.GetValueOrDefault(item.EffectType->Id);
-        item.OwnCount = std::max(std::min({wanted, mostToChoose - chosenCount, limitOfSameType - item.Count}), 0);
-        if (item.OwnCount != wanted) _chosen.Set(item.EffectType->Id, item.OwnCount);
+    // Other members may have used some effects while the player was choosing. Reduce the chosen numbers to what is
+    // left.
+    for (auto& item : items) {
+        const int32_t chosenBefore = _chosen.GetValueOrDefault(item.EffectType->Id);
+        item.OwnCount = std::max(std::min({chosenBefore, mostToChoose - chosenCount, limitOfSameType - item.Count}), 0);
+        if (item.OwnCount != chosenBefore) _chosen.Set(item.EffectType->Id, item.OwnCount);
         chosenCount += item.OwnCount;
     }
     AvailableCount.Set(availableCount - chosenCount);
@@ -256,6 +267,8 @@ void AllianceEffectsFormContext::Change(int64_t typeId, int32_t difference) {
     MarkAsDirty();
 }
 
+/// Gives the chosen effects to the alliance and returns to the previous screen. If the server refuses, clears the
+/// choice and loads the alliance's current effects.
 void AllianceEffectsFormContext::OnApplyClick() {
     const auto bonus = AppModel::ReadUserOrUseCurrent().Alliance().Tactics().EffectsBonus();
     if (!bonus || !HasSelectedItems) return;
@@ -263,19 +276,21 @@ void AllianceEffectsFormContext::OnApplyClick() {
     for (const auto& [id, count] : _chosen)
         for (int32_t i = 0; i < count; ++i) ids.Add(id);
     const int64_t allianceId = CurrentState->AllianceId;
-    const auto reload = [self = Ref(this), allianceId] {
+    const auto clearAndReload = [self = Ref(this), allianceId] {
         self->_chosen.Clear();
         // The effects of other alliances are known only from their notes, so request the note again.
         New<AllianceGetNotesCmd>(List<int64_t>{allianceId})->IfOver([self] { self->MarkAsDirty(); })->Execute();
     };
-    Do(Covering(New<ApplyEffectsCmd>(allianceId, bonus->TournamentPrototypeId, ids))->IfError(reload), [reload] {
-        reload();
-        AllianceCityHelper::Reload();
-        ShowMessage("forms-allianceEffectsForm-onApply");
-        AppViewModel::Forms()->OpenPrevious();
-    });
+    Do(BlockScreenDuring(New<ApplyEffectsCmd>(allianceId, bonus->TournamentPrototypeId, ids))->IfError(clearAndReload),
+       [clearAndReload] {
+           clearAndReload();
+           AllianceCityHelper::Reload();
+           ShowMessage("forms-allianceEffectsForm-onApply");
+           AppViewModel::Forms()->OpenPrevious();
+       });
 }
 
+/// Shows an alliance with its city, its active effects and its protection.
 void ClanBonusItemContext::Set(const UserReadGuard& user, const State& state) {
     const auto& note = *state.Note;
     _allianceId = note.Id;
@@ -299,42 +314,47 @@ ClanBonusesFormContext::ClanBonusesFormContext() {
     TestSearch->OnSearch.Subscribe(_onSearch);
 }
 
+/// Loads the alliances that the player's alliance can give effects to. If the player's alliance has no effects to give,
+/// the list stays empty.
 void ClanBonusesFormContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-clanBonusesForm-title");
-    DropDownMenu->Set(List<String>{"forms-allianceBonusesForm-sortTypes-byCityLevel",
-                                   "forms-allianceBonusesForm-sortTypes-byEffectsToApply",
-                                   "forms-allianceBonusesForm-sortTypes-byEffectsCountInClan"},
-                      0, true);
+    DropDownMenu->SetLocalized({"forms-allianceBonusesForm-sortTypes-byCityLevel",
+                                "forms-allianceBonusesForm-sortTypes-byEffectsToApply",
+                                "forms-allianceBonusesForm-sortTypes-byEffectsCountInClan"});
     const auto bonus = user.Alliance().Tactics().EffectsBonus();
     if (!bonus) return;
     _until = bonus->ExpirationDate;
     LoadPage();
 }
 
+/// Loads the next alliances from the ranking of the tournament. They are in the same league as the player's alliance.
 void ClanBonusesFormContext::LoadPage() {
-    static constexpr int32_t pageSize = 53;
+    static constexpr int32_t PageSize = 53;
     const auto bonus = AppModel::ReadUserOrUseCurrent().Alliance().Tactics().EffectsBonus();
     if (!bonus) return;
     std::optional<int32_t> lastId;
     if (_alliances.Count() > 0) lastId = static_cast<int32_t>(_alliances.Items().Last());
     _alliances.Load(this,
                     New<GetNextPageAlliancesInTournamentRatingCmd>(bonus->TournamentPrototypeId, lastId, bonus->League,
-                                                                   pageSize, AllianceRatingDirection::Next),
+                                                                   PageSize, AllianceRatingDirection::Next),
                     [this](const Ref<GetNextPageAlliancesInTournamentRatingCmd>& cmd) {
                         const auto output = cmd->Response()->Output();
                         if (!output || !output->TopItems) return false;
                         Add(output->TopItems.Select([](const auto& item) { return item->EntityId; }));
-                        return output->TopItems.Count() == pageSize;
+                        const bool mayHaveMore = output->TopItems.Count() == PageSize;
+                        return mayHaveMore;
                     });
 }
 
-/// Searches for alliances by name. An empty name shows the whole list again.
+/// Searches for alliances by name. An empty name shows the whole list again. If there is no such alliance, shows a
+/// message and the whole list.
 void ClanBonusesFormContext::OnSearch(const String& name) {
     const auto bonus = AppModel::ReadUserOrUseCurrent().Alliance().Tactics().EffectsBonus();
     if (!bonus) return;
     _alliances.Clear();
     if (name == "") {
-        // Otherwise the view might report the same row again, and the next page wouldn't be loaded.
+        // `LastScrollPosition` must change to load the next page. After the search, the player may scroll to the same
+        // row as before.
         LastScrollPosition.Set(0);
         return LoadPage();
     }
@@ -343,12 +363,12 @@ void ClanBonusesFormContext::OnSearch(const String& name) {
         const auto output = cmd->Response()->Output();
         if (output && !output->AllianceIdToLeague.IsNullOrEmpty()) {
             Add(output->AllianceIdToLeague.Keys().ToList());
-            return false;
+            return false;  // the result has only one page
         }
         ShowMessage("popups-requestReturnNothingPopup-requestIsEmpty");
         TestSearch->SearchText.Set("");
         OnSearch("");
-        return true;
+        return true;  // has no effect, because the list is already loaded again
     });
 }
 
@@ -365,6 +385,23 @@ void ClanBonusesFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
+/// Returns the number by which the player sorts the alliances. Higher numbers come first.
+static int32_t GetSortValue(const AllianceTacticsWrapperReadOnly& tactics, ClanBonusesFormContext::SortTypes sortType,
+                            const AllianceNote& note) {
+    using enum ClanBonusesFormContext::SortTypes;
+    if (sortType == ByCityLevel) {
+        const auto city = AllianceCityHelper::Find(Ref(&note));
+        return city ? city->Level() : 0;
+    }
+    const auto earnedEffects = tactics.GetEffectsBonus(note.Id);
+    if (!earnedEffects) return 0;
+    if (sortType == ByEffectsCountInClan) return earnedEffects->DebuffsCount;
+    const int32_t activeDebuffs =
+        AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(tactics.GetActiveEffects(note.Id), Applying::Debuff);
+    return activeDebuffs - GetProtection(earnedEffects);
+}
+
+/// Shows the player's alliance first and then the others in the selected order.
 void ClanBonusesFormContext::Refresh(const UserReadGuard& user) {
     if (AllianceInfoHelper::LeaveWithAlliance(user)) return;
     Time.Set(FormatTimeUntil(_until));
@@ -383,23 +420,15 @@ void ClanBonusesFormContext::Refresh(const UserReadGuard& user) {
     }
     const auto ownId = user.Alliance().UserAllianceId();
     const SortTypes sortType{DropDownMenu->Index()};
-    const auto getSortValue = [&](const AllianceNote& note) {
-        const auto targetBonus = tactics.GetEffectsBonus(note.Id);
-        if (sortType == SortTypes::ByCityLevel) {
-            const auto city = AllianceCityHelper::Find(Ref(&note));
-            return city ? city->Level() : 0;
-        }
-        if (sortType == SortTypes::ByEffectsCountInClan) return targetBonus ? targetBonus->DebuffsCount : 0;
-        const auto debuffsCount =
-            AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(tactics.GetActiveEffects(note.Id), Applying::Debuff);
-        return targetBonus ? debuffsCount - GetProtection(targetBonus) : 0;
-    };
-    items =
-        items.OrderBy([&](const auto& item) { return std::pair(item.Note->Id != ownId, -getSortValue(*item.Note)); });
+    items = items.OrderBy([&](const auto& item) {
+        return std::pair(item.Note->Id != ownId, -GetSortValue(tactics, sortType, *item.Note));
+    });
+    // The player's alliance has its own heading. The first of the others has a heading for all of them.
     for (int32_t i = 0; i < items.Count(); ++i) {
         const bool isOwn = items[i].Note->Id == ownId;
-        if (i == 0 || (i == 1 && items[0].Note->Id == ownId))
-            items[i].Header = Localized(isOwn ? "forms-tournament-ownAlliance" : "forms-tournament-alliances");
+        const bool isFirstOther = !isOwn && (i == 0 || items[i - 1].Note->Id == ownId);
+        if (isOwn) items[i].Header = Localized("forms-tournament-ownAlliance");
+        if (isFirstOther) items[i].Header = Localized("forms-tournament-alliances");
     }
     Bonuses->Set(user, items);
     OwnEffects->Set(user, ownId.value_or(0));

@@ -28,7 +28,8 @@ namespace vantrel {
 /// Returns the running tournament for flags. Ignores tournaments that have ended but still wait for the player to
 /// collect the reward.
 static Ref<QuestState> GetRunningTournament(const UserReadGuard& user) {
-    return user.GlobalEvents().GetFirstTournament(TournamentStatsType::AllianceCityFlags, true);
+    constexpr bool StillRunning = true;
+    return user.GlobalEvents().GetFirstTournament(TournamentStatsType::AllianceCityFlags, StillRunning);
 }
 
 bool AllianceFlagsHelper::HasFlags(const UserReadGuard& user, const Ref<const LocationNote>& city) {
@@ -44,7 +45,7 @@ bool AllianceFlagsHelper::IsInTournament(const UserReadGuard& user, const Ref<co
            city->CityInfo->ShouldHaveDummyFlag(city->Id, tournament->PrototypeId);
 }
 
-/// Returns the reason why an attack on the city wouldn't bring a flag, or "" if there is none. Also returns "" if no
+/// Returns the reason why an attack on the city wouldn't bring a flag, or "" if it can bring one. Also returns "" if no
 /// tournament is running.
 String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const LocationNote>& city) {
     if (!city || !city->CityInfo || user.Alliance().City().Id() == city->Id) return "";
@@ -53,7 +54,9 @@ String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const 
     const auto& tactics = user.Alliance().Tactics();
     if (!tactics.IsAllianceCityInTournament(city))
         return Localized("popups-globalMapAllianceCityMenuPopup-reconquestFlag");
+    // After the player's alliance has captured flags here, it must wait before it can capture more.
     if (tactics.GetCooloffExpiration(city)) return Localized("popups-globalMapAllianceCityMenuPopup-protectionAction");
+    // The city takes part, but others have already captured its flag.
     if (city->CityInfo->ShouldHaveDummyFlag(city->Id, tournament->PrototypeId) &&
         city->CityInfo->TournamentFlags.IsNullOrEmpty())
         return Localized("popups-globalMapAllianceCityMenuPopup-noFlag");
@@ -62,6 +65,8 @@ String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const 
     return Localized("popups-globalMapAllianceCityMenuPopup-lowerFlags");
 }
 
+/// Counts the flags in the city by their value, starting with the most valuable ones. `ownKind` is the value of the
+/// city's own flag.
 List<AllianceFlagsHelper::FlagsOfKind> AllianceFlagsHelper::CountFlags(const UserReadGuard& user,
                                                                        const Ref<const LocationNote>& city,
                                                                        int32_t tournamentId, int32_t ownKind) {
@@ -73,7 +78,9 @@ List<AllianceFlagsHelper::FlagsOfKind> AllianceFlagsHelper::CountFlags(const Use
         if (flag->TournamentId == tournamentId)
             ++counts.GetOrAdd(
                 AllianceTacticsWrapperReadOnly::GetFlagCategoryByPoints(static_cast<int32_t>(flag->Points)));
-    if (!isOwn && !city->CityInfo->ShouldHaveDummyFlag(city->Id, tournamentId)) ++counts.GetOrAdd(ownKind);
+    // Until another city has a league in the tournament, the server's list leaves out the city's own flag.
+    const bool isListComplete = isOwn || city->CityInfo->ShouldHaveDummyFlag(city->Id, tournamentId);
+    if (!isListComplete) ++counts.GetOrAdd(ownKind);
     for (const auto& [kind, count] : counts) kinds.Add({kind, count});
     return kinds.OrderByDescending(&FlagsOfKind::Kind);
 }
@@ -87,7 +94,7 @@ int32_t AllianceFlagsHelper::GetAdditionaBuff(const QuestCompletionTournament& s
 /// Sets `alert` to the result of `GetAlert`. If the player's alliance has to wait before it can attack this city again,
 /// opens a popup with the remaining time and returns false.
 static bool CanAttackAgain(const Ref<const LocationNote>& city, String& alert) {
-    {
+    {   // Unlock the player's state before the popup opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
         alert = AllianceFlagsHelper::GetAlert(user, city);
         if (alert == "" || !user.Alliance().Tactics().GetCooloffExpiration(city)) return true;

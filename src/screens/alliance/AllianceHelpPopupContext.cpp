@@ -70,6 +70,8 @@ void AllianceHelpPopupContext::KeepForTarget() {
     Drafts::Keep(AttackTime, vantrel::ToString(_durationIndex));
 }
 
+/// Prepares the popup for the type of the request. Restores the text and the duration if the player had to close the
+/// popup to choose a target.
 void AllianceHelpPopupContext::Set() {
     _durationIndex = 0;
     IsForResources.Set(Type() == TypeId::Resources);
@@ -88,9 +90,9 @@ void AllianceHelpPopupContext::Set() {
     TimeItems->Set(times);
     if (IsForAttack) {
         if (const auto savedText = Drafts::Take(AttackText); savedText != "") Description.Set(savedText);
-        const auto savedTime = Drafts::Take(AttackTime);
+        const auto savedDurationIndex = Drafts::Take(AttackTime);
         for (int32_t i = 0; i < times.Count(); ++i)
-            if (savedTime == vantrel::ToString(i)) SelectTime(i);
+            if (savedDurationIndex == vantrel::ToString(i)) SelectTime(i);
     }
     PopupContextRefreshable::Set();
 }
@@ -104,6 +106,7 @@ void AllianceHelpPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().Help().OnChanged);
 }
 
+/// Shows the sliders for the requested resources or the target of the attack. A request for an attack needs a target.
 void AllianceHelpPopupContext::Refresh(const UserReadGuard& user) {
     if (IsForResources) {
         const auto limit = user.Alliance().Help().GetResourceRequestLimit();
@@ -137,7 +140,7 @@ void AllianceHelpPopupContext::ShowTarget(const UserReadGuard& user) {
     }
 }
 
-/// Returns the reason why the request can't be sent, or "" if there is none.
+/// Returns the key of a text that explains why the request can't be sent. Returns "" if it can.
 String AllianceHelpPopupContext::GetAlert(const UserReadGuard& user) const {
     const auto& help = user.Alliance().Help();
     if (!IsForAttack) {
@@ -156,6 +159,7 @@ int64_t AllianceHelpPopupContext::GetTargetId() const {
     return Type() == TypeId::AttackSector ? id : -std::abs(id);
 }
 
+/// Sends the request and closes the popup. If the server refuses, keeps the player's input for the next try.
 void AllianceHelpPopupContext::Send(const Ref<BaseAddRequestAllianceHelpCmd>& request) {
     request->IfStarting([self = Ref(this)] {
         const auto onOk = self->CurrentState ? self->CurrentState->OnOk : Action<>();
@@ -170,19 +174,21 @@ void AllianceHelpPopupContext::Send(const Ref<BaseAddRequestAllianceHelpCmd>& re
 void AllianceHelpPopupContext::OnCreateClick() {
     if (!CanCreateRequest) return;
     if (const auto alert = GetAlert(AppModel::ReadUserOrUseCurrent()); alert != "") return ShowMessage(alert);
+    constexpr bool IsImportant = true;
     const auto descriptionOr = [&](const char* defaultKey) {
         return Description.Value() == "" ? Localized(defaultKey) : Description.Value();
     };
     if (IsForResources) {
         const auto requestedResources =
             Resources::FromTUM(Titanite->InputSelectorValue, Uranium->InputSelectorValue, Money->InputSelectorValue);
-        Send(New<AddResourcesRequestAllianceHelpCmd>(requestedResources, _durationIndex, true, ""));
+        Send(New<AddResourcesRequestAllianceHelpCmd>(requestedResources, _durationIndex, IsImportant,
+                                                     /*description=*/""));
     } else if (IsForAttack) {
-        Send(New<AddAttackRequestAllianceHelpCmd>(Type(), GetTargetId(), _durationIndex, true,
+        Send(New<AddAttackRequestAllianceHelpCmd>(Type(), GetTargetId(), _durationIndex, IsImportant,
                                                   descriptionOr("popups-allianceHelpBasePopup-attack-tempText")));
     } else {
         Send(New<AddReinforcementAllianceHelpRequestCmd>(
-            _durationIndex, true, descriptionOr("popups-allianceHelpBasePopup-reinforcement-tempText")));
+            _durationIndex, IsImportant, descriptionOr("popups-allianceHelpBasePopup-reinforcement-tempText")));
     }
 }
 

@@ -69,7 +69,7 @@ private:
     void OnAmountChanged();
     void ShowTarget(const UserReadGuard& user);
     int64_t GetTargetId() const;
-    /// Returns the reason why the request can't be sent, or "" if there is none.
+    /// Returns the key of a text that explains why the request can't be sent. Returns "" if it can.
     String GetAlert(const UserReadGuard& user) const;
     void Send(const Ref<BaseAddRequestAllianceHelpCmd>& request);
 

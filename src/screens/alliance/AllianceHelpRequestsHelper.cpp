@@ -21,11 +21,14 @@
 
 namespace vantrel {
 
-/// Returns the key of a text that explains why the player can't send such a request. Returns "" if the player can.
+/// Returns the key of a text that explains why the player can't create a request of this type. For constructions and
+/// research, explains why the player can't help other members. Returns "" if nothing prevents it.
 const char* AllianceHelpRequestsHelper::GetWarningMessageKey(const UserReadGuard& user, TypeId type, Target target) {
     using enum AllianceHelpRequestTypeId;
     const auto& help = user.Alliance().Help();
-    if (EmbassyNavigation::IsDevelopmentRequest(type) && type != ExternalBuildings)
+    // The number of answers per day is limited. This limit doesn't apply to external buildings.
+    const bool isLimitedPerDay = EmbassyNavigation::IsDevelopmentRequest(type) && type != ExternalBuildings;
+    if (isLimitedPerDay)
         return help.CheckResponsesGivenLimitReached()
                    ? "forms-embassyForm-constructionHelpRequests-perDayResponsesLimitReached"
                    : "";
@@ -40,11 +43,12 @@ const char* AllianceHelpRequestsHelper::GetWarningMessageKey(const UserReadGuard
         if (!note || !user.Units().CanAttack(note))
             return "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-targetUserInNewbie";
     }
-    if (help.IsLimitReached(type, target))
-        // The total limit isn't reached, so another request for the same target must be the reason.
-        return !help.IsLimitReached(type, std::nullopt)
-                   ? "clanHelp-requestItem-alertText-hasSameTarget"
-                   : "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-limitIsReahed";
+    if (help.IsLimitReached(type, target)) {
+        // If the player could create a request for another target, there is already one for this target.
+        const bool hasSameTarget = !help.IsLimitReached(type, std::nullopt);
+        return hasSameTarget ? "clanHelp-requestItem-alertText-hasSameTarget"
+                             : "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-limitIsReahed";
+    }
     return help.HasRequestPermissions(type) ? ""
                                             : "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-noPermission";
 }
@@ -57,7 +61,8 @@ bool AllianceHelpRequestsHelper::TryOpenAllianceHelpRequestAlert(TypeId type, Ta
     return true;
 }
 
-/// Opens the popup for asking the alliance for troops, for resources or for an attack on the target.
+/// Opens the popup for asking the alliance for troops, for resources or for an attack on the target. If the player
+/// can't ask for this now, shows the reason instead.
 void AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(TypeId type, Target target, Action<> onOk) {
     using enum AllianceHelpRequestTypeId;
     if (TryOpenAllianceHelpRequestAlert(type, target)) return;

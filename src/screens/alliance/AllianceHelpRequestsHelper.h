@@ -16,9 +16,10 @@ public:
     using TypeId = AllianceHelpRequestTypeId;
     using Target = std::optional<int64_t>;
 
-    /// Returns the key of a text that explains why the player can't send such a request. Returns "" if the player can.
+    /// Returns the key of a text that explains why the player can't create a request of this type. For constructions
+    /// and research, explains why the player can't help other members. Returns "" if nothing prevents it.
     static const char* GetWarningMessageKey(const UserReadGuard& user, TypeId type, Target target);
-    /// Shows a message and returns true if the player can't send such a request.
+    /// If `GetWarningMessageKey` returns a text, shows it and returns true.
     static bool TryOpenAllianceHelpRequestAlert(TypeId type, Target target);
     /// Opens the popup for asking the alliance for troops, for resources or for an attack on the target.
     static void OpenAllianceHelpRequestPopup(TypeId type, Target target, Action<> onOk = {});

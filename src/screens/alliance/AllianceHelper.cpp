@@ -9,19 +9,21 @@
 
 namespace vantrel {
 
+/// Returns the reason why the player can't invite another player to the alliance, or `None` if the player can.
 LockInviteReasons AllianceHelper::CheckCanInviteToAlliance(const UserReadGuard& user, int64_t targetId,
                                                            int32_t targetLevel) {
     using enum LockInviteReasons;
-    constexpr int32_t UsualRequiredLevel = 5;
+    constexpr int32_t DefaultRequiredLevel = 5;
     if (!user.Alliance().HasAlliance()) return NotInAlliance;
-    if (targetId == 0) return UserIsZazuza;
+    if (targetId == 0) return UserIsZazuza;  // the demo player, who can't join an alliance
     const auto& members = user.Alliance().Membership();
     if (members.Invitations().Any([&](const auto& invitation) { return invitation->UserId == targetId; }))
         return UserHasInvitation;
     const auto rank = user.Alliance().UserRankId();
-    if (rank != AllianceMemberRankId::Leader && rank != AllianceMemberRankId::Deputy) return CantInvite;
-    if (members.HasMember(targetId)) return CantInvite;  // the player is already a member
-    if (targetLevel < members.RequiredMemberLevel().value_or(UsualRequiredLevel)) return UsersLavelNotValid;
+    const bool mayInvite = rank == AllianceMemberRankId::Leader || rank == AllianceMemberRankId::Deputy;
+    if (!mayInvite) return CantInvite;
+    if (members.HasMember(targetId)) return CantInvite;
+    if (targetLevel < members.RequiredMemberLevel().value_or(DefaultRequiredLevel)) return UsersLavelNotValid;
     return IsFull(user) ? AllianceIsFull : None;
 }
 
@@ -31,7 +33,7 @@ bool AllianceHelper::IsFull(const UserReadGuard& user) {
            members.MembersLimit();
 }
 
-/// Returns "" if no explanation is needed.
+/// Returns the text that explains to the player why the invitation isn't possible, or "" if no explanation is needed.
 String AllianceHelper::LockInviteDescription(LockInviteReasons reason) {
     switch (reason) {
     case LockInviteReasons::UserHasInvitation: return Localized("popups-inviteUser-hasInvite");

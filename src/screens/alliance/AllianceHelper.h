@@ -19,7 +19,7 @@ public:
     static LockInviteReasons CheckCanInviteToAlliance(const UserReadGuard& user, int64_t targetId, int32_t targetLevel);
     /// Returns true if the alliance has no free places. Members on trial don't need a place.
     static bool IsFull(const UserReadGuard& user);
-    /// Returns "" if no explanation is needed.
+    /// Returns the text that explains why the invitation isn't possible, or "" if no explanation is needed.
     static String LockInviteDescription(LockInviteReasons reason);
 };
 

@@ -44,7 +44,7 @@
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "viewmodel/Covering.h"
+#include "viewmodel/BlockScreenDuring.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -81,6 +81,7 @@ VANTREL_TYPE(AllianceInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Form
 
 static Ref<IFormManager> Forms() { return AppViewModel::Forms(); }
 
+/// Shows an achievement. Prepares the popup with its details, unless the player has left the alliance since.
 void AchieveItemContext::Set(const Params& params) {
     const auto type =
         StaticData::Current()->AllianceData->GetAchievementType(static_cast<int32_t>(params.AchievementType));
@@ -90,20 +91,23 @@ void AchieveItemContext::Set(const Params& params) {
     TypeId.Set(static_cast<int32_t>(params.AchievementType));
     HasUserBonus.Set(false);
     _popup = nullptr;
-    if (params.AllianceId == 0) return;
+    const bool hasLeftAlliance = params.AllianceId == 0;
+    if (hasLeftAlliance) return;
     _popup = New<AllianceAchievementPopupState>();
     _popup->AllianceId = params.AllianceId;
     _popup->AchievementTypeId = params.AchievementType;
     _popup->Level = params.Level;
     _popup->Value = params.Value;
+    // If the progress is unknown, show the number that was needed for the level.
     if (_popup->Value == 0 && level) _popup->Value = level->Value;
 }
 
+/// Shows an achievement of an alliance. In the player's own alliance, the player can also collect the personal reward.
 void AchieveItemContext::Set(const UserReadGuard& user, const Params& params) {
     Set(params);
-    const bool isRecorded = user.Stats().AllianceAchievements().Any(
+    const bool hasTakenPart = user.Stats().AllianceAchievements().Any(
         [&](const auto& achievement) { return achievement->TypeId == params.AchievementType; });
-    if (!_popup || !isRecorded || !AllianceInfoHelper::IsOwn(user, params.AllianceId)) return;
+    if (!_popup || !hasTakenPart || !AllianceInfoHelper::IsOwn(user, params.AllianceId)) return;
     _popup->Value = params.Value;
     _popup->UserCanTakeBonus = user.Alliance().IsAllianceLead() || !user.Alliance().UserIsTrial();
     _popup->ApplyBonusCallback = {this, &AchieveItemContext::OnApplyBonus};
@@ -130,6 +134,8 @@ static bool IsAvailable(const UserReadGuard& user, int64_t allianceId) {
     return note && !note->DeletionTime;
 }
 
+/// Shows how many buffs and debuffs are active on an alliance, and how many effects it can still give. Shows nothing if
+/// `allianceId` is null.
 void EffectsSimpleContext::Set(const UserReadGuard& user, std::optional<int64_t> allianceId) {
     _allianceId = allianceId;
     const auto& tactics = user.Alliance().Tactics();
@@ -137,7 +143,7 @@ void EffectsSimpleContext::Set(const UserReadGuard& user, std::optional<int64_t>
     IsOwnAlliance.Set(isOwn);
     if (!allianceId) return void(HasInfo.Set(false));
     const auto effects = tactics.GetActiveEffects(*allianceId);
-    const auto bonus = tactics.GetEffectsBonus(*allianceId);
+    const auto earnedEffects = tactics.GetEffectsBonus(*allianceId);
     const bool isAvailable = IsAvailable(user, *allianceId);
     const int32_t buffs = tactics.GetActiveEffectsCount(effects, AllianceEffectApplyingType::Buff);
     const int32_t debuffs = tactics.GetActiveEffectsCount(effects, AllianceEffectApplyingType::Debuff);
@@ -146,13 +152,15 @@ void EffectsSimpleContext::Set(const UserReadGuard& user, std::optional<int64_t>
     DebuffCount.Set(debuffs);
     BuffString.Set(buffs > 0 ? vantrel::ToString(buffs) : "-");
     DebuffString.Set(debuffs > 0 ? vantrel::ToString(debuffs) : "-");
-    AvailableBuffCount.Set(bonus ? bonus->BuffsCount : 0);
-    AvailableDebuffCount.Set(bonus ? bonus->DebuffsCount : 0);
+    AvailableBuffCount.Set(earnedEffects ? earnedEffects->BuffsCount : 0);
+    AvailableDebuffCount.Set(earnedEffects ? earnedEffects->DebuffsCount : 0);
     ShowButton.Set(isOwn && isAvailable && (buffs > 0 || AvailableBuffCount > 0));
 
+    // The player's alliance sees how long it can give its effects. If it has none, it sees when the next active effect
+    // ends.
     std::optional<DateTime> end;
-    if (isOwn && bonus)
-        end = bonus->ExpirationDate;
+    if (isOwn && earnedEffects)
+        end = earnedEffects->ExpirationDate;
     else if (isOwn && !effects.IsNullOrEmpty())
         end = effects.Min(&AllianceTacticsEffect::ToTime);
     const TimeSpan remainingTime = end ? *end - AppModel::ServerTime().UtcNow() : TimeSpan();
@@ -173,7 +181,8 @@ struct CityFigures {
     int32_t Points = 0;
 };
 
-/// Returns the influence that the alliance gets from its city.
+/// Returns the influence that the alliance gets from its city. The technologies of the city give a percentage of the
+/// territory, and the level of the city gives fixed points.
 static CityFigures GetCityFigures(const Ref<const AllianceNote>& alliance, double territory) {
     const auto cityId = GetCityLocationId(alliance);
     const auto city = cityId ? AppModel::LocationNotes()[*cityId] : nullptr;
@@ -189,17 +198,19 @@ static CityFigures GetCityFigures(const Ref<const AllianceNote>& alliance, doubl
             levelInfo->StaticInfluenceBonus};
 }
 
+/// Shows the name, the territory and the influence of an alliance.
 void AllianceInfoHeaderContext::Set(const UserReadGuard& user, const Ref<AllianceGameData>& data, const String& name,
                                     int32_t ratingPlace, double ratingValue, int64_t allianceId) {
     const auto& alliance = user.Alliance();
     const auto appearance = data ? data->AppearanceData : alliance.Appearance();
     const auto achievements = data ? data->AchievementData : alliance.Achievement();
+    const bool isOwn = !data;
     double territory = 0;
-    if (!data)
+    if (isOwn)
         territory = alliance.Towers().OccupiedTeritoryPure();
     else if (data->TowerData)
         territory = data->TowerData->OccupiedTeritoryPure;
-    if (!data)
+    if (isOwn)
         CountryFlag.Set(LanguageHelper::LocalizedName(alliance.Membership().Language()));
     else if (data->MembershipData)
         CountryFlag.Set(LanguageHelper::LocalizedName(data->MembershipData->Language));
@@ -226,10 +237,15 @@ void AllianceInfoHeaderContext::Set(const UserReadGuard& user, const Ref<Allianc
         const auto requiredLevel = data->MembershipData ? data->MembershipData->RequiredMemberLevel : std::nullopt;
         RequiredLevel.Set(std::max(requiredLevel.value_or(minimumLevel), minimumLevel));
     }
-    EmblemContext->Set(note ? note->Logo : appearance ? appearance->Logo : nullptr, allianceId, note ? note->Name : "");
+    String emblem = nullptr;
+    if (note)
+        emblem = note->Logo;
+    else if (appearance)
+        emblem = appearance->Logo;
+    EmblemContext->Set(emblem, allianceId, note ? note->Name : "");
     AllianceName.Set(name);
     ShortName.Set(appearance ? appearance->ShortName : "");
-    RatingPlace.Set(ratingPlace + 1);
+    RatingPlace.Set(ratingPlace + 1);  // the server counts from 0
 }
 
 void AllianceMemberActivityContext::Set(int64_t allianceId) {
@@ -241,6 +257,8 @@ void AllianceMemberActivityContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().Activity().OnChanged);
 }
 
+/// Shows how active the members of the player's alliance are. If they are too inactive, shows when the alliance will be
+/// dissolved or when the leader will be replaced. Other alliances don't show their activity.
 void AllianceMemberActivityContext::Refresh(const UserReadGuard& user) {
     const auto& activity = user.Alliance().Activity();
     const bool isShown = AllianceInfoHelper::IsOwn(user, _allianceId) && activity.IsEnabled();
@@ -250,9 +268,9 @@ void AllianceMemberActivityContext::Refresh(const UserReadGuard& user) {
     const auto reelection = isShown ? activity.GetClanleadReelectionTime() : std::nullopt;
     HasClanShutdownWarning.Set(shutdown.has_value());
     HasClanleadReelectionWarning.Set(reelection.has_value());
-    const auto tomorrow = isShown ? std::optional(user.Normalization().Time().Date().AddDays(1)) : std::nullopt;
+    const auto midnight = isShown ? std::optional(user.Normalization().Time().Date().AddDays(1)) : std::nullopt;
     ClanShutdownCountdown->Set(shutdown, DateFormatModes::Short, {.IgnoreWeeks = true});
-    NextRewardCountdown->Set(tomorrow, DateFormatModes::Short, {.IgnoreWeeks = true});
+    NextRewardCountdown->Set(midnight, DateFormatModes::Short, {.IgnoreWeeks = true});
     ReelectionLeaderCountdown->Set(reelection, DateFormatModes::Short, {.IgnoreWeeks = true});
     const auto& settings = *Features()->AllianceActivity;
     ActivationShutdownPercent.Set(settings.ActivationShutdownPercent);
@@ -279,18 +297,21 @@ void AllianceInfoControlContext::Set(const UserReadGuard& user, int64_t alliance
 
 void AllianceInfoControlContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
+/// Shows the alliance. The client knows the player's own alliance. It requests the data of another alliance from the
+/// server, but only once.
 void AllianceInfoControlContext::Refresh(const UserReadGuard& user) {
-    if (_allianceId < 0) return;
+    if (_allianceId < 0) return;  // `Set` wasn't called yet
     AllianceActivity->Set(_allianceId);
     if (AllianceInfoHelper::IsOwn(user, _allianceId)) return ShowOwn(user);
     const bool isAlreadyRequested = _visitedId == _allianceId;
     if (isAlreadyRequested) return;
     _visitedId = _allianceId;
-    Covering(New<AllianceVisitCmd>(_allianceId))
-        ->IfError([self = Ref(this)] { self->_visitedId = -1; })
+    BlockScreenDuring(New<AllianceVisitCmd>(_allianceId))
+        ->IfError([self = Ref(this)] { self->_visitedId = -1; })  // try again at the next refresh
         ->IfOk([self = Ref(this), id = _allianceId](const Ref<AllianceVisitCmd>& cmd) {
             const auto& visited = cmd->ResultDto;
-            if (!visited || !visited->GameData || id != self->_allianceId) return;
+            const bool showsOtherAlliance = id != self->_allianceId;
+            if (!visited || !visited->GameData || showsOtherAlliance) return;
             const auto user = AppModel::ReadUserOrUseCurrent();
             const auto& data = *visited->GameData;
             const auto note = AppModel::AllianceNotes()[id];
@@ -306,10 +327,11 @@ void AllianceInfoControlContext::Refresh(const UserReadGuard& user) {
         ->Execute();
 }
 
+/// Shows the player's own alliance. Its place in the ranking is only known after a request.
 void AllianceInfoControlContext::ShowOwn(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
-    if (!_hasStanding) {
-        _hasStanding = true;
+    if (!_hasRequestedStanding) {
+        _hasRequestedStanding = true;
         AllianceInfoHelper::FetchStanding(_allianceId, {this, &AllianceInfoControlContext::MarkAsDirty});
     }
     AllianceInfoHeader->Set(user, nullptr, alliance.Name(), alliance.RatingPosition(), alliance.RatingValue(),
@@ -327,6 +349,8 @@ void AllianceInfoControlContext::ShowCounts(int32_t members, const List<int64_t>
     EmittersCount.SetLocalizedValue("forms-embassy-allianceInfo-emitters", towerIds ? towerIds.Count() : 0);
 }
 
+/// Lists all types of achievements with the level that the alliance has reached. Leaves out those that the server has
+/// switched off.
 void AllianceInfoControlContext::ShowAchievements(const UserReadGuard& user, const Ref<AllianceAchievementData>& data) {
     const auto configuration = StaticData::Current()->AllianceData;
     const bool hasFutureCity = Features()->FutureCity->Enabled;
@@ -373,8 +397,9 @@ void AllianceInfoControlContext::OnEmittersOpen() {
     Forms()->Open(FormType::AllianceEmittersForm, New<AllianceFormState>(_allianceId));
 }
 
+/// Lets the player choose a place for the alliance's city. If the alliance is too young or too small, explains this.
 void AllianceInfoControlContext::OnBuildAllianceCityClick() {
-    {
+    {   // Unlock the player's state before the map opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& alliance = user.Alliance();
         const auto& configuration = StaticData::Current()->AllianceCityData;
@@ -411,6 +436,7 @@ void AllianceInfoContext::ShowDescription(const Ref<AllianceAppearanceData>& app
     ShowDescriptionText.Set(!String::IsNullOrEmpty(text));
 }
 
+/// Requests the description of another alliance. The screen is blocked until the server has answered.
 void AllianceInfoContext::Visit() {
     Loading.Set(true);
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);

@@ -131,7 +131,7 @@ public:
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-    void OnEnabled() override { _showsAll = _hasStanding = false; }
+    void OnEnabled() override { _showsAll = _hasRequestedStanding = false; }
 
 private:
     void Show(const UserReadGuard& user);
@@ -140,11 +140,11 @@ private:
     void ShowAchievements(const UserReadGuard& user, const Ref<AllianceAchievementData>& data);
     void FillAchievements(const UserReadGuard& user);
 
-    int64_t _allianceId = -1;
-    int64_t _visitedId = -1;
+    int64_t _allianceId = -1;  // -1 until `Set` is called
+    int64_t _visitedId = -1;   // the alliance whose data were requested from the server, or -1
     List<AchieveItemContext::Params> _achievements = List<AchieveItemContext::Params>::New();  // newest types first
     bool _showsAll = false;
-    bool _hasStanding = false;  // true if the rank was already requested since the screen was opened
+    bool _hasRequestedStanding = false;  // true if the rank was already requested since the screen was opened
 };
 
 /// Shows the detailed description of an alliance.

@@ -57,7 +57,8 @@ String AllianceInfoHelper::GetRankName(AllianceMemberRankId rank) {
     return Localized("tools-allianceMemberRankManager-" + name.Substring(0, 1).ToLower() + name.Substring(1));
 }
 
-/// Returns how many messages to all members the player can still send today.
+/// Returns how many messages to all members the player can still send today. Only the leader and the deputies can send
+/// such messages.
 int32_t AllianceInfoHelper::GetMessagesLeft(const UserReadGuard& user) {
     const auto rank = user.Alliance().UserRankId();
     const bool isLeader = rank == AllianceMemberRankId::Leader;
@@ -65,6 +66,7 @@ int32_t AllianceInfoHelper::GetMessagesLeft(const UserReadGuard& user) {
     const auto& configuration = *StaticData::Current()->AllianceData;
     const int32_t limit = isLeader ? configuration.LeaderMessagesDailyLimit : configuration.DeputyMessagesDailyLimit;
     const auto sent = user.Alliance().Message();
+    // The counters belong to the last day on which a message was sent.
     if (!sent || sent->MessageSentDate.Date() != user.Normalization().Time().Date()) return limit;
     return limit - (isLeader ? sent->LeaderDailyMessagesSent : sent->DeputiesDailyMessagesSent);
 }
@@ -104,6 +106,7 @@ String AllianceInfoHelper::GetBonusForAchievementsString(double territory, int64
                                      : "";
 }
 
+/// Returns the influence that the alliance gets for its achievements, or "" if it is 0.
 String AllianceInfoHelper::GetInfluenceForAchievementsString(const List<Ref<AllianceAchievement>>& achievements) {
     if (!achievements) return "";
     const int64_t points = achievements.Sum([](const auto& achievement) {
@@ -126,6 +129,8 @@ double AllianceInfoHelper::GetBonusForTacticsEffects(const UserReadGuard& user, 
     return RoundHalfToEven(percent * influence / 100);
 }
 
+/// Returns the personal reward that the player can collect for an achievement, or null if there is none. If there are
+/// rewards for several levels, returns the one for the lowest level.
 Ref<const AlianceAchievementBonusInfo> AllianceAchievementHelper::GetActiveBonus(const UserReadGuard& user,
                                                                                  AllianceAchievementTypeId typeId) {
     const auto type = StaticData::Current()->AllianceData->GetAchievementType(static_cast<int32_t>(typeId));
@@ -159,7 +164,7 @@ double AllianceAchievementHelper::GetRatingBonus(const List<int32_t>& levels) {
         const auto level = type ? type->GetLevelInfo(levels[i]) : nullptr;
         if (level && level->BonusInfo) bonus += level->BonusInfo->BonusAllianceRatingK;
     }
-    return bonus * 100;
+    return bonus * 100;  // the configuration contains fractions
 }
 
 }

@@ -85,15 +85,17 @@ AllianceListItemContext::AllianceListItemContext() {
     AllianceNote->OnJoinCmdAborted.Subscribe(_onJoinAborted);
 }
 
+/// Shows an alliance. It can have invited the player, and it can have a place in the ranking.
 void AllianceListItemContext::Set(const UserReadGuard& user, const Params& params) {
     _params = params;
     AllianceNote->Set(user, params.AllianceId);
     HasEffects.Set(!user.Alliance().Tactics().GetActiveEffects(params.AllianceId).IsNullOrEmpty());
     HeaderText.Set(params.Header.IsNull() ? "" : params.Header);
     IsInvitation.Set(params.Invitation != nullptr);
-    if (IsInvitation)  // an invited player can accept the invitation instead
-        for (auto* offer : {&AllianceNote->ShowJoinAllianceButton, &AllianceNote->ShowSendRequestButton})
-            offer->Set(false);
+    if (IsInvitation) {  // an invited player can accept the invitation instead
+        AllianceNote->ShowJoinAllianceButton.Set(false);
+        AllianceNote->ShowSendRequestButton.Set(false);
+    }
     ShowButtons.Set(IsInvitation || !user.Alliance().HasAlliance());
     const auto inviter = params.Invitation ? AppModel::UserNotes()[params.Invitation->InviterUserId] : nullptr;
     InviterName.Set(inviter ? inviter->SectorName : "");
@@ -124,8 +126,9 @@ void AllianceListContext::Reload() {
     _items.Clear();
     ResetVloc.Set();
     IsEmpty.Set(false);
-    {
+    {   // Unlock the player's state before the next command starts.
         const auto user = AppModel::ReadUserOrUseCurrent();
+        // The player has joined an alliance, so the buttons for joining are enabled again.
         if (user.Alliance().HasAlliance()) AlliancesTabContext::JoinAllianceInProgress = false;
         if (ShowsInvitations(user)) AddInvitations(user);
         Show(user);
@@ -133,6 +136,7 @@ void AllianceListContext::Reload() {
     LoadPage();
 }
 
+/// Adds the alliances that have invited the player at the top of the list.
 void AllianceListContext::AddInvitations(const UserReadGuard& user) {
     const auto invitations = user.Alliance().UserAllianceInvitations();
     for (const auto& invitation : invitations)
@@ -152,33 +156,38 @@ void AllianceListContext::Decline(int64_t allianceId) {
     New<DeclineAllianceInvitationCmd>(allianceId)->IfError({this, &AllianceListContext::Reload})->Execute();
 }
 
-/// Shows the rows. Adds a heading above the invitations and above the other alliances.
+/// Shows the rows. Adds a heading above the invitations and above the other alliances. If there are no invitations,
+/// some lists have no heading.
 void AllianceListContext::Show(const UserReadGuard& user) {
     auto rows = _items.Items().ToList();
     for (int32_t i = 0; i < rows.Count(); ++i) {
-        const bool isInvitation = !!rows[i].Invitation;
-        if (i > 0 && !!rows[i - 1].Invitation == isInvitation) continue;
+        const bool isInvitation = rows[i].Invitation != nullptr;
+        const bool isFirstOfGroup = i == 0 || (rows[i - 1].Invitation != nullptr) != isInvitation;
+        if (!isFirstOfGroup) continue;
         if (isInvitation || i > 0 || HasHeaderAlone())
             rows[i].Header = Localized(isInvitation ? "forms-embassyForm-invitationsGroupHeader" : HeaderKey());
     }
     Alliances->Set(user, rows);
 }
 
+/// Sends the command for the next page and calls `addRows` with the answer.
 template <class TCmd, class Take>
 void AllianceListContext::Load(const Ref<TCmd>& cmd, Take addRows) {
     const int32_t receivedBefore = _received, rowsBefore = _items.Count();
     const auto onAnswer = [=, this](const Ref<TCmd>& done) {
         if (const auto& output = done->Response()->Output()) addRows(output);
-        return _received - receivedBefore >= PageSize;
+        const bool mayHaveMore = _received - receivedBefore >= PageSize;
+        return mayHaveMore;
     };
     _items.Load(this, cmd, onAnswer, [=, this] {
-        // If no row of this page is shown, the player can't scroll to request the next page. Load it here.
+        // Some alliances of a page aren't shown. If none is shown, the player can't scroll to request the next page, so
+        // load it here.
         if (_received > receivedBefore && _items.Count() == rowsBefore) LoadPage();
     });
 }
 
-/// Adds the rows of a page. `received` is the number of alliances that the server has sent. If it is less than
-/// `PageSize`, this was the last page.
+/// Adds the rows of a page. `receivedCount` is the number of alliances that the server has sent. It can be higher than
+/// the number of rows, because some alliances aren't shown.
 void AllianceListContext::Add(const Items& newItems, int32_t receivedCount) {
     _received += receivedCount;
     for (auto item : newItems) {
@@ -187,7 +196,7 @@ void AllianceListContext::Add(const Items& newItems, int32_t receivedCount) {
     }
     Show(AppModel::ReadUserOrUseCurrent());
     IsEmpty.Set(_items.Count() == 0);
-    if (AlliancesTabContext::JoinAllianceInProgress) OnJoin(true);
+    if (AlliancesTabContext::JoinAllianceInProgress) OnJoin(/*isJoining=*/true);  // disable the new buttons too
 }
 
 void AllianceListContext::OnJoin(bool isJoining) {
@@ -207,14 +216,15 @@ void EnterImmediatelyTabContext::OnJoin(bool isJoining) {
 /// The level that a player needs in order to join a random alliance.
 static constexpr int32_t MinimumLevelForRandomAlliance = 5;
 
+/// Loads alliances that the player can join at once. Also lists the alliances that the player has applied to.
 void EnterImmediatelyTabContext::LoadPage() {
     const int32_t level = AppModel::ReadUserOrUseCurrent().Experience().Level();
     const auto language = AppModel::GetCurrentLanguage();
-    Load(New<FindAppropriateAlliancesCmd>(level, language, _received, PageSize, false),
+    Load(New<FindAppropriateAlliancesCmd>(level, language, _received, PageSize, /*strictSearch=*/false),
          [this, level](const Ref<FindAppropriateAlliancesOutput>& found) {
              if (!found->AllianceSearchItems) return;
              auto newItems = Items::New();
-             {
+             {   // Unlock the player's state before the rows are shown.
                  const auto user = AppModel::ReadUserOrUseCurrent();
                  const auto requests = user.Alliance().UserAllianceRequests();
                  const auto invitations = user.Alliance().UserAllianceInvitations();
@@ -237,20 +247,23 @@ void EnterImmediatelyTabContext::LoadPage() {
          });
 }
 
+/// Lets the server choose an alliance for the player. The answer names the alliance, or the server is still searching.
+/// The buttons for joining are disabled in the meantime.
 void EnterImmediatelyTabContext::OnEnterRandomAlliance() {
     if (AppModel::ReadUserOrUseCurrent().Experience().Level() < MinimumLevelForRandomAlliance)
         return ShowMessage("Alliance_IncorrectLevelToJoinAcademy");
-    const auto onJoin = [self = Ref(this)](bool isJoining) {
+    const auto setJoining = [self = Ref(this)](bool isJoining) {
         self->OnJoin(isJoining);
         self->ShowButton.Set(!isJoining);
     };
-    const auto join = New<AllianceJoinRandomAcademyCmd>()->IfError([onJoin] { onJoin(false); });
+    const auto join = New<AllianceJoinRandomAcademyCmd>()->IfError([setJoining] { setJoining(false); });
     join->IfOk([](const Ref<AllianceJoinRandomAcademyCmd>& done) {
         const auto& found = done->Response()->Value;
         ShowMessage(found && found->AllianceId ? "forms-bank-trigger-JoinedAlliance"
                                         : "forms-embassyForm-searchingForAcademyInProgress");
     });
-    if (Do(join)) onJoin(true);
+    const bool hasStarted = Do(join);
+    if (hasStarted) setJoining(true);
 }
 
 bool AlliancesDataContext::ShowsInvitations(const UserReadGuard& user) const {
@@ -273,6 +286,8 @@ void AlliancesDataContext::ShowMyAllianceRating() {
     Reload();
 }
 
+/// Loads the next page of the ranking. Loads only the player's alliance or the results of a search if the player has
+/// chosen that.
 void AlliancesDataContext::LoadPage() {
     if (_received == 0) _lastId = 0;
     const auto ownAllianceId = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
@@ -282,7 +297,8 @@ void AlliancesDataContext::LoadPage() {
         return found->Tops ? found->Tops.GetValueOrDefault(type) : nullptr;
     };
     if (IsOwnAllianceShown && ownAllianceId)
-        return Load(New<FindAllianceRatingCmd>(*ownAllianceId, 1), [this, getRating](const Ref<RatingOutput>& found) {
+        return Load(New<FindAllianceRatingCmd>(*ownAllianceId, /*count=*/1), [this, getRating](
+                                                                                 const Ref<RatingOutput>& found) {
             Take(getRating(found, RatingType::AllianceInfluence), getRating(found, RatingType::AlliancePureTerritory));
         });
     if (_search != "") {
@@ -292,7 +308,9 @@ void AlliancesDataContext::LoadPage() {
             if (Alliances->Count() == 0) ShowMessage("popups-requestReturnNothingPopup-requestIsEmpty");
         });
     }
-    Load(New<GetRatingTopCmd>(RatingType::AllianceInfluence, RatingPeriod::AllTime, _lastId, 0, _lastId ? 1 : 0,
+    // The page starts at the last known alliance. Skip this alliance, because it is already shown.
+    const int32_t skippedCount = _lastId ? 1 : 0;
+    Load(New<GetRatingTopCmd>(RatingType::AllianceInfluence, RatingPeriod::AllTime, _lastId, /*points=*/0, skippedCount,
                               PageSize),
          [this](const Ref<GetRatingTopOutput>& found) {
              if (found->TopItems)
@@ -300,6 +318,8 @@ void AlliancesDataContext::LoadPage() {
          });
 }
 
+/// Adds the alliances of a page with their place, their influence and their territory. The server sends influence and
+/// territory in two lists.
 void AlliancesDataContext::Take(const Ref<RatingTop>& influence, const Ref<RatingTop>& territory) {
     auto newItems = Items::New();
     const auto items = influence && influence->Items ? influence->Items : List<Ref<const RatingItem>>::New();
@@ -310,6 +330,8 @@ void AlliancesDataContext::Take(const Ref<RatingTop>& influence, const Ref<Ratin
             territory && territory->Items
                 ? territory->Items.FirstOrDefault([&](const auto& each) { return each->EntityId == item.EntityId; })
                 : nullptr;
+        // Search results have a place for each alliance. Other pages have only the place of the first one. Places start
+        // at 0.
         const bool hasExplicitPlaces = influence->ItemPositions && i < influence->ItemPositions.Count();
         newItems.Add({.AllianceId = item.EntityId,
                       .Place = (hasExplicitPlaces ? influence->ItemPositions[i] : influence->StartPosition + i) + 1,
@@ -331,6 +353,7 @@ void AllianceCityItemContext::Set(const UserReadGuard& user, int64_t allianceId)
     Show(user, allianceId, cityId, city ? city->MapPos : nullptr);
 }
 
+/// Shows the city of an alliance and its distance from the player's base.
 void AllianceCityItemContext::Show(const UserReadGuard& user, int64_t allianceId, int64_t cityId,
                                    const Ref<const MapPos>& pos) {
     _allianceId = allianceId;
@@ -349,8 +372,8 @@ void AllianceCityItemContext::Show(const UserReadGuard& user, int64_t allianceId
         Distance.Set("");
 }
 
-/// Opens the screen for sending troops to a city. Shows the reason if the alliances can't attack or support each other
-/// yet.
+/// Opens the screen for sending troops to a city. If the alliances can't attack or support each other yet, shows the
+/// reason instead.
 static void SendTo(int64_t cityId, int64_t allianceId, TroopsOrderId order) {
     if (!TroopsSendingHelper::IfUserOnMap()) return;
     TroopsSendingHelper::ChecksInfo info{
@@ -360,7 +383,7 @@ static void SendTo(int64_t cityId, int64_t allianceId, TroopsOrderId order) {
                       Checks::IsUserBeginner, Checks::IsBeginner, Checks::IsAllianceDissolve};
     if (TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), info))
         return AppViewModel::Dialogs()->OpenMessageBox(info.LocalizedText());
-    LocationsHelper::Send(-cityId, TroopsFilterCategories::ThisUserAll, order);
+    LocationsHelper::Send(LocationNoteManager::TargetIdOf(cityId), TroopsFilterCategories::ThisUserAll, order);
 }
 
 void AllianceCityItemContext::OnAttackClick() {
@@ -386,16 +409,18 @@ CitiesTabContext::CitiesTabContext() {
     LastScrollPosition.OnChange.Subscribe(_loadPage);
 }
 
-/// Loads the cities with a similar level as the city of the player's alliance. The nearest ones are first.
+/// Loads the cities that have the same level as the city of the player's alliance. The nearest ones are first. The
+/// player can choose another level and another order.
 void CitiesTabContext::LoadCities() {
     const auto& configuration = StaticData::Current()->AllianceCityData;
     if (!configuration) return;
-    Sorting->Set(List<String>{"forms-EmbassyForm-AlliancesList-tabCities-dropDownSorting-Distance",
-                              "forms-EmbassyForm-AlliancesList-tabCities-dropDownSorting-Realm"}, 0, true);
+    Sorting->SetLocalized({"forms-EmbassyForm-AlliancesList-tabCities-dropDownSorting-Distance",
+                           "forms-EmbassyForm-AlliancesList-tabCities-dropDownSorting-Realm"});
     auto levels = List<String>::New();
     for (int32_t level = 0; level <= (configuration->CityLevelInfos ? configuration->CityLevelInfos.Count() : 0);
          ++level)
         levels.Add(Localized("forms-EmbassyForm-AlliancesList-tabCities-dropDownFiltering-CityLevel", level));
+    // The index in the list is the level.
     const int32_t ownCityLevel = AppModel::ReadUserOrUseCurrent().Alliance().City().Level();
     Filtering->Set(levels, ownCityLevel ? ownCityLevel : configuration->DefaultCityLevel);
     Reload();
@@ -409,19 +434,23 @@ void CitiesTabContext::Reload() {
     LoadPage();
 }
 
+/// Loads the next cities with the selected level in the selected order.
 void CitiesTabContext::LoadPage() {
     constexpr int32_t PageSize = 50;
     const auto order = OrderTypeId{Sorting->Index()};
-    const auto cmd = New<AllianceCitySearchCmd>(Filtering->Index(), order, order == OrderTypeId::Influence,
-                                                _cities.Count(), PageSize);
+    const int32_t level = Filtering->Index();
+    const bool isDescending =
+        order == OrderTypeId::Influence;  // the nearest cities and the largest influence are first
+    const auto cmd = New<AllianceCitySearchCmd>(level, order, isDescending, _cities.Count(), PageSize);
     _cities.Load(this, cmd, [this](const Ref<AllianceCitySearchCmd>& done) {
         const auto& found = done->Response()->Output();
         if (!found) return false;
         _cities.AddRange(found->CitySearchItems);
         CityList->Set(AppModel::ReadUserOrUseCurrent(), _cities.Items());
         IsEmpty.Set(_cities.Count() == 0);
-        return found->CitySearchItems && found->CitySearchItems.Count() >= PageSize &&
-               _cities.Count() <= found->LastIndex;
+        const bool mayHaveMore = found->CitySearchItems && found->CitySearchItems.Count() >= PageSize &&
+                                 _cities.Count() <= found->LastIndex;
+        return mayHaveMore;
     });
 }
 
@@ -432,23 +461,25 @@ AlliancesTabContext::AlliancesTabContext() {
 
 void AlliancesTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
+/// Loads the selected list again if the player has joined or left an alliance. A player with an alliance can't see the
+/// tab for joining one.
 void AlliancesTabContext::Refresh(const UserReadGuard& user) {
-    // If the player has left an alliance, the buttons for joining must be updated.
-    if (HasUserAlliance.Set(user.Alliance().HasAlliance())) _isOld = true;
+    // The rows have buttons for joining, which depend on whether the player has an alliance.
+    if (HasUserAlliance.Set(user.Alliance().HasAlliance())) _needsReload = true;
     if (HasUserAlliance && Tabs->Index() == static_cast<int32_t>(AlliancesTab::EnterToAlliance)) {
         Tabs->SetTab(static_cast<int32_t>(AlliancesTab::AlliancesList));
-        _isOld = false;  // `SetTab` already loads the other tab
+        _needsReload = false;  // `SetTab` already loads the other tab
     }
     CitiesListEnabled.Set(Features()->CitySearchEnabled);
     if (!user.Alliance().IsLoading()) JoinAllianceInProgress = false;
-    if (_isOld) {
-        _isOld = false;
+    if (_needsReload) {
+        _needsReload = false;
         LoadTab();
     }
 }
 
 void AlliancesTabContext::Reload() {
-    _isOld = true;
+    _needsReload = true;
     MarkAsDirty();
 }
 

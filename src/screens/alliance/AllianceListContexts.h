@@ -79,19 +79,20 @@ protected:
     virtual void LoadPage() = 0;
     /// Returns true if invitations are shown even to players who already have an alliance.
     virtual bool ShowsInvitations(const UserReadGuard& user) const = 0;
-    /// Sends the command for the next page. Calls `take` with the answer.
+    /// Sends the command for the next page and calls `addRows` with the answer.
     template <class TCmd, class Take>
-    void Load(const Ref<TCmd>& cmd, Take take);
-    /// Adds the rows of a page. `received` is the number of alliances that the server has sent. If it is less than
-    /// `PageSize`, this was the last page.
-    void Add(const Items& page, int32_t received);
+    void Load(const Ref<TCmd>& cmd, Take addRows);
+    /// Adds the rows of a page. `receivedCount` is the number of alliances that the server has sent. It can be higher
+    /// than the number of rows, because some alliances aren't shown. If it is less than `PageSize`, this was the last
+    /// page.
+    void Add(const Items& newItems, int32_t receivedCount);
     /// The key of the heading above the alliances that haven't invited the player. If `HasHeaderAlone` returns true,
     /// the heading is shown even without invitations.
     virtual const char* HeaderKey() const = 0;
     virtual bool HasHeaderAlone() const { return false; }
     /// Called with true when the player starts to join an alliance, and with false if that has failed. The other
     /// buttons for joining are disabled in between.
-    virtual void OnJoin(bool isBegun);
+    virtual void OnJoin(bool isJoining);
 
     int32_t _received = 0;
 
@@ -118,7 +119,7 @@ protected:
     bool ShowsInvitations(const UserReadGuard&) const override { return true; }
     const char* HeaderKey() const override { return "forms-embassyForm-recommendedGroupHeader"; }
     bool HasHeaderAlone() const override { return true; }
-    void OnJoin(bool isBegun) override;
+    void OnJoin(bool isJoining) override;
 };
 
 /// A list of all alliances, sorted by influence. The player can search for a name.
@@ -189,7 +190,7 @@ public:
 
     CitiesTabContext();
 
-    /// Loads the cities with a similar level as the city of the player's alliance. The nearest ones are first.
+    /// Loads the cities that have the same level as the city of the player's alliance. The nearest ones are first.
     void LoadCities();
 
 private:
@@ -226,7 +227,7 @@ protected:
 private:
     void LoadTab();
 
-    bool _isOld = true;
+    bool _needsReload = true;
 };
 
 }

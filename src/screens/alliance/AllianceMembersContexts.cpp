@@ -97,6 +97,7 @@ static bool MayRemoveInactiveMember(const UserReadGuard& user, AllianceMemberRan
 
 int64_t AllianceMembersListItemContext::KeyOf(const Params& params) { return params.Member->UserId; }
 
+/// Shows a member of an alliance. The buttons depend on the ranks of the player and of the member.
 void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params& params) {
     _member = params.Member;
     _allianceId = params.AllianceId;
@@ -111,6 +112,7 @@ void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params
     const auto ownRank = alliance.UserRankId();
     const bool isOwn = AllianceInfoHelper::IsOwn(user, _allianceId);
     const bool isMe = note && user.Id() == _member->UserId;
+    // Higher ranks have lower numbers.
     const bool isSubordinate = note && isOwn && IsLeaderOrDeputy(ownRank) && *ownRank < rank;
     const bool isActive = note && alliance.Activity().IsActiveAllianceMember(*_member);
     // The leader can only leave by dissolving the alliance. The button is hidden if this has already started.
@@ -122,10 +124,10 @@ void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params
     IsObserverAdmin.Set(isSubordinate);
     const bool isRemovable = isSubordinate || (note && isOwn && !isActive && MayRemoveInactiveMember(user, rank));
     // Deputies need a permission to remove members.
-    const bool hasPermission =
-        ownRank != AllianceMemberRankId::Deputy ||
-        alliance.Permissions().HasPermission(AllianceMemberRankId::Deputy, AlliancePermissionType::RemoveMembers);
-    IsShowRemove.Set(isRemovable && hasPermission);
+    const bool isForbidden =
+        ownRank == AllianceMemberRankId::Deputy &&
+        !alliance.Permissions().HasPermission(AllianceMemberRankId::Deputy, AlliancePermissionType::RemoveMembers);
+    IsShowRemove.Set(isRemovable && !isForbidden);
     // Inactive members often have no base on the map any more, but they can still be removed.
     IsShowMenu.Set(note && !isMe && isOwn && (isSubordinate || IsShowRemove || note->IsActiveOrMovingOnMap()));
     if (note && isOwn)
@@ -134,7 +136,8 @@ void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params
         WereConnected.Set("");
 }
 
-/// Shows how long ago the member was last online.
+/// Shows how long ago the member was last online. The colour warns about members who have been absent for more than a
+/// day.
 void AllianceMembersListItemContext::ShowLastVisit(const UserReadGuard& user) {
     if (!_member->LastVisitDate) {
         ColorIndex.Set(static_cast<int32_t>(Colors::Red));
@@ -189,7 +192,8 @@ static int64_t CountTroopsInJointAttacks(const UserReadGuard& user) {
     });
 }
 
-/// Removes the member from the alliance. If the member is the current player, the player leaves the alliance.
+/// Asks for a confirmation and removes the member from the alliance. If this is the player's own row, the player leaves
+/// the alliance. If the leader leaves, the alliance is dissolved.
 void AllianceMembersListItemContext::OnRemove() {
     IsMenuOpened.Set(false);
     // The list may still be visible for a moment after the player has left the alliance.
@@ -227,19 +231,32 @@ void AllianceMembersContext::Subscribe(const UserReadGuard& user) {
     if (ShowCountdown) Subscriber.EnableOnNormalized(user);
 }
 
-/// Fills the drop-down list with the ways to sort the members.
+/// Returns the key of the text for a way to sort the members.
+static const char* GetSortingKey(AllianceMembersContext::SortingType type) {
+    using enum AllianceMembersContext::SortingType;
+    switch (type) {
+        case Rank: return "forms-allianceMembers-sort-byRank";
+        case Name: return "forms-allianceMembers-sort-byName";
+        case Level: return "forms-allianceMembers-sort-byLevel";
+        case Length: return "forms-allianceMembers-sort-byLength";
+        case LastAccess: return "forms-allianceMembers-sort-byLastAccess";
+    }
+    return "";
+}
+
+/// Fills the drop-down list with the ways to sort the members. Only a player whose base is on the map can sort by
+/// distance. Only members of the alliance know when the others were last online.
 void AllianceMembersContext::FillSorting(const UserReadGuard& user) {
     _sorting = {SortingType::Rank, SortingType::Name, SortingType::Level};
     if (user.MapPos()) _sorting.Add(SortingType::Length);
     if (IsYourAlliance) _sorting.Add(SortingType::LastAccess);
-    static constexpr const char* keys[] = {"forms-allianceMembers-sort-byRank", "forms-allianceMembers-sort-byName",
-                                           "forms-allianceMembers-sort-byLevel", "forms-allianceMembers-sort-byLength",
-                                           "forms-allianceMembers-sort-byLastAccess"};
-    DropDown->Set(_sorting.Select([](SortingType type) { return String(keys[static_cast<int32_t>(type)]); }), 0, true);
+    DropDown->SetLocalized(_sorting.Select([](SortingType type) { return String(GetSortingKey(type)); }));
 }
 
+/// Shows the members. The client knows the members of the player's own alliance. It requests those of another alliance
+/// from the server, but only once.
 void AllianceMembersContext::Refresh(const UserReadGuard& user) {
-    if (_allianceId < 0) return;
+    if (_allianceId < 0) return;  // `SetAllianceId` wasn't called yet
     const bool wasOwn = IsYourAlliance;
     IsYourAlliance.Set(AllianceInfoHelper::IsOwn(user, _allianceId));
     // The player has left the alliance, or the alliance was dissolved.
@@ -261,19 +278,22 @@ void AllianceMembersContext::Refresh(const UserReadGuard& user) {
     New<AllianceVisitCmd>(_allianceId)
         ->IfError([self = Ref(this)] {
             self->IsLoading.Set(false);
-            self->_visitedId = -1;
+            self->_visitedId = -1;  // try again at the next refresh
         })
         ->IfOk([self = Ref(this), id = _allianceId](const Ref<AllianceVisitCmd>& cmd) {
             self->IsLoading.Set(false);
             const auto& visited = cmd->ResultDto;
             const auto membership = visited && visited->GameData ? visited->GameData->MembershipData : nullptr;
-            if (!membership || !membership->Members || id != self->_allianceId) return;
+            const bool showsOtherAlliance = id != self->_allianceId;
+            if (!membership || !membership->Members || showsOtherAlliance) return;
             self->_members = membership->Members.ToList();
             self->ShowRows(AppModel::ReadUserOrUseCurrent());
         })
         ->Execute();
 }
 
+/// Shows the members of the player's own alliance. The leader and the deputies get a button to write to all members,
+/// and the others get a button to find their own row.
 void AllianceMembersContext::ShowOwn(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     // The members are also shown while the alliance is being dissolved, because the leader can still appoint a
@@ -298,7 +318,7 @@ void AllianceMembersContext::ShowTimeLeft(const UserReadGuard& user) {
         Countdown.Set(FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Full));
 }
 
-/// Returns the sort key of a member. Members without a note are last.
+/// Returns the sort key of a member. The smallest key comes first. Members without public data are last.
 static std::tuple<double, String> GetSortKey(const UserReadGuard& user, AllianceMembersContext::SortingType type,
                                              const AllianceMember& member) {
     using enum AllianceMembersContext::SortingType;
@@ -317,7 +337,8 @@ static std::tuple<double, String> GetSortKey(const UserReadGuard& user, Alliance
     }
 }
 
-/// Shows the members that match the search, in the selected order.
+/// Shows the members that match the search, in the selected order. Shows only the player if the player has tapped the
+/// button for this.
 void AllianceMembersContext::ShowRows(const UserReadGuard& user) {
     const auto type = _sorting[DropDown->Index()];
     const auto isShown = [&](const Ref<AllianceMember>& member) {
@@ -393,12 +414,14 @@ void AllianceRequestsContext::OnDeclineAllClick() {
 
 int64_t AllianceInvitesListItemContext::KeyOf(const Ref<AllianceInvitation>& invitation) { return invitation->UserId; }
 
+/// Shows a player who was invited to the alliance, and the member who has invited them.
 void AllianceInvitesListItemContext::Set(const UserReadGuard& user, const Ref<AllianceInvitation>& invitation) {
     _userId = invitation->UserId;
     const auto nameOf = [](const Ref<const UserNote>& note) { return note ? note->SectorName : String(""); };
     const auto invited = AppModel::UserNotes()[_userId];
     Name.Set(nameOf(invited));
-    InvitedUserName.Set(nameOf(AppModel::UserNotes()[invitation->InviterUserId]));
+    const auto inviter = AppModel::UserNotes()[invitation->InviterUserId];
+    InvitedUserName.Set(nameOf(inviter));
     InviteDate.Set(Localizer::GetLocalDateTimeString(invitation->Date, false, " "));
     if (invited)
         AvatarContext->Set(user, invited);
@@ -415,6 +438,7 @@ void AllianceInvitesContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppModel::UserNotes().NotesChanged);
 }
 
+/// Lists the players who were invited to the alliance. Requests the names that the client doesn't know yet.
 void AllianceInvitesContext::Refresh(const UserReadGuard& user) {
     const auto invitations = user.Alliance().Membership().Invitations();
     Invites->Set(user, invitations);

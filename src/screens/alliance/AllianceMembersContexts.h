@@ -86,14 +86,14 @@ private:
     void ShowTimeLeft(const UserReadGuard& user);
     void FillSorting(const UserReadGuard& user);
 
-    int64_t _allianceId = -1;
-    int64_t _visitedId = -1;
+    int64_t _allianceId = -1;  // -1 until `SetAllianceId` is called
+    int64_t _visitedId = -1;   // the alliance whose members were requested from the server, or -1
     List<Ref<AllianceMember>> _members = List<Ref<AllianceMember>>::New();
     List<SortingType> _sorting = List<SortingType>::New();  // in the order of the drop-down list
     String _searched = "";  // set when the search button is tapped, not while the player is typing
     int32_t _messagesLeft = 0;
     bool _showsMe = false;
-    bool _hasUnknown = false;
+    bool _hasUnknown = false;  // true if the names of some members aren't loaded yet
     const Action<> _onSorted{this, &AllianceMembersContext::OnSearchClick};
 };
 
@@ -130,7 +130,9 @@ protected:
 class AllianceInvitesListItemContext : public SimpleContext {
     VANTREL_OBJECT(AllianceInvitesListItemContext)
 public:
-    StringProperty Name, InviteDate, InvitedUserName;
+    StringProperty Name, InviteDate;
+    /// The name of the member who has invited the player.
+    StringProperty InvitedUserName;
     BoolProperty HasPermissions;
     Child<vantrel::AvatarContext> AvatarContext;
 

@@ -94,12 +94,14 @@ static Ref<const UserPrize> GetStepReward(int32_t step) {
     return rewards && chestIds && step < chestIds.Count() ? rewards.GetValueOrDefault(chestIds[step]) : nullptr;
 }
 
+/// Shows the reward for one step of the mission. The step is reached when the alliance has enough points.
 void AllianceMissionBonusItemContext::Set(const UserReadGuard& user, const Params& params) {
     Index.Set(params.Index);
     Points.Set(FormatHelper::Amount(params.Points));
     StepBonusState.Set(params.IsReached);
     const auto& data = *StaticData::Current();
     const auto& chestIds = data.AllianceData->MissionItemIdByStep;
+    // The name of the reward is the name of a chest.
     const int32_t chestId = chestIds && params.Index < chestIds.Count() ? chestIds[params.Index] : 0;
     const auto item = data.BlackMarketData->GetType(chestId);
     ChestName.Set(item ? LocalizedText::TextOf(item->Name) : String(""));
@@ -119,13 +121,13 @@ void AllianceMissionInfoContext::Initialize(const UserReadGuard& user) {
     ReportEnd(user);
 }
 
-/// Informs the server that the player has seen the result of the mission. This is done only once.
+/// Tells the server that the player has seen the result of the mission, so that it isn't shown again.
 void AllianceMissionInfoContext::ReportEnd(const UserReadGuard& user) {
     const auto& missions = user.Alliance().Missions();
     const auto mission = missions.GetAllianceMission(MissionId);
     if (!Enabled() || !mission || mission->MissionState != AllianceMissionState::Completed) return;
-    const auto seen = missions.GetUserAllianceMission(user.Alliance().Id(), MissionId);
-    if (seen && seen->State != AllianceMissionState::OutroShown)
+    const auto playerState = missions.GetUserAllianceMission(user.Alliance().Id(), MissionId);
+    if (playerState && playerState->State != AllianceMissionState::OutroShown)
         New<SetUserAllianceMissionStateCmd>(user.Alliance().Id(), MissionId, AllianceMissionState::OutroShown)
             ->Execute();
 }
@@ -137,6 +139,8 @@ void AllianceMissionInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
+/// Shows the task of the mission and the rewards for its steps. After the end of the mission, shows the result instead
+/// of the task.
 void AllianceMissionInfoContext::Refresh(const UserReadGuard& user) {
     const auto& missions = user.Alliance().Missions();
     const auto mission = missions.GetAllianceMission(MissionId);
@@ -148,13 +152,15 @@ void AllianceMissionInfoContext::Refresh(const UserReadGuard& user) {
     if (MissionCompleted)
         Text.SetLocalizedValue(HasReward ? "forms-allianceMissionForm-textForSuccessfullyCompletedMission"
                                          : "forms-allianceMissionForm-textForUnsuccessfullyCompletedMission");
-    if (const auto name = MissionCompleted ? nullptr : GetTaskName(_type)) {
-        Text.SetLocalizedValue(Format("forms-allianceMissionForm-introText-{0}", name));
-        MissionText.SetLocalizedValue(Format("forms-allianceMissionForm-descriptionText-{0}", name));
+    const char* task = MissionCompleted ? nullptr : GetTaskName(_type);
+    if (task) {
+        Text.SetLocalizedValue(Format("forms-allianceMissionForm-introText-{0}", task));
+        MissionText.SetLocalizedValue(Format("forms-allianceMissionForm-descriptionText-{0}", task));
     } else {
         MissionText.Set("");
     }
     BottomButtonText.SetLocalizedValue(GetButtonKey(_type));
+    // Players without daily quests can't earn points for them. A text explains this.
     ShowBottomInfo.Set(!MissionCompleted && _type == Stats::DailyQuestsCompleted && !user.Quests().DailyQuestData());
     ShowCityShare(user, *mission);
 
@@ -190,6 +196,7 @@ void AllianceMissionInfoContext::ShowCityShare(const UserReadGuard& user, const 
     TechPointsCount.Set(techPoints);
 }
 
+/// Shows the remaining time of the mission. After this time, the mission still waits for the result from the server.
 void AllianceMissionInfoContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto mission = user.Alliance().Missions().GetAllianceMission(MissionId);
     if (!mission) return;
@@ -203,7 +210,7 @@ void AllianceMissionInfoContext::RefreshOnNormalized(const UserReadGuard& user) 
                                               : "forms-allianceMissionForm-missionIsCompleting");
 }
 
-/// Opens the screen where the player can earn points.
+/// Opens the screen where the player can earn points for the mission. Most tasks need the map.
 void AllianceMissionInfoContext::OnClickFirstButton() {
     const auto forms = AppViewModel::Forms();
     switch (_type) {
@@ -220,6 +227,8 @@ void AllianceMissionInfoContext::OnComplete() {
     AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::MissionChest));
 }
 
+/// Shows a member with the points that this member has earned in the mission. Players without a base on the map have no
+/// coordinates.
 void AllianceMissionRatingItemContext::Set(const UserReadGuard& user, const Params& params) {
     IsYou.Set(params.IsYou);
     Place.Set(params.Place);
@@ -235,10 +244,8 @@ void AllianceMissionRatingItemContext::Set(const UserReadGuard& user, const Para
 }
 
 void AllianceMissionRatings::Initialize(const UserReadGuard&) {
-    MembersDropDown->Set(
-        List<String>{"forms-allianceMissionForm-sort-byPoint", "forms-allianceMissionForm-sort-byRank",
-                     "forms-allianceMissionForm-sort-byLevel", "forms-allianceMissionForm-sort-byName"},
-        0, true);
+    MembersDropDown->SetLocalized({"forms-allianceMissionForm-sort-byPoint", "forms-allianceMissionForm-sort-byRank",
+                                   "forms-allianceMissionForm-sort-byLevel", "forms-allianceMissionForm-sort-byName"});
 }
 
 void AllianceMissionRatings::Refresh(const UserReadGuard& user) {

@@ -39,13 +39,16 @@ void PurchaseAllianceCashPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().City().OnChanged);
 }
 
+/// Shows the price for the cash that the next level of the city lacks. Closes the popup if nothing is missing any more,
+/// for example because another member has bought the cash.
 void PurchaseAllianceCashPopupContext::Refresh(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     const auto nextLevel =
         city.Id() && !city.IsAllianceCityUpgrading() ? Rules().GetCityLevelInfo(city.Level() + 1) : nullptr;
-    const double missingCash =
-        nextLevel ? nextLevel->UpgradePriceCash - (city.Resources() ? city.Resources()->Cash : 0) : 0;
+    const double ownedCash = city.Resources() ? city.Resources()->Cash : 0;
+    const double missingCash = nextLevel ? nextLevel->UpgradePriceCash - ownedCash : 0;
     if (missingCash <= 0) return ClosePopup();
+    // After the purchase, the upgrade starts at once, unless something other than cash is missing too.
     const auto status = city.Buyable->Status;
     const bool meetsRequirements = status == BuyableStatus::CanBeBought || status == BuyableStatus::NotEnoughResources;
     CanUpgrade.Set(meetsRequirements && CurrentState->CanUpgrade);
@@ -71,18 +74,21 @@ void PurchaseAllianceTechnologyPointsContext::Subscribe(const UserReadGuard& use
     Subscriber.Enable(user.Alliance().City().Technology().OnChanged);
 }
 
+/// Shows the price for the points that the next level of the technology lacks. Closes the popup if nothing is missing
+/// any more, for example because another member has bought the points.
 void PurchaseAllianceTechnologyPointsContext::Refresh(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     const auto type = Rules().GetTechnologyType(CurrentState->TechId);
     const auto technology = city.Technology()[CurrentState->TechId];
     const int32_t level = technology ? technology->Level() : 0;
-    const auto nextLevel = city.Id() && type ? type->GetLevelInfo(level) : nullptr;
-    const double missingPoints =
-        nextLevel ? nextLevel->AllianceTechPointsPrice - (city.Resources() ? city.Resources()->TechPoints : 0) : 0;
+    const auto nextLevel = city.Id() && type ? type->GetLevelInfo(level) : nullptr;  // index 0 is level 1
+    const double ownedPoints = city.Resources() ? city.Resources()->TechPoints : 0;
+    const double missingPoints = nextLevel ? nextLevel->AllianceTechPointsPrice - ownedPoints : 0;
     if (missingPoints <= 0) return ClosePopup();
     Name.Set(LocalizedText::TextOf(type->Name));
     Level.Set(level + 1);
     BonusValue.Set(ToInt32(AllianceCityHelper::GetBonusValue(type, level + 1)));
+    // The research can't start now if another one is running or if the player has no permission. The points are kept.
     HasRequirements.Set(city.Technology().ResearchingTechnologies().Count() > 0);
     PurchaseOnly.Set(HasRequirements || !AllianceCityHelper::GetIfCanUpgrade(user));
     RequiredTechnologyPoints.Set(FormatHelper::Amount(missingPoints));

@@ -55,7 +55,7 @@ static List<Ref<const AllianceActivityBonusInfo>> AllBonuses() {
     return data && data->BonusInfos ? data->BonusInfos : List<Ref<const AllianceActivityBonusInfo>>::New();
 }
 
-/// Returns the rewards without the items that this player doesn't get.
+/// Returns the rewards that this player gets. Players without VIP status don't get items that extend it.
 static TrophyDataFactory::Trophies GetTrophies(const UserReadGuard& user, const AllianceActivityBonusInfo& bonus) {
     if (!bonus.Prize) return {};
     const auto prize = Clone(bonus.Prize);
@@ -99,6 +99,8 @@ void AllianceActivityRewardFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
+/// Shows how active the alliance was today and yesterday, and the rewards for alliances of the selected size. Marks the
+/// reward that the player's alliance gets at the moment.
 void AllianceActivityRewardFormContext::Refresh(const UserReadGuard& user) {
     if (AllianceInfoHelper::LeaveWithAlliance(user)) return;
     const auto& alliance = user.Alliance();
@@ -114,19 +116,20 @@ void AllianceActivityRewardFormContext::Refresh(const UserReadGuard& user) {
 
     AllianceMembersCount.Set(alliance.HasAlliance() ? alliance.Membership().Members().Count() : 0);
     auto items = List<AllianceActivityRewardItemContext::State>::New();
-    const int32_t index = DropDownMenu->Index();
-    if (index < _sizes.Count()) {
+    const int32_t sizeIndex = DropDownMenu->Index();
+    if (sizeIndex < _sizes.Count()) {
         for (const auto& bonus : AllBonuses())
-            if (bonus->RequiredAllianceSize == _sizes[index]) items.Add({bonus});
+            if (bonus->RequiredAllianceSize == _sizes[sizeIndex]) items.Add({bonus});
         items.Sort([](const auto& a, const auto& b) {
             return a.BonusInfo->RequiredActivityPercent < b.BonusInfo->RequiredActivityPercent;
         });
-        const bool isLargestSize = index + 1 == _sizes.Count();
-        const bool isOwnSize =
-            AllianceMembersCount >= _sizes[index] && (isLargestSize || AllianceMembersCount < _sizes[index + 1]);
+        const bool isLargestSize = sizeIndex + 1 == _sizes.Count();
+        const bool isOwnSize = AllianceMembersCount >= _sizes[sizeIndex] &&
+                               (isLargestSize || AllianceMembersCount < _sizes[sizeIndex + 1]);
         const auto percent = activity.Percents();
         for (int32_t i = 0; i < items.Count(); ++i) {
             auto& item = items[i];
+            // The range of a reward ends where the next one starts. The last one ends at 100 percent.
             if (i + 1 < items.Count()) item.MaxPercent = items[i + 1].BonusInfo->RequiredActivityPercent - 1;
             const bool isReached =
                 percent && *percent >= item.BonusInfo->RequiredActivityPercent && *percent <= item.MaxPercent;
@@ -145,11 +148,12 @@ void AllianceActivityRewardPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().Activity().OnChanged);
 }
 
+/// Shows yesterday's activity and the reward for it. If there is no reward any more, closes the popup with a message.
 void AllianceActivityRewardPopupContext::Refresh(const UserReadGuard& user) {
     if (_isClaimed) return;
     const auto day = user.Alliance().Activity().GetLastAllianceActiveBonusDay();
     if (!day) {
-        _isClaimed = true;
+        _isClaimed = true;  // closing the popup must not collect a reward
         ClosePopup();
         return ShowMessage("popup-clanShutdown-no-Reward");
     }
@@ -159,8 +163,8 @@ void AllianceActivityRewardPopupContext::Refresh(const UserReadGuard& user) {
     RewardsList->Set(bonus ? GetTrophies(user, *bonus) : TrophyDataFactory::Trophies());
 }
 
-/// Returns false if there is no reward, if it was already collected, or if the player must first confirm that the
-/// stores are too small.
+/// Collects the reward. Returns false if there is no reward, if it was already collected, or if the player must first
+/// confirm that the stores are too small for it.
 bool AllianceActivityRewardPopupContext::Claim() {
     if (_isClaimed) return false;
     _isClaimed = true;
@@ -170,8 +174,10 @@ bool AllianceActivityRewardPopupContext::Claim() {
         const auto& activity = user.Alliance().Activity();
         return activity.HasActiveAward() ? activity.GetLastAllianceActiveBonusDay() : nullptr;
     }();
-    if (!day)
-        return ShowMessage("popup-clanShutdown-no-Reward"), false;  // midnight has passed, so the reward has expired
+    if (!day) {  // midnight has passed, so the reward has expired
+        ShowMessage("popup-clanShutdown-no-Reward");
+        return false;
+    }
     const auto bonus = StaticData::Current()->AllianceActivity->GetBonusInfo(*day);
     const Action<> claim = [cmd = New<GiveAllianceActivityBonusCmd>(day)] { cmd->Execute(); };
     if (bonus && !ResourcesCapacityHelper::IsEnoughResourcesCapacity(bonus->Prize, claim)) return false;
@@ -188,7 +194,7 @@ void AllianceActivityRewardPopupContext::OnClosed() {
     if (Claim()) ShowMessage("popup-clanShutdown-autoClaim-reward");
 }
 
-/// Returns the reward for the whole alliance as several lines of text.
+/// Returns the rewards for the whole alliance as several lines of text under a title, or "" if there are none.
 static String DescribeBonus(const char* titleKey, const AlianceAchievementBonusInfo* info) {
     if (!info) return "";
     String lines = "";
@@ -220,6 +226,8 @@ static String DescribePersonalReward(const AlianceAchievementBonusInfo& info) {
     return text;
 }
 
+/// Shows the progress of an achievement, the rewards for its current and its next level, and the personal reward that
+/// the player can collect.
 void AllianceAchievementPopupContext::Refresh(const UserReadGuard& user) {
     const auto& state = *CurrentState;
     const auto type =

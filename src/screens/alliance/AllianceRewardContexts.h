@@ -73,8 +73,8 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// Returns false if there is no reward, if it was already collected, or if the player must first confirm that the
-    /// stores are too small.
+    /// Collects the reward. Returns false if there is no reward, if it was already collected, or if the player must
+    /// first confirm that the stores are too small for it.
     bool Claim();
 
     bool _isClaimed = false;

@@ -95,7 +95,8 @@ void RankPermissionsListContext::Initialize(const UserReadGuard&) {
 
 void RankPermissionsListContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
-/// Returns the permissions that can be set for a rank.
+/// Returns the permissions that can be set for a rank. Members on trial can't start joint attacks. The server can offer
+/// more permissions for some ranks.
 static List<Right> GetRights(Rank rank) {
     auto rights = List<Right>{Right::Statistics, Right::Antigen, Right::ChatModerator, Right::AllianceCity,
                               Right::AttackHelpRequests};
@@ -107,6 +108,8 @@ static List<Right> GetRights(Rank rank) {
     return rights;
 }
 
+/// Lists all ranks with their permissions. The leader can change them, and so can deputies who have the permission for
+/// that.
 void RankPermissionsListContext::Refresh(const UserReadGuard& user) {
     if (AllianceInfoHelper::LeaveWithAlliance(user)) return;
     if (IsBusy || _hasChanged) return;  // don't overwrite changes that the player has just made
@@ -131,14 +134,14 @@ void RankPermissionsListContext::Refresh(const UserReadGuard& user) {
     PermissionsItems->Set(rows);
 }
 
-/// Collapses the other ranks.
+/// Scrolls to the rank that the player has expanded, and collapses the others.
 void RankPermissionsListContext::OnOpened(Rank rank) {
     for (int32_t i = 0; i < PermissionsItems->Count(); ++i)
         if ((*PermissionsItems)[i]->RankId() == rank)
             ScrollToIndex.Set(i);
         else
             (*PermissionsItems)[i]->ShowPermissions.Set(false);
-    Trigger.Set();
+    Trigger.Set();  // tells the view to scroll now
 }
 
 void RankPermissionsListContext::OnShowHelperWizardClick() { SupportUtility::OpenKnowledgeBase(); }
@@ -180,13 +183,15 @@ void TowerTroopsPermissionsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().Membership().MembersChanged);
 }
 
+/// Lists the members, highest ranks first, and marks those who may send troops of others home. There are separate
+/// permissions for towers and for their slots.
 void TowerTroopsPermissionsContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
-    const bool fromTowers = NotEmptyState()->IsReturnAttackPermissions;
-    TitleText.SetLocalizedValue(fromTowers ? "forms-towerTroopsPermissionsForm-formTitle"
+    const bool isForTowers = NotEmptyState()->IsReturnAttackPermissions;
+    TitleText.SetLocalizedValue(isForTowers ? "forms-towerTroopsPermissionsForm-formTitle"
                                            : "forms-towerTroopsPermissionsForm-returnTroopsFromSlot-formTitle");
     if (AllianceInfoHelper::LeaveWithAlliance(user) || !alliance.HasAlliance()) return;
-    const auto permittedIds = fromTowers ? alliance.Towers().MembersPermittedToReturnTowerTroops()
+    const auto permittedIds = isForTowers ? alliance.Towers().MembersPermittedToReturnTowerTroops()
                                          : alliance.Towers().MembersPermittedToReturnTowerTroopsFromSlots();
     auto members = alliance.Membership().Members().ToList();
     members.Sort([](const auto& a, const auto& b) { return a->RankId < b->RankId; });
@@ -196,7 +201,7 @@ void TowerTroopsPermissionsContext::Refresh(const UserReadGuard& user) {
     }));
 }
 
-/// Saves which members may send troops home from the towers.
+/// Saves which members may send troops home, and returns to the previous screen.
 void TowerTroopsPermissionsContext::OnSaveChanges() {
     auto permittedIds = List<int64_t>::New();
     for (int32_t i = 0; i < Members->Count(); ++i)

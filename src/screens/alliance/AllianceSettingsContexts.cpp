@@ -92,23 +92,22 @@ void AllianceBroadcastMessageContext::Refresh(const UserReadGuard& user) {
     AvailableMessageCount.Set(AllianceInfoHelper::GetMessagesLeft(user));
 }
 
-/// Sends the message to all members with the selected ranks.
+/// Sends the message to all members with the selected ranks. The player can send only a few of these messages per day.
 void AllianceBroadcastMessageContext::OnSend() {
     const auto text = TextMessageToSend.Value().Trim();
     if (text == "") return;
     if (AvailableMessageCount <= 0) return ShowMessage("forms-allianceMembersForm-globalMessagesAmountInsufficient");
     const auto cmd = New<SendAllianceMessageCmd>(text, CurrentState->RankIds);
-    cmd->IfOk([sent = TextMessageToSend.Value()] {
-        DraftProperty::OnSent(DraftPlace, sent);
-    });
+    const auto deleteDraft = [sent = TextMessageToSend.Value()] { DraftProperty::OnSent(DraftPlace, sent); };
+    cmd->IfOk(deleteDraft);
     Do(cmd, [this] {
         MarkAsDirty();
         ShowMessage("forms-allianceBroadcastMessage-sent");
     });
 }
 
-/// Returns each spoken language once. If there are several variants of a language, returns the alliance's current one
-/// or the first.
+/// Returns the languages that the alliance can select. If the game supports several variants of a language, such as
+/// Chinese, the list contains only the alliance's current variant or the first one.
 static List<Language> GetLanguages(Language current) {
     auto languages = List<Language>::New();
     for (const auto language : AppModel::Settings().GetEnabledLanguages()) {
@@ -122,11 +121,13 @@ static List<Language> GetLanguages(Language current) {
     return languages;
 }
 
+/// Fills the input fields with the current settings of the alliance.
 void AllianceSettingsContext::Initialize(const UserReadGuard& user) {
     const auto& configuration = *StaticData::Current()->AllianceData;
     TitleText.SetLocalizedValue("forms-allianceSettingsForm-formTitle");
     MinLevelValue.Set(configuration.MinimumMemberLevel);
-    MaxLevelValue.Set(100);
+    constexpr int32_t HighestRequiredLevel = 100;
+    MaxLevelValue.Set(HighestRequiredLevel);
     const auto& alliance = user.Alliance();
     if (!alliance.HasAlliance()) return;
     const auto appearance = alliance.Appearance();
@@ -142,6 +143,8 @@ void AllianceSettingsContext::Initialize(const UserReadGuard& user) {
 
 void AllianceSettingsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
+/// Shows how many members the alliance has and can have. Members on trial don't count, because the academy has its own
+/// places for them.
 void AllianceSettingsContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     if (AllianceInfoHelper::LeaveWithAlliance(user) || !alliance.HasAlliance()) return;
@@ -155,10 +158,11 @@ void AllianceSettingsContext::Refresh(const UserReadGuard& user) {
         extensions && extensions.Any([&](const auto& each) { return each->MembersLimit > membership.MembersLimit(); }));
 }
 
-/// Replaces repeated spaces and line breaks by a single one.
+/// Replaces repeated spaces and repeated line breaks by a single one.
 static String RemoveRepeatedBlanks(std::string_view text) {
     std::string result;
     while (!text.empty()) {
+        // A line break can consist of two characters.
         const auto character = text.substr(0, text.starts_with("\r\n\r\n") ? 2 : 1);
         const bool isBlank = character == " " || character.ends_with('\n');
         result += character;
@@ -168,6 +172,7 @@ static String RemoveRepeatedBlanks(std::string_view text) {
     return result;
 }
 
+/// Saves the settings and returns to the previous screen. Refuses a description with offensive words.
 void AllianceSettingsContext::SaveSettings() {
     const auto description = RemoveRepeatedBlanks(DescriptionText.Value().ViewOrEmpty());
     if (!ProfanityManager::Check(description))
@@ -180,12 +185,13 @@ void AllianceSettingsContext::SaveSettings() {
         academy->AcademyEnabled = true;
         academy->AcademyWasEverEnabled = true;
     }
-    Do(New<UpdateAllianceSettingsCmd>("", description, RequiredLevel, false, static_cast<Language>(Languages->Index()),
-                                      academy),
+    const auto language = static_cast<Language>(Languages->Index());
+    Do(New<UpdateAllianceSettingsCmd>(/*description=*/"", description, RequiredLevel, /*newMembersEnabled=*/false,
+                                      language, academy),
        [] { AppViewModel::Forms()->OpenPrevious(); });
 }
 
-/// Buys places for more members.
+/// Buys places for more members, up to the next larger size of an alliance.
 void AllianceSettingsContext::IncreaseMembersCapacity() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const int32_t limit = user.Alliance().Membership().MembersLimit();

@@ -65,6 +65,7 @@ VANTREL_TYPE(AllianceStatisticsContext, FormContextBase,
 
 static Ref<IFormManager> Forms() { return AppViewModel::Forms(); }
 
+/// Shows a tower. Its antigen, its troops and its upgrade are only known for towers of the player's own alliance.
 void EmittersListItemContext::Set(const UserReadGuard& user, const Params& params) {
     _id = params.LocationId;
     const auto note = AppModel::LocationNotes()[_id];
@@ -87,13 +88,16 @@ void EmittersListItemContext::OnClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (const auto tower = IsOwn ? user.Locations()[_id] : nullptr)
         return Forms()->Open(FormType::EmitterInfoForm, New<EmitterInfoState>(UserRef(user, tower)));
-    // Towers of the game's own alliance can't be attacked.
+    // Towers of the alliance that belongs to the game's operator can't be attacked.
     if (StaticData::Current()->OrvandiTowerIds && StaticData::Current()->OrvandiTowerIds.Contains(_id)) return;
-    if (const auto note = AppModel::LocationNotes()[_id])
-        AppViewModel::Popups()->Open(PopupType::GlobalMapTowerMenuPopup,
-                                     Ref<Object>(const_cast<LocationNote*>(note.Get())));
+    const auto note = AppModel::LocationNotes()[_id];
+    if (!note) return;
+    const Ref<Object> popupState(const_cast<LocationNote*>(note.Get()));  // the popup only reads the note
+    AppViewModel::Popups()->Open(PopupType::GlobalMapTowerMenuPopup, popupState);
 }
 
+/// Lists the types of troops that defend free towers. Requests the towers of the player's own alliance, because the
+/// client may know an older state.
 void AllianceEmittersContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-allianceEmitters-title");
     using enum TroopsTypeId;
@@ -121,16 +125,19 @@ void AllianceEmittersContext::Subscribe(const UserReadGuard& user) {
                                  AllianceMemberRankId::Deputy);
 }
 
+/// Lists the towers of the alliance. The strongest ones are first. For other alliances, only the level of a tower is
+/// public.
 void AllianceEmittersContext::Refresh(const UserReadGuard& user) {
     if (_isOwn && AllianceInfoHelper::LeaveWithAlliance(user)) return;
     auto items = List<EmittersListItemContext::Params>::New();
     if (_isOwn) {
+        const auto& antigenLimits = StaticData::Current()->TowerData->AntigenLimitByLevel;  // starts with level 1
         for (const auto& tower : user.Locations().GetByIds(user.Alliance().Towers().OccupiedTowerIds()))
             if (const auto data = tower->GameData ? tower->GameData->TowerData : nullptr)
                 items.Add({.LocationId = tower->Id,
                            .Level = data->Level,
                            .Antigen = data->Antigen,
-                           .AntigenLimit = StaticData::Current()->TowerData->AntigenLimitByLevel[data->Level - 1],
+                           .AntigenLimit = antigenLimits[data->Level - 1],
                            .Upgraded = TowerStage::Of(*tower, {}).GetPercent(),
                            .Troops = LocationsHelper::GetTroopsAmount(user, tower),
                            .IsOwn = true});
@@ -159,12 +166,13 @@ static String FormatShort(double value) {
     return FormatHelper::FormatNumber(RoundHalfToEven(value), 1, FormatRanges::Thousand);
 }
 
+/// Shows the strength of a member's troops, and how it has changed since last week.
 void MemberStatisticsItemContext::Set(const State& state) {
     User->Set(state.Member->UserId);
     RankName.Set(AllianceInfoHelper::GetRankName(state.Member->RankId));
     Troopers.Set(FormatShort(static_cast<double>(state.Troopers)));
     CurrentValue.Set(FormatShort(state.Power));
-    const auto changes = FormatShort(std::abs(state.Changes));
+    const auto changes = FormatShort(std::abs(state.Changes));  // "0" for small changes, which aren't shown
     ChangesValue.Set(changes == "0" ? "" : (state.Changes > 0 ? "▲ " : "▼ ") + changes);
     IsRise.Set(state.Changes > 0);
     TowerDefence.Set(FormatShort(state.TowerDefence));
@@ -183,6 +191,7 @@ void AllianceStatisticsContext::OnTab() {
     MarkAsDirty();
 }
 
+/// Fills the drop-down lists, and requests the towers in which the player has troops.
 void AllianceStatisticsContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-embassyForm-statisticsInfoTitle");
     // The player's own troops in the towers are counted from the player's units, so request the towers.
@@ -191,19 +200,17 @@ void AllianceStatisticsContext::Initialize(const UserReadGuard& user) {
             ->DisableErrorPopup()
             ->IfFinished([self = Ref(this)] { self->MarkAsDirty(); })
             ->Execute();
-    TroopsType->Set(List<String>{"forms-troopsInfo-filterAll", "forms-common-troopsGroupIdInfantry",
-                                 "forms-common-troopsOrderIdArmoured", "forms-common-troopsOrderIdArtillery",
-                                 "forms-common-troopsOrderIdAerospace"},
-                    0, true);
-    SortType->Set(List<String>{"forms-allianceStatistics-sortRank", "forms-allianceStatistics-sortName",
-                               "forms-allianceStatistics-sortTroops", "forms-allianceStatistics-sortForce",
-                               "forms-allianceStatistics-sortRise"},
-                  0, true);
+    TroopsType->SetLocalized({"forms-troopsInfo-filterAll", "forms-common-troopsGroupIdInfantry",
+                              "forms-common-troopsOrderIdArmoured", "forms-common-troopsOrderIdArtillery",
+                              "forms-common-troopsOrderIdAerospace"});
+    SortType->SetLocalized({"forms-allianceStatistics-sortRank", "forms-allianceStatistics-sortName",
+                            "forms-allianceStatistics-sortTroops", "forms-allianceStatistics-sortForce",
+                            "forms-allianceStatistics-sortRise"});
 }
 
 using ByGroup = Dictionary<int32_t, Ref<TroopsStats>>;
 
-/// Adds up the statistics of one troops group or of all. `stats` can be null.
+/// Adds up the statistics of one group of troops, or of all groups if `group` is null. `stats` can be null.
 static TroopsStats AddUp(const ByGroup& stats, std::optional<TroopsGroupId> group) {
     TroopsStats sum;
     if (stats)
@@ -215,13 +222,15 @@ static TroopsStats AddUp(const ByGroup& stats, std::optional<TroopsGroupId> grou
     return sum;
 }
 
+/// Adds up a member's troops of one kind. The server sends two lists of recon troops, because some of them can also
+/// attack.
 static TroopsStats AddUp(const AllianceUserTroopsStats& stats, TroopsKindId kind, std::optional<TroopsGroupId> group) {
     if (kind == TroopsKindId::Attacking) return AddUp(stats.AttackPowerByGroup, group);
     if (kind == TroopsKindId::Defensive) return AddUp(stats.DefensivePowerByGroup, group);
     auto sum = AddUp(stats.IntelligencePowerByGroup, group);
-    const auto attacking = AddUp(stats.AttackingIntelligencePowerByGroup, group);
-    sum.Count += attacking.Count;
-    sum.Power += attacking.Power;
+    const auto attackingRecon = AddUp(stats.AttackingIntelligencePowerByGroup, group);
+    sum.Count += attackingRecon.Count;
+    sum.Power += attackingRecon.Power;
     return sum;
 }
 
@@ -232,6 +241,8 @@ static double GetOwnTroopsDefence(const UserReadGuard& user, const List<Ref<Unit
     return ownUnit ? TroopsParametersHelper::GetOwnPower(user, *ownUnit).Defence : 0;
 }
 
+/// Returns the defence of a member's troops in all towers of the alliance. The player's own troops are counted from the
+/// units, which are always up to date.
 static double GetTowerDefence(const UserReadGuard& user, int64_t memberId, std::optional<TroopsGroupId> group) {
     double sum = 0;
     if (memberId == user.Id()) {
@@ -266,11 +277,31 @@ static std::optional<TroopsGroupId> GetGroup(int32_t index) {
 
 void AllianceStatisticsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
+/// Sorts the members by their name or rank, or puts the members with the largest numbers first.
+static void SortStatistics(List<MemberStatisticsItemContext::State>& items, AllianceStatisticsContext::SortTypes type) {
+    using enum AllianceStatisticsContext::SortTypes;
+    const auto nameOf = [](const auto& item) {
+        const auto note = AppModel::UserNotes()[item.Member->UserId];
+        return note ? note->SectorName : String("");
+    };
+    items.Sort([&](const auto& a, const auto& b) {
+        switch (type) {
+        case Rank: return a.Member->RankId < b.Member->RankId;
+        case TroopsCount: return a.Troopers > b.Troopers;
+        case Power: return a.Power > b.Power;
+        case ChangingRise: return a.Changes > b.Changes;
+        default: return nameOf(a) < nameOf(b);
+        }
+    });
+}
+
+/// Shows the strength of all members' troops of the selected kind, in the selected order.
 void AllianceStatisticsContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     if (AllianceInfoHelper::LeaveWithAlliance(user) || !alliance.HasAlliance()) return;
     const auto kind = static_cast<TroopsKindId>(TabIndex.Value());
     const bool isRecon = kind == TroopsKindId::Recon, isDefence = kind == TroopsKindId::Defensive;
+    // All recon troops belong to the aerospace group, so the player can't choose another one.
     const auto group = isRecon ? std::optional(TroopsGroupId::Aerospace) : GetGroup(TroopsType->Index());
     ShowTroopsFilter.Set(!isRecon);
 
@@ -287,19 +318,7 @@ void AllianceStatisticsContext::Refresh(const UserReadGuard& user) {
                    .CityDefence = isDefence ? GetCityDefence(user, member->UserId, group) : 0,
                    .HasDefence = isDefence});
     }
-    const auto nameOf = [](const auto& item) {
-        const auto note = AppModel::UserNotes()[item.Member->UserId];
-        return note ? note->SectorName : String("");
-    };
-    items.Sort([&](const auto& a, const auto& b) {
-        switch (static_cast<SortTypes>(SortType->Index())) {
-        case SortTypes::Rank: return a.Member->RankId < b.Member->RankId;
-        case SortTypes::TroopsCount: return a.Troopers > b.Troopers;
-        case SortTypes::Power: return a.Power > b.Power;
-        case SortTypes::ChangingRise: return a.Changes > b.Changes;
-        default: return nameOf(a) < nameOf(b);
-        }
-    });
+    SortStatistics(items, SortTypes{SortType->Index()});
     StatisticsItems->Set(items);
     NoStatistics.Set(items.Count() == 0);
 }

@@ -15,7 +15,7 @@
 #include "screens/controls/ShowMessage.h"
 #include "services/text/Localized.h"
 #include "viewmodel/Ask.h"
-#include "viewmodel/Covering.h"
+#include "viewmodel/BlockScreenDuring.h"
 
 namespace vantrel {
 
@@ -38,7 +38,7 @@ void RankListItemContext::Set(const Params& params) {
     IsSelected.Set(params.IsSelected);
 }
 
-/// Lists the ranks that the player is allowed to give.
+/// Lists the ranks that the player is allowed to give, and marks the current rank of the member.
 void ChangeRankContext::Set() {
     const auto ownRank = AppModel::ReadUserOrUseCurrent().Alliance().UserRankId();
     auto items = List<RankListItemContext::Params>::New();
@@ -55,10 +55,13 @@ void ChangeRankContext::SelectRank(Rank rank) {
     for (int32_t i = 0; i < Ranks->Count(); ++i) (*Ranks)[i]->IsSelected.Set((*Ranks)[i]->Rank() == rank);
 }
 
+/// Gives the member the selected rank. If the member becomes the new leader, the player must confirm this. A member who
+/// is on trial or inactive can't become the leader.
 void ChangeRankContext::Apply() {
     auto change = Agreed(New<ChangeRankCmd>(CurrentState()->UserId, CurrentState()->Rank),
                          {this, &ChangeRankContext::ClosePopup});
-    if (CurrentState()->Rank != Rank::Leader) return change();
+    const bool isNewLeader = CurrentState()->Rank == Rank::Leader;
+    if (!isNewLeader) return change();
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto member = user.Alliance().Membership().Members().FirstOrDefault(
         [&](const auto& each) { return each->UserId == CurrentState()->UserId; });
@@ -71,7 +74,7 @@ void ChangeRankContext::Apply() {
     // dissolution, so do this first.
     if (user.Alliance().DeletionInProgress())
         change = [change, id = *user.Alliance().UserAllianceId()] {
-            Covering(New<CancelDeleteAllianceCmd>(id))->IfOk([change] { change(); })->Execute();
+            BlockScreenDuring(New<CancelDeleteAllianceCmd>(id))->IfOk([change] { change(); })->Execute();
         };
     vantrel::Ask(Warning(Localized("popup-changeRank-changeLeaderConfirmation")), change);
 }

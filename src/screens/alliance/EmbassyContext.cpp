@@ -58,6 +58,7 @@ void AllianceEmblemPartContext::Set(const Params& params) {
     _onSelected = params.OnSelected;
 }
 
+/// Shows what a new alliance costs, and clears the input fields.
 void CreateAllianceContext::Initialize(const UserReadGuard&) {
     const auto configuration = StaticData::Current()->AllianceData;
     RequiredLevel.SetLocalizedValue("forms-embassy-createAlliance-level", configuration->MinimumOwnerLevel);
@@ -85,17 +86,21 @@ void CreateAllianceContext::Select(int32_t AllianceEmblemData::*part, int32_t id
     ShowEmblem();
 }
 
-/// Shows the emblem and the parts that the player can select for it.
+/// Shows the emblem and the parts that the player can select for it. Backgrounds and logos are shown in the selected
+/// colour.
 void CreateAllianceContext::ShowEmblem() {
     Emblem->Set(_emblem, "");
     const auto fill = [&](auto& list, const List<int32_t>& ids, int32_t AllianceEmblemData::*part) {
         if (!ids) return;
+        const auto select = [self = Weak<CreateAllianceContext>(this), part](int32_t chosenId) {
+            if (const auto held = self.Lock()) held->Select(part, chosenId);
+        };
+        const bool isColorList = part == &AllianceEmblemData::ColorId;
         list->Set(ids.Select([&](int32_t id) {
-            return AllianceEmblemPartContext::Params{
-                id, part == &AllianceEmblemData::ColorId ? id : _emblem->ColorId, id == (*_emblem).*part,
-                [self = Weak<CreateAllianceContext>(this), part](int32_t chosen) {
-                    if (const auto held = self.Lock()) held->Select(part, chosen);
-                }};
+            return AllianceEmblemPartContext::Params{.PartId = id,
+                                                     .ColorIndex = isColorList ? id : _emblem->ColorId,
+                                                     .IsSelected = id == (*_emblem).*part,
+                                                     .OnSelected = select};
         }));
     };
     fill(Backgrounds, _choices.Backgrounds, &AllianceEmblemData::BackgroundId);
@@ -103,14 +108,14 @@ void CreateAllianceContext::ShowEmblem() {
     fill(Logos, _choices.Logos, &AllianceEmblemData::LogoId);
 }
 
-/// Creates the alliance for gold, if its name and short name are allowed.
+/// Creates the alliance for gold. Refuses a name or a short name that isn't allowed.
 void CreateAllianceContext::OnCreateAllianceClick() {
     if (!ProfanityManager::CheckAllianceName(AllianceName)) return ShowMessage("popups-createAlliance-wrongWords");
     if (!ProfanityManager::CheckAllianceShortName(AllianceAbb))
         return ShowMessage("popups-createAlliance-wrongSymbolsInAbbreviation");
     Buy(Resources::FromGoldMoney(static_cast<double>(Cost)),
         New<CreateAllianceCmd>(AllianceName, AllianceAbb, _emblem->EmblemString()),
-        [this] { Initialize(AppModel::ReadUserOrUseCurrent()); });
+        [this] { Initialize(AppModel::ReadUserOrUseCurrent()); });  // clear the input fields
 }
 
 EmbassyContext::EmbassyContext() {
@@ -120,6 +125,7 @@ EmbassyContext::EmbassyContext() {
     Tabs->OnTabIndexChange.Subscribe(_onTabChanged);
 }
 
+/// Shows the building. If the player's level is too low for its next level, shows the required level.
 void EmbassyContext::Initialize(const UserReadGuard& user) {
     const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, 0);
     if (!building) throw InvalidOperationException("SceneObject not found");
@@ -131,8 +137,8 @@ void EmbassyContext::Initialize(const UserReadGuard& user) {
         EmbassyLockedInfo.SetLocalizedValue("forms-gems-embassyLocked", next->RequiredUserLevel.value_or(0));
 }
 
-/// Returns the tab to open. Reports and quests may request a tab that doesn't fit any more because the player has left
-/// or joined an alliance. In this case, returns a similar tab.
+/// Returns the tab to open. Reports and quests may request a tab that the player can't see, because the player has left
+/// or joined an alliance in the meantime. In this case, returns a similar tab.
 static EmbassyTab GetOpenTab(const UserReadGuard& user, EmbassyTab requestedTab) {
     using enum EmbassyTab;
     if (user.Alliance().UserInAlliance()) return requestedTab == CreateAlliance ? AllianceInfo : requestedTab;
@@ -141,8 +147,9 @@ static EmbassyTab GetOpenTab(const UserReadGuard& user, EmbassyTab requestedTab)
     return needsNoAlliance ? requestedTab : Alliances;
 }
 
+/// Opens the tabs that were requested when the screen was opened. If the player returns to this screen, keeps the
+/// selected tabs.
 void EmbassyContext::ChooseTabs(const UserReadGuard& user) {
-    // If the player returns to this screen, keep the selected tabs.
     if (_shown == TabNavigation) return;
     _shown = TabNavigation;
     const auto getSubtab = [&](EmbassyTab tab, int32_t defaultSubtab) {
@@ -163,13 +170,14 @@ void EmbassyContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppModel::Chat().OnUnreadUpdated);
 }
 
+/// Shows the player's alliance and the numbers on the tabs, such as unread messages. If the player has just joined or
+/// left an alliance, opens the tab that fits now.
 void EmbassyContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const bool hasAlliance = alliance.HasAlliance();
     HasAnAlliance.Set(hasAlliance);
     AllianceHelpEnabled.Set(hasAlliance && alliance.Help().IsEnabled());
     int32_t tab = Tabs->Index();
-    // If the player has joined or left an alliance, show the tab that fits now.
     if (_hadAlliance && *_hadAlliance != hasAlliance)
         tab = static_cast<int32_t>(hasAlliance ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances);
     _hadAlliance = hasAlliance;

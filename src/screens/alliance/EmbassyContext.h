@@ -96,8 +96,8 @@ private:
     void ChooseTabs(const UserReadGuard& user);
     void OnTabChanged();
 
-    Ref<vantrel::TabNavigation> _shown;
-    std::optional<bool> _hadAlliance;
+    Ref<vantrel::TabNavigation> _shown;  // the request for tabs that was already fulfilled
+    std::optional<bool> _hadAlliance;    // at the last refresh
     const Action<> _onTabChanged{this, &EmbassyContext::OnTabChanged};
 };
 

@@ -81,7 +81,8 @@ static bool MayDeleteOthersRequests(const UserReadGuard& user) {
     return rank == AllianceMemberRankId::Leader || rank == AllianceMemberRankId::Deputy;
 }
 
-/// Returns the name of the construction or research. Returns "" if it is unknown.
+/// Returns the name of the construction or research that the request is about, with the new level. Returns "" if it is
+/// unknown.
 static String GetObjectName(TypeId type, const AllianceHelpObjUpgradableObjectInfo& info) {
     const auto& data = *StaticData::Current();
     if (type == TypeId::DragonAbility) {
@@ -91,6 +92,7 @@ static String GetObjectName(TypeId type, const AllianceHelpObjUpgradableObjectIn
                        : String("");
     }
     const bool isItem = type == TypeId::InventoryItemPowder || type == TypeId::InventoryItemUpgrade;
+    // Buildings and technologies are objects of the base. Items of the hero have their own configuration.
     Ref<const SceneObjectType> object;
     if (!isItem)
         object = StaticData::GetObjectType(info.TypeId);
@@ -107,6 +109,7 @@ static String GetObjectName(TypeId type, const AllianceHelpObjUpgradableObjectIn
 
 int64_t AllianceHelpRequestItemContext::KeyOf(const Params& params) { return params.Request->Id; }
 
+/// Shows a request for help, with its sender, its target or missing resources, and the buttons for the player.
 void AllianceHelpRequestItemContext::Set(const UserReadGuard& user, const Params& params) {
     _params = params;
     const auto& request = *params.Request;
@@ -115,7 +118,8 @@ void AllianceHelpRequestItemContext::Set(const UserReadGuard& user, const Params
     IsCompleted.Set(params.OwnState == AllianceHelpRequestState::Completed);
     // The server must have confirmed the request first.
     CanWithdraw.Set(isOwn && params.OwnState != AllianceHelpRequestState::Created);
-    RankName.Set(params.RankId >= 0 ? AllianceInfoHelper::GetRankName(AllianceMemberRankId{params.RankId})
+    const bool isMember = params.RankId >= 0;
+    RankName.Set(isMember ? AllianceInfoHelper::GetRankName(AllianceMemberRankId{params.RankId})
                                     : String(""));
     Description.Set(request.Description);
     SendedCount.Set(request.ResponsesCount);
@@ -145,16 +149,21 @@ void AllianceHelpRequestItemContext::Set(const UserReadGuard& user, const Params
     ShowTime();
 }
 
+/// Returns true if the target of the attack is the base of a player. Otherwise `EntityId` is the negative id of a
+/// location.
+static bool IsPlayer(const AllianceHelpObjAttackInfo& attack) { return attack.EntityId >= 0; }
+
+/// Shows the player, the tower or the city that the alliance should attack.
 void AllianceHelpRequestItemContext::ShowTarget(const UserReadGuard& user) {
     const auto& attack = _params.Request->AttackInfo;
     TargetName.Set("");
     if (!attack) return;
-    if (attack->EntityId >= 0) {
+    if (IsPlayer(*attack)) {
         const auto note = AppModel::UserNotes()[attack->EntityId];
         if (!note) return;
         TargetAvatar->Set(user, note);
         TargetName.Set(note->SectorName);
-    } else if (const auto note = AppModel::LocationNotes()[-attack->EntityId]) {
+    } else if (const auto note = AppModel::LocationNotes().GetByTargetId(attack->EntityId)) {
         TargetAvatar->Set(user, note);
         TargetName.Set(note->Name);
     }
@@ -177,7 +186,8 @@ void AllianceHelpRequestItemContext::RefreshOnNormalized(const UserReadGuard&) {
     if (isOpen && hasExpired) _params.OnExpired();
 }
 
-/// Helps the other member. If this is the player's own request, deletes it.
+/// Helps the other member: sends troops or resources, attacks the target, or speeds up the construction. If this is the
+/// player's own request, deletes it.
 void AllianceHelpRequestItemContext::OnClick() {
     if (IsOwnRequest) return CloseRequest();
     const auto& request = *_params.Request;
@@ -206,6 +216,8 @@ void AllianceHelpRequestItemContext::OnClick() {
     }
 }
 
+/// Deletes the request. If it isn't fulfilled yet, asks for a confirmation first. Does nothing if the server hasn't
+/// confirmed the player's request yet.
 void AllianceHelpRequestItemContext::CloseRequest() {
     const int64_t id = _params.Request->Id;
     switch (_params.OwnState.value_or(AllianceHelpRequestState::Approved)) {
@@ -233,26 +245,31 @@ Ref<TroopsSendingState> AllianceHelpRequestItemContext::Sending(TroopsOrderId or
     return state;
 }
 
+/// Lets the player send troops to the target of the request. If an attack is forbidden, shows the reason. If it only
+/// has a disadvantage, asks for a confirmation.
 void AllianceHelpRequestItemContext::Attack(TroopsOrderId order) {
     using enum TroopsSendingHelper::Checks;
     const auto& request = *_params.Request;
     if (!request.AttackInfo || !GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
     const int64_t target = request.AttackInfo->EntityId;
     const Action<> send = [state = Sending(order)] { TroopsSendingHelper::Open(state); };
-    if (target > 0) return TroopsSendingHelper::CheckAndWarnNewbie(AppModel::UserNotes()[target], order, send);
+    const bool isPlayer = target > 0;
+    if (isPlayer)
+        return TroopsSendingHelper::CheckAndWarnNewbie(AppModel::UserNotes()[target], order, send);
 
     TroopsSendingHelper::ChecksInfo checks;
     if (request.TypeId == TypeId::AttackTower) {
         checks.CheckList = {UserInAlliance, IsTrial};
     } else {
         checks.CheckList = {HasAllianceCity, IsBeginner, IsNotBurnLevel, IsAllianceDissolve, UserInAlliance, IsTrial};
-        if (const auto city = AppModel::LocationNotes()[-target]; city && city->CityInfo) {
+        if (const auto city = AppModel::LocationNotes().GetByTargetId(target); city && city->CityInfo) {
             checks.CityNote = city;
             checks.AllianceId = city->CityInfo->AllianceId.value_or(0);
         }
     }
     if (!TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), checks)) return send();
-    if (!checks.NeedAction) return void(AppViewModel::Dialogs()->OpenMessageBox(checks.LocalizedText()));
+    const bool isForbidden = !checks.NeedAction;
+    if (isForbidden) return void(AppViewModel::Dialogs()->OpenMessageBox(checks.LocalizedText()));
     vantrel::Ask(checks.LocalizedText(), send);
 }
 
@@ -274,12 +291,14 @@ int32_t AllianceHelpRequestTabContext::GetRequestsCount(const UserReadGuard& use
 void AllianceHelpRequestTabContext::OpenPopup() {
     // The popup needs a type before the player has chosen the target. Use one for which the player can still send
     // requests.
+    // If there is none, the first type makes the popup explain the reason.
     const int32_t possibleIndex = [this] {
         const auto user = AppModel::ReadUserOrUseCurrent();
         return _types.FindIndex(
             [&](TypeId type) { return user.Alliance().Help().CanCreateNewRequest(type, std::nullopt); });
     }();
-    AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(_types[std::max(possibleIndex, 0)], std::nullopt);
+    const auto type = _types[std::max(possibleIndex, 0)];
+    AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(type, /*target=*/std::nullopt);
 }
 
 void AllianceHelpRequestTabContext::Subscribe(const UserReadGuard& user) {
@@ -310,6 +329,8 @@ static Ref<AllianceHelpRequest> ConvertOwnRequest(const UserReadGuard& user, con
     return request;
 }
 
+/// Returns the open requests of these types. The player's own requests are first, and the others are sorted by the rank
+/// of the member. `withCompleted` adds the player's own requests that are already fulfilled.
 AllianceHelpRequestTabContext::Items AllianceHelpRequestTabContext::GetRequests(const UserReadGuard& user,
                                                                                 const List<TypeId>& types,
                                                                                 bool withCompleted) const {
@@ -321,7 +342,7 @@ AllianceHelpRequestTabContext::Items AllianceHelpRequestTabContext::GetRequests(
     const auto members = alliance.Membership().Members();
     const auto getRank = [&](int64_t userId) {
         const auto member = members.FirstOrDefault([&](const auto& each) { return each->UserId == userId; });
-        return member ? static_cast<int32_t>(member->RankId) : -1;
+        return member ? static_cast<int32_t>(member->RankId) : -1;  // -1 if the sender has left the alliance
     };
     for (const auto type : types) {
         for (const auto& own : alliance.Help().GetUserRequestsByTypeId(type, withCompleted))
@@ -344,10 +365,9 @@ AttackTabContext::AttackTabContext()
 }
 
 void AttackTabContext::Initialize(const UserReadGuard&) {
-    FilterDropDownContext->Set(
-        List<String>{"forms-embassy-attackRequestFilter-all", "forms-embassy-attackRequestFilter-sectors",
-                     "forms-embassy-attackRequestFilter-towers", "forms-embassy-attackRequestFilter-allianceCities"},
-        0, true);
+    FilterDropDownContext->SetLocalized(
+        {"forms-embassy-attackRequestFilter-all", "forms-embassy-attackRequestFilter-sectors",
+         "forms-embassy-attackRequestFilter-towers", "forms-embassy-attackRequestFilter-allianceCities"});
 }
 
 void AttackTabContext::SwitchEdit() {
@@ -355,14 +375,18 @@ void AttackTabContext::SwitchEdit() {
     MarkAsDirty();
 }
 
+/// Returns the requests for attacks that the filter allows. If the player may delete requests of others, shows the
+/// button for this.
 AllianceHelpRequestTabContext::Items AttackTabContext::GetItems(const UserReadGuard& user) {
+    // The first entry of the filter shows all types. The others are in the order of `_types`.
     const int32_t filter = FilterDropDownContext->Index();
-    auto items = GetRequests(user, filter > 0 ? List<TypeId>{_types[filter - 1]} : _types, true);
+    auto items = GetRequests(user, filter > 0 ? List<TypeId>{_types[filter - 1]} : _types, /*withCompleted=*/true);
     const bool canDelete = MayDeleteOthersRequests(user);
     HasRequestsToDelete.Set(canDelete && items.Any([](const auto& item) { return !item.OwnState; }));
     if (!canDelete) IsEdit.Set(false);
     for (auto& item : items) item.IsEdit = IsEdit;
-    // Requests for attacks on cities come before those for towers.
+    // After the player's own requests come those for attacks on cities, then on towers, then on bases. This is the
+    // reverse order of the types.
     items.Sort([](const auto& a, const auto& b) {
         return std::tuple(!a.OwnState, b.Request->TypeId, a.RankId) <
                std::tuple(!b.OwnState, a.Request->TypeId, b.RankId);
@@ -371,11 +395,16 @@ AllianceHelpRequestTabContext::Items AttackTabContext::GetItems(const UserReadGu
     return items;
 }
 
+/// Requests the names and positions of the targets that the client doesn't know yet.
 void AttackTabContext::LoadTargets(const Items& items) {
     auto users = List<int64_t>::New(), locations = List<int64_t>::New();
     for (const auto& item : items)
-        if (const auto& attack = item.Request->AttackInfo; attack)
-            attack->EntityId >= 0 ? users.Add(attack->EntityId) : locations.Add(-attack->EntityId);
+        if (const auto& attack = item.Request->AttackInfo) {
+            if (IsPlayer(*attack))
+                users.Add(attack->EntityId);
+            else
+                locations.Add(-attack->EntityId);
+        }
     if (const auto notes = GetNotesCmd::ForUnknown(users, nullptr, locations))
         notes->IfOk([self = Ref(this)](const auto&) { self->MarkAsDirty(); })->Execute();
 }
@@ -398,6 +427,7 @@ AllianceHelpRequestTabContext::Items DevelopmentHelpRequestTabContext::GetItems(
     return items.Where([](const auto& item) { return !item.OwnState; });
 }
 
+/// Shows the requests, how many of them the player can still answer today, and a button to the alliance's city.
 void DevelopmentHelpRequestTabContext::Refresh(const UserReadGuard& user) {
     AllianceHelpRequestTabContext::Refresh(user);
     const auto& alliance = user.Alliance();

@@ -23,7 +23,7 @@ public:
         Ref<const AllianceHelpRequest> Request;
         /// Set only for the player's own requests.
         std::optional<AllianceHelpRequestState> OwnState;
-        int32_t RankId = -1;
+        int32_t RankId = -1;  // -1 if the sender isn't a member any more
         /// True while the player is deleting requests of other members.
         bool IsEdit = false;
         Action<> OnExpired;

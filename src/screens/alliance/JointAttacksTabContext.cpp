@@ -59,7 +59,7 @@ void JointAttackListItemContext::Subscribe(const UserReadGuard& user) {
 void JointAttackListItemContext::Refresh(const UserReadGuard& user) {
     const auto attack = _attack.Get(user);
     if (!attack) return;
-    const auto target = AppModel::LocationNotes()[-attack->TargetSectorId];
+    const auto target = AppModel::LocationNotes().GetByTargetId(attack->TargetSectorId);
     TargetNote->Set(user, target);
     AttackInitiator->Set(attack->InitiatorUserId);
     CanRemoveAttack.Set(CooperativeAttacksHelper::CheckIfCanRemoveAttack(user, attack->InitiatorUserId));
@@ -118,6 +118,7 @@ void JointAttackListItemContext::RefreshOnNormalized(const UserReadGuard& user) 
     Time.Set(FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Full));
 }
 
+/// Cancels the joint attack after a confirmation. The attack may have ended while the player was answering.
 void JointAttackListItemContext::RemoveAttack() {
     const auto question = Warning(Localized("forms-jointAttackDetails-cancelAttackNowConfirmation"));
     vantrel::Ask(question, [self = Ref(this), reference = _attack] {
@@ -146,6 +147,7 @@ void AllianceJointAttacksTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppModel::LocationNotes().NotesChanged);  // notes of targets may arrive later
 }
 
+/// Lists the joint attacks whose troops haven't left yet.
 void AllianceJointAttacksTabContext::Refresh(const UserReadGuard& user) {
     auto attacks = List<Ref<AllianceCooperativeAttack>>::New();
     if (const auto all = user.Alliance().CooperativeAttack().GetAllianceCooperativeAttacks())

@@ -26,24 +26,26 @@
 namespace vantrel {
 
 static void OpenTechnology(int32_t typeId) {
-    AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(typeId, false));
+    AppViewModel::Forms()->Open(FormType::TechInfoForm,
+                                New<TechInfoState>(typeId, /*openPreviousAfterResearch=*/false));
 }
 
-/// Returns true if another caravan can leave. Otherwise shows the reason and, if a technology allows more caravans,
-/// offers to open it.
+/// Returns true if another caravan can leave. Otherwise shows the reason. If the player can research a technology that
+/// allows more caravans, offers to open it.
 bool SendResourcesHelper::CheckCaravansCount() {
-    static constexpr auto NumberOfCaravans = static_cast<int32_t>(TechnologyTypeId::NumberOfArmies);
+    // This technology raises the number of armies and of caravans.
+    static constexpr auto MarchesTechnology = static_cast<int32_t>(TechnologyTypeId::NumberOfArmies);
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto limit = user.Technologies().GetMovingUnitCountLimit().CaravansCount;
     const auto isOwnMovingCaravan = UnitIs::TradingPayload && UnitIs::ThisUser && UnitIs::Moving;
     if (!limit.IsReachedBy(user.Units().Get().Count(isOwnMovingCaravan))) return true;
     const auto technology =
-        user.Technologies().Get().FirstOrDefault([](const auto& each) { return each->TypeId == NumberOfCaravans; });
+        user.Technologies().Get().FirstOrDefault([](const auto& each) { return each->TypeId == MarchesTechnology; });
     if (technology && technology->Level() >= technology->MaxLevel())
         AppViewModel::Dialogs()->OpenMessageBox(
             Localized("model-logic-errorManager-caravanMovingLimitReachedTechMaxLevel", ToInt32(*limit)));
     else
-        Ask(Localized("forms-sendResourcesForm-caravansCountLimitAlert"), [] { OpenTechnology(NumberOfCaravans); });
+        Ask(Localized("forms-sendResourcesForm-caravansCountLimitAlert"), [] { OpenTechnology(MarchesTechnology); });
     return false;
 }
 
@@ -54,19 +56,22 @@ static int32_t GetSentToday(const UserResourceFlow& flow, DateTime now) {
     return !days.IsNullOrEmpty() && days.Last()->Date == now.Date() ? flow.ResourceCaravansSentToday : 0;
 }
 
-/// Returns how many caravans with resources can still go to this player today.
+/// Returns how many caravans with resources can still go to this player today. There is a limit for each player and one
+/// for all players together.
 int32_t SendResourcesHelper::GetCaravansLeftToday(const UserReadGuard& user, int64_t userId) {
     const auto limits = StaticData::Current()->KnownUsersData;
     const auto now = user.RawGameData()->NormalizationTime;
     const auto& world = *user.RawGameData()->WorldData;
+    // `ResourceCaravansSentToday` keeps the number of the last day on which a caravan left. Use the number only if this
+    // was today.
     const bool hasSentToday =
         !world.ResourcesFlow.IsNullOrEmpty() &&
         world.ResourcesFlow.Any([now](const auto& flow) { return GetSentToday(*flow, now) > 0; });
-    const auto exchanged = user.Units().GetResourcesFlow(userId);
+    const auto flowWithPlayer = user.Units().GetResourcesFlow(userId);
     const int32_t leftForEverybody =
         limits->ResourceCaravansTotalDailyLimit - (hasSentToday ? world.ResourceCaravansSentToday : 0);
     const int32_t leftForPlayer =
-        limits->ResourceCaravansUserDailyLimit - (exchanged ? GetSentToday(*exchanged, now) : 0);
+        limits->ResourceCaravansUserDailyLimit - (flowWithPlayer ? GetSentToday(*flowWithPlayer, now) : 0);
     return std::max(std::min(leftForEverybody, leftForPlayer), 0);
 }
 
@@ -92,10 +97,10 @@ bool SendResourcesHelper::CheckLimits(int64_t userId) {
 }
 
 /// Opens `FormType::SendResourcesForm` if the player can send that player a caravan now. Otherwise shows the reason and
-/// returns false.
+/// returns false. If the technology for caravans is missing, offers to open it.
 bool SendResourcesHelper::CheckAndOpenSendResources(const Ref<SendResourcesState>& state) {
-    static constexpr int32_t Caravans = 1052;
-    if (AppModel::ReadUserOrUseCurrent().Technologies().HasActiveTechnology(Caravans, 1)) {
+    static constexpr auto Caravans = static_cast<int32_t>(TechnologyTypeId::TradeGate);
+    if (AppModel::ReadUserOrUseCurrent().Technologies().HasActiveTechnology(Caravans, /*level=*/1)) {
         if (!CheckCaravansCount() || !CheckLimits(state->TargetUserId)) return false;
         AppViewModel::Forms()->Open(FormType::SendResourcesForm, state);
         return true;

@@ -262,12 +262,12 @@ void NotesSubTabContext::Initialize(const UserReadGuard&) {
         "form-pvpContacts-notes-orderType-lastInteraction", "form-pvpContacts-notes-orderType-distance",
         "form-pvpContacts-notes-orderType-recomendation",   "form-pvpContacts-notes-orderType-loses",
         "form-pvpContacts-notes-orderType-amountOfBattles", "form-pvpContacts-notes-orderType-typeOfInteraction"};
-    OrderTypeDropDown->Set(
-        Orders().Select([](OrderType order) { return String(OrderKeys[static_cast<int32_t>(order)]); }), 0, true);
+    OrderTypeDropDown->SetLocalized(
+        Orders().Select([](OrderType order) { return String(OrderKeys[static_cast<int32_t>(order)]); }));
     List<String> kinds{"form-pvpContacts-notes-filter-sector"};
     if (_group != Group::Robbery)
         kinds.AddRange(List<String>{"form-pvpContacts-notes-filter-clanCity", "form-pvpContacts-notes-filter-beacon"});
-    FilterTypeDropDown->Set(kinds, static_cast<int32_t>(GetKind(_selected)), true);
+    FilterTypeDropDown->SetLocalized(kinds, static_cast<int32_t>(GetKind(_selected)));
     OrderTypeDropDown->OnItemSelected.Subscribe({this, &NotesSubTabContext::OnFilterOrOrder});
     FilterTypeDropDown->OnItemSelected.Subscribe({this, &NotesSubTabContext::OnFilterOrOrder});
     _isDescending = IsDescendingFirst();

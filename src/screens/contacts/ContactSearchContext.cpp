@@ -56,7 +56,7 @@ void PvpTabContext::Initialize(const UserReadGuard& user) {
          first += LevelsOfRange)
         ranges.Add(Localized("form-pvpContacts-pvp-levelRange", first, first + LevelsOfRange - 1));
     LevelRangesDropDown->Set(ranges, (user.Experience().Level() - 1) / LevelsOfRange);
-    OrderByDropDown->Set({"form-pvpContacts-pvp-orderType-distance", "form-pvpContacts-pvp-orderType-level"}, 0, true);
+    OrderByDropDown->SetLocalized({"form-pvpContacts-pvp-orderType-distance", "form-pvpContacts-pvp-orderType-level"});
     LevelRangesDropDown->OnItemSelected.Subscribe({this, &PvpTabContext::Search});
     OrderByDropDown->OnItemSelected.Subscribe({this, &PvpTabContext::Search});
     Search();

@@ -52,9 +52,8 @@ void MailFriendsContext::Initialize(const UserReadGuard&) {
 }
 
 void ContactsContext::Initialize(const UserReadGuard&) {
-    DropDownMenu->Set({"forms-commandCenter-contactsFilterAll", "forms-commandCenter-contactsFilterFriends",
-                       "forms-commandCenter-contactsFilterEnemies"},
-                      0, true);
+    DropDownMenu->SetLocalized({"forms-commandCenter-contactsFilterAll", "forms-commandCenter-contactsFilterFriends",
+                                "forms-commandCenter-contactsFilterEnemies"});
     DropDownMenu->OnItemSelected.Subscribe({this, &ContactsContext::MarkAsDirty});
 }
 

@@ -22,10 +22,11 @@ void ContactsNoteContext::Set() {
     Player->Set(note.UserId());
     const auto mark = AppModel::ReadUserOrUseCurrent().KnownUsers().GetFavoriteUser(note.UserId());
     const auto* type = mark ? std::ranges::find(Types, mark->TypeId) : std::begin(Types);
-    FavoriteUserTypesList->Set({"popups-contactsNote-noteTypeInfo", "popups-contactsNote-noteTypeAttack",
-                                "popups-contactsNote-noteTypeRevenge", "popups-contactsNote-noteTypeIntelligence",
-                                "popups-contactsNote-noteTypeFriend"},
-                               type == std::end(Types) ? 0 : static_cast<int32_t>(type - Types), true);
+    FavoriteUserTypesList->SetLocalized(
+        {"popups-contactsNote-noteTypeInfo", "popups-contactsNote-noteTypeAttack",
+         "popups-contactsNote-noteTypeRevenge", "popups-contactsNote-noteTypeIntelligence",
+         "popups-contactsNote-noteTypeFriend"},
+        type == std::end(Types) ? 0 : static_cast<int32_t>(type - Types));
     // The input field has only one line.
     Comment.Set(mark && !mark->Comment.IsNull() ? mark->Comment.Replace("\r", " ").Replace("\n", " ") : String(""));
     Title.SetLocalizedValue(mark ? "popups-contactsNote-titleEditNote" : "popups-contactsNote-titleAddNote");

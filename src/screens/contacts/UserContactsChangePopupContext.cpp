@@ -48,7 +48,7 @@ void UserContactsChangePopupContext::Initialize(const UserReadGuard& user) {
     const auto group = contact ? contact->GroupId : CurrentState->RecommendedGroupId;
     const int32_t index = static_cast<int32_t>(group) - static_cast<int32_t>(FirstGroup());
     // The recommended group may not be available.
-    Groups->Set(groups, index < groups.Count() ? std::max(0, index) : 0, true);
+    Groups->SetLocalized(groups, index < groups.Count() ? std::max(0, index) : 0);
     MaxCommentSize.Set(Features()->UserContact->MaxCommentSize);
     Comment.Set(contact ? contact->Comment.ViewOrEmpty() : std::string_view());
 }

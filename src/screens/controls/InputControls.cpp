@@ -40,12 +40,17 @@ void DropDownContext::Set(const List<Item>& items, int32_t index) {
     SetIndex(isAvailable || shownItems.Count() == 0 ? index : shownItems[0].Index);
 }
 
-void DropDownContext::Set(const List<String>& texts, int32_t index, bool isLocalized) {
+void DropDownContext::Set(const List<String>& texts, int32_t index) {
     if (!texts) return;
     auto items = List<Item>::New();
-    for (const auto& text : texts)
-        items.Add({isLocalized && !String::IsNullOrEmpty(text) ? Localized(text) : text, items.Count()});
+    for (const auto& text : texts) items.Add({text, items.Count()});
     Set(items, index);
+}
+
+void DropDownContext::SetLocalized(const List<String>& textKeys, int32_t index) {
+    if (!textKeys) return;
+    // A list may skip an entry with an empty key. The following entries keep their indexes.
+    Set(textKeys.Select([](const String& key) { return String::IsNullOrEmpty(key) ? key : Localized(key); }), index);
 }
 
 void DropDownContext::SetIndex(int32_t index) {

@@ -43,11 +43,12 @@ public:
     /// `format` is the text for the selected item, for example "Sorted by {0}".
     explicit DropDownContext(String format) : _format(std::move(format)) {}
 
-    /// Does nothing if `items` is empty.
+    /// Fills the list and selects the item with this index. Does nothing if `items` is empty.
     void Set(const List<Item>& items, int32_t index);
-    /// Adds items with the indexes 0, 1, 2 and so on. If `isLocalized` is true, `texts` contains keys of localized
-    /// texts.
-    void Set(const List<String>& texts, int32_t index, bool isLocalized = false);
+    /// Fills the list with these texts. Their indexes are 0, 1, 2 and so on.
+    void Set(const List<String>& texts, int32_t index);
+    /// Fills the list with the localized texts of these keys.
+    void SetLocalized(const List<String>& textKeys, int32_t index = 0);
     int32_t Index() const noexcept { return _index; }
     void SetIndex(int32_t index);
 

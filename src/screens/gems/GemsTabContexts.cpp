@@ -85,12 +85,11 @@ void GemChestContext::OnOpen() { ItemPurchase::Use(_item, 1); }
 void GemChestContext::OnOpenAll() { ItemPurchase::Use(_item, Count); }
 
 GemsTabContext::GemsTabContext() {
-    GemsTypeDropDownItems->Set({"forms-gems-filterAll", "forms-gems-filterAttack", "forms-gems-filterDefence"}, 0,
-                               true);
-    GemsPurposeDropDownItems->Set({"forms-gems-filterAllTroops", "forms-unitInfo-troopsGroupInfantry",
-                                   "forms-unitInfo-troopsGroupCavalery", "forms-common-troopsOrderIdArtillery",
-                                   "forms-common-troopsOrderIdAerospace"},
-                                  0, true);
+    GemsTypeDropDownItems->SetLocalized(
+        {"forms-gems-filterAll", "forms-gems-filterAttack", "forms-gems-filterDefence"});
+    GemsPurposeDropDownItems->SetLocalized({"forms-gems-filterAllTroops", "forms-unitInfo-troopsGroupInfantry",
+                                            "forms-unitInfo-troopsGroupCavalery", "forms-common-troopsOrderIdArtillery",
+                                            "forms-common-troopsOrderIdAerospace"});
     GemsTypeDropDownItems->OnItemSelected.Subscribe(_onFilter);
     GemsPurposeDropDownItems->OnItemSelected.Subscribe(_onFilter);
 }

@@ -63,8 +63,8 @@ static GeneralList FilterAvailable(const UserReadGuard& user, const GeneralList&
 
 void GeneralsPage::Initialize(const UserReadGuard&) {
     EmptyCollectionMessage.SetLocalizedValue(_emptyKey);
-    DropDownMenu->Set(GeneralsHelper::GetSortOrdersList(), static_cast<int32_t>(GeneralsHelper::GetGeneralsSortOrder()),
-                      true);
+    DropDownMenu->SetLocalized(GeneralsHelper::GetSortOrdersList(),
+                               static_cast<int32_t>(GeneralsHelper::GetGeneralsSortOrder()));
     DropDownMenu->OnItemSelected.Subscribe({this, &GeneralsPage::OnOrderChange});
 }
 

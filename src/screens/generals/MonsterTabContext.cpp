@@ -74,9 +74,9 @@ void GeneralsXPBoostContext::OnGetBonusClick() {
 enum class MonsterOrder : int32_t { ByLevelAscending = 0, ByLevelDescending = 1 };
 
 void MonsterTabContext::Initialize(const UserReadGuard&) {
-    DropDownMenu->Set(
+    DropDownMenu->SetLocalized(
         {"forms-generalsCenter-sortOrder-byLevelAccending", "forms-generalsCenter-sortOrder-byLevelDeccending"},
-        static_cast<int32_t>(MonsterOrder::ByLevelDescending), true);
+        static_cast<int32_t>(MonsterOrder::ByLevelDescending));
     DropDownMenu->OnItemSelected.Subscribe({this, &MonsterTabContext::MarkAsDirty});
 }
 

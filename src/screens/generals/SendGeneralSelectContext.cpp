@@ -52,8 +52,8 @@ VANTREL_TYPE(SendGeneralSelectContext, FormContextBase,
 
 void SendGeneralSelectContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-sendGeneralSelect-title-label");
-    DropDownSort->Set(GeneralsHelper::GetSortOrdersList(), static_cast<int32_t>(GeneralsHelper::GetGeneralsSortOrder()),
-                      true);
+    DropDownSort->SetLocalized(GeneralsHelper::GetSortOrdersList(),
+                               static_cast<int32_t>(GeneralsHelper::GetGeneralsSortOrder()));
     DropDownSort->OnItemSelected.Subscribe([self = Weak<SendGeneralSelectContext>(this)] {
         const auto form = self.Lock();
         if (!form) return;

@@ -11,7 +11,7 @@
 #include "session/messenger/ViberManager.h"
 #include "session/social/SocialManager.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/Covering.h"
+#include "viewmodel/BlockScreenDuring.h"
 #include "viewmodel/IDialogManager.h"
 
 namespace vantrel {
@@ -36,7 +36,7 @@ void ViberFriendsListItem::OnInvite() {
 }
 
 void ViberFriendsListItem::Send() {
-    Covering(New<AddViberInvitationCmd>(_state.Note->Id))
+    BlockScreenDuring(New<AddViberInvitationCmd>(_state.Note->Id))
         ->IfOk([onInvited = _state.OnInvited] {
             AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize("controls-viberFriendItem-inviteSuccess"));
             onInvited.SafeInvoke();

@@ -36,7 +36,7 @@ void FlagSelectionPopupContext::Initialize(const UserReadGuard& user) {
     const List<String> regions{"flags-countryRegion-Africa",       "flags-countryRegion-Asia",
                                "flags-countryRegion-Europe",       "flags-countryRegion-NorthAmerica",
                                "flags-countryRegion-AustraliaOceania", "flags-countryRegion-SouthAmerica"};
-    Regions->Set(regions, region ? std::countr_zero(region) : 0, true);
+    Regions->SetLocalized(regions, region ? std::countr_zero(region) : 0);
     Regions->OnItemSelected.Subscribe([this] { MarkAsDirty(); });
     if (!String::IsNullOrEmpty(user.Sector().CountryCode())) _selected = user.Sector().CountryCode();
 }

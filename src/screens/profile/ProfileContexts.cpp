@@ -81,9 +81,9 @@ void UserRatingContext::Set(int64_t userId) {
     if (userId == _userId) return;
     _userId = userId;
     const bool isOwn = userId == AppModel::UserId();
-    RatingPeriodDropDownItems->Set(
+    RatingPeriodDropDownItems->SetLocalized(
         {"forms-userInfo-rating-allTime", "forms-userInfo-rating-thisWeek", "forms-userInfo-rating-lastWeek"},
-        static_cast<int32_t>(isOwn ? RatingPeriod::ThisWeek : RatingPeriod::AllTime), true);
+        static_cast<int32_t>(isOwn ? RatingPeriod::ThisWeek : RatingPeriod::AllTime));
     if (isOwn)
         Sharing->Set(ShareStoryContext::Story::PlaceInRanking);
     else

@@ -33,7 +33,7 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/Ask.h"
-#include "viewmodel/Covering.h"
+#include "viewmodel/BlockScreenDuring.h"
 #include "viewmodel/IAppView.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -197,7 +197,7 @@ void OptionsContext::OnHdMode() {
 /// Blocks the screen while the command runs. Restarts the game if it succeeds.
 template <class TCmd>
 static void RunAndRestart(const Ref<TCmd>& cmd, Action<> onOk, Action<> onError) {
-    Covering(cmd)
+    BlockScreenDuring(cmd)
         ->IfOk([onOk = std::move(onOk)] {
             onOk.SafeInvoke();
             Restart();

@@ -34,9 +34,9 @@ static constexpr RatingPeriod Periods[] = {RatingPeriod::ThisWeek, RatingPeriod:
 void RatingsDropDownContext::SetPeriod(RatingPeriod period) {
     const auto index = static_cast<int32_t>(std::ranges::find(Periods, period) - Periods);
     if (DropDownList->Count() > 0) return SetIndex(index);
-    Set(List<String>{"controls-ratings-thisWeekPeriod", "controls-ratings-lastWeekPeriod",
-                     "controls-ratings-allTimePeriod"},
-        index, true);
+    SetLocalized(
+        {"controls-ratings-thisWeekPeriod", "controls-ratings-lastWeekPeriod", "controls-ratings-allTimePeriod"},
+        index);
 }
 RatingPeriod RatingsDropDownContext::SelectedPeriod() const { return Periods[Index()]; }
 
@@ -72,7 +72,7 @@ Ref<const UserPrize> GetPrize(RatingPeriod period, int32_t place, int64_t points
 PersonalRatingContext::PersonalRatingContext() {
     auto names = List<String>::New();
     for (const auto& rating : Ratings()) names.Add(rating.Name);
-    RatingTypeDropDownItems->Set(names, 0, true);
+    RatingTypeDropDownItems->SetLocalized(names);
     RatingPeriodDropDownItems->SetPeriod(RatingPeriod::ThisWeek);
     RatingTypeDropDownItems->OnItemSelected.Subscribe(_reload);
     RatingPeriodDropDownItems->OnItemSelected.Subscribe(_reload);

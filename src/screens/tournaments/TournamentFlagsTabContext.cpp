@@ -99,12 +99,10 @@ TournamentFlagsTabContext::TournamentFlagsTabContext() {
 }
 
 void TournamentFlagsTabContext::Initialize(const UserReadGuard&) {
-    AlliancesLeagueDropDown->Set(List<String>{"forms-tournament-allianceFlags-filter-allianceLeague-ownLeague",
-                                              "forms-tournament-allianceFlags-filter-allianceLeague-allLeagues"},
-                                 0, true);
-    AlliancesOrderDropDown->Set(List<String>{"forms-tournament-allianceFlags-filter-alliancesOrder-orderByPoints",
-                                             "forms-tournament-allianceFlags-filter-alliancesOrder-orderByFlagsAmount"},
-                                0, true);
+    AlliancesLeagueDropDown->SetLocalized({"forms-tournament-allianceFlags-filter-allianceLeague-ownLeague",
+                                           "forms-tournament-allianceFlags-filter-allianceLeague-allLeagues"});
+    AlliancesOrderDropDown->SetLocalized({"forms-tournament-allianceFlags-filter-alliancesOrder-orderByPoints",
+                                          "forms-tournament-allianceFlags-filter-alliancesOrder-orderByFlagsAmount"});
 }
 
 void TournamentFlagsTabContext::Subscribe(const UserReadGuard& user) {

@@ -239,10 +239,8 @@ void TournamentAllianceRatingsContext::ShowMyAllianceRating() {
 enum class MembersOrder : int32_t { Points = 0, Rank = 1, Level = 2, Name = 3 };
 
 TournamentAllianceMembersRatingContext::TournamentAllianceMembersRatingContext() {
-    MembersDropDown->Set(
-        List<String>{"forms-allianceMissionForm-sort-byPoint", "forms-allianceMissionForm-sort-byRank",
-                     "forms-allianceMissionForm-sort-byLevel", "forms-allianceMissionForm-sort-byName"},
-        0, true);
+    MembersDropDown->SetLocalized({"forms-allianceMissionForm-sort-byPoint", "forms-allianceMissionForm-sort-byRank",
+                                   "forms-allianceMissionForm-sort-byLevel", "forms-allianceMissionForm-sort-byName"});
     MembersDropDown->OnItemSelected.Subscribe(_refresh);
 }
 

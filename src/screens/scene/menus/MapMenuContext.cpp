@@ -75,7 +75,7 @@
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
-#include "viewmodel/Covering.h"
+#include "viewmodel/BlockScreenDuring.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -476,7 +476,7 @@ AllianceHelpRequestTypeId GlobalMapTowerMenuContext::RequestType() const {
 /// Requests the current state of the tower and then opens its screen.
 void GlobalMapTowerMenuContext::OnEnter() {
     ClosePopup();
-    Covering(New<GetOwnLocationsCmd>(List<int64_t>{Note()->Id}))
+    BlockScreenDuring(New<GetOwnLocationsCmd>(List<int64_t>{Note()->Id}))
         ->IfOk([id = Note()->Id] {
             UserRef<Location> tower;
             {   // Unlock the player's state before the screen opens.

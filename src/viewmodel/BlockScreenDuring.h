@@ -7,10 +7,11 @@
 
 namespace vantrel {
 
-/// Makes a command cover the screen while it runs: `Covering(New<AllianceVisitCmd>(id))->Execute()`. Commands that
-/// change the player's state use `BlockUi` instead.
+/// Blocks taps and shows the waiting animation while a command runs:
+/// `BlockScreenDuring(New<AllianceVisitCmd>(id))->Execute()`. Commands that change the player's state use `BlockUi`
+/// instead.
 template <class TCmd>
-Ref<TCmd> Covering(const Ref<TCmd>& cmd) {
+Ref<TCmd> BlockScreenDuring(const Ref<TCmd>& cmd) {
     const auto set = [](UserEditState state) { return [=] { AppViewModel::WaitingView()->SetWaitingView(state); }; };
     return cmd->Follow(CmdEvent::Starting, set(UserEditState::Blocked))
         ->Follow(CmdEvent::Finished, set(UserEditState::Unblocked));
