@@ -24,6 +24,7 @@
 #include "model/config/StaticData.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/map/GetOwnLocationsCmd.h"
+#include "model/map/LocationNoteManager.h"
 #include "model/map/LocationTowerData.h"
 #include "model/map/LocationWrapper.h"
 #include "model/map/MapPos.h"
@@ -640,7 +641,7 @@ void AllianceCityHistoryItemContext::Set(const Params& params) {
     const int32_t amount = ToInt32(GetAmount(item, params.IsTechPoints));
     IsIncome.Set(amount >= 0);
     ResourceCount.Set(Format("{0}{1}", amount >= 0 ? "+" : "-", FormatHelper::Amount(std::abs(amount))));
-    TransactionDateTime.Set(Localizer::GetLocalDateTimeString(item.Time, false, " "));
+    TransactionDateTime.Set(Localizer::GetLocalDateTimeString(item.Time, /*addSeconds=*/false, /*separator=*/" "));
 }
 
 AllianceCityHistoryTabContext::AllianceCityHistoryTabContext() {

@@ -202,7 +202,7 @@ void AllianceHelpPopupContext::GoOnMapClick() {
 
 void AllianceHelpPopupContext::ChooseNoteClick() {
     KeepForTarget();
-    ChooseContact(UserContactGroupId::Attack, true);
+    ChooseContact(UserContactGroupId::Attack, /*isForHelp=*/true);
     ClosePopup();
 }
 

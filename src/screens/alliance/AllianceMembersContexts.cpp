@@ -422,7 +422,7 @@ void AllianceInvitesListItemContext::Set(const UserReadGuard& user, const Ref<Al
     Name.Set(nameOf(invited));
     const auto inviter = AppModel::UserNotes()[invitation->InviterUserId];
     InvitedUserName.Set(nameOf(inviter));
-    InviteDate.Set(Localizer::GetLocalDateTimeString(invitation->Date, false, " "));
+    InviteDate.Set(Localizer::GetLocalDateTimeString(invitation->Date, /*addSeconds=*/false, /*separator=*/" "));
     if (invited)
         AvatarContext->Set(user, invited);
     else

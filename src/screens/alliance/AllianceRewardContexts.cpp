@@ -73,6 +73,8 @@ void AllianceActivityRewardItemContext::Set(const UserReadGuard& user, const Sta
     TrophyItems->Set(GetTrophies(user, *state.BonusInfo));
 }
 
+/// Fills the drop-down list with the alliance sizes for which there are different rewards, and selects the size of the
+/// player's alliance.
 void AllianceActivityRewardFormContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-ClanShutdown-RewardProgramForm-title");
     _sizes = List<int32_t>::New();

@@ -52,7 +52,8 @@ using Rank = AllianceMemberRankId;
 void AllianceMessageRecipientsContext::SetUp() {
     auto items = List<RankListItemContext::Params>::New();
     for (const auto rank : RankListItemContext::GetAll())
-        if (rank != Rank::Leader) items.Add({rank, true, {this, &AllianceMessageRecipientsContext::Toggle}});
+        if (rank != Rank::Leader)
+            items.Add({rank, /*IsSelected=*/true, {this, &AllianceMessageRecipientsContext::Toggle}});
     Ranks->Set(items);
 }
 

@@ -156,10 +156,12 @@ void AllianceEmittersContext::Refresh(const UserReadGuard& user) {
 }
 
 void AllianceEmittersContext::OpenTowerPermissions() {
-    Forms()->Open(FormType::TowerTroopsPermissionsForm, New<TowerTroopsPermissionsState>(true));
+    Forms()->Open(FormType::TowerTroopsPermissionsForm,
+                  New<TowerTroopsPermissionsState>(/*isReturnAttackPermissions=*/true));
 }
 void AllianceEmittersContext::OpenSlotPermissions() {
-    Forms()->Open(FormType::TowerTroopsPermissionsForm, New<TowerTroopsPermissionsState>(false));
+    Forms()->Open(FormType::TowerTroopsPermissionsForm,
+                  New<TowerTroopsPermissionsState>(/*isReturnAttackPermissions=*/false));
 }
 
 static String FormatShort(double value) {

@@ -421,7 +421,7 @@ void DevelopmentHelpRequestTabContext::OnBusy() {
 }
 
 AllianceHelpRequestTabContext::Items DevelopmentHelpRequestTabContext::GetItems(const UserReadGuard& user) {
-    auto items = GetRequests(user, _types, false);
+    auto items = GetRequests(user, _types, /*withCompleted=*/false);
     items.Sort([](const auto& a, const auto& b) { return a.Request->RequestTime < b.Request->RequestTime; });
     OwnAllianceHelpRequests->Set(user, items.Where([](const auto& item) { return item.OwnState.has_value(); }));
     return items.Where([](const auto& item) { return !item.OwnState; });

@@ -88,7 +88,7 @@ protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
     /// Returns the requests in the order in which they are shown.
-    virtual Items GetItems(const UserReadGuard& user) { return GetRequests(user, _types, true); }
+    virtual Items GetItems(const UserReadGuard& user) { return GetRequests(user, _types, /*withCompleted=*/true); }
 
     Items GetRequests(const UserReadGuard& user, const List<TypeId>& types, bool withCompleted) const;
 

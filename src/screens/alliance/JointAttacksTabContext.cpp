@@ -95,9 +95,10 @@ void JointAttackListItemContext::Refresh(const UserReadGuard& user) {
     else
         SquadFullness.SetLocalizedValue("controls-jointAttackItem-squadFullnessFormat-hight", fullnessPercent);
     const bool isBuffed = !attack->BuffExpirationTime || *attack->BuffExpirationTime > user.Normalization().Time();
-    BonusValue.Set(isBuffed ? CooperativeAttacksHelper::GetBonusText(attack->BuffUsed,
-                                                                     "forms-embassy-jointAttack-offenseBonus", true)
-                            : "");
+    const char* const bonusFormat = "forms-embassy-jointAttack-offenseBonus";
+    BonusValue.Set(
+        isBuffed ? CooperativeAttacksHelper::GetBonusText(attack->BuffUsed, bonusFormat, /*acceptEmptyResult=*/true)
+                 : "");
     const auto ownerAllianceId = target ? target->OccupantAllianceId : std::nullopt;
     EnemyIsNPC.Set(target && !ownerAllianceId);
     AllianceEmblemVisibility.Set(ownerAllianceId &&

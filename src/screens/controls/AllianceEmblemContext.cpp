@@ -43,13 +43,15 @@ void AllianceEmblemData::Parse(const String& emblem) {
     }
 }
 
+/// Shows an emblem. The alliance of the game's own characters has a special one.
 void AllianceEmblemContext::Set(const Ref<AllianceEmblemData>& emblem, const String& allianceName) {
     _emblem = emblem;
     LogoId.Set(emblem->LogoId);
     BackgroundId.Set(emblem->BackgroundId);
     BackgroundMaskId.Set(emblem->BackgroundId);
     ColorIndex.Set(emblem->ColorId);
-    AllianceEmblemTypeId.Set(allianceName == "Orvandi" ? 1 : 0);
+    enum EmblemType { OfPlayers, OfGame };
+    AllianceEmblemTypeId.Set(allianceName == "Orvandi" ? OfGame : OfPlayers);
     HasPage.Set(emblem->AllianceId != 0);
 }
 
@@ -71,6 +73,7 @@ void AllianceEmblemContext::LeadNowhere() {
     HasPage.Set(false);
 }
 
+/// Opens the page of the alliance. The player's own alliance has its page in the embassy.
 void AllianceEmblemContext::OnOpenAllianceInfo() {
     if (!HasPage) return;
     const auto allianceId = _emblem->AllianceId;

@@ -33,8 +33,11 @@ void AllianceNoteContext::Set(const UserReadGuard& user, int64_t allianceId) {
     Set(user, AppModel::AllianceNotes()[allianceId]);
 }
 
+/// Shows an alliance, and whether the player can join it at once or must send a request. Both can require a certain
+/// level.
 void AllianceNoteContext::Set(const UserReadGuard& user, const Ref<const AllianceNote>& note) {
-    if (!note || !_note || note->Id != _note->Id) ShowAnother();
+    const bool isOtherAlliance = !note || !_note || note->Id != _note->Id;
+    if (isOtherAlliance) ShowAnother();
     _note = note;
     if (!note) return Clear();
     AllianceName.Set(note->Name);

@@ -68,6 +68,8 @@ static int32_t GetContactGroup(const UserReadGuard& user, int64_t id, bool isLoc
     return static_cast<int32_t>(user.Contacts().GetContactGroup(ContactId(id, isLocation)));
 }
 
+/// Shows the portrait, the level and the alliance's emblem of a player. If the client doesn't know the alliance yet,
+/// the emblem follows when the server has sent it.
 void AvatarContext::Set(const UserReadGuard* user, const Ref<const UserNote>& note,
                         const Ref<const AllianceNote>& knownAlliance) {
     if (!note) return;
@@ -87,7 +89,7 @@ void AvatarContext::Set(const UserReadGuard* user, const Ref<const UserNote>& no
                     context->SetAllianceAvatar(AppModel::AllianceNotes()[id]);
             });
     }
-    if (user) ContactGroupId.Set(GetContactGroup(*user, note->Id, false));
+    if (user) ContactGroupId.Set(GetContactGroup(*user, note->Id, /*isLocation=*/false));
 }
 
 void AvatarContext::LeadNowhere() {
@@ -120,6 +122,7 @@ void AvatarContext::SetUnknown() {
 
 void AvatarContext::OnAvatarClick() { MainSceneManager::OfferToGo("controls-avatarTemplate-goToMapAlert", _note); }
 
+/// Shows a raid location with its level. Does nothing if the raid is over and the client doesn't know it any more.
 void LocationAvatarContext::SetRaidLocation(const UserReadGuard& user, int64_t raidLocationId) {
     const auto raid = user.Raids().Get(raidLocationId);
     if (!raid) return;
@@ -146,6 +149,7 @@ void LocationAvatarContext::SetMonster(int64_t monsterId, int32_t level, Monster
     IsAttacking.Set(true);
 }
 
+/// Shows a mine. Does nothing if the location isn't a mine, or if the mine has no resource.
 void LocationAvatarContext::Set(int64_t locationNoteId) {
     const auto note = AppModel::LocationNotes()[locationNoteId];
     if (!note || !note->IsMine()) return;
@@ -159,6 +163,7 @@ void LocationAvatarContext::Set(int64_t locationNoteId) {
     IsAttacking.Set(false);
 }
 
+/// Offers to show the location on the map. If the location doesn't exist any more, tells the player.
 void LocationAvatarContext::OnAvatarClick() {
     if (_type == LocationType::RaidLocation) {
         const auto raid = AppModel::ReadUserOrUseCurrent().Raids().Get(_id);
@@ -184,6 +189,7 @@ void MonsterAvatarContext::Set(const Ref<UserMonster>& monster) {
     if (monster) Set(monster->Id, monster->Level, monster->HpLeft, monster->MonsterTypeId);
 }
 
+/// Shows a monster with its remaining health in percent.
 void MonsterAvatarContext::Set(int64_t monsterId, int32_t level, double hpLeft, MonsterTypeId type) {
     _monsterId = monsterId;
     Level.Set(level);
@@ -216,7 +222,7 @@ void TowerAvatarContext::Show(const UserReadGuard& user, int64_t id, int32_t lev
     _pos = pos;
     AvatarIndex.Set(level - 1);
     Level.Set(level);
-    ContactGroupId.Set(GetContactGroup(user, id, true));
+    ContactGroupId.Set(GetContactGroup(user, id, /*isLocation=*/true));
 }
 
 void TowerAvatarContext::OnAvatarClick() {
@@ -257,6 +263,7 @@ void AvatarExtendedContext::Set(const UserReadGuard& user, const Ref<const UserN
     Show(AvatarTypes::UserAvatar);
 }
 
+/// Shows a mine, the city of an alliance or a tower.
 void AvatarExtendedContext::Set(const UserReadGuard& user, const Ref<const LocationNote>& note) {
     if (!note) return;
     if (note->IsMine()) {
@@ -269,7 +276,7 @@ void AvatarExtendedContext::Set(const UserReadGuard& user, const Ref<const Locat
         TowerAvatarContext->Set(user, note);
         Show(AvatarTypes::TowerLocation);
     }
-    ContactGroupId.Set(GetContactGroup(user, note->Id, true));
+    ContactGroupId.Set(GetContactGroup(user, note->Id, /*isLocation=*/true));
 }
 
 void AvatarExtendedContext::SetRaidLocation(const UserReadGuard& user, int64_t raidLocationId) {
@@ -321,6 +328,8 @@ void AllianceActivityContext::Set(const AllianceActivityBonusInfo& bonus) {
     Show(bonus.RequiredActivityPercent, &bonus);
 }
 
+/// Shows how active an alliance is in percent, and which bonus it gets. `bonus` is null if it gets none. An alliance
+/// with very little activity is in danger, because the server will delete it.
 void AllianceActivityContext::Show(int32_t percent, const AllianceActivityBonusInfo* bonus) {
     // The bonuses for alliances of the same size have the indexes from `FirstBonus`. The lowest bonus comes first.
     enum TypeIndex { InDanger, WithoutBonus, FirstBonus };

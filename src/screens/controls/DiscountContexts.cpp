@@ -60,6 +60,8 @@ void DiscountBaseContext::Set(const List<StaticDiscountTypeId>& types) {
     MarkAsDirty();
 }
 
+/// Finds the active discounts of the requested types. Leaves out the discount for troops until the player's level is
+/// high enough to buy them.
 void DiscountBaseContext::Refresh(const UserReadGuard& user) {
     auto found = List<DiscountInfo>::New();
     const auto discounts = user.GlobalEvents().StaticDiscounts;
@@ -85,6 +87,8 @@ void DiscountSimpleContext::Set(const List<StaticDiscountTypeId>& types,
     DiscountBaseContext::Set(types);
 }
 
+/// Shows the highest discount, or the discount of the selected type. Leaves out the discount for the city of the future
+/// until the player has access to it.
 void DiscountSimpleContext::FillInfo(const UserReadGuard& user, const List<DiscountInfo>& discounts) {
     Ref<const vantrel::Discount> best;
     for (const auto& [discount, type] : discounts) {

@@ -10,7 +10,7 @@ namespace vantrel {
 
 static String GetKey(const String& place) { return Format("Draft.{0}.{1}", AppModel::Auth().GetPlayerKey(), place); }
 
-/// Returns "" if there is no draft for this place.
+/// Returns the draft for this place, or "" if there is none. Moves drafts of older versions to their new key.
 String Drafts::Get(const String& place) {
     LocalSettings settings;
     const auto key = GetKey(place);

@@ -8,6 +8,7 @@ namespace vantrel {
 VANTREL_TYPE(DragonResourcesContext, Context, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonResourcesContext",
     FIELD(Jade), FIELD(Ruby), FIELD(Opal), FIELD(DragonPoints), FIELD(IsFree))
 
+/// Shows a price in the dragon's resources, and marks those that the player lacks. A price of 0 is shown as free.
 void DragonResourcesContext::Set(const Ref<const DragonResources>& resources, const Options& options) {
     const auto& amounts = resources ? *resources : *DragonResources::Zero();
     const auto& missing = options.Missing ? *options.Missing : *DragonResources::Zero();

@@ -16,8 +16,10 @@ void FollowNote(RefreshableContextSubscriber& subscriber, const NoteManager<TKey
                 std::type_identity_t<TKey> id) {
     subscriber.Enable(notes.NoteChanged, id);
     subscriber.Enable(notes.NotesChanged, [&notes, id, known = std::make_shared<Ref<const TNote>>(notes[id])] {
-        const auto now = notes[id];
-        return std::exchange(*known, now) != now;
+        const auto current = notes[id];
+        const bool hasChanged = *known != current;
+        *known = current;
+        return hasChanged;
     });
 }
 

@@ -29,6 +29,7 @@ VANTREL_TYPE(BlueLightItemContext, GlobalEventSelectorItemContextBase,
     "Assets.Mobile.ViewModel.Base.Controls.BlueLightItemContext",
     FIELD(ShowBankButton), FIELD(ChestType), FIELD(BonusId), FIELD(Value), METHOD(OnOpenBank))
 
+/// Shows an event with its remaining time.
 void GlobalEventSelectorItemContextBase::Set(const UserReadGuard& user, const BaseData& data) {
     State = data.State;
     ExpirationTime = GetExpirationTime(user);
@@ -54,6 +55,8 @@ void GlobalEventSelectorItemContextBase::Subscribe(const UserReadGuard& user) {
     if (ExpirationTime && *ExpirationTime > user.Normalization().Time()) Subscriber.EnableOnNormalized(user);
 }
 
+/// Updates the remaining time. When the event ends, stops the updates and calls the callback, which usually refreshes
+/// the list of events.
 void GlobalEventSelectorItemContextBase::RefreshOnNormalized(const UserReadGuard& user) {
     const bool isRunning = ShowDurations(user);
     DeadlineTimeText.Set(GetDurationTitle(user));
@@ -89,6 +92,7 @@ void GiftItemContext::OnGetReward() {
     if (!State.IsNull()) AppViewModel::Popups()->Open(PopupType::GiftRewardPopup, New<GiftRewardPopupState>(State));
 }
 
+/// Returns the data of all running events of this type. `callback` is called when one of them ends.
 List<BlueLightItemContext::Data> BlueLightItemContext::GetActive(const UserReadGuard& user, bool showBankButton,
                                                                  const Action<>& callback) {
     const auto isRunning = [&](const auto& state) { return state->IsActive(user.Normalization().Time()); };
@@ -114,13 +118,14 @@ void BlueLightItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Bluelight().OnChanged);
 }
 
+/// Shows the next chest and how many points the player still needs for it.
 void BlueLightItemContext::Refresh(const UserReadGuard& user) {
     static constexpr auto FirstChest = static_cast<int32_t>(BlackMarketItemId::BluelightBonusPack1);
     const auto state = user.Bluelight().GetState(_eventId);
     if (!state) return;
     ExpirationTime = state->EndTime;
     BonusId.Set(static_cast<int32_t>(state->BonusId));
-    ChestType.Set(BonusId - FirstChest);
+    ChestType.Set(BonusId - FirstChest);  // the ids of the chests follow each other
     Value.SetLocalizedValue("controls-bluelight-receive", BluelightWrapper::GetPointsToNextStep(state));
 }
 

@@ -14,6 +14,7 @@ VANTREL_TYPE(HeaderResourcesView, BaseView, "Assets.Mobile.Views.Base.Controls.H
     FIELD(ShrinkBaseResources), FIELD(ResourcesThreshold), FIELD(AdditionalResourcesContraction), FIELD(Range),
     FIELD(UseProductionLocalization))
 
+/// Sets how the numbers are shown. Templates can shorten large amounts, for example to "1.2M", if there is little room.
 void HeaderResourcesView::WhenCreated() {
     BaseView::WhenCreated();
     const auto context = Context().As<HeaderResourcesContext>();

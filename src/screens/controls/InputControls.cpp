@@ -30,6 +30,8 @@ void DropDownItemContext::OnClickCallback() {
     _onClick.SafeInvoke(Index);
 }
 
+/// Fills the list and selects the item with this index. Items without a text are hidden. If the selected item is
+/// hidden, selects the first visible one.
 void DropDownContext::Set(const List<Item>& items, int32_t index) {
     if (!items || items.Count() == 0) return;
     const auto shownItems = items.Where([](const Item& item) { return !String::IsNullOrEmpty(item.Text); }).ToList();
@@ -53,8 +55,9 @@ void DropDownContext::SetLocalized(const List<String>& textKeys, int32_t index) 
     Set(textKeys.Select([](const String& key) { return String::IsNullOrEmpty(key) ? key : Localized(key); }), index);
 }
 
+/// Selects the item with this index and shows its text. Closes the list if this is another item than before.
 void DropDownContext::SetIndex(int32_t index) {
-    // Keep the list open if the same item is set again, because the player may be choosing another one.
+    // If the same item is set again, the list stays open, because the player may be choosing another one.
     const bool hasChanged = _index != index;
     _index = index;
     for (int32_t i = 0; i < DropDownList->Count(); ++i) {

@@ -46,7 +46,7 @@ void PopupQueue::Add(Entry entry) {
         return other.Priority() >= entry.Priority();
     });
     _waiting.insert(place, std::move(entry));
-    Listen(true);
+    Listen(/*isListening=*/true);
     OpenNextSoon();
 }
 
@@ -58,7 +58,7 @@ void PopupQueue::Enqueue(FormType type, const Ref<Object>& state, Func<bool()> i
     Add({.state = state, .form = type, .isDue = std::move(isDue)});
 }
 void PopupQueue::EnqueueOverForms(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state) {
-    Add({type, layer, state, true});
+    Add({.popup = type, .layer = layer, .state = state, .isOverForms = true});
 }
 
 static bool IsScreenOrToolOpen() {
@@ -74,7 +74,7 @@ void PopupQueue::Withdraw(PopupType type, const Func<bool(const Object&)>& isRep
 
 void PopupQueue::FollowUp(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state) {
     _waiting.push_back({type, layer, state});
-    Listen(true);
+    Listen(/*isListening=*/true);
     OpenNextSoon();
 }
 
@@ -84,23 +84,27 @@ void PopupQueue::OpenNextSoon() {
     AppViewModel::CallOnNextFrame({this, &PopupQueue::OpenNext}, "PopupQueue");
 }
 
+/// Opens the next entry if no popup is open and the tutorial's assistant isn't speaking. While the player uses a
+/// screen, only entries that may open over screens are possible.
 void PopupQueue::OpenNext() {
     _isOpeningSoon = false;
     while (!_current && !_waiting.empty() && !_isAssistantSpeaking && !IsPopupOpen()) {
-        const bool isBusy = IsScreenOrToolOpen();
+        const bool isScreenOpen = IsScreenOrToolOpen();
         const auto next = std::find_if(_waiting.rbegin(), _waiting.rend(),
-                                       [=](const Entry& entry) { return !isBusy || entry.isOverForms; });
+                                       [=](const Entry& entry) { return !isScreenOpen || entry.isOverForms; });
         if (next == _waiting.rend()) return;
         const auto entry = std::move(*next);
-        _waiting.erase(std::next(next).base());
+        _waiting.erase(std::next(next).base());  // converts the reverse iterator to the same entry
         Guarded(Log, "Failed to open what comes by itself", [&] { Open(entry); });
     }
-    if (!_current && _waiting.empty()) Listen(false);
+    if (!_current && _waiting.empty()) Listen(/*isListening=*/false);
 }
 
+/// Opens a popup or a screen whose turn has come. If it isn't needed any more, only reports to `onTurn` that it wasn't
+/// opened.
 void PopupQueue::Open(const Entry& entry) {
-    if (entry.isDue && !entry.isDue()) return entry.onTurn.SafeInvoke(false);
-    TapGuard::OnScreenChange(TapGuard::Change::Unasked);
+    if (entry.isDue && !entry.isDue()) return entry.onTurn.SafeInvoke(/*hasOpened=*/false);
+    TapGuard::OnScreenChange(TapGuard::Change::Unasked);  // ignores taps that were meant for the content below
     if (entry.form) return AppViewModel::Forms()->OpenSync(*entry.form, FormNavigation::OpenWithState(entry.state));
     _current = entry;
     try {
@@ -109,9 +113,10 @@ void PopupQueue::Open(const Entry& entry) {
         _current.reset();
         throw;
     }
-    entry.onTurn.SafeInvoke(true);
+    entry.onTurn.SafeInvoke(/*hasOpened=*/true);
 }
 
+/// Opens the next entry after a popup has closed. The closed popup can be the current one of this queue or another one.
 void PopupQueue::OnPopupChanged(Link<IPopupState> popup) {
     if (popup && popup->IsOpened()) return;
     if (_current) {
@@ -127,9 +132,10 @@ void PopupQueue::Clear() {
     _waiting.clear();
     _current.reset();
     _isAssistantSpeaking = false;
-    Listen(false);
+    Listen(/*isListening=*/false);
 }
 
+/// Starts or stops waiting for screens and popups to close. The queue only listens while it has entries.
 void PopupQueue::Listen(bool isListening) {
     if (_isListening == isListening) return;
     _isListening = isListening;

@@ -27,14 +27,14 @@ public:
     void Subscribe() override;
     static PopupQueue& Instance();
 
-    /// Adds a popup. It opens only if `isDue` still returns true when its turn comes. Then `onTurn` is called with
-    /// whether the popup has opened. Save there that the player has been told, not before: the game may end while the
-    /// popup waits.
+    /// Adds a popup. When its turn comes, it opens only if `isDue` returns true. Then `onTurn` is called with true if
+    /// the popup has opened. If the popup is shown only once, save in `onTurn` that the player has seen it. Don't save
+    /// this earlier, because the player may close the game while the popup is still waiting.
     void Enqueue(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state = nullptr,
                  Func<bool()> isDue = nullptr, Action<bool> onTurn = nullptr);
     void Enqueue(FormType type, const Ref<Object>& state, Func<bool()> isDue = nullptr);
-    /// True while the player uses a screen, a popup that the player has opened, or a tool of the main scene. Popups
-    /// that are only of interest at once aren't queued then.
+    /// Returns true while the player uses a screen, a popup that the player has opened, or a tool of the main scene.
+    /// Check this before you add a popup that would be out of date when the player has finished.
     bool IsPlayerBusy() const;
     /// Opens the next popup in the next frame, if the player isn't busy then. Call this when a tool of the main scene
     /// closes.

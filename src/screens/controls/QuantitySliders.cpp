@@ -76,13 +76,15 @@ void BlackMarketSliderContext::Set(const UserReadGuard& user, const Ref<const Re
     Set(user, type);
 }
 
+/// Sets the maximum to the number of items that the player can pay for.
 void BlackMarketSliderContext::SetAvailableQuantity(const UserReadGuard& user) {
     if (!_price) return;
-    const auto& has = *user.Resources().Raw();
+    const auto& owned = *user.Resources().Raw();
     const auto available =
         SliderSelectableType == vantrel::SliderSelectableType::ConstructionBlock
-            ? UnitBuyingQuantityHelper::CaltulateAvalaibelConstructionBlocksQuantity(user, has, *_price)
-            : UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(has, *_price);
+            ? UnitBuyingQuantityHelper::CaltulateAvalaibelConstructionBlocksQuantity(user, owned, *_price)
+            : UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(owned, *_price);
+    // If the player can buy several items, at least one must be selected.
     SetRange(available > 1 ? 1 : 0, available);
 }
 
@@ -93,6 +95,8 @@ void TroopsSliderContext::Set(const UserReadGuard& user, std::optional<int32_t> 
     SetAvailableQuantity(user);
 }
 
+/// Calculates how many of these troops can be mutated with the remaining antigen. Without a limit for antigen, all
+/// troops can be selected.
 void TroopsSliderContext::SetAvailableQuantity(const UserReadGuard& user) {
     if (!_typeId || !_maxAntigen) return void(FringeValue.Set(MaxValue()));
     // Negative, because troops use up antigen.

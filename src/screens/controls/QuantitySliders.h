@@ -20,8 +20,8 @@ public:
 
 protected:
     bool SetImpl(int32_t value, bool forceNotify) override {
-        const int32_t kept = _limit(value);
-        return IntProperty::SetImpl(kept, forceNotify || kept != value);
+        const int32_t corrected = _limit(value);
+        return IntProperty::SetImpl(corrected, forceNotify || corrected != value);
     }
 
 private:

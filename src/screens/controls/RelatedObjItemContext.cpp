@@ -48,6 +48,7 @@ void RelatedObjItemContext::Set(const WonRaid& raid) {
     ShowText(Groups::Achievement, Localized("controls-requiredRaid", raid.Level), "");
 }
 
+/// Shows a building, a technology or troops with a button that opens it.
 void RelatedObjItemContext::ShowType(const Ref<const SceneObjectType>& type) {
     _type = type;
     TypeId.Set(type->Id);
@@ -82,6 +83,8 @@ void RelatedObjItemContext::Set(const Opened& opened) {
         Level.Set("");
 }
 
+/// Shows an object that the player must have at a certain level. If the player is already building or researching it,
+/// also shows this job.
 void RelatedObjItemContext::Set(const UserReadGuard& user, const Ref<const RequiredObject>& required) {
     _own.Reset();
     Job->Set(user, nullptr);
@@ -111,7 +114,8 @@ bool RelatedObjItemContext::OpenOwnScreen() const {
             Open(FormType::CommandCenter, New<CommandCenterState>());
             return true;
         case BuildingTypeId::BuildingIdResearchCenter:
-            Open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::Info, true));
+            Open(FormType::ScientificCenterForm,
+                 New<ScientificCenterState>(ScientificCenterTab::Info, /*scrollTop=*/true));
             return true;
         case BuildingTypeId::BuildingIdIndustrialRadar:
             AppViewModelOf<IFormOpener>::Impl()->OpenRadarBuildingInfoTab();

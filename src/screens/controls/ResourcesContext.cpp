@@ -45,6 +45,8 @@ VANTREL_TYPE(HeaderResourcesContext, RefreshableContext,
     FIELD(FuturePlasmaEnabled), FIELD(UraniumProduction), FIELD(TitaniteProduction), FIELD(MoneyProduction),
     FIELD(IsMoneyFalling), METHOD(OnExtend), METHOD(OnBank), METHOD(OnTopazesBank))
 
+/// Shows an amount of a resource, followed by `postValue`. `isEnough` is false if the player lacks this resource. An
+/// amount of 0 is hidden unless `needShowEmpty` is true.
 void ResourceContext::SetValue(double value, const String& postValue, bool isEnough, bool needShowEmpty) {
     IsEnough.Set(isEnough);
     constexpr double Limit = 2e9;  // fits into an int
@@ -67,6 +69,7 @@ void ResourceContext::SetHideEmpty(bool hideEmpty) {
 
 void ResourceContext::Show() { Visibility.Set(!_isHideEmpty || _value > 0); }
 
+/// Returns the construction blocks and the items from packs that an upgrade costs.
 AdditionalResources AdditionalResources::Of(const SaleableLevelInfo* level) {
     AdditionalResources result;
     if (!level) return result;
@@ -97,6 +100,8 @@ List<Ref<ResourceContext>> ResourcesContext::Rows() const {
             ConstructionItems, Topazes, FuturePlasma, UpgradeBuilding, UpgradeTechnology1, UpgradeTechnology2};
 }
 
+/// Shows the amount of each resource, and marks those that the player lacks. Resources that aren't part of `Resources`
+/// are hidden.
 void ResourcesContext::Set(const Ref<const vantrel::Resources>& resources, const Options& options) {
     _resources = resources;
     const auto& amounts = resources ? *resources : *vantrel::Resources::Empty();
@@ -115,17 +120,21 @@ void ResourcesContext::Set(const Ref<const vantrel::Resources>& resources, const
     show(*Topazes, ResourceTypeId::Topazes);
     show(*FuturePlasma, ResourceTypeId::FuturePlasma);
     // Skill points are never part of a price. `Missing` is set only for prices.
-    SkillPoints->SetValue(options.Missing ? 0 : options.SkillPoints, options.PostValue, !options.Missing, false);
+    SkillPoints->SetValue(options.Missing ? 0 : options.SkillPoints, options.PostValue, /*isEnough=*/!options.Missing,
+                          /*needShowEmpty=*/false);
     for (auto* row : {ConstructionBlocks.operator->(), UpgradeBuilding.operator->(), UpgradeTechnology1.operator->(),
                       UpgradeTechnology2.operator->()})
-        row->SetValue(0, "", false, false);
+        row->SetValue(0, "", /*isEnough=*/false, /*needShowEmpty=*/false);
     Visibility.Set(Rows().Any([](const auto& row) { return row->Visibility.Value(); }));
 }
 
+/// Also shows construction blocks and items from packs. They aren't part of `Resources`. `enoughBlocks` is false if the
+/// player lacks construction blocks.
 void ResourcesContext::Set(const UserReadGuard& user, const Ref<const vantrel::Resources>& resources,
                            const Options& options, const AdditionalResources& additional, bool enoughBlocks) {
     Set(resources, options);
-    ConstructionBlocks->SetValue(additional.ConstructionBlocks, options.PostValue, enoughBlocks, false);
+    ConstructionBlocks->SetValue(additional.ConstructionBlocks, options.PostValue, enoughBlocks,
+                                 /*needShowEmpty=*/false);
     const auto show = [&](ResourceContext& row, BlackMarketPackType type, int32_t count) {
         row.SetValue(count, options.PostValue, user.BlackMarket().HasPackItems(static_cast<int32_t>(type), count),
                      false);
@@ -154,6 +163,7 @@ void ResourcesContext::SetHideEmpty(bool hideEmpty) {
 
 void HeaderResourcesContext::Subscribe(const UserReadGuard& user) { Subscriber.EnableOnNormalized(user); }
 
+/// Shows everything that the player owns, the production per hour, and how full the stores are.
 void HeaderResourcesContext::Refresh(const UserReadGuard& user) {
     const auto& account = user.Resources();
     const auto countPacks = [&](BlackMarketPackType type) {
@@ -197,6 +207,7 @@ String HeaderResourcesContext::ProductionOf(double perHour) const {
 
 void HeaderResourcesContext::OnBank() { AppViewModel::Forms()->Open(FormType::BankForm); }
 
+/// Opens the shop for topazes. Before they are sold to the player, opens the first page of the shop.
 void HeaderResourcesContext::OnTopazesBank() {
     // A tutorial step about generals. Topazes are sold only after the player has completed it.
     constexpr int32_t GeneralsWizard = 350'000;

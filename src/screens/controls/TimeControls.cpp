@@ -28,6 +28,7 @@ void CountdownTimerContext::Refresh(const UserReadGuard& user) {
     Time.Set(IsEnabled ? FormatHelper::GetDateTimeString(remainingTime, _mode, _options) : String(""));
 }
 
+/// Updates the remaining time. When the time is over, stops the updates and calls the callback.
 void CountdownTimerContext::RefreshOnNormalized(const UserReadGuard& user) {
     Refresh(user);
     if (IsEnabled) return;

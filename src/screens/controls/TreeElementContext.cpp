@@ -10,6 +10,7 @@ VANTREL_TYPE(TreeElementContext, RefreshableContext, nullptr,
     FIELD(Left), FIELD(Right), FIELD(Top), FIELD(Bottom), FIELD(Square), FIELD(Long), FIELD(TextColorIndex),
     FIELD(IsDataExists), FIELD(ShowTime), FIELD(Name), FIELD(Level), FIELD(Time))
 
+/// Shows the lines that connect this element of the tree with its neighbours.
 void TreeElementContext::RefreshRoutes() {
     if (!DataElement) return;
     const auto has = [this](Part part) { return (DataElement->Elements & part) == part; };

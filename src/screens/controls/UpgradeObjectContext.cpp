@@ -49,6 +49,7 @@ void UpgradeObjectContext::SetSceneObjectForUpgrade(const UserRef<SceneObject>& 
     MarkAsDirtyAndResubscribe();
 }
 
+/// Shows a building that can be built on this slot. If `robot` is set, the new building replaces this robot.
 void UpgradeObjectContext::SetSceneObjectForContruct(const Ref<const SceneObjectType>& type,
                                                      std::optional<int32_t> slotId, const UserRef<SceneObject>& robot) {
     const auto user = AppModel::ReadUserOrUseCurrent();
@@ -59,6 +60,7 @@ void UpgradeObjectContext::SetSceneObjectForContruct(const Ref<const SceneObject
     MarkAsDirtyAndResubscribe();
 }
 
+/// Refreshes when the building or its price changes. A change of the replaced robot also changes the price.
 void UpgradeObjectContext::Subscribe(const UserReadGuard& user) {
     const auto& building = _building.Get(user);
     if (!building) return;
@@ -72,6 +74,8 @@ void UpgradeObjectContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(constructable.OnTypeChanged);
 }
 
+/// Shows the buttons and the running job of the building. When the construction of a new building has started, shows
+/// this building from then on.
 void UpgradeObjectContext::Refresh(const UserReadGuard& user) {
     if (IsConstructing() && _slotId) {
         const auto newBuilding = user.Sector().GetBuildingOnSlot(*_slotId);
@@ -95,6 +99,8 @@ void UpgradeObjectContext::RefreshOnNormalized(const UserReadGuard& user) {
     CancelVisibility.Set(Job->IsRunning && isCancelable && ShopWrapperReadOnly::GetCancelTimeLeftSeconds(building));
 }
 
+/// Sets the texts of the buttons: repair, upgrade, build, hire or replace. Hides the buttons while the building is
+/// under construction.
 void UpgradeObjectContext::ShowButtons(const SceneObject& building) {
     const auto& type = *building.Type()->BuildingInfo;
     const bool isBroken = building.BuildingInfo->Broken;
@@ -121,14 +127,15 @@ void UpgradeObjectContext::ShowButtons(const SceneObject& building) {
 
 Ref<Resources> UpgradeObjectContext::GetReplacementPrice(const UserReadGuard& user, const SceneObjectType& type,
                                                          const SceneObject& robot) {
-    return user.Shop().GetPrice(type, 1, true) - user.Shop().GetPrice(*robot.Type(), robot.Level(), true);
+    return user.Shop().GetPrice(type, 1, /*withDiscount=*/true) -
+           user.Shop().GetPrice(*robot.Type(), robot.Level(), /*withDiscount=*/true);
 }
 
 Ref<Resources> UpgradeObjectContext::GetPrice(const UserReadGuard& user, bool isInstant) const {
     if (!_robot.IsNull()) return GetReplacementPrice(user, *_typeToBuild, *_robot.Get(user));
     const auto& building = *_building.Get(user);
     return isInstant ? user.Shop().GetInstantPrice(*building.Type(), building.NextLevel())
-                     : user.Shop().GetPriceWithDiscount(*building.Type(), building.NextLevel(), true);
+                     : user.Shop().GetPriceWithDiscount(*building.Type(), building.NextLevel(), /*withDiscount=*/true);
 }
 
 /// Returns true if the slot for a new building is free. Otherwise shows a message.
@@ -148,6 +155,7 @@ bool UpgradeObjectContext::HasPlace() const {
     return !isTaken;
 }
 
+/// Returns true if an open tutorial quest asks the player to build or upgrade this building.
 bool UpgradeObjectContext::IsAskedByTutorial() const {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto typeId = _building.Get(user)->TypeId;
@@ -159,10 +167,12 @@ bool UpgradeObjectContext::IsAskedByTutorial() const {
     return false;
 }
 
+/// Starts the repair, the replacement of a robot, the construction or the upgrade. `isInstant` finishes it immediately
+/// for gold. If something prevents this, shows the reason or offers to buy what is missing.
 void UpgradeObjectContext::Begin(bool isInstant) {
     bool isBroken;
     Ref<Resources> price;
-    {
+    {   // Unlock the player's state before the command starts.
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& building = _building.Get(user);
         if (!building || building->InProgress()) return;
@@ -177,11 +187,13 @@ void UpgradeObjectContext::Begin(bool isInstant) {
     if (!HasPlace()) return;
     const auto layer =
         _typeToBuild && _typeToBuild->BuildingInfo->IsFutureBuilding() ? SceneLayer::Future : SceneLayer::Default;
-    const auto cmd = IsConstructing()
-                         ? Ref<BuyCmd>(New<BuyBuildingCmd>(_typeToBuild, *_slotId, isInstant, false, layer))
-                         : Ref<BuyCmd>(New<UpgradeBuildingCmd>(_building, isInstant));
+    const auto cmd =
+        IsConstructing()
+            ? Ref<BuyCmd>(New<BuyBuildingCmd>(_typeToBuild, *_slotId, isInstant, /*isMirrored=*/false, layer))
+            : Ref<BuyCmd>(New<UpgradeBuildingCmd>(_building, isInstant));
     const auto buy = Agreed(cmd);
     if (!CheckConstruction(_building, price, isInstant, isInstant ? nullptr : buy)) return;
+    // Don't ask for a confirmation of the price if the tutorial has told the player to do this.
     if (isInstant || !IsAskedByTutorial())
         MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = buy});
     else if (!MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::VariaResourcesInfo))

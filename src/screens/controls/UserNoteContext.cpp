@@ -94,6 +94,8 @@ static Ref<const AllianceNote> GetAlliance(int64_t userId) {
     return note && note->AllianceId ? AppModel::AllianceNotes()[*note->AllianceId] : nullptr;
 }
 
+/// Refreshes when the shown information changes. The current player's own state is always up to date, while other
+/// players are known from their notes.
 void UserNoteContext::Subscribe(const UserReadGuard& user) {
     if (_staticNote || _userId < 0) return;
     if (_userId == AppModel::UserId()) {
@@ -118,6 +120,7 @@ void UserNoteContext::Subscribe(const UserReadGuard& user) {
     }
 }
 
+/// Shows the player. Unknown players are shown as "???". `user` is null if nobody is signed in.
 void UserNoteContext::Show(const UserReadGuard* user) {
     const auto note = _staticNote ? _staticNote : AppModel::UserNotes()[_userId];
     const auto pos = note && note->IsActiveOrMovingOnMap() ? note->MapPos : nullptr;
@@ -156,6 +159,7 @@ void UserNoteContext::Show(const UserReadGuard* user) {
         AvatarContext->Set(user, note);
 }
 
+/// Shows the names of the player's alliance. Clears them if `alliance` is null.
 void UserNoteContext::ShowAlliance(const Ref<const AllianceNote>& alliance) {
     if (!alliance) {
         for (auto* text : {&AllianceName, &AvatarAbr, &ExtendedAllianceName}) text->Set("");
@@ -167,10 +171,11 @@ void UserNoteContext::ShowAlliance(const Ref<const AllianceNote>& alliance) {
                                    alliance->Name);
 }
 
-// The note isn't stored in `AppModel::AllianceNotes()`, because that cache contains only alliances of the current game
-// world.
+/// Requests the alliance of a player from another game world, and shows it. `AppModel::AllianceNotes()` contains only
+/// alliances of the current game world, so the note isn't stored there.
 void UserNoteContext::FetchAlliance(int64_t allianceId) {
-    const auto request = New<AllianceGetNotesCmd>(List<int64_t>{allianceId}, false)->SetCluster(_clusterId);
+    const auto request =
+        New<AllianceGetNotesCmd>(List<int64_t>{allianceId}, /*updateNotes=*/false)->SetCluster(_clusterId);
     _fetch->Send(request->IfOk([self = Ref(this), note = _staticNote](const Ref<AllianceGetNotesCmd>& cmd) {
         if (self->_staticNote != note) return;
         const auto& notes = cmd->Response()->Output();
@@ -185,28 +190,31 @@ void UserNoteContext::ShowStaticAvatar(const Ref<const UserNote>& note, const Re
     if (!AppModel::IsActive() || _clusterId != AppModel::Auth().GetCurrentClusterId()) AvatarContext->LeadNowhere();
 }
 
+/// Shows how the current player is related to this player, for example as an ally or an enemy. For the current player,
+/// shows the experience instead.
 void UserNoteContext::ShowRelation(const UserReadGuard& user, const Ref<const UserNote>& note) {
     const bool hasContacts = Features()->UserContact->Enabled;
     IsCurrentUser.Set(_userId == AppModel::UserId());
     IsContactsAvaliable.Set(hasContacts);
-    if (hasContacts) UserContactsContext->Set(user, _userId, false);
+    if (hasContacts) UserContactsContext->Set(user, _userId, /*isLocation=*/false);
     const auto favorite = hasContacts ? nullptr : user.KnownUsers().GetFavoriteUser(_userId);
-    const int32_t icon = favorite ? AvatarHelper::GetFavoriteUserIconTypeId(favorite->TypeId) : -1;
-    IsFavoriteUser.Set(icon != -1);
+    constexpr int32_t NoIcon = -1;
+    const int32_t icon = favorite ? AvatarHelper::GetFavoriteUserIconTypeId(favorite->TypeId) : NoIcon;
+    IsFavoriteUser.Set(icon != NoIcon);
     FavUserTypeId.Set(icon);
     const auto& points = StaticData::Current()->UserLevelData->PointsForLevel;
     const bool showsExperience = IsCurrentUser && note->Level >= 1 && note->Level < points.Count();
     CurrentExperience.Set(showsExperience ? user.Experience().Experience() - points[note->Level - 1] : 0);
     ExperienceForNextLevel.Set(showsExperience ? points[note->Level] - points[note->Level - 1] : 0);
 
+    enum StatusIndex { Neutral, Friendly, Hostile };
     if (note->IsInactiveFreeOrLocked()) {
-        UserStatusIndex.Set(0);
+        UserStatusIndex.Set(Neutral);
         Status.Set("");
         return;
     }
     auto status = UserNoteManager::GetUserNoteStatus(user, note);
     if (status == UserNoteStatus::ThisUser) status = UserNoteStatus::UnknownUser;
-    enum StatusIndex { Neutral, Friendly, Hostile };
     const bool isFriendly = status == UserNoteStatus::Ally || status == UserNoteStatus::Helper;
     if (isFriendly)
         UserStatusIndex.Set(Friendly);
@@ -215,6 +223,7 @@ void UserNoteContext::ShowRelation(const UserReadGuard& user, const Ref<const Us
     Status.SetLocalizedValue(Format("common-UserNoteStatus-{0}", vantrel::ToString(status)));
 }
 
+/// Opens a popup where the player can add this player to the favourites. If the list is full, tells the player.
 void UserNoteContext::OnNoteAddClick() {
     AppViewModel::Popups()->CloseAllPopups();
     if (AppModel::ReadUserOrUseCurrent().KnownUsers().CanAddFavoriteUser(_userId)) {
@@ -236,6 +245,7 @@ void UserNoteContext::OnAvatarClick() {
 
 void UserLevelControlContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Experience().OnChanged); }
 
+/// Shows how much experience the player has collected for the next level. The list of points starts with level 1.
 void UserLevelControlContext::Refresh(const UserReadGuard& user) {
     const auto& points = StaticData::Current()->UserLevelData->PointsForLevel;
     const auto level = user.Experience().Level();

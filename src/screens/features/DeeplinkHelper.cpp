@@ -47,7 +47,8 @@ static bool IsGameLaunched() {
     return scene == SceneId::Main || scene == SceneId::MainSync;
 }
 
-/// Returns false if the player can't use the target of the link yet. The current screen then stays open.
+/// Returns false if the player can't use the target of the link yet, or if the server doesn't have it. The current
+/// screen then stays open.
 static bool CanOpen(DeepLinkFormTarget target) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto canBeBuilt = [](int32_t building) { return StaticData::GetObjectType(building) != nullptr; };
@@ -80,7 +81,7 @@ static Ref<BuildingShopState> MakeStateForFreeSlot() {
 }
 
 static void Open(DeepLinkFormTarget target) {
-    if (target == DeepLinkFormTarget::SupportForm) return SupportUtility::OpenSupport(true);
+    if (target == DeepLinkFormTarget::SupportForm) return SupportUtility::OpenSupport(/*closeForms=*/true);
     if (!CanOpen(target)) return AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-linkToClosedPlace"));
     const auto openForm = [](FormType type, const Ref<Object>& state = nullptr) {
         AppViewModel::Forms()->Open(type, state);
@@ -145,6 +146,8 @@ void DeeplinkHelper::ProcessForm(const Ref<DeepLinkData>& link) {
     if (!server || !OfferServer(*server)) OpenPending();
 }
 
+/// Asks the player whether to change to the server of a link. Returns false if this isn't necessary, because the player
+/// is already there or hasn't signed in yet.
 bool DeeplinkHelper::OfferServer(int32_t serverId) {
     if (!IsGameLaunched()) return false;  // the sign-in screen asks for the server
     AppModel::Launch().ClearServerId();
@@ -157,6 +160,7 @@ bool DeeplinkHelper::OfferServer(int32_t serverId) {
     state->OnClusterSelect = [serverId](const Ref<GameCluster>& cluster) {
         AppViewModel::CloseAllPopups();
         if (cluster->Id == AppModel::Auth().GetCurrentClusterId()) return;
+        // The link belongs to the other server, so ignore it if the player chooses a third one.
         if (cluster->Id != serverId) AppModel::Launch().DropDeeplink();
         AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Cluster(cluster->Id));
     };

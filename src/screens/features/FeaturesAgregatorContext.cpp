@@ -75,13 +75,14 @@ static bool HasEvents(const UserReadGuard& user) {
     return events.ActiveEventsCount > 0 || events.CompletedEventsCount > 0;
 }
 
+/// Shows a feature of the game, and whether the player can already use it.
 void FeatureItemContext::Set(const UserReadGuard& user, FeatureTypes type) {
     FeatureTypeId.Set(static_cast<int32_t>(type));
     Name.SetLocalizedValue(Format("forms-featuresAgregator-{0}", type));
     const auto building = GetBuilding(type);
     const bool isLevelTooLow = user.Experience().Level() < GetRequiredLevel(type);
     // The first raids don't require the building.
-    const bool hasRaids = type == FeatureTypes::Raids && LocationsHelper::CountRaids(user, false) > 0;
+    const bool hasRaids = type == FeatureTypes::Raids && LocationsHelper::CountRaids(user, /*isFuture=*/false) > 0;
     const bool lacksBuilding = building && !hasRaids && !user.Sector().GetBuildingByType(building, 0);
     const bool lacksMap = NeedsMap(type) && !GlobalMapSectorsHelper::IsMapAllowed();
     const bool lacksEvents = type == FeatureTypes::TemporaryEvents && !HasEvents(user);
@@ -89,6 +90,8 @@ void FeatureItemContext::Set(const UserReadGuard& user, FeatureTypes type) {
     ShowNews(user, type);
 }
 
+/// Shows a mark on the feature if there is something new, for example an unread message, a reward or a discount.
+/// Features that the player can't use yet have no number.
 void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) {
     const auto events = GlobalEventsHelper::GetGlobalEventData(user);
     const bool hasWonEvent = type == FeatureTypes::TemporaryEvents && !IsDisabled && events.CompletedEventsCount > 0;
@@ -96,7 +99,7 @@ void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) 
         if (IsDisabled || hasWonEvent) return 0;
         switch (type) {
         case FeatureTypes::News: return user.Messages().GetGlobalMessagesUnreadCount();
-        case FeatureTypes::Raids: return LocationsHelper::CountRaids(user, false);
+        case FeatureTypes::Raids: return LocationsHelper::CountRaids(user, /*isFuture=*/false);
         case FeatureTypes::TemporaryEvents: return events.ActiveEventsCount;
         default: return 0;
         }
@@ -126,7 +129,7 @@ void FeatureItemContext::Explain(FeatureTypes type) {
     bool isLowLevel, isBuilt;
     int32_t level;
     std::optional<int32_t> slot;
-    {
+    {   // Unlock the player's state before a message opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
         isBuilt = !building || user.Sector().GetBuildingByType(building, 0);
         level = std::max(GetRequiredLevel(type), isBuilt ? 0 : GetUserLevelForBuilding(building));
@@ -150,6 +153,7 @@ void FeatureItemContext::Explain(FeatureTypes type) {
 
 static void OpenSettings() { AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(1)); }
 
+/// Opens the screen of the feature. If the player can't use it yet, explains what is missing.
 void FeatureItemContext::OnClick() {
     const auto type = FeatureTypes{FeatureTypeId.Value()};
     if (IsDisabled) return Explain(type);
@@ -169,7 +173,7 @@ void FeatureItemContext::OnClick() {
     case FeatureTypes::Bunker: return openTab(FormType::BunkerForm, 1);
     case FeatureTypes::Research:
         return forms->Open(FormType::ScientificCenterForm,
-                           New<ScientificCenterState>(ScientificCenterTab::TechTree1, true));
+                           New<ScientificCenterState>(ScientificCenterTab::TechTree1, /*scrollTop=*/true));
     case FeatureTypes::Settings: return OpenSettings();
     case FeatureTypes::Alliances: return Embassy::OpenAlliance();
     case FeatureTypes::BlackMarket:
@@ -182,6 +186,7 @@ void FeatureItemContext::OnClick() {
     }
 }
 
+/// Lists the features of the game. Leaves out those that the server has switched off or whose building it doesn't have.
 void FeaturesAgregatorContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-featuresAgregator-title");
     const auto features = vantrel::Features();

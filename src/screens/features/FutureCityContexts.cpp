@@ -63,6 +63,7 @@ List<FutureCityRequirement> FutureCityRequirement::All() {
     return all;
 }
 
+/// Shows a requirement for the city of the future: a technology, a player level or the level of a won battle.
 void FutureCityRequirementContext::Set(const UserReadGuard& user, const FutureCityRequirement& requirement) {
     RequirementType.Set(static_cast<int32_t>(requirement.Type));
     _technologyId = requirement.TechnologyId;
@@ -77,8 +78,9 @@ void FutureCityRequirementContext::Set(const UserReadGuard& user, const FutureCi
     ButtonLabel.SetLocalizedValue("forms-questInfo-startQuest");
 }
 
+/// Shows a technology that the player must research, with the remaining time if the research is running.
 void FutureCityRequirementContext::SetTechnology(const UserReadGuard& user) {
-    IsReached.Set(user.Technologies().HasActiveTechnology(_technologyId, 1));
+    IsReached.Set(user.Technologies().HasActiveTechnology(_technologyId, /*level=*/1));
     const auto type = StaticData::GetObjectType(_technologyId);  // null if the server's data is newer than the client's
     Name.Set(Localized("popups-futureCity-requirements-technology",
                        type ? LocalizedText::TextOf(type->Name) : Format("{0}", _technologyId)));
@@ -91,6 +93,7 @@ void FutureCityRequirementContext::SetTechnology(const UserReadGuard& user) {
     ButtonLabel.SetLocalizedValue("forms-techInfo-research");
 }
 
+/// Opens the screen where the player can fulfil the requirement.
 void FutureCityRequirementContext::OnButtonClick() {
     if (IsReached) return;
     AppViewModel::ModalPopups()->CloseAllPopups();
@@ -98,22 +101,25 @@ void FutureCityRequirementContext::OnButtonClick() {
     case Type::UserLevel:  // battles also bring experience for the player's level
     case Type::BattleLevel: return LocationsHelper::OpenRaids();
     case Type::Technology:
-        return AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(_technologyId, true));
+        return AppViewModel::Forms()->Open(FormType::TechInfoForm,
+                                           New<TechInfoState>(_technologyId, /*openPreviousAfterResearch=*/true));
     }
 }
 
+/// Lists the requirements for the city of the future. The player can open it when all are fulfilled.
 void FutureCityRequirementsPopupContext::Refresh(const UserReadGuard& user) {
-    bool isReady = true;
-    Requirements->Fill<FutureCityRequirementContext>(FutureCityRequirement::All(), false,
-                                                     [&](auto& item, const auto& each) {
-                                                         item.Set(user, each);
-                                                         isReady &= item.IsReached.Value();
-                                                     });
-    EnableToOpen.Set(isReady);
+    bool areAllReached = true;
+    const auto show = [&](auto& item, const auto& requirement) {
+        item.Set(user, requirement);
+        if (!item.IsReached) areAllReached = false;
+    };
+    Requirements->Fill<FutureCityRequirementContext>(FutureCityRequirement::All(), /*append=*/false, show);
+    EnableToOpen.Set(areAllReached);
 }
 
+/// Opens the city of the future, and shows a welcome popup with the reward for it.
 void FutureCityRequirementsPopupContext::OnOpenClick() {
-    Close(true);
+    Close(/*sync=*/true);
     New<OpenFutureCityCmd>()
         ->IfOk([state = CurrentState](const Ref<OpenFutureCityCmd>& cmd) {
             if (state) state->OnUnlock.SafeInvoke();
@@ -135,6 +141,8 @@ void FutureCityAbilityState::Open(const Unit& unit) {
         AppViewModel::Popups()->Open(PopupType::FutureCityAbilityPopup, New<FutureCityAbilityState>(unit.UnitId));
 }
 
+/// Shows a special ability of marching troops. Some troops are invisible to the target for a part of the way, so also
+/// shows how long this lasts.
 void FutureCityAbilityItemContext::Set(const Unit& unit, const SpecialAbilityBattleInfo& ability) {
     IconIndex.Set(static_cast<int32_t>(ability.SpecialAbilityTypeId));
     const auto formatTime = [](std::optional<TimeSpan> time) {
@@ -149,6 +157,7 @@ void FutureCityAbilityItemContext::Set(const Unit& unit, const SpecialAbilityBat
         FutureUnitAbilityContext::GetFormattedAbilityValue(ability.SpecialAbilityTypeId, ability.AbilityPower));
 }
 
+/// Shows the target of marching troops and their special abilities. Closes the popup when the troops have arrived.
 void FutureCityAbilityPopupContext::Refresh(const UserReadGuard& user) {
     const auto unit = user.Units().GetUnit(CurrentState->UnitId, user.Id());
     if (!unit) return ClosePopup();
@@ -168,7 +177,7 @@ void FutureCityAbilityPopupContext::Refresh(const UserReadGuard& user) {
         MapPos.Set(LocationsHelper::GetMapPosString(place->MapPos));
     }
     Abilities->Fill<FutureCityAbilityItemContext>(
-        GetActiveAbilities(*unit), false,
+        GetActiveAbilities(*unit), /*append=*/false,
         [&](FutureCityAbilityItemContext& row, const auto& ability) { row.Set(*unit, *ability); });
 }
 

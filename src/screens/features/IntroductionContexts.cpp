@@ -47,6 +47,7 @@ void IntroductionContext::Turn(int32_t pages) {
     TabIndex.Set(FloorModulo(TabIndex + pages, static_cast<int32_t>(_pages.size())));
 }
 
+/// Shows the current page of the introduction. After the last page follows the first one.
 void IntroductionContext::Show() {
     const auto count = static_cast<int32_t>(_pages.size());
     const int32_t index = FloorModulo(TabIndex.Value(), count);
@@ -55,7 +56,7 @@ void IntroductionContext::Show() {
     Title.SetLocalizedValue(page.Title);
     Place.Set(Format("{0} / {1}", index + 1, count));
     IsLast.Set(index + 1 == count);
-    DescriptionItems->Set(Localized(page.Description).Split(std::string_view("[SEP]")));
+    DescriptionItems->Set(Localized(page.Description).Split(std::string_view("[SEP]")));  // separates paragraphs
 }
 
 }

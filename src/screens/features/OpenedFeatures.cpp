@@ -31,6 +31,7 @@ static String GetText(const char* part, Id kind) {
     return Localized(Format("openedFeaturePopup-{0}-{1}{2}", part, name.Substring(0, 1).ToLower(), name.Substring(1)));
 }
 
+/// Returns the name of the feature that the player has unlocked, or "" if it is unknown.
 String OpenedFeature::Name() const {
     switch (Kind) {
     case Id::SceneObject: {
@@ -56,6 +57,7 @@ String OpenedFeature::Name() const {
     }
 }
 
+/// Returns a text that explains the unlocked feature, or "" if there is none.
 String OpenedFeature::Description() const {
     const auto data = StaticData::Current();
     switch (Kind) {
@@ -79,6 +81,7 @@ String OpenedFeature::Description() const {
     }
 }
 
+/// Returns the name of the picture for the unlocked feature.
 String OpenedFeature::Picture() const {
     switch (Kind) {
     case Id::SceneObject: {
@@ -103,6 +106,7 @@ String OpenedFeature::Picture() const {
     }
 }
 
+/// Adds the levels of a building or of troops that become available at a certain player level.
 static void AddObject(OpenedFeatures& features, const SceneObjectType& type) {
     if (const auto& sale = type.SaleableInfo; sale && sale->LevelInfos && !type.TechnologyInfo)
         for (int32_t level = 1; level <= sale->LevelInfos.Count(); ++level) {
@@ -117,6 +121,8 @@ static void AddObject(OpenedFeatures& features, const SceneObjectType& type) {
                 if (slot.Value->UserLevel > 0) features.Add({Id::SceneObject, slot.Value->UserLevel, type.Id, level});
 }
 
+/// Adds the places outside of the base. The first place unlocks the feature itself, and later ones are additional
+/// places.
 static void AddExternalBuildings(OpenedFeatures& features, const ExternalSlotsSettings& slots) {
     if (!slots.BuildingsEnabled() || !slots.SlotUnlockLevels) return;
     for (int32_t i = 0; i < slots.SlotUnlockLevels.Count(); ++i)
@@ -146,6 +152,7 @@ static void AddWisdom(OpenedFeatures& features, const StaticWisdomSkillsData& da
     }
 }
 
+/// Returns everything that the player unlocks by reaching a level, sorted by this level.
 OpenedFeatures OpenedFeature::GetAll() {
     const auto data = StaticData::Current();
     const auto settings = Features();
@@ -160,8 +167,8 @@ OpenedFeatures OpenedFeature::GetAll() {
     add(Id::StrategyUnits, data->BlackMarketData->StrategyTroopsMinimalUserLevel);
     if (const auto level = settings->GiveWorkerOnLevel)  // 0 means that the player has the worker from the start
         features.Add({.Kind = Id::AdditionalContructionWorker, .ByUserLevel = *level, .HasPopup = true});
-    add(Id::SpecialQuests, settings->PeriodicQuests->MinRequiredUserLevel, true);
-    if (settings->FutureCity->Enabled) add(Id::FutureCity, settings->FutureCity->RequiredUserLevel, true);
+    add(Id::SpecialQuests, settings->PeriodicQuests->MinRequiredUserLevel, /*hasPopup=*/true);
+    if (settings->FutureCity->Enabled) add(Id::FutureCity, settings->FutureCity->RequiredUserLevel, /*hasPopup=*/true);
     AddExternalBuildings(features, *settings->ExternalSlots);
     for (const auto& type : data->SceneObjectTypes) AddObject(features, *type);
     if (settings->WisdomSkills->Enabled && data->WisdomSkillsData) AddWisdom(features, *data->WisdomSkillsData);

@@ -28,15 +28,17 @@ BuildingInfoState::BuildingInfoState(const Ref<const SceneObjectType>& type, std
     ObjectRef.Set(user, user.Buying().GetBuyingObject(type));
 }
 
+/// Finds the player's technology of this type. If the player has never started this research, uses the object that the
+/// player can buy.
 TechInfoState::TechInfoState(int32_t typeId, bool openPreviousAfterResearch)
     : OpenPreviousAfterResearch(openPreviousAfterResearch) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     SceneObjectRef.Set(user, user.Technologies().Get().FirstOrDefault([&](const auto& technology) {
         return technology->TypeId == typeId;
     }));
-    if (SceneObjectRef.IsNull())  // the player has never started this research
-        if (const auto type = StaticData::GetObjectType(typeId))
-            SceneObjectRef.Set(user, user.Buying().GetBuyingObject(type));
+    if (!SceneObjectRef.IsNull()) return;
+    const auto type = StaticData::GetObjectType(typeId);
+    if (type) SceneObjectRef.Set(user, user.Buying().GetBuyingObject(type));
 }
 
 }

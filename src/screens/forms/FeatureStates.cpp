@@ -5,6 +5,7 @@
 
 namespace vantrel {
 
+/// Returns the tab that shows this category of generals.
 static GeneralsCenterTab GetTab(GeneralCenterCategory category) {
     switch (category) {
         case GeneralCenterCategory::Craft: return GeneralsCenterTab::Craft;

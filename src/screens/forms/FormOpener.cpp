@@ -40,6 +40,8 @@ struct CustomForm {
 
 Ref<FormNavigationState> WithState(const Ref<Object>& state) { return FormNavigation::OpenWithState(state); }
 
+/// Returns the screen that belongs to this type of building, with its tab. Returns no state for buildings that are
+/// shown on the general screen for buildings.
 CustomForm GetCustomForm(int32_t typeId, const UserRef<SceneObject>& building, bool hasAlliance) {
     switch (typeId) {
         case BuildingTypeId::BuildingIdConsulate:
@@ -49,7 +51,7 @@ CustomForm GetCustomForm(int32_t typeId, const UserRef<SceneObject>& building, b
             return {FormType::CommandCenter, WithState(New<CommandCenterState>())};
         case BuildingTypeId::BuildingIdResearchCenter:
             return {FormType::ScientificCenterForm,
-                    WithState(New<ScientificCenterState>(ScientificCenterTab::TechTree1, true))};
+                    WithState(New<ScientificCenterState>(ScientificCenterTab::TechTree1, /*scrollTop=*/true))};
         case BuildingTypeId::BuildingIdBunker: return {FormType::BunkerForm, FormNavigation::OpenTab(1)};
         case BuildingTypeId::BuildingIdHospital:
         case BuildingTypeId::BuildingIdMainHospital:
@@ -107,6 +109,7 @@ enum RadarTab : int32_t { BuildingInfo = 0, RaidLocations = 1, FutureInfestation
 
 }
 
+/// Returns true if this type of building has its own screen, instead of the general screen for buildings.
 bool FormManagerExtensions::HasCustomForm(int32_t typeId) {
     switch (typeId) {
         case BuildingTypeId::BuildingIdIndustrialRadar:
@@ -114,7 +117,7 @@ bool FormManagerExtensions::HasCustomForm(int32_t typeId) {
         case BuildingTypeId::BuildingHeavyBarracksBooster:
         case BuildingTypeId::BuildingTankDepoBooster:
         case BuildingTypeId::BuildingLightAirfieldBooster: return true;
-        default: return GetCustomForm(typeId, {}, false).state != nullptr;
+        default: return GetCustomForm(typeId, /*building=*/{}, /*hasAlliance=*/false).state != nullptr;
     }
 }
 
@@ -122,10 +125,11 @@ void FormManagerExtensions::OpenBuilding(const UserRef<SceneObject>& building, s
     AppViewModel::CallOnNextFrame([=] { OpenBuildingSync(building, slotId); }, "FormManagerExtensions.OpenBuilding");
 }
 
+/// Opens the building's own screen. If it has none or isn't built yet, opens the general screen for buildings.
 void FormManagerExtensions::OpenBuildingSync(const UserRef<SceneObject>& building, std::optional<int32_t> slotId) {
     int32_t typeId, level;
     bool hasAlliance;
-    {
+    {   // Unlock the player's state before the screen opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& object = building.Get(user);
         typeId = object->TypeId;
@@ -157,8 +161,9 @@ void FormManagerExtensions::OpenObjectInfo(const Ref<const SceneObjectType>& typ
         }();
         Open(FormType::BuildingInfoForm, state);
     } else if (type->IsTechnology()) {
-        Open(FormType::TechInfoForm, New<TechInfoState>(type->Id, true));
+        Open(FormType::TechInfoForm, New<TechInfoState>(type->Id, /*openPreviousAfterResearch=*/true));
     } else if (type->IsTroop()) {
+        // The guards of towers don't belong to players.
         const bool isTowerGuard =
             TroopsTypeId{type->Id} >= TroopsTypeId::TowerGuard1 && TroopsTypeId{type->Id} <= TroopsTypeId::TowerGuard6;
         Open(FormType::UnitInfoForm,
@@ -197,8 +202,10 @@ static void CompleteRaidsQuest(const UserReadGuard& user) {
         QuestCompletionByClient::TryComplete(user, completion->Code, static_cast<int32_t>(completion->Param));
 }
 
+/// Opens the list of raid locations. The player needs a radar for this. If the server has no contacts, the list is a
+/// tab of the radar.
 void VantrelFormOpener::OpenRaidLocations() {
-    {
+    {   // Unlock the player's state before the screen opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
         if (!FormsHelper::CheckCanOpenRadar(user)) return;
         CompleteRaidsQuest(user);

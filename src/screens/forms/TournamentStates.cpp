@@ -14,6 +14,7 @@ CvcTournamentState::CvcTournamentState(const UserReadGuard& user, const UserRef<
     if (round.Get(user)->StateId == QuestStateId::Completed) TabToOpen = CvcTournamentTab::Rewards;
 }
 
+/// Opens the screen of a tournament. Tournaments with rounds and tournaments for flags have their own screens.
 void OpenTournament(const UserRef<QuestState>& tournament) {
     if (tournament.IsNull()) return;
     const auto open = [](FormType type, const Ref<Object>& state) { AppViewModel::Forms()->Open(type, state); };

@@ -28,6 +28,8 @@ TroopsFilterSettings TroopsFilterSettings::ReturnAlly(Id ownerId, std::optional<
     return {.OwnerId = ownerId, .TargetId = AppModel::UserId(), .ExternalSlotId = externalSlotId, .OrderId = orderId};
 }
 
+/// Describes the mine to which troops are sent. Players know the public data of a mine (`note`) or, if they hold it,
+/// all its data (`location`).
 DynamicMineInfo::DynamicMineInfo(const UserRef<Location>& location, const Ref<const LocationNote>& note,
                                  TroopsOrderId orderId)
     : LocationRef(location), DynamicLocationNote(note) {

@@ -49,9 +49,10 @@ static constexpr auto ChangeItem = static_cast<int32_t>(BlackMarketItemId::ItemS
 
 using Target = ProfileHelper::BonusTarget;
 
-/// Returns true if all these troops belong to `target`.
-static bool AreMeant(Target target, const List<Ref<const SceneObjectType>>& troops) {
-    const auto areOf = [&](TroopsGroupId first, TroopsGroupId second) {
+/// Returns true if all these troops are of the kind `target`. Each kind of fighting troops consists of two groups.
+/// Recon troops don't count for their group.
+static bool AreAllOfKind(Target target, const List<Ref<const SceneObjectType>>& troops) {
+    const auto areFightersOf = [&](TroopsGroupId first, TroopsGroupId second) {
         const auto isRecon = [](const auto& type) { return type->TroopsInfo->KindId == TroopsKindId::Recon; };
         return !troops.All(isRecon) && troops.All([&](const auto& type) {
             return type->TroopsInfo->GroupId == first || type->TroopsInfo->GroupId == second;
@@ -60,19 +61,21 @@ static bool AreMeant(Target target, const List<Ref<const SceneObjectType>>& troo
     switch (target) {
     case Target::Recon:
         return troops.All([](const auto& type) { return type->TroopsInfo->KindId == TroopsKindId::Recon; });
-    case Target::Infantry: return areOf(TroopsGroupId::Infantry, TroopsGroupId::Infantry2);
-    case Target::Armoured: return areOf(TroopsGroupId::Armoured, TroopsGroupId::Armoured2);
-    case Target::Artillery: return areOf(TroopsGroupId::Artillery, TroopsGroupId::Artillery2);
-    case Target::Aerospace: return areOf(TroopsGroupId::Aerospace, TroopsGroupId::Aerospace2);
+    case Target::Infantry: return areFightersOf(TroopsGroupId::Infantry, TroopsGroupId::Infantry2);
+    case Target::Armoured: return areFightersOf(TroopsGroupId::Armoured, TroopsGroupId::Armoured2);
+    case Target::Artillery: return areFightersOf(TroopsGroupId::Artillery, TroopsGroupId::Artillery2);
+    case Target::Aerospace: return areFightersOf(TroopsGroupId::Aerospace, TroopsGroupId::Aerospace2);
     default: return false;
     }
 }
 
-/// Lists the bonuses of a hero. Equal bonuses for all troops of a kind become one.
+/// Lists the bonuses of a hero. The configuration contains a percentage for each type of troops. If a bonus applies
+/// only to one kind of troops, it becomes one entry for this kind.
 List<ProfileHelper::CharacterBonusState> ProfileHelper::GetCharacterBonuses(const Ref<const CharacterInfo>& character) {
     auto result = List<CharacterBonusState>::New();
     if (!character) return result;
     using Info = CharacterInfo;
+    // Each table contains the percentages by the id of the troops.
     const std::pair<Dictionary<int32_t, double> Info::*, vantrel::ProfileHelper::BonusType> tables[] = {
         {&Info::TroopsAttackBonus, BonusType::AttackBonus},
         {&Info::TroopsDefBonus, BonusType::DefenceBonus},
@@ -85,7 +88,7 @@ List<ProfileHelper::CharacterBonusState> ProfileHelper::GetCharacterBonuses(cons
             const auto troops = bonuses.Keys().Select(&StaticData::GetObjectType).Where([](const auto& troop) {
                 return troop && troop->TroopsInfo;
             });
-            if (AreMeant(target, troops)) result.Add({target, type, bonuses.FirstOrDefault().Value});
+            if (AreAllOfKind(target, troops)) result.Add({target, type, bonuses.FirstOrDefault().Value});
         }
     return result;
 }
@@ -132,7 +135,7 @@ void ChooseCharacterFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().QuestStateChanged);
 }
 
-/// Lists the heroes, and shows the item that changes the player's hero.
+/// Lists the heroes, and shows the price and the number of the items that change the player's hero.
 void ChooseCharacterFormContext::Refresh(const UserReadGuard& user) {
     const auto item = Item();
     if (!item || !Data()) return;
@@ -141,22 +144,25 @@ void ChooseCharacterFormContext::Refresh(const UserReadGuard& user) {
     Price.SetFormat("{0:F0}", price ? price->GoldMoney : 0);
     Quantity.Set(user.BlackMarket().GetItemsCount(ChangeItem));
     Characters->Fill<SelectCharacterItemContext>(
-        Data()->Characters, false, [this](SelectCharacterItemContext& row, const Ref<const CharacterInfo>& character) {
+        Data()->Characters, /*append=*/false,
+        [this](SelectCharacterItemContext& row, const Ref<const CharacterInfo>& character) {
             row.Set(*character);
             row.OnClick = {this, &ChooseCharacterFormContext::ShowCharacter};
         });
     // Keep showing the selected hero, unless the player's own hero has just changed.
-    const int32_t before = std::exchange(_current, CurrentHero(user));
-    const bool isChanged = before != _current;
-    ShowCharacter(isChanged ? _current : HeroIndex);
-    if (isChanged) ShowInfo.Set(false);
+    const int32_t currentHero = CurrentHero(user);
+    const bool hasHeroChanged = _current != currentHero;
+    _current = currentHero;
+    ShowCharacter(hasHeroChanged ? _current : HeroIndex);
+    if (hasHeroChanged) ShowInfo.Set(false);
 }
 
-/// Shows a hero with their bonuses.
+/// Shows a hero with their bonuses. If this isn't the player's hero, shows a button to use the item that changes the
+/// hero, or to buy the item.
 void ChooseCharacterFormContext::ShowCharacter(int32_t id) {
     for (int32_t i = 0; i < Characters->Count(); ++i) (*Characters)[i]->Selected.Set((*Characters)[i]->Avatar == id);
     HeroIndex.Set(id);
-    IsCurrent.Set(!IsAnother());
+    IsCurrent.Set(!CanChooseShownHero());
     ShowUseButton.Set(!IsCurrent && Quantity > 0);
     ShowBuyButton.Set(!IsCurrent && Quantity == 0);
     const auto character = Data()->Get(id);
@@ -165,29 +171,32 @@ void ChooseCharacterFormContext::ShowCharacter(int32_t id) {
     Name.Set(LocalizedText::TextOf(character->Name));
     Description.Set(LocalizedText::TextOf(character->Description));
     RaceTitle.SetLocalizedValue(TitleOf(character->CharacterRace));
-    Character->Set(id, false);
+    Character->Set(id, /*isPortraitView=*/false);
     Character->ResetCameraTrigger.Set();
 }
 
-/// Returns true if the player can choose the shown hero.
-bool ChooseCharacterFormContext::IsAnother() const {
+/// Returns true if the player can choose the shown hero. Usually, this must be another hero than the current one.
+bool ChooseCharacterFormContext::CanChooseShownHero() const {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    constexpr int32_t OtherChooseRace = 200112;
+    // A group of players has another tutorial, with another quest for choosing a hero.
+    constexpr int32_t ChooseRaceOfTestGroup = 200112;
     const auto quest = user.Quests().GetStateByPrototype(
-        AppModel::AbTest().IsUserInGroup(AbTestGroupId::ThornvaleEngineWizard) ? OtherChooseRace
+        AppModel::AbTest().IsUserInGroup(AbTestGroupId::ThornvaleEngineWizard) ? ChooseRaceOfTestGroup
                                                                                : FluentQuestId::ChooseRace);
     // During the tutorial quest, the player may also confirm the current hero.
-    return HeroIndex != CurrentHero(user) || (quest && quest->StateId != QuestStateId::Completed);
+    const bool isQuestOpen = quest && quest->StateId != QuestStateId::Completed;
+    return HeroIndex != CurrentHero(user) || isQuestOpen;
 }
 
 bool ChooseCharacterFormContext::CheckIsAnother() {
     if (!Data()->Get(HeroIndex)) return ShowMessage("forms-chooseHero-chooseYourHeroTitle"), false;
-    if (IsAnother()) return true;
+    if (CanChooseShownHero()) return true;
     ShowMessage("forms-chooseHero-sameCharacterSelectedAlert");
     return false;
 }
 
-/// Asks whether to replace the current hero. Returns null if there is nothing to replace.
+/// Returns the question whether the shown hero shall replace the current one. It names what the change costs: an item,
+/// or gold. Returns null if there is nothing to replace.
 String ChooseCharacterFormContext::GetReplacementQuestion(bool hasItem) const {
     const int32_t current = CurrentHero(AppModel::ReadUserOrUseCurrent());
     const auto hero = Data()->Get(current);
@@ -205,14 +214,14 @@ static bool IsPortraitWithdrawn() {
            !portraits.Any([&](const auto& info) { return info->Index == portrait; });
 }
 
-/// Changes the hero. Asks whether the portrait should change, too.
+/// Asks whether the portrait should change together with the hero. Changes the hero in any case.
 static void ChangeHeroAndAskAboutPortrait(int32_t heroId) {
-    const auto change = [heroId](bool changesPortrait) {
-        return [heroId, changesPortrait] {
-            New<SetRaceAndGenderExCmd>(heroId, changesPortrait)->BlockUi()->Execute();
-        };
+    const auto changeHero = [heroId](bool changesPortrait) {
+        New<SetRaceAndGenderExCmd>(heroId, changesPortrait)->BlockUi()->Execute();
     };
-    Ask(Localized("popup-deletedAvatar-changeHero"), change(true), change(false));
+    const auto onYes = [changeHero] { changeHero(/*changesPortrait=*/true); };
+    const auto onNo = [changeHero] { changeHero(/*changesPortrait=*/false); };
+    Ask(Localized("popup-deletedAvatar-changeHero"), onYes, onNo);
 }
 
 Action<> ChooseCharacterFormContext::ChangeToShownHero() {
@@ -220,11 +229,11 @@ Action<> ChooseCharacterFormContext::ChangeToShownHero() {
     return Agreed(New<SetRaceAndGenderCmd>(HeroIndex));
 }
 
-/// Changes the hero with an item that the player has.
+/// Changes the hero with an item that the player has. Asks for a confirmation if the player already has a hero.
 void ChooseCharacterFormContext::OnUseItem() {
     if (!CheckIsAnother()) return;
     const auto change = ChangeToShownHero();
-    if (const auto question = GetReplacementQuestion(true); !question.IsNull())
+    if (const auto question = GetReplacementQuestion(/*hasItem=*/true); !question.IsNull())
         vantrel::Ask(question, change);
     else
         change();
@@ -233,7 +242,7 @@ void ChooseCharacterFormContext::OnUseItem() {
 void ChooseCharacterFormContext::OnBuyAndUseItem() {
     if (!CheckIsAnother()) return;
     if (const auto item = Item())
-        ItemPurchase::Buy(item, ChangeToShownHero(), 1, {}, GetReplacementQuestion(false));
+        ItemPurchase::Buy(item, ChangeToShownHero(), 1, {}, GetReplacementQuestion(/*hasItem=*/false));
 }
 
 void ChooseCharacterFormContext::GoToCharacterInventory() {

@@ -74,16 +74,16 @@ protected:
 
 private:
     void ShowCharacter(int32_t id);
-    bool IsAnother() const;
+    bool CanChooseShownHero() const;
     /// Returns true if the player has selected another hero. Otherwise shows a message.
     bool CheckIsAnother();
-    /// Asks whether the shown hero shall replace the current one, and names what a change back takes: an item, or gold.
-    /// Null if the player has the shown hero already.
+    /// Returns the question whether the shown hero shall replace the current one. It names what the change costs: an
+    /// item, or gold. Returns null if there is nothing to replace.
     String GetReplacementQuestion(bool hasItem) const;
     /// Returns the action that makes the shown hero the player's own. It uses up an item.
     Action<> ChangeToShownHero();
 
-    int32_t _current = -1;
+    int32_t _current = -1;  // the player's hero at the last refresh
 };
 
 }

@@ -28,15 +28,16 @@ static List<Country> GetCountries() {
                : List<Country>::New();
 }
 
-/// Opens the region to which the player's country belongs.
+/// Opens the region to which the player's country belongs. Players without a country see the first region.
 void FlagSelectionPopupContext::Initialize(const UserReadGuard& user) {
-    const auto own = GetCountries().FirstOrDefault(
+    const auto ownCountry = GetCountries().FirstOrDefault(
         [&](const Country& country) { return country->Code == user.Sector().CountryCode(); });
-    const auto region = own ? static_cast<uint32_t>(own->Region) : 1;
+    // Each region is one bit. The number of the bit is the index in the list.
+    const auto regionBit = ownCountry ? static_cast<uint32_t>(ownCountry->Region) : 1;
     const List<String> regions{"flags-countryRegion-Africa",       "flags-countryRegion-Asia",
                                "flags-countryRegion-Europe",       "flags-countryRegion-NorthAmerica",
                                "flags-countryRegion-AustraliaOceania", "flags-countryRegion-SouthAmerica"};
-    Regions->SetLocalized(regions, region ? std::countr_zero(region) : 0);
+    Regions->SetLocalized(regions, regionBit ? std::countr_zero(regionBit) : 0);
     Regions->OnItemSelected.Subscribe([this] { MarkAsDirty(); });
     if (!String::IsNullOrEmpty(user.Sector().CountryCode())) _selected = user.Sector().CountryCode();
 }
@@ -47,8 +48,8 @@ void FlagSelectionPopupContext::Refresh(const UserReadGuard&) {
     auto codes = GetCountries().Where([&](const Country& country) { return HasFlag(country->Region, region); })
                      .Select([](const Country& country) { return country->Code; })
                      .OrderBy([](const String& code) { return code; });
-    codes.Add(nullptr);
-    Countries->Fill<FlagSelectionListItemContext>(codes, false,
+    codes.Add(nullptr);  // no flag
+    Countries->Fill<FlagSelectionListItemContext>(codes, /*append=*/false,
                                                   [this](FlagSelectionListItemContext& item, const String& code) {
                                                       item.CountryCode.Set(code);
                                                       item.Empty.Set(code.IsNull());

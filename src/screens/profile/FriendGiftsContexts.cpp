@@ -38,7 +38,7 @@ VANTREL_TYPE(ViralityGiftsTabContext, RefreshableContext,
 
 static FacebookManager& Facebook() { return *AppModel::Social().Facebook; }
 
-static bool GotOneToday(const UserReadGuard& user, const String& socialId) {
+static bool HasGotGiftToday(const UserReadGuard& user, const String& socialId) {
     const auto& gifts = user.Stats().FreeGifts();
     return gifts && gifts->SentToSocialIdsToday && gifts->SentToSocialIdsToday.Contains(socialId);
 }
@@ -54,15 +54,16 @@ void FreeFBGiftItem::Set(const UserReadGuard& user, const State& state) {
     ShowBonus(user);
 }
 
-/// Shows what is in a friend's gift. Gifts that are accepted soon contain more.
+/// Shows what is in a friend's gift. Gifts that are accepted soon contain more, so also shows how long this lasts.
 void FreeFBGiftItem::ShowBonus(const UserReadGuard& user) {
     const auto& gift = _state.Gift;
     HasBonus.Set(gift && user.Stats().IsBonusGiftRequest(gift->DateCreated));
-    const auto left = HasBonus ? gift->DateCreatedRaw + StatsWrapperReadOnly::BonusPeriod - user.Normalization().Time()
-                               : TimeSpan();
-    BonusTime.Set(HasBonus ? FormatHelper::GetDateTimeString(left, DateFormatModes::Full) : String(""));
+    const auto remainingTime =
+        HasBonus ? gift->DateCreatedRaw + StatsWrapperReadOnly::BonusPeriod - user.Normalization().Time() : TimeSpan();
+    BonusTime.Set(HasBonus ? FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Full) : String(""));
     if (!gift || !gift->Resources) return Resources->Set(nullptr);
-    Resources->Set(gift->Bonus && !HasBonus ? StatsWrapperReadOnly::RecalculateExpiredGift(*gift->Resources)
+    const bool hasBonusExpired = gift->Bonus && !HasBonus;
+    Resources->Set(hasBonusExpired ? StatsWrapperReadOnly::RecalculateExpiredGift(*gift->Resources)
                                             : gift->Resources);
 }
 
@@ -108,10 +109,11 @@ List<String> ViralityGiftsBase::Selected(Func<String(const FreeFBGiftItem::State
     return values;
 }
 
-/// Sends gifts with the social network and then informs the game server about the receivers.
-static Ref<SendFacebookResourcesGiftCmd> Sending(const List<String>& facebookIds, bool tells) {
+/// Creates the command that sends gifts with the social network. After that, the game server is informed about the
+/// receivers. If `notifiesReceivers` is true, they get a notification.
+static Ref<SendFacebookResourcesGiftCmd> Sending(const List<String>& facebookIds, bool notifiesReceivers) {
     return New<SendFacebookResourcesGiftCmd>(facebookIds)
-        ->IfOk([tells](const Ref<SendFacebookResourcesGiftCmd>& cmd) {
+        ->IfOk([notifiesReceivers](const Ref<SendFacebookResourcesGiftCmd>& cmd) {
             const auto& result = cmd->ResultDto;
             if (!result || result->IsCancelled) return;
             auto receivers = List<String>::New();
@@ -120,8 +122,9 @@ static Ref<SendFacebookResourcesGiftCmd> Sending(const List<String>& facebookIds
                 if (note && !String::IsNullOrEmpty(note->SocialId())) receivers.Add(note->SocialId());
             }
             if (receivers.Count() == 0) return;
-            const auto send = New<SendFreeGiftsCmd>(receivers, false, vantrel::ToString(result->RequestId));
-            if (tells) send->SendNotification();
+            const auto send =
+                New<SendFreeGiftsCmd>(receivers, /*sendBack=*/false, vantrel::ToString(result->RequestId));
+            if (notifiesReceivers) send->SendNotification();
             send->Execute();
         });
 }
@@ -139,16 +142,17 @@ static Ref<const FacebookNote> SenderOf(const FreeGift& gift) {
         [&](const Ref<const FacebookNote>& note) { return Format("fb{0}", note->Id) == gift.FromSocialId; });
 }
 
-/// Lists the gifts that friends have sent, the most valuable first.
+/// Lists the gifts that friends have sent, the most valuable first. Shows how many gifts the player can still accept
+/// today.
 void ViralityGivenGiftsTabContext::Refresh(const UserReadGuard& user) {
     const auto& info = user.Stats().FreeGifts();
     auto gifts = info && info->Gifts ? info->Gifts : List<Ref<FreeGift>>::New();
     auto friends = List<FreeFBGiftItem::State>::New();
-    const auto worth = [](const Ref<FreeGift>& gift) {
-        const auto& all = gift->Resources;
-        return all ? all->Money + all->Titanite + all->Uranium : 0;
+    const auto getValue = [](const Ref<FreeGift>& gift) {
+        const auto& resources = gift->Resources;
+        return resources ? resources->Money + resources->Titanite + resources->Uranium : 0;
     };
-    for (const auto& gift : gifts.OrderByDescending(worth)) {
+    for (const auto& gift : gifts.OrderByDescending(getValue)) {
         const auto sender = SenderOf(*gift);
         const auto socialId = sender ? sender->SocialId() : String();
         friends.Add({socialId.IsNull() ? gift->FromSocialId : socialId,
@@ -166,30 +170,30 @@ void ViralityGivenGiftsTabContext::RefreshOnNormalized(const UserReadGuard& user
     for (int32_t i = 0; i < Items->Count(); ++i) (*Items)[i]->ShowBonus(user);
 }
 
-/// Accepts the selected gifts, and sends gifts in return.
+/// Accepts the selected gifts, and sends gifts in return to friends who haven't got one today.
 void ViralityGivenGiftsTabContext::ClaimAndSend() {
     if (_availableGifts <= 0) return ShowMessage("forms-viralityForm-dailyGiftsLimitReached");
     const auto credentials = Facebook().CreateCredentials();
     if (!credentials) return;
     const auto requests = Selected([](const FreeFBGiftItem::State& each) { return each.Gift->SocialRequestId; });
-    const auto answered = Selected([](const FreeFBGiftItem::State& each) {
-        return GotOneToday(AppModel::ReadUserOrUseCurrent(), each.SocialId) ? String() : each.FacebookId;
+    const auto friendsToThank = Selected([](const FreeFBGiftItem::State& each) {
+        return HasGotGiftToday(AppModel::ReadUserOrUseCurrent(), each.SocialId) ? String() : each.FacebookId;
     });
     Do(New<AcceptFreeGiftsCmd>(requests, credentials->AccessToken)
-           ->IfOk([answered](const Ref<AcceptFreeGiftsCmd>& cmd) {
+           ->IfOk([friendsToThank](const Ref<AcceptFreeGiftsCmd>& cmd) {
                if (const auto done = cmd->RequestsToClose()) New<CloseFacebookRequestsCmd>(done)->Execute();
-               if (answered.Count() > 0) Sending(answered, false)->Execute();
+               if (friendsToThank.Count() > 0) Sending(friendsToThank, /*notifiesReceivers=*/false)->Execute();
            }));
 }
 
-/// Lists the friends who haven't got a gift from the player today.
+/// Lists the friends who play in this game world and haven't got a gift from the player today.
 void ViralityGiftsForFriendsContext::Refresh(const UserReadGuard& user) {
     Info.SetLocalizedValue("forms-viralityForm-fbGiftsInfo");
     auto friends = List<FreeFBGiftItem::State>::New();
     if (const auto all = Facebook().Friends())
         for (const auto& each : all) {
             const auto id = each->SocialId();
-            if (!String::IsNullOrEmpty(id) && !GotOneToday(user, id) && AppModel::UserNotes().GetBySocialId(id))
+            if (!String::IsNullOrEmpty(id) && !HasGotGiftToday(user, id) && AppModel::UserNotes().GetBySocialId(id))
                 friends.Add({id, vantrel::ToString(each->Id), each->Name});
         }
     Fill(user, friends);
@@ -197,7 +201,7 @@ void ViralityGiftsForFriendsContext::Refresh(const UserReadGuard& user) {
 
 void ViralityGiftsForFriendsContext::SendGifts() {
     const auto chosen = Selected([](const FreeFBGiftItem::State& each) { return each.FacebookId; });
-    if (chosen.Count() > 0) Do(Sending(chosen, true));
+    if (chosen.Count() > 0) Do(Sending(chosen, /*notifiesReceivers=*/true));
 }
 
 void ViralityGiftsTabContext::Initialize(const UserReadGuard& user) {

@@ -81,7 +81,7 @@ static String PerHourText(double amount) {
 }
 
 /// Rounds a percentage in the same way as the displayed text.
-static double Told(double percent) { return std::round(percent * 10) / 10; }
+static double RoundAsShown(double percent) { return std::round(percent * 10) / 10; }
 
 /// Adds up the bonuses and creates a line of text for each one.
 class BonusList {
@@ -101,7 +101,8 @@ public:
 
 private:
     double Add(const String& name, double percent) {
-        if (percent > 0) Lines.Add({name, Localized("forms-global-variableWithPercentageAndPlus", Told(percent))});
+        if (percent > 0)
+            Lines.Add({name, Localized("forms-global-variableWithPercentageAndPlus", RoundAsShown(percent))});
         return percent;
     }
 };
@@ -133,7 +134,8 @@ static BonusList GetBonuses(const UserReadGuard& user, const ResourceIncomeConte
         bonuses.AddPercent("forms-userInfo-income-vip", of(user.Vip().GetResourcesMiningBonus()));
         double skin = 0, effects = 0;
         for (const auto type : {EffectTypeId::AllResourcesProductionAcceleration, resource.Effect}) {
-            skin += user.Effect().GetPowerEffect(type, EffectSource::TemporarySector, std::nullopt, false);
+            skin += user.Effect().GetPowerEffect(type, EffectSource::TemporarySector, std::nullopt,
+                                                 /*unlessThisSource=*/false);
             effects += user.Effect().GetPowerEffect(type);
         }
         bonuses.AddPercent("forms-defenseDepot-source-skin", skin);
@@ -157,57 +159,60 @@ static BonusList GetBonuses(const UserReadGuard& user, const ResourceIncomeConte
     return bonuses;
 }
 
-/// Adds lines for the upkeep of buildings and of each type of troops, and for bonuses that reduce the upkeep of troops.
+/// Adds lines for the upkeep of buildings and of each group of troops, and for bonuses that reduce the upkeep of
+/// troops. `upkeep` is the sum per hour.
 static void AddUpkeep(const UserReadGuard& user, double upkeep, List<IncomeBonusContext::State>& lines) {
-    const double ofBuildings = upkeep + user.Resources().ResourcesConsumedByTroops->Money;
-    if (ofBuildings >= 1)
+    // The consumption of troops is negative.
+    const double upkeepOfBuildings = upkeep + user.Resources().ResourcesConsumedByTroops->Money;
+    if (upkeepOfBuildings >= 1)
         lines.Add({Localized("forms-userInfo-income-upkeepOf", Localized("forms-userInfo-income-buildings")),
-                   PerHourText(-ofBuildings)});
-    const auto lowered = user.Troops().GetConsumptionBonusByGroups();
+                   PerHourText(-upkeepOfBuildings)});
+    const auto reductions = user.Troops().GetConsumptionBonusByGroups();
     using enum TroopsGroupId;
     for (const auto group : {Infantry, Armoured, Artillery, Aerospace, Robots}) {
         const double money =
-            user.Troops().GetPureTroopsConsumption(group)->Money * (1 - lowered.GetValueOrDefault(group) / 100);
+            user.Troops().GetPureTroopsConsumption(group)->Money * (1 - reductions.GetValueOrDefault(group) / 100);
         if (money < 0)
             lines.Add({Localized("forms-userInfo-income-upkeepOf",
                             Localized(TroopsLocalizationHelper::GetTroopsGroupIdTitle(group).CStr())),
                        PerHourText(money)});
     }
-    const auto lower = [&](const String& name, double percent) {
+    const auto addReduction = [&](const String& name, double percent) {
         if (percent > 0)
-            lines.Add({name, Localized("forms-userInfo-income-lessUpkeep", Told(percent))});
+            lines.Add({name, Localized("forms-userInfo-income-lessUpkeep", RoundAsShown(percent))});
     };
     const auto& construction = *user.ConstructionData();
     if (Features()->ConsumptionBoostsEnabled)
         if (const auto boosts = construction.GetActiveConsumptionBonusBoosts(BoostSource::All))
             for (const auto& boost : boosts)
-                lower(Localized("forms-userInfo-income-boost",
+                addReduction(Localized("forms-userInfo-income-boost",
                            FormatHelper::GetDateTimeString(boost->Until - user.Normalization().Time(),
                                                            DateFormatModes::ThreeValues)),
                       boost->BoostPercentage);
     double byBuildings = construction.ConsumptionBonusPercent;
     if (construction.ConsumptionBonusPercents)
         for (const auto& [_, percent] : construction.ConsumptionBonusPercents) byBuildings += percent;
-    lower(Localized("forms-userInfo-income-buildings"), byBuildings);
-    lower(Localized("forms-obelisk-title"), user.Experience().GetResourcesConsumptionBonus());
-    lower(Localized("forms-userInfo-income-alliance"),
+    addReduction(Localized("forms-userInfo-income-buildings"), byBuildings);
+    addReduction(Localized("forms-obelisk-title"), user.Experience().GetResourcesConsumptionBonus());
+    addReduction(Localized("forms-userInfo-income-alliance"),
           user.Alliance().City().Technology().GetResourcesConsumptionBonusPercent());
-    lower(Localized("forms-userInfo-income-wisdom"),
+    addReduction(Localized("forms-userInfo-income-wisdom"),
           user.Wisdom().GetBonus(WisdomSkillBonusType::TroopsConsumptionBonus));
 }
 
-/// Shows how much of a resource the player has, and how its income is made up.
+/// Shows how much of a resource the player has, and how its income is made up. Gold isn't produced, so only shows its
+/// amount.
 void ResourceIncomeContext::Set(const UserReadGuard& user, const Resource* resource) {
     _resource = resource;
     const auto type = resource->Type;
     const bool isProduced = type != ResourceTypeId::GoldMoney;
-    const double has = std::floor(user.Resources().Raw()->FromType(type)),
+    const double amount = std::floor(user.Resources().Raw()->FromType(type)),
                  limit = user.Resources().ResourcesLimit->FromType(type);
     Picture.Set(vantrel::ToString(type));
-    Amount.Set(isProduced ? Format("{0} / {1}", FormatHelper::Amount(has),
+    Amount.Set(isProduced ? Format("{0} / {1}", FormatHelper::Amount(amount),
                                    FormatHelper::Amount(limit))
-                          : FormatHelper::Amount(has));
-    Progress.Set(isProduced && limit > 0 ? std::min(has / limit, 1.0) : 0);
+                          : FormatHelper::Amount(amount));
+    Progress.Set(isProduced && limit > 0 ? std::min(amount / limit, 1.0) : 0);
     const double perHour = user.Resources().ResourcesPerHour->FromType(type);
     PerHour.Set(isProduced ? PerHourText(perHour) : String(""));
     IsLoss.Set(perHour < 0);
@@ -215,6 +220,7 @@ void ResourceIncomeContext::Set(const UserReadGuard& user, const Resource* resou
     if (!isProduced) return Bonuses->Clear();
 
     auto bonuses = GetBonuses(user, *resource);
+    // `ResourcesMiningPerHour` includes all bonuses. Calculate back what the mines produce without them.
     const double mined = user.Resources().ResourcesMiningPerHour->FromType(type);
     const double factor = (1 + bonuses.Buildings / 100) * (1 + bonuses.Others / 100);
     bonuses.Lines.Insert(

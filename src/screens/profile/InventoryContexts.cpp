@@ -67,7 +67,7 @@ void InventoryBonusContext::Set(const State& state) {
     Defence.Set(state.Defence);
 }
 
-/// Returns the total bonus of all worn items for each troops group.
+/// Returns the total attack and defence bonus of all worn items for each group of troops.
 static List<InventoryBonusContext::State> BonusesOf(const Ref<UserInventoryData>& inventory) {
     auto bonuses = List<InventoryBonusContext::State>::New();
     for (const auto& [name, group] : {std::pair("forms-common-troopsGroupIdInfantry", TroopsGroupId::Infantry),
@@ -93,15 +93,16 @@ void InventoryBreakerContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows the worker who grinds items to dust, or offers to hire one.
+/// Shows how long the additional worker who grinds items to dust stays. Without such a worker, offers to hire one.
 void InventoryBreakerContext::Refresh(const UserReadGuard& user) {
     constexpr auto Type = WorkerTypes::DestroyWorker;
-    const auto helpers = user.InventoryDestroyers().GetAdditional();
-    BreakerTime.Set(helpers.Count() > 0 ? FormatHelper::GetDateTimeString(helpers[0] - user.Normalization().Time(),
-                                                                          DateFormatModes::Short)
-                                        : String(""));
+    const auto additionalWorkers = user.InventoryDestroyers().GetAdditional();
+    BreakerTime.Set(additionalWorkers.Count() > 0
+                        ? FormatHelper::GetDateTimeString(additionalWorkers[0] - user.Normalization().Time(),
+                                                          DateFormatModes::Short)
+                        : String(""));
     CanHire.Set(ConstructionWorkerHelper::CanHire(user, Type));
-    IsThere.Set(CanHire || helpers.Count() > 0);
+    IsThere.Set(CanHire || additionalWorkers.Count() > 0);
     BreakerInfo.SetLocalizedValue(ConstructionWorkerHelper::GetItemsCount(user, Type) > 0
                                       ? "forms-userInfo-destroyerInfo-activateDestroyer"
                                       : "forms-userInfo-destroyerInfo-getDestroyer");
@@ -117,7 +118,7 @@ void CharacterInventoryContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows the hero with the items that they wear and those in store.
+/// Shows the hero with the items that they wear, and the items in the two stores.
 void CharacterInventoryContext::Refresh(const UserReadGuard& user) {
     const auto note = AppModel::UserNotes()[user.Id()];
     UserNote->Set(note);
@@ -131,7 +132,8 @@ void CharacterInventoryContext::Refresh(const UserReadGuard& user) {
     const auto& data = user.RawGameData()->InventoryData;
     const auto show = [&](ContextList<InventorySlotItem>& list, const List<Ref<const InventorySlotInfo>>& slots) {
         list.Set(user, slots.Select([&](const auto& slot) {
-            return InventorySlotItem::State{slot, data, true, {this, &CharacterInventoryContext::OnSlotClick}};
+            return InventorySlotItem::State{
+                slot, data, /*IsOwn=*/true, {this, &CharacterInventoryContext::OnSlotClick}};
         }));
         InventorySlotItem::Select(list, ItemInfoContext->ItemId(), ItemInfoContext->WornId());
     };
@@ -165,9 +167,9 @@ void CharacterInventoryContext::Select(int64_t itemId, bool isEmptySlot) {
     MarkAsDirty();
 }
 
-void CharacterInventoryContext::OnCloseInfoView() { Select(0, false); }
+void CharacterInventoryContext::OnCloseInfoView() { Select(0, /*isEmptySlot=*/false); }
 
-/// Offers more places for items.
+/// Offers to buy more places for items.
 void CharacterInventoryContext::OfferSlots() {
     const auto price = AppModel::ReadUserOrUseCurrent().Inventory().GetLockedSlotsPrice();
     if (!price) return;
@@ -187,19 +189,23 @@ void CharacterInventoryContext::GoToBlackMarket() {
 }
 void CharacterInventoryContext::OnRadarClick() { LocationsHelper::OpenRaids(); }
 
-/// Sorts the stored items. Chests come first, then items by rarity and level.
+/// Sorts the stored items. Chests come first, then other items, then empty places. The rarest items and those with the
+/// highest level are first.
 void CharacterInventoryContext::OnSort() {
     auto user = AppModel::EditUserOrUseCurrent();
     const auto& inventory = user.Inventory();
     inventory.Storage().Reorder([&](const auto& items) {
         return items.OrderBy([&](const auto& item) {
-            if (!item) return std::tuple(2, 0, 0);
+            enum Kind { Chest, Other, Empty };
+            if (!item) return std::tuple(Empty, 0, 0);
             const auto chest = item->InventoryItemInfo->Sealed ? inventory.GetSealedDataById(item->Id) : nullptr;
             const auto type = item->Type();
-            const auto rareness = chest                             ? chest->Rareness
-                                  : type && type->InventoryItemInfo ? type->InventoryItemInfo->Rareness
-                                                                    : InventoryItemRareness{};
-            return std::tuple(chest ? 0 : 1, -static_cast<int32_t>(rareness), -item->Level());
+            InventoryItemRareness rareness{};
+            if (chest)
+                rareness = chest->Rareness;
+            else if (type && type->InventoryItemInfo)
+                rareness = type->InventoryItemInfo->Rareness;
+            return std::tuple(chest ? Chest : Other, -static_cast<int32_t>(rareness), -item->Level());
         });
     });
     inventory.Storage().Save();
@@ -215,11 +221,11 @@ void VisitedInventoryContext::Set(int64_t userId) {
 
 void VisitedInventoryContext::Subscribe(const UserReadGuard& user) { Subscriber.EnableOnNormalized(user); }
 
-/// Shows the items that another player's hero wears.
+/// Shows the items that another player's hero wears. Requests them if the server hasn't sent them yet.
 void VisitedInventoryContext::Refresh(const UserReadGuard& user) {
     UserNote->Set(_userId);
-    const bool isPlayer = _userId == user.Id();
-    IsLoading.Set(!isPlayer && !_answer);
+    const bool isOwnHero = _userId == user.Id();
+    IsLoading.Set(!isOwnHero && !_answer);
     const auto rules = StaticData::Current()->InventoryData;
     if (IsLoading || !rules) {
         ActiveSlots->Clear();
@@ -227,10 +233,11 @@ void VisitedInventoryContext::Refresh(const UserReadGuard& user) {
         ShowItem(nullptr);
         return Load();
     }
-    const auto& data = isPlayer ? user.RawGameData() : _answer->GameData;
+    const auto& data = isOwnHero ? user.RawGameData() : _answer->GameData;
     const Ref<UserInventoryData> inventory = data ? data->InventoryData : nullptr;
     ActiveSlots->Set(user, GetActiveSlots().Select([&](const auto& slot) {
-        return InventorySlotItem::State{slot, inventory, false, {this, &VisitedInventoryContext::OnSlotClick}};
+        return InventorySlotItem::State{
+            slot, inventory, /*IsOwn=*/false, {this, &VisitedInventoryContext::OnSlotClick}};
     }));
     InventorySlotItem::Select(*ActiveSlots, _itemId);
     InventoryBonuses->Set(BonusesOf(inventory));

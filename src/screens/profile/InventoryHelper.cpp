@@ -29,7 +29,7 @@ String InventoryHelper::GetRarenessText(InventoryItemRareness rareness) {
     return index >= 0 && index < 4 ? Localized(Keys[index]) : String("");
 }
 
-/// Returns "" if there is no tier.
+/// Returns the name of a tier, or "" if there is no tier.
 String InventoryHelper::GetTierTypeText(std::optional<InventoryItemTier> tier) {
     if (!tier) return "";
     switch (*tier) {
@@ -41,13 +41,17 @@ String InventoryHelper::GetTierTypeText(std::optional<InventoryItemTier> tier) {
     }
 }
 
-/// Returns the names of the given groups of troops. Two groups share each name.
+/// Returns the names of these groups of troops. `TroopsGroupId` has two groups for each name, for example `Infantry`
+/// and `Infantry2`.
 String InventoryHelper::GetTroopsText(const List<int32_t>& groups) {
     static constexpr const char* Keys[] = {"forms-common-troopsGroupIdInfantry", "forms-common-troopsOrderIdArtillery",
                                            "forms-common-troopsOrderIdArmoured", "forms-common-troopsOrderIdAerospace"};
     auto names = List<String>::New();
-    for (int32_t kind = 0; kind < 4; ++kind)
-        if (groups && (groups.Contains(2 * kind) || groups.Contains(2 * kind + 1))) names.Add(Localized(Keys[kind]));
+    for (int32_t i = 0; i < std::ssize(Keys); ++i) {
+        const int32_t firstGroup = 2 * i, secondGroup = 2 * i + 1;
+        const bool isContained = groups && (groups.Contains(firstGroup) || groups.Contains(secondGroup));
+        if (isContained) names.Add(Localized(Keys[i]));
+    }
     return String::Join(", ", names);
 }
 
@@ -58,7 +62,10 @@ String InventoryHelper::GetBonusText(const SceneObject& item, std::optional<int3
                                  : Localized("forms-formHero_defenceBonus", names, bonus.DefenseBonus);
 }
 
-/// Returns the names of the chests that a key opens. -1 stands for all of them.
+/// The technology of keys that open all chests.
+static constexpr int32_t AnyTechnology = -1;
+
+/// Returns the names of the chests that a key for this technology opens. -1 stands for a key that opens all of them.
 String InventoryHelper::GetChestNames(int32_t technology) {
     auto names = List<String>::New();
     for (const auto& [tier, name] :
@@ -66,7 +73,7 @@ String InventoryHelper::GetChestNames(int32_t technology) {
           std::pair(InventoryItemTier::Tier2, "forms-formHero_inventoryItemSealed_typeOrks"),
           std::pair(InventoryItemTier::Tier3, "forms-formHero_inventoryItemSealed_typeThornvale"),
           std::pair(InventoryItemTier::Tier4, "forms-formHero_inventoryItemSealed_typeDragons")})
-        if (technology == -1 || technology == static_cast<int32_t>(tier)) names.Add(Localized(name));
+        if (technology == AnyTechnology || technology == static_cast<int32_t>(tier)) names.Add(Localized(name));
     return String::Join(", ", names);
 }
 
@@ -85,7 +92,6 @@ struct ChestKind {
     const char* Name;
     int32_t KeyTechnology;
 };
-static constexpr int32_t AnyTechnology = -1;
 static constexpr ChestKind ChestKinds[] = {{"forms-formHero_inventoryItemSealed_typeCaldrin", 1058},
                                            {"forms-formHero_inventoryItemSealed_typeOrks", 1062},
                                            {"forms-formHero_inventoryItemSealed_typeThornvale", 1065},
@@ -107,26 +113,30 @@ static InventoryHelper::Keys FindKeys(const Func<bool(const InventoryKeyData&)>&
     });
 }
 
-/// Returns the keys of one type.
+/// Returns the keys of one type. There is one for each rarity. Only the universal key opens chests of all rarities.
 InventoryHelper::Keys InventoryHelper::GetKeys(InventroyKeyTypes type) {
     const auto index = static_cast<int32_t>(type);
     const auto technology = index < std::ssize(ChestKinds) ? ChestKinds[index].KeyTechnology : AnyTechnology;
     return FindKeys([&](const InventoryKeyData& key) {
-        return key.RequiredTechnology == technology &&
-               (key.Rareness == InventoryItemRareness::AllRareness) == (type == InventroyKeyTypes::UniversalKey);
+        const bool isUniversal = key.Rareness == InventoryItemRareness::AllRareness;
+        return key.RequiredTechnology == technology && isUniversal == (type == InventroyKeyTypes::UniversalKey);
     });
 }
 
-/// Returns the keys that open a chest.
+/// Returns the keys that open a chest. The key must fit the number of troops groups for which the chest contains items,
+/// and the rarity of the chest.
 InventoryHelper::Keys InventoryHelper::GetKeysFor(const SealedInventoryItemData& chest) {
     const bool hasUniversal = AreUniversalKeysEnabled();
-    // There are no special keys for chests with more types of troops. Only universal keys open them.
-    const int32_t kinds = CountTroops(chest);
+    // There are no special keys for chests with more groups of troops. Only universal keys open them.
+    const int32_t groupsCount = CountTroops(chest);
     const int32_t technology =
-        kinds > std::ssize(ChestKinds) ? AnyTechnology : ChestKinds[std::max(kinds, 1) - 1].KeyTechnology;
+        groupsCount > std::ssize(ChestKinds) ? AnyTechnology : ChestKinds[std::max(groupsCount, 1) - 1].KeyTechnology;
     return FindKeys([&](const InventoryKeyData& key) {
-        return (key.RequiredTechnology == technology || (hasUniversal && key.RequiredTechnology == AnyTechnology)) &&
-               (key.Rareness == chest.Rareness || (hasUniversal && key.Rareness == InventoryItemRareness::AllRareness));
+        const bool fitsTechnology =
+            key.RequiredTechnology == technology || (hasUniversal && key.RequiredTechnology == AnyTechnology);
+        const bool fitsRareness =
+            key.Rareness == chest.Rareness || (hasUniversal && key.Rareness == InventoryItemRareness::AllRareness);
+        return fitsTechnology && fitsRareness;
     });
 }
 

@@ -24,7 +24,7 @@ VANTREL_ENUM(InventroyKeyTypes, int32_t,
 class InventoryHelper {
 public:
     static String GetRarenessText(InventoryItemRareness rareness);
-    /// Returns "" if there is no tier.
+    /// Returns the name of a tier, or "" if there is no tier.
     static String GetTierTypeText(std::optional<InventoryItemTier> tier);
     /// Returns a text like "Infantry, Artillery". Each type has two groups but is mentioned only once.
     static String GetTroopsText(const List<int32_t>& groups);
@@ -36,7 +36,7 @@ public:
     /// Returns how long it takes to turn the item into dust.
     static TimeSpan GetPowderTime(const UserReadGuard& user, SceneObject& item);
 
-    /// The name depends on the troop types that the chest is for.
+    /// Returns the name of a chest. It depends on the number of troops groups that the chest has items for.
     static String GetChestName(const SealedInventoryItemData& chest);
     using Keys = List<Ref<const BlackMarketItem>>;
     /// Returns all keys of this type.

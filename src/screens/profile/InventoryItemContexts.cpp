@@ -53,7 +53,8 @@ static InventorySlotKind KindOf(const SceneObject& item) {
     return slot ? slot->Kind : InventorySlotKind::Storage;
 }
 
-/// Returns a free storage slot. If the storage is full, tells the player and returns null.
+/// Returns a free storage slot. If the storage is full, tells the player to remove an item or to buy more slots, and
+/// returns null.
 static std::optional<int32_t> FindFreeSlot() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto slot = user.Inventory().GetFreeStorageSlotId();
@@ -73,7 +74,8 @@ void InventoryItemInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Inventory().OnInventoryChanged);
 }
 
-/// Shows the selected item and what the player can do with it.
+/// Shows the selected item and the buttons for what the player can do with it. An item that is being upgraded or ground
+/// to dust can't be used.
 void InventoryItemInfoContext::Refresh(const UserReadGuard& user) {
     const auto item = user.Inventory().GetInventoryItem(_itemId);
     IsVisible.Set(item && !item->InventoryItemInfo->Sealed && item->Type());
@@ -83,7 +85,7 @@ void InventoryItemInfoContext::Refresh(const UserReadGuard& user) {
     const auto kind = KindOf(*item);
     const auto& info = *item->InventoryItemInfo;
     const auto& type = *item->Type()->InventoryItemInfo;
-    const bool hasLevel = user.Experience().Level() >= info.MinUserLevel, isIdle = !item->InProgress();
+    const bool isLevelEnough = user.Experience().Level() >= info.MinUserLevel, isIdle = !item->InProgress();
     Name.Set(LocalizedText::TextOf(item->Type()->Name));
     Picture.Set(InventoryHelper::GetPictureName(*item));
     Description.Set(String::Join(
@@ -91,13 +93,13 @@ void InventoryItemInfoContext::Refresh(const UserReadGuard& user) {
                    Localized("forms-common-level", item->Level())}
                   .Where([](const String& text) { return !String::IsNullOrEmpty(text); })));
     Bonuses.Set(InventoryHelper::GetBonusText(*item));
-    if (!hasLevel)
+    if (!isLevelEnough)
         LowLevelText.SetLocalizedValue("forms-formHero_inventoryControlDescription_targetLevel", info.MinUserLevel);
     else if (!isIdle && !item->DestructionInProgress() && kind != InventorySlotKind::Active)
         LowLevelText.SetLocalizedValue("forms-formHero_inventoryControlDescription_alert_cannotUseItemInProgress");
     else
         LowLevelText.Set("");
-    ShowUseButton.Set(isIdle && kind != InventorySlotKind::Active && hasLevel);
+    ShowUseButton.Set(isIdle && kind != InventorySlotKind::Active && isLevelEnough);
     ShowTakeOffButton.Set(kind == InventorySlotKind::Active);
     ShowUpgradeButton.Set(isIdle && kind != InventorySlotKind::TempStorage && item->Level() < item->MaxLevel() - 1);
     ShowDestroyButton.Set(isIdle && kind == InventorySlotKind::Storage);
@@ -105,7 +107,8 @@ void InventoryItemInfoContext::Refresh(const UserReadGuard& user) {
     ShowWorn(user, *item);
 }
 
-/// Compares the selected item with the one that the hero wears in its place.
+/// Compares the selected item with the one that the hero wears in its place. Shows no comparison if the hero has a free
+/// place for the item.
 void InventoryItemInfoContext::ShowWorn(const UserReadGuard& user, const SceneObject& item) {
     const bool isComparable =
         ShowUseButton && KindOf(item) == InventorySlotKind::Storage && !user.Inventory().GetActiveSlot(item.Id);
@@ -120,31 +123,35 @@ void InventoryItemInfoContext::ShowWorn(const UserReadGuard& user, const SceneOb
     WornName.SetLocalizedValue("forms-formHero_wornInstead", LocalizedText::TextOf(worn->Type()->Name));
     WornBonuses.Set(InventoryHelper::GetBonusText(*worn));
     // The items can be compared only if they have the same type of bonus and the same number of troops groups.
-    const auto has = InventoryWrapperReadOnly::GetInventoryItemPowerBonus(*worn),
-               gets = InventoryWrapperReadOnly::GetInventoryItemPowerBonus(item);
+    const auto wornBonus = InventoryWrapperReadOnly::GetInventoryItemPowerBonus(*worn),
+               selectedBonus = InventoryWrapperReadOnly::GetInventoryItemPowerBonus(item);
     const auto countOf = [](const SceneObject& each) {
         return each.Type()->InventoryItemInfo->AffectedTroopsGroups.Count();
     };
-    const bool isAttack = gets.AttackBonus > 0;
-    IsSelectedItemBetter.Set(isAttack == (has.AttackBonus > 0) && countOf(*worn) == countOf(item) &&
-                             (isAttack ? gets.AttackBonus > has.AttackBonus : gets.DefenseBonus > has.DefenseBonus));
+    const bool isAttack = selectedBonus.AttackBonus > 0;
+    const bool haveSameType = isAttack == (wornBonus.AttackBonus > 0) && countOf(*worn) == countOf(item);
+    const bool isSelectedStronger = isAttack ? selectedBonus.AttackBonus > wornBonus.AttackBonus
+                                             : selectedBonus.DefenseBonus > wornBonus.DefenseBonus;
+    IsSelectedItemBetter.Set(haveSameType && isSelectedStronger);
 }
 
-/// Puts the item on the hero. An item that is already worn in its place goes to the store.
+/// Puts the item on the hero. An item that is already worn in its place goes to the store. If this isn't possible,
+/// tells the player why.
 void InventoryItemInfoContext::OnUse() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto item = user.Inventory().GetInventoryItem(_itemId);
     if (!item) return;
     auto& storage = user.Inventory().Storage();
     const auto worn = user.Inventory().GetSameGroupActiveItemId(*item);
-    if (const auto slot = user.Inventory().GetActiveSlot(_itemId); slot && !slot->Locked)
-        storage.Equip(_itemId, slot->Id);
+    const auto freePlace = user.Inventory().GetActiveSlot(_itemId);
+    if (freePlace && !freePlace->Locked)
+        storage.Equip(_itemId, freePlace->Id);
     else if (!worn)
         ShowMessage("forms-formHero_inventoryControlDescription_alertPutItem");
     else if (KindOf(*item) == InventorySlotKind::Storage)
         storage.Swap(*worn, _itemId);
-    else if (const auto free = FindFreeSlot())
-        storage.MoveAndSwap(*worn, _itemId, *free);
+    else if (const auto storageSlot = FindFreeSlot())  // the item comes from the temporary store
+        storage.MoveAndSwap(*worn, _itemId, *storageSlot);
 }
 
 void InventoryItemInfoContext::OnTakeOff() {
@@ -157,7 +164,8 @@ void InventoryItemInfoContext::OnMoveToStore() {
         AppModel::ReadUserOrUseCurrent().Inventory().Storage().MoveToStorage(_itemId, *slot);
 }
 
-/// Opens the popup that upgrades the item or grinds it to dust.
+/// Opens the popup that upgrades the item or grinds it to dust. Only one item can be upgraded at a time, and the number
+/// of items that are ground at the same time is limited too.
 void InventoryItemInfoContext::OpenAction(bool isPowdering) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto item = user.Inventory().GetInventoryItem(_itemId);
@@ -207,7 +215,7 @@ void InventoryChestInfoContext::Refresh(const UserReadGuard& user) {
 
 void InventoryChestInfoContext::OnOpen() { Do(New<UnsealInventoryItemCmd>(_itemId)); }
 
-/// Offers a key that opens this chest.
+/// Offers the cheapest key that opens this chest.
 void InventoryChestInfoContext::OnBuyKey() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto chest = user.Inventory().GetSealedDataById(_itemId);
@@ -217,7 +225,7 @@ void InventoryChestInfoContext::OnBuyKey() {
     offer->Title = LocalizedText::TextOf(key->Name);
     offer->Text = DropRateDetailsProvider::GetDetailsForInventoryChest(chest->Rareness);
     offer->Price = user.Shop().GetBlackMarketItemPrice(key->Id);
-    offer->OnBuy = Agreed(New<BuyBlackMarketItemCmd>(key->Id, false, 1)->BlockUi());
+    offer->OnBuy = Agreed(New<BuyBlackMarketItemCmd>(key->Id, /*activate=*/false, /*count=*/1)->BlockUi());
     AppViewModel::Popups()->Open(PopupType::InventoryKeyBuyingPopup, offer);
 }
 
@@ -233,13 +241,16 @@ void InventoryChestInfoContext::OnDestroy() {
 
 void InventoryKeysContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.BlackMarket().ItemsChanged); }
 
-/// Lists all types of keys and how many of them the player has.
+/// Lists all types of keys and how many of them the player has. The keys for all tiers only exist if the server has
+/// universal keys.
 void InventoryKeysContext::Refresh(const UserReadGuard& user) {
     using enum InventroyKeyTypes;
     auto keys = InventoryHelper::Keys::New();
-    for (const auto type : {HalvarkKey, OrcsKey, ThornvaleKey, DragonsKey, AllTiersKey, UniversalKey})
-        if (type < AllTiersKey || InventoryHelper::AreUniversalKeysEnabled())
-            keys.AddRange(InventoryHelper::GetKeys(type));
+    for (const auto type : {HalvarkKey, OrcsKey, ThornvaleKey, DragonsKey, AllTiersKey, UniversalKey}) {
+        const bool isForSeveralTiers = type == AllTiersKey || type == UniversalKey;
+        if (isForSeveralTiers && !InventoryHelper::AreUniversalKeysEnabled()) continue;
+        keys.AddRange(InventoryHelper::GetKeys(type));
+    }
     Keys->Set(user, keys);
     Quantity.Set(keys.Sum([&](const auto& key) { return user.BlackMarket().GetItemsCount(key->Id); }));
 }

@@ -31,8 +31,8 @@ public:
 
     void OnUse();
     void OnTakeOff();
-    void OnUpgrade() { OpenAction(false); }
-    void OnDestroy() { OpenAction(true); }
+    void OnUpgrade() { OpenAction(/*isPowdering=*/false); }
+    void OnDestroy() { OpenAction(/*isPowdering=*/true); }
     void OnMoveToStore();
 
 protected:

@@ -39,19 +39,20 @@ static TimeSpan GetTimeLeft(const UserReadGuard& user, const SceneObject& item, 
     return finish ? *finish - now : TimeSpan();
 }
 
-/// Returns the mark on an item, for example that there is a key for it or that it is being upgraded.
+/// Returns the mark on an item, for example that the player has a key for a chest, or that the item is being upgraded.
+/// `remainingTime` is the time until the upgrade or the grinding ends.
 static InventoryItemMark GetMark(const UserReadGuard& user, const SceneObject& item,
-                                 const Ref<SealedInventoryItemData>& chest, TimeSpan left) {
+                                 const Ref<SealedInventoryItemData>& chest, TimeSpan remainingTime) {
     using enum InventoryItemMark;
-    if (chest)
-        return InventoryHelper::GetKeysFor(*chest).Any(
-                   [&](const auto& key) { return user.BlackMarket().HasItems(key->Id); })
-                   ? HasKey
-                   : None;
-    if (item.InProgress())
-        return left <= user.Shop().GetFreeBoostMinutes() ? FreeToFinish
-               : item.DestructionInProgress()            ? TurningToDust
-                                                         : Upgrading;
+    if (chest) {
+        const auto hasKey = [&](const auto& key) { return user.BlackMarket().HasItems(key->Id); };
+        return InventoryHelper::GetKeysFor(*chest).Any(hasKey) ? HasKey : None;
+    }
+    if (item.InProgress()) {
+        // The player can finish the last minutes for free.
+        if (remainingTime <= user.Shop().GetFreeBoostMinutes()) return FreeToFinish;
+        return item.DestructionInProgress() ? TurningToDust : Upgrading;
+    }
     return user.Experience().Level() < item.InventoryItemInfo->MinUserLevel ? NeedsLevel : None;
 }
 

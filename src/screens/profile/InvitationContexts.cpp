@@ -42,7 +42,8 @@ VANTREL_TYPE(ViralityInfoTabContext, RefreshableContext,
 
 static constexpr int32_t InvitedPlayerTargetLevel = 15;
 
-/// Shows how many friends the player has invited, and the reward for it.
+/// Shows how many friends have reached a goal, and the reward for it. The goal has several levels. If the player can
+/// collect rewards, shows the first of them, and otherwise the reward for the next level.
 void ViralityInfoBlockContext::Set(const UserReadGuard& user, const State& state) {
     _typeId = state.TypeId;
     BlockTitle.Set(state.Title);
@@ -52,47 +53,49 @@ void ViralityInfoBlockContext::Set(const UserReadGuard& user, const State& state
     const auto& all = user.Stats().Achievements();
     const auto achieved = all ? all.Where([&](const auto& each) { return each->TypeId == _typeId; })
                               : List<Ref<Achievement>>::New();
-    const auto unread = achieved.Where(&Achievement::IsPrizeAvailable);
-    const auto next = unread.FirstOrDefault();
-    int32_t read = 0;
+    const auto unclaimed = achieved.Where(&Achievement::IsPrizeAvailable);
+    const auto firstUnclaimed = unclaimed.FirstOrDefault();
+    int32_t lastClaimedLevel = 0;
     for (const auto& each : achieved)
-        if (!each->IsPrizeAvailable) read = std::max(read, each->Level);
-    _levelToRead = next ? next->Level : 1;
-    CanGetReward.Set(next != nullptr);
+        if (!each->IsPrizeAvailable) lastClaimedLevel = std::max(lastClaimedLevel, each->Level);
+    _levelToClaim = firstUnclaimed ? firstUnclaimed->Level : 1;
+    CanGetReward.Set(firstUnclaimed != nullptr);
     const auto claim = Localized("forms-questInfo-claimReward");
-    RewardButtonText.Set(unread.Count() > 1 ? Format("{0} ({1})", claim, unread.Count()) : claim);
+    RewardButtonText.Set(unclaimed.Count() > 1 ? Format("{0} ({1})", claim, unclaimed.Count()) : claim);
     const auto& data = StaticData::Current()->AchievementData;
     const auto type = data ? data->GetAchievementType(static_cast<int32_t>(_typeId)) : nullptr;
-    const int32_t level = next ? next->Level - 1 : read;
-    Reward->Set(TrophyDataFactory::Get(user, type && level < type->LevelsCount() ? type : nullptr, level));
+    // Index 0 is the reward for level 1.
+    const int32_t rewardIndex = firstUnclaimed ? firstUnclaimed->Level - 1 : lastClaimedLevel;
+    const bool hasReward = type && rewardIndex < type->LevelsCount();
+    Reward->Set(TrophyDataFactory::Get(user, hasReward ? type : nullptr, rewardIndex));
 }
 
 void ViralityInfoBlockContext::OnGetRewardClick() {
-    if (CanGetReward) Do(New<ReadAchievementCmd>(_typeId, _levelToRead)->BlockUi());
+    if (CanGetReward) Do(New<ReadAchievementCmd>(_typeId, _levelToClaim)->BlockUi());
 }
 
 void ViralityInfoTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Stats().OnAchievementsChanged);
 }
 
-/// Shows the rewards for friends who have joined the game, and for those who have reached a certain level.
+/// Shows two rewards: one for friends who have joined the game, and one for friends who have reached a certain level.
 void ViralityInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto text = [](const char* key, const auto&... args) { return Localized(key, args...); };
     const auto& invitations = user.Invitation();
     const auto count = [](const auto& list) { return list ? list.Count() : 0; };
-    const bool has = invitations.HasData();
+    const bool isKnown = invitations.HasData();
     FirstInfoBlock->Set(
         user,
         {AchievementTypeId::FriendsRegistered,
          text(_isForm ? "forms-viralityForm-joinFriendsToGame" : "controls-viralityControl-joinFriendsToGameTitle"),
          text("forms-viralityForm-friendsStarPlayYouGerReward"), text("forms-viralityForm-friendStartedPlay"),
-         has ? count(invitations.AcceptedInvitations()) : 0});
+         isKnown ? count(invitations.AcceptedInvitations()) : 0});
     SecondInfoBlock->Set(user,
                          {AchievementTypeId::FriendsReached15,
                           text(_isForm ? "forms-viralityForm-playTogether" : "controls-viralityControl-playTogether"),
                           text("forms-viralityForm-friendsReachedTargetLevelReward", InvitedPlayerTargetLevel),
                           text("forms-viralityForm-friendsReachedTargetLevel", InvitedPlayerTargetLevel),
-                          has ? count(invitations.ReachedLevelInvitations()) : 0});
+                          isKnown ? count(invitations.ReachedLevelInvitations()) : 0});
 }
 
 void CrossPromoPopupContext::Initialize(const UserReadGuard&) {

@@ -28,7 +28,7 @@ public:
 
 private:
     AchievementTypeId _typeId{};
-    int32_t _levelToRead = 1;
+    int32_t _levelToClaim = 1;  // the level whose reward the player collects next
 };
 
 /// A popup that advertises another game. Players who try it get a reward.

@@ -49,7 +49,8 @@ VANTREL_TYPE(InvitedFriendsTabContext, RefreshableContext,
 
 static constexpr int32_t TargetLevel = 15;
 
-/// Returns true if the player may invite this friend to the alliance now.
+/// Returns true if the player may invite this friend to the alliance now. Only the leader and the deputies can invite
+/// players.
 static bool CanInvite(const UserReadGuard& user, const UserNote& note) {
     const auto rank = user.Alliance().UserRankId();
     if (rank != AllianceMemberRankId::Leader && rank != AllianceMemberRankId::Deputy) return false;
@@ -61,7 +62,8 @@ static bool CanInvite(const UserReadGuard& user, const UserNote& note) {
     return note.Level >= level && !isInvited && !members.HasMember(note.Id);
 }
 
-/// Shows a friend, and what the player can send to them.
+/// Shows a friend. Friends can be invited to the alliance. If they are already members, the player can send them
+/// resources.
 void InvitedFriendItemContext::Set(const UserReadGuard& user, const Parameters& parameters) {
     const auto& note = parameters.Note;
     UserNote->Set(note);
@@ -104,7 +106,7 @@ void InvitedFriendsTabContext::Subscribe(const UserReadGuard&) {
     Subscriber.Enable(AppModel::UserNotes().NotesChanged);
 }
 
-/// Adds the friends who play in the current game world.
+/// Adds the friends who play in the current game world. `notes` contains all friends from a social network.
 template <class Notes, class Items>
 static void AddPlaying(Items& items, const Notes& notes) {
     if (!notes) return;
@@ -115,21 +117,23 @@ static void AddPlaying(Items& items, const Notes& notes) {
     }
 }
 
-/// Adds a group of invited friends to the list. Only its first row shows the title.
+/// Adds a group of invited friends to the list, the latest invitations first. Only the first row shows the title of the
+/// group.
 void InvitedFriendsTabContext::AddInvited(Items& items, const List<Ref<SocialInvitation>>& invitations,
                                           const String& title) {
     if (!invitations) return;
-    String group = title;
-    // The latest invitations come first.
+    String titleOfRow = title;
     for (const auto& each :
          invitations.OrderByDescending([](const auto& one) { return one->Date.value_or(DateTime()); })) {
         const auto note = each->UserId ? AppModel::UserNotes()[*each->UserId] : nullptr;
-        items.Add({note, each->Name.IsNull() ? String("") : each->Name, std::exchange(group, ""),
+        items.Add({note, each->Name.IsNull() ? String("") : each->Name, titleOfRow,
                    each->Date ? Localizer::GetLocalDateString(*each->Date) : String("")});
+        titleOfRow = "";
     }
 }
 
-/// Lists the friends from a social network, or those whom the player has invited.
+/// Lists the friends from a social network, or those whom the player has invited. If the player isn't connected to the
+/// network, shows a message and the invited friends instead.
 void InvitedFriendsTabContext::Refresh(const UserReadGuard& user) {
     ViberAvailable.Set(ViberHelper::IsAvailable());
     const auto clusters = AppModel::Auth().GetClusters();
@@ -140,18 +144,18 @@ void InvitedFriendsTabContext::Refresh(const UserReadGuard& user) {
     const auto friends = AppModel::Social().Facebook->Friends();
     ShowWaitinView.Set(TabIndex == 0 && FacebookHelper::IsConnected() && !friends);
     // Change the tab in the next frame. Otherwise the message could appear twice.
-    const auto leave = [this] {
+    const auto showInvitedFriends = [this] {
         AppViewModel::CallOnNextFrame({this, &InvitedFriendsTabContext::OnInvitedFriends}, "InvitedFriendsTabContext");
     };
     switch (Tab{TabIndex.Value()}) {
         case Tab::FbFriends:
-            if (!AppViewModelOf<FacebookHelper>::Impl()->CheckFacebookPermissions(nullptr)) return leave();
+            if (!AppViewModelOf<FacebookHelper>::Impl()->CheckFacebookPermissions(nullptr)) return showInvitedFriends();
             AddPlaying(items, friends);
             break;
         case Tab::ViberFriends:
             if (!ViberHelper::IsConnected()) {
                 ShowMessage("controls-viberFriends-viberNotConnected");
-                return leave();
+                return showInvitedFriends();
             }
             AddPlaying(items, AppModel::Social().Viber->Notes->Get());
             break;

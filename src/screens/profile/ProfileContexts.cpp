@@ -76,7 +76,8 @@ void UserRatingContext::SetUp() {
     RatingPeriodDropDownItems->OnItemSelected.Subscribe({this, &UserRatingContext::ShowRatings});
 }
 
-/// Shows the rankings of a player. The player can share their own places.
+/// Shows the rankings of a player. The player can share their own places. The own ranking starts with this week, and
+/// others start with all times.
 void UserRatingContext::Set(int64_t userId) {
     if (userId == _userId) return;
     _userId = userId;
@@ -146,7 +147,7 @@ static int32_t CountOf(const List<int64_t>& first, const List<int64_t>& second) 
     return ids.Count();
 }
 
-/// Shows the player's own profile.
+/// Shows the player's own profile: name, rank, VIP status, contacts and hero.
 void SimpleUserProfileContext::Refresh(const UserReadGuard& user) {
     const auto note = AppModel::UserNotes()[user.Id()];
     UserNote->Set(note);
@@ -172,17 +173,17 @@ void SimpleUserProfileContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Updates how long the VIP status and the lower upkeep still last.
+/// Updates how long the VIP status lasts, and how long the player's troops need less upkeep.
 void SimpleUserProfileContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto state = user.Vip().ActiveState();
-    const auto left = state ? state->EndTime - AppModel::ServerTime().UtcNow() : TimeSpan();
-    VipStatusActive.Set(left > TimeSpan());
-    VipActiveTime.Set(VipStatusActive ? FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues)
+    const auto remainingTime = state ? state->EndTime - AppModel::ServerTime().UtcNow() : TimeSpan();
+    VipStatusActive.Set(remainingTime > TimeSpan());
+    VipActiveTime.Set(VipStatusActive ? FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::ThreeValues)
                                       : String(""));
-    const auto upkeep = user.ConstructionData()->GetActiveConsumptionBonusBoosts(BoostSource::BlackMarketItem);
-    MoneyBonusTime.Set(upkeep.IsNullOrEmpty()
+    const auto upkeepBoosts = user.ConstructionData()->GetActiveConsumptionBonusBoosts(BoostSource::BlackMarketItem);
+    MoneyBonusTime.Set(upkeepBoosts.IsNullOrEmpty()
                            ? String("")
-                           : FormatHelper::GetDateTimeString(upkeep[0]->Until - user.Normalization().Time(),
+                           : FormatHelper::GetDateTimeString(upkeepBoosts[0]->Until - user.Normalization().Time(),
                                                              DateFormatModes::ThreeValues));
 }
 
@@ -208,16 +209,18 @@ void SimpleUserProfileContext::OnGoToOnMap() { GoToOnMap(AppModel::UserId()); }
 
 void HeroBadgeContext::Refresh(const UserReadGuard& user) { UserNote->Set(AppModel::UserNotes()[user.Id()]); }
 
-/// Opens the tab that was asked for, if it exists on this server.
+/// Opens the requested tab, or the hero's items if no tab was requested. If the server doesn't have this feature, opens
+/// the profile.
 void UserInfoContext::Initialize(const UserReadGuard&) {
     const auto features = Features();
     InventoryEnabled.Set(features->Inventory->Enabled);
     TitleText.SetLocalizedValue(InventoryEnabled ? "forms-currentUserInfo-title" : "forms-userInfo-title");
     IsWisdomAvailable.Set(features->WisdomSkills->Enabled);
-    const Tab asked{TabNavigation && !TabNavigation->IsEmpty() ? TabNavigation->CurrentIndex()
+    const Tab requestedTab{TabNavigation && !TabNavigation->IsEmpty() ? TabNavigation->CurrentIndex()
                                                                : static_cast<int32_t>(Tab::Inventory)};
-    const bool isThere = (asked == Tab::Inventory && InventoryEnabled) || (asked == Tab::Wisdom && IsWisdomAvailable);
-    Tabs->SetTab(static_cast<int32_t>(isThere ? asked : Tab::Profile));
+    const bool isAvailable =
+        (requestedTab == Tab::Inventory && InventoryEnabled) || (requestedTab == Tab::Wisdom && IsWisdomAvailable);
+    Tabs->SetTab(static_cast<int32_t>(isAvailable ? requestedTab : Tab::Profile));
 }
 
 void UserInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Wisdom().OnChanged); }
@@ -238,11 +241,12 @@ void AnotherUserProfileContext::Subscribe(const UserReadGuard&) {
 
 /// Shows the profile of another player.
 void AnotherUserProfileContext::Refresh(const UserReadGuard& user) {
-    if (_userId == 0) return;
+    if (_userId == 0) return;  // no player was set yet
     UserNote->Set(_userId);
     Ratings->Set(_userId);
     const auto note = AppModel::UserNotes()[_userId];
-    SectorSkinId.Set(note ? GlobalMapSectorsHelper::GetSectorFullSkinId(user, note) : -1);
+    constexpr int32_t NoSkin = -1;
+    SectorSkinId.Set(note ? GlobalMapSectorsHelper::GetSectorFullSkinId(user, note) : NoSkin);
     RankString.Set(note && note->AllianceRankId ? AllianceInfoHelper::GetRankName(*note->AllianceRankId) : String(""));
     IsFutureCityOpened.Set(note && note->FutureCityAvailable);
     String flag;

@@ -42,7 +42,7 @@ void ItemUsagePopupContext::Refresh(const UserReadGuard& user) {
     Price->SetPrice(IsBought ? nullptr : user.Shop().GetBlackMarketItemPrice(_itemId));
 }
 
-Action<> ItemUsagePopupContext::Paying(Action<> use) const {
+Action<> ItemUsagePopupContext::BuyItemThen(Action<> use) const {
     if (IsBought) return use;
     const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetBlackMarketItemPrice(_itemId);
     return [=] {
@@ -65,7 +65,8 @@ void ChangeNamePopupContext::OnForm(const Link<IFormState>& form) {
     if (form && form->IsOpened()) ClosePopup();
 }
 
-/// Changes the player's name. Refuses offensive names and the current one.
+/// Asks the server to change the player's name. This uses up an item, which is bought if the player doesn't have it.
+/// Refuses offensive names and the current one.
 void ChangeNamePopupContext::OnUseItem() {
     if (AppModel::ReadUserOrUseCurrent().Sector().Name() == NewName.Value()) {
         AlertText.SetLocalizedValue("popup-changeName-sameName");
@@ -73,19 +74,19 @@ void ChangeNamePopupContext::OnUseItem() {
         AlertText.SetLocalizedValue("popups-changeName-wrongWords");
     } else {
         AlertText.Set("");
-        Paying(Agreed<TrySetSectorNameCmd>(New<TrySetSectorNameForItemCmd>(NewName, !IsBought),
-                                           {this, &ChangeNamePopupContext::OnAnswer}))();
+        const auto changeName = New<TrySetSectorNameForItemCmd>(NewName, !IsBought);
+        BuyItemThen(Agreed<TrySetSectorNameCmd>(changeName, {this, &ChangeNamePopupContext::OnAnswer}))();
     }
 }
 
-/// Suggests other names if the new name is taken or not allowed.
+/// Closes the popup if the name was changed. If the new name is taken or not allowed, suggests other names.
 void ChangeNamePopupContext::OnAnswer(const Ref<TrySetSectorNameCmd>& cmd) {
     const auto& answer = *cmd->ResultDto;
     if (!answer.InvalidName && !answer.Taken) return ClosePopup();
     AlertText.SetLocalizedValue(answer.InvalidName ? "popups-changeName-wrongWords" : "forms-changeName-alreadyUsed");
-    constexpr int32_t MostNames = 6;
+    constexpr int32_t MaxSuggestions = 6;
     const auto names = answer.AlternativeNames ? answer.AlternativeNames : List<String>::New();
-    Items->Set(names.Take(MostNames).Select([this](const String& name) {
+    Items->Set(names.Take(MaxSuggestions).Select([this](const String& name) {
         return AvailableNameItem::State{name, {this, &ChangeNamePopupContext::OnNameClick}};
     }));
 }
@@ -126,26 +127,27 @@ void SelectAvatarPopupContext::Select(int32_t index) {
 }
 
 void SelectAvatarPopupContext::OnSelectHero() {
-    Close(true);
+    Close(/*sync=*/true);
     AppViewModel::Forms()->Open(FormType::ChooseCharacterForm);
 }
 
-/// Changes the portrait. Asks first if the player couldn't get the current one back.
+/// Changes the portrait. This uses up an item, which is bought if the player doesn't have it. Asks for a confirmation
+/// if the player couldn't get the current portrait back.
 void SelectAvatarPopupContext::OnUseItem() {
+    constexpr int32_t NoPortrait = -1;
     const int32_t current = AvatarOf(AppModel::ReadUserOrUseCurrent());
     if (_selected == current)
-        return ShowMessage(current == -1 ? "popup-selectAvatar-avatarNotSelected"
+        return ShowMessage(current == NoPortrait ? "popup-selectAvatar-avatarNotSelected"
                                          : "popup-selectAvatar-avatarIsAlreadyUsed");
     // Paying can close this popup, so the command must not depend on it.
     const auto change = New<SetAvatarCmd>(vantrel::ToString(_selected), !IsBought)->IfOk([] {
         ShowMessage("popup-changeAvatar-ok");
     });
-    const auto use = Paying(Agreed(change, {this, &SelectAvatarPopupContext::ClosePopup}));
+    const auto use = BuyItemThen(Agreed(change, {this, &SelectAvatarPopupContext::ClosePopup}));
     const auto& all = StaticData::Current()->AvatarInfosData;
-    if (current == -1 ||
-        (all && all.Any([=](const Ref<const AvatarInfo>& avatar) { return avatar->Index == current; })))
-        return use();
-    // The current portrait can't be chosen any more, so the player would lose it.
+    const bool canGetItBack =
+        all && all.Any([=](const Ref<const AvatarInfo>& avatar) { return avatar->Index == current; });
+    if (current == NoPortrait || canGetItBack) return use();
     vantrel::Ask(Warning(Localized("popup-deletedAvatar-changeHero")), use);
 }
 

@@ -24,7 +24,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
     /// Returns an action that calls `use` if the player has the item. Otherwise the action buys the item at the
     /// currently shown price.
-    Action<> Paying(Action<> use) const;
+    Action<> BuyItemThen(Action<> use) const;
 
 private:
     const int32_t _itemId;

@@ -53,7 +53,8 @@ static bool IsCounted(const SkillType& type) {
            type.EffectTypeId == SkillEffectTypeId::AdditionalRobberyCount;
 }
 
-/// Returns a text like "Now: troops march 5% faster". The first word is the caption, which can be left out.
+/// Returns a text like "Now: troops march 5% faster". The first word is the caption, which can be left out. Skills that
+/// decrease something, such as the training time, have another caption. Returns "" if the level has no effect.
 static String TextOf(const SkillType& type, int32_t level, bool hasCaption, const char* caption,
                      const char* decreasingCaption) {
     using enum SkillEffectTypeId;
@@ -75,16 +76,19 @@ String SkillsHelper::GetCurrentBonusText(const SkillType& type, int32_t level, b
                        "robbery-currentBonus-additionalRobbery", value);
 }
 
-/// Returns the text for the bonus that the next level of a skill brings, or an empty text at the last level.
+/// Returns the text for the bonus that the next level of a skill brings, or "" at the last level. `isEchelon` asks for
+/// a short text without a caption.
 String SkillsHelper::GetNextLevelBonusText(const SkillType& type, int32_t level, bool isEchelon) {
     if (level >= type.LevelsCount()) return "";
     if (!IsCounted(type))
-        return level < 1 ? TextOf(type, 1, !isEchelon, "firstBonus", "firstDecreasingBonus")
+        return level < 1 ? TextOf(type, /*level=*/1, !isEchelon, "firstBonus", "firstDecreasingBonus")
                          : TextOf(type, level + 1, !isEchelon, "nextBonus", "nextDecreasingBonus");
     if (isEchelon) return "";
-    const int32_t next = std::max(level + 1, FirstUsefulLevel(type));
+    // The first levels of these skills may have no effect. Name the first level that has one.
+    const int32_t nextUsefulLevel = std::max(level + 1, FirstUsefulLevel(type));
     return CountedText(type, "occupiedLocationLimit-afterUpgradingToLevel-additionalLocations",
-                       "robbery-afterUpgradingToLevel-additionalRobbery", next, ValueAt(type, next));
+                       "robbery-afterUpgradingToLevel-additionalRobbery", nextUsefulLevel,
+                       ValueAt(type, nextUsefulLevel));
 }
 
 String SkillsHelper::GetAdditionalDescription(const SkillType& type, int32_t level) {
@@ -92,17 +96,19 @@ String SkillsHelper::GetAdditionalDescription(const SkillType& type, int32_t lev
     return hasMore ? Localized("popup-skillInfoPopup-additionalRobberyCount-additionalDescription") : "";
 }
 
-/// Returns how long the next level takes, or the rest of a running improvement.
+/// Returns how long the next level takes. If it is already being learned, returns the remaining time. Returns "" at the
+/// last level.
 String SkillsHelper::GetUpgradeTime(const Ref<Skill>& skill, const SkillType& type) {
     const auto next = type.GetLevelInfo(LevelOf(skill) + 1);
     if (!next) return "";
     const bool isRunning = skill && skill->ConstructionInfo && skill->ConstructionInfo->IsInProgress();
-    const auto left = isRunning ? skill->ConstructionInfo->LeftTime() : std::nullopt;
+    const auto remainingTime = isRunning ? skill->ConstructionInfo->LeftTime() : std::nullopt;
     return FormatHelper::GetDateTimeString(
-        left ? *left : TimeSpan::FromSeconds(static_cast<double>(next->ImprovementSeconds)), DateFormatModes::Short);
+        remainingTime ? *remainingTime : TimeSpan::FromSeconds(static_cast<double>(next->ImprovementSeconds)),
+        DateFormatModes::Short);
 }
 
-/// Lists the other skills that the player must learn first.
+/// Returns the names and levels of the other skills that the player must learn first, or "" if there are none.
 String SkillsHelper::GetRequiredText(const UserReadGuard& user, const SkillType& type) {
     String text = "";
     if (!type.RequiredSkills) return text;

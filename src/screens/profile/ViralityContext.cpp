@@ -41,20 +41,20 @@ static int32_t CountRewards(const UserReadGuard& user) {
                     : 0;
 }
 
-/// Returns the tab with gifts if there is something to accept or to send, otherwise the one with invitations.
+/// Returns the tab with gifts if the player can accept or send gifts. Otherwise returns the tab with invitations.
 ViralityTab ViralityContext::GetDefaultTab(const UserReadGuard& user) {
     if (HasGifts(user)) return ViralityTab::Gifts;
     const auto friends = AppModel::Social().Facebook->IsLoggedIn() ? AppModel::Social().Facebook->Friends() : nullptr;
     const auto& gifts = user.Stats().FreeGifts();
-    const auto isWaiting = [&](const Ref<const FacebookNote>& each) {
+    const auto canGetGift = [&](const Ref<const FacebookNote>& each) {
         const auto id = each->SocialId();
         return !String::IsNullOrEmpty(id) &&
                !(gifts && gifts->SentToSocialIdsToday && gifts->SentToSocialIdsToday.Contains(id));
     };
-    return friends && friends.Any(isWaiting) ? ViralityTab::Gifts : ViralityTab::ViralityInfo;
+    return friends && friends.Any(canGetGift) ? ViralityTab::Gifts : ViralityTab::ViralityInfo;
 }
 
-/// Shows the tabs that are possible for this player, and opens the most useful one.
+/// Shows the tabs that are possible for this player, and opens the requested or the most useful one.
 void ViralityContext::Initialize(const UserReadGuard& user) {
     const auto centre = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter, 0);
     if (centre) {
@@ -70,13 +70,16 @@ void ViralityContext::Initialize(const UserReadGuard& user) {
     const bool canClaim = CountRewards(user) > 0;
     HasRewards.Set(HasFriends || canClaim || !String::IsNullOrEmpty(Features()->Share->Link()));
     Tabs->SetCallback(Gifts, {this, &ViralityContext::CheckPermissions});
-    auto asked = CurrentState            ? CurrentState->TabToOpen
-                 : HasNetwork           ? GetDefaultTab(user)
-                 : canClaim || !centre ? ViralityTab::ViralityInfo
-                                        : ViralityTab::BuildingInfo;
-    if (!HasNetwork && asked != ViralityTab::BuildingInfo)
-        asked = HasRewards ? ViralityTab::ViralityInfo : ViralityTab::BuildingInfo;
-    if (centre || HasRewards) Tabs->SetTab(static_cast<int32_t>(asked));
+    auto tab = canClaim || !centre ? ViralityTab::ViralityInfo : ViralityTab::BuildingInfo;
+    if (CurrentState)
+        tab = CurrentState->TabToOpen;
+    else if (HasNetwork)
+        tab = GetDefaultTab(user);
+    // Without a social network, only these two tabs are useful.
+    if (!HasNetwork && tab != ViralityTab::BuildingInfo)
+        tab = HasRewards ? ViralityTab::ViralityInfo : ViralityTab::BuildingInfo;
+    const bool hasAnyTab = centre || HasRewards;
+    if (hasAnyTab) Tabs->SetTab(static_cast<int32_t>(tab));
 }
 
 void ViralityContext::CheckPermissions() {

@@ -38,7 +38,8 @@ void ViralitySharingContext::OnShareClick() {
         AppViewModelOf<ViralityWrapper>::Impl()->ShareLink(text, link);
     else
         ClipboardManager::CopyToClipboard(Format("{0} {1}", text, link), Localized("common-copiedToClipboard"));
-    AppModel::Analytics().LogViralitySharing(static_cast<int32_t>(_form), true, nullptr, std::nullopt);
+    AppModel::Analytics().LogViralitySharing(static_cast<int32_t>(_form), /*buttonClicked=*/true, nullptr,
+                                             std::nullopt);
 }
 
 void ViralitySharingContext::OnFacebookInviteClick() {

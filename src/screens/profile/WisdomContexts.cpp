@@ -76,23 +76,24 @@ static int64_t PriceOfSecond(int32_t skillId) {
     return isSold ? PriceOf(level) : 0;
 }
 
-/// Shows a wisdom skill: locked, ready to be chosen or active.
+/// Shows a wisdom skill. It can be locked, ready to be chosen or active. Also shows whether the player can buy it.
 void WisdomItemContext::Set(const UserReadGuard& user, int32_t skillId) {
     _skillId = skillId;
     const auto bonuses = Tree()->GetSkill(skillId)->ProvidedBonuses;
     Bonuses.Set(String::Join("\n", bonuses.Select([](const auto& bonus) { return TextOf(*bonus); })));
     const auto state = WisdomHelper::GetWisdomState(user, skillId);
     const int32_t level = Tree()->GetSkillLevel(skillId);
-    const bool isChosen = WisdomHelper::GetLastActiveWisdomLevel(user) >= level;
+    const bool hasChosenOnLevel = WisdomHelper::GetLastActiveWisdomLevel(user) >= level;
     State.Set(static_cast<int32_t>(state));
     WaitingForSelected.Set((state == WisdomState::NotResearched && IsSoldSooner(level)) ||
-                           (state == WisdomState::Researched && !isChosen));
+                           (state == WisdomState::Researched && !hasChosenOnLevel));
     CanActivateBothSkills.Set(Features()->WisdomSkills->SecondAbilityIsSaleable && state == WisdomState::Researched &&
-                              isChosen && Tree()->GetLevel(level)->Price);
+                              hasChosenOnLevel && Tree()->GetLevel(level)->Price);
     Price.Set(PriceOf(level));
 }
 
-/// Chooses this skill. Each level has two skills, and the second one costs gold.
+/// Chooses this skill. The first skill of a level is free, and a second one costs gold. Asks for a confirmation if the
+/// choice can't easily be undone.
 void WisdomItemContext::OnClick() {
     const WisdomState state{State.Value()};
     if (state == WisdomState::Active) return;
@@ -100,11 +101,12 @@ void WisdomItemContext::OnClick() {
     if (WisdomHelper::GetIfPrevWisdomNeeded(AppModel::ReadUserOrUseCurrent(), _skillId))
         return ShowMessage("popup-masteries-activatePreviousMasteries");
     const auto choice = New<ActivateWisdomSkillCmd>(_skillId);
-    const int32_t has = CountOfLevel(AppModel::ReadUserOrUseCurrent(), _skillId);
-    if (has > 1)
+    const int32_t chosenCount = CountOfLevel(AppModel::ReadUserOrUseCurrent(), _skillId);
+    const auto priceOfSecond = PriceOfSecond(_skillId);
+    if (chosenCount > 1)  // the new skill replaces one that the player has paid for
         Ask(Warning(Localized("popup-masteries-replacesBought")), choice);
-    else if (const auto price = PriceOfSecond(_skillId); has == 0 && price > 0)
-        Ask(Localized("popup-masteries-choose", price), choice);
+    else if (chosenCount == 0 && priceOfSecond > 0)  // tell the player what the other skill will cost afterwards
+        Ask(Localized("popup-masteries-choose", priceOfSecond), choice);
     else
         Do(choice);
 }
@@ -150,7 +152,7 @@ void WisdomPopupContext::Set() {
         if (!isSecond || skill->Id == id)
             for (const auto& bonus : skill->ProvidedBonuses)
                 bonuses.Add({TextOf(*bonus), !isLocked && skill->Id == id});
-    Bonuses->Fill<WisdomBonusContext>(bonuses, false, [](WisdomBonusContext& row, const auto& bonus) {
+    Bonuses->Fill<WisdomBonusContext>(bonuses, /*append=*/false, [](WisdomBonusContext& row, const auto& bonus) {
         row.Text.Set(bonus.first);
         row.IsActive.Set(bonus.second);
     });
@@ -164,7 +166,7 @@ void WisdomPopupContext::OnClick() {
          .DescriptionText = Localized("popup-masteryPopup-purchaseConfirmation")});
 }
 
-/// Shows the skills of one wisdom level.
+/// Shows the skills of one wisdom level, and whether the player has reached this level and the next one.
 void WisdomRowContext::Set(const UserReadGuard& user, int32_t level) {
     Level.Set(ShownLevel(level));
     const auto next =
@@ -176,13 +178,13 @@ void WisdomRowContext::Set(const UserReadGuard& user, int32_t level) {
 
 void UserWisdomContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Wisdom().OnChanged); }
 
-/// Shows all wisdom levels and how far the next one is.
+/// Shows all wisdom levels and how many points the next one needs. Scrolls to the player's level when the tab opens.
 void UserWisdomContext::Refresh(const UserReadGuard& user) {
     if (!Tree() || !Tree()->WisdomSkillTree) return;
     const auto levels = WisdomHelper::GetLevelsWithSkills();
     Masteries->Set(user, levels);
-    const bool wasPlaced = std::exchange(_isPlaced, true);
-    if (!wasPlaced) {
+    if (!_hasScrolled) {
+        _hasScrolled = true;
         ScrollIndex.Set(std::max(levels.IndexOf(WisdomHelper::GetLastActiveWisdomLevel(user)), 0));
         ResetVloc.Set();
     }
@@ -193,10 +195,11 @@ void UserWisdomContext::Refresh(const UserReadGuard& user) {
     const auto next = Tree()->GetLevel(level + 1);
     const auto current = Tree()->GetLevel(reached);
     const int64_t start = current ? current->WisdomPointsToAchieve : 0;
-    const int64_t has = user.Wisdom().Points() - start, needs = next ? next->WisdomPointsToAchieve - start : 0;
+    const int64_t points = user.Wisdom().Points() - start,
+                  neededPoints = next ? next->WisdomPointsToAchieve - start : 0;
     Level.Set(level);
-    ProgressValue.Set(next ? static_cast<float>(has) / static_cast<float>(needs) : 1);
-    ProgressLabel.Set(next ? Format("{0}/{1}", has, needs) : String(""));
+    ProgressValue.Set(next ? static_cast<float>(points) / static_cast<float>(neededPoints) : 1);
+    ProgressLabel.Set(next ? Format("{0}/{1}", points, neededPoints) : String(""));
 }
 
 }

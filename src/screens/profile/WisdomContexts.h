@@ -89,7 +89,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    bool _isPlaced = false;
+    bool _hasScrolled = false;
 };
 
 }

@@ -43,15 +43,17 @@ void AnotherClanFlagsContext::Refresh(const UserReadGuard& user) {
                           .FlagPoints = static_cast<int32_t>(flag->Points),
                           .TournamentId = *tournamentId});
     // The most valuable flags come first. Among equal ones, the flag of the player's alliance is last.
-    const auto own = user.Alliance().UserAllianceId();
+    const auto ownAllianceId = user.Alliance().UserAllianceId();
     rows.Sort([&](const auto& a, const auto& b) {
-        return std::tuple(*b.FlagPoints, a.AllianceId == own) < std::tuple(*a.FlagPoints, b.AllianceId == own);
+        return std::tuple(*b.FlagPoints, a.AllianceId == ownAllianceId) <
+               std::tuple(*a.FlagPoints, b.AllianceId == ownAllianceId);
     });
     Flags->Set(user, rows);
     IsEmpty.Set(rows.Count() == 0);
-    if (rows.Count() > 0 && !std::exchange(_areNotesFetched, true))
-        AllianceCityHelper::FetchNotes(rows.Select([](const auto& row) { return row.AllianceId; }),
-                                       [self = Ref(this)] { self->MarkAsDirty(); });
+    if (rows.Count() == 0 || _areNotesFetched) return;
+    _areNotesFetched = true;
+    AllianceCityHelper::FetchNotes(rows.Select([](const auto& row) { return row.AllianceId; }),
+                                   [self = Ref(this)] { self->MarkAsDirty(); });
 }
 
 }

@@ -58,12 +58,12 @@ void RankingItemContext::Set(const UserReadGuard& user, const Data& data) {
     Points.Set(FormatHelper::FormatNumber(static_cast<double>(std::max<int64_t>(data.Item.Points, 0)), 1000));
     TierState.Set(static_cast<int32_t>(data.Tier));
     IsWinCurrentRound.Set(data.IsWinCurrentRound);
-    const auto rounds =
-        CvcRound::GetAll(record, record && record->VictoryStatuses ? record->VictoryStatuses.Count() : 0, 0);
+    const int32_t playedRounds = record && record->VictoryStatuses ? record->VictoryStatuses.Count() : 0;
+    const auto rounds = CvcRound::GetAll(record, playedRounds, /*current=*/0);
     const auto opponents = record ? OrEmpty(record->CompetitorsAllianceIds) : List<int64_t>::New();
     Rounds->Set(user, rounds.Select([&](const auto& round) {
-        return RoundItem::Data{
-            round, round.Number <= opponents.Count() ? std::optional(opponents[round.Number - 1]) : std::nullopt};
+        const bool hasOpponent = round.Number <= opponents.Count();
+        return RoundItem::Data{round, hasOpponent ? std::optional(opponents[round.Number - 1]) : std::nullopt};
     }));
     TrophiesValue.Set(rounds.Count([](const auto& round) { return round.RoundState == CvcRound::State::Won; }));
 }
@@ -79,7 +79,8 @@ void CvcRankingTabContext::OnEnabled() {
     if (_items.Count() == 0) LoadPage();  // try again, because the first request has failed
 }
 
-/// Shows the place of the player's alliance, and reloads the ranking if this place has changed.
+/// Shows the place of the player's alliance. Loads the ranking when the leagues become known, and again each time the
+/// place of the player's alliance has changed.
 void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
     _round = tournament.State;
@@ -89,17 +90,19 @@ void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo&
     Own->Set(user, _ownId, _refresh);
     Own->VictoryPoints.Set(standing.VictoryPoints);
     const std::pair standingNow(tournament.IsCompleted(), _ownPlace);
-    const bool isOther = std::exchange(_standing, standingNow) != standingNow;
+    const bool hasStandingChanged = _standing != standingNow;
+    _standing = standingNow;
     if (!_leagues) return;
-    const bool areSameLeagues = std::exchange(_shownLeagues, _leagues) == _leagues;
-    if (areSameLeagues) {
-        if (!isOther) return;  // The standing hasn't changed since the list was loaded.
+    const bool areLeaguesShown = _shownLeagues == _leagues;
+    _shownLeagues = _leagues;
+    if (areLeaguesShown) {
+        if (!hasStandingChanged) return;
         _winners.Clear();
         return Reload();
     }
     auto names = List<String>::New();
-    for (int32_t i = 1; i <= _leagues->LeagueToAlliancesNumber.Count(); ++i)
-        names.Add(CvcLeagues::GetName(*_leagues, i));
+    for (int32_t league = 1; league <= _leagues->LeagueToAlliancesNumber.Count(); ++league)
+        names.Add(CvcLeagues::GetName(*_leagues, league));
     if (names.Count() == 0) return;
     _ownLeague = std::clamp(standing.AllianceLeague, 1, names.Count());
     TierValue.SetFormat(
@@ -134,9 +137,10 @@ void CvcRankingTabContext::Reload() {
     LoadPage();
 }
 
-/// Loads the next page of the ranking, or only the player's own alliance.
+/// Loads the next alliances of the selected league. If the player wants to see only their own alliance, loads just that
+/// one.
 void CvcRankingTabContext::LoadPage() {
-    static constexpr int32_t pageSize = 50;
+    static constexpr int32_t PageSize = 50;
     if (!_leagues || !_round) return;
     const auto input = New<GetCvCSummaryInput>();
     input->AddCurrentRound = true;
@@ -144,7 +148,7 @@ void CvcRankingTabContext::LoadPage() {
     input->League = DropDownMenu->Index() + 1;
     if (ShowMyLeague) {
         input->StartPosition = _items.Count();
-        input->Count = pageSize;
+        input->Count = PageSize;
     } else {
         input->AllianceId = _ownId;
         input->Count = 1;
@@ -154,14 +158,15 @@ void CvcRankingTabContext::LoadPage() {
         const bool hasItems = output && !output->Items.IsNullOrEmpty();
         ShowEmptyString.Set(!hasItems && _items.Count() == 0);
         if (!hasItems) return false;
-        Take(*output, input->League);
-        Predict(input);
-        return output->Items.Count() == pageSize;
+        AddAlliances(*output, input->League);
+        LoadLeadersOfRound(input);
+        const bool mayHaveMore = output->Items.Count() == PageSize;
+        return mayHaveMore;
     });
 }
 
-/// Adds the alliances of a loaded page to the list.
-void CvcRankingTabContext::Take(const GetCvCSummaryOutput& page, int32_t league) {
+/// Adds the alliances of a loaded page to the list. The first alliance in the list has the first place.
+void CvcRankingTabContext::AddAlliances(const GetCvCSummaryOutput& page, int32_t league) {
     for (const auto& item : page.Items) {
         if (!ShowMyLeague && item->EntityId != _ownId) continue;
         const int32_t place = ShowMyLeague ? _items.Count() + 1 : _ownPlace;
@@ -174,20 +179,22 @@ void CvcRankingTabContext::Take(const GetCvCSummaryOutput& page, int32_t league)
     ShowItems();
 }
 
-/// Requests which alliances are winning the current round, and marks them in the list.
-void CvcRankingTabContext::Predict(const Ref<GetCvCSummaryInput>& page) {
+/// Requests which alliances are winning the current round, and marks them in the list. Does nothing after the last
+/// round.
+void CvcRankingTabContext::LoadLeadersOfRound(const Ref<GetCvCSummaryInput>& page) {
     if (_round->StateId == QuestStateId::Completed || !_round->RoundData) return;
     const auto input = New<GetCvCSummaryInput>(*page);
     input->WithPrediction = true;
     New<GetCvCSummaryCmd>(input)
         ->DisableErrorPopup()
-        ->IfOk([self = Ref(this), round = _round->RoundData->CurrentRound - 1](const Ref<GetCvCSummaryCmd>& cmd) {
+        ->IfOk([self = Ref(this), roundIndex = _round->RoundData->CurrentRound - 1](const Ref<GetCvCSummaryCmd>& cmd) {
             const auto output = cmd->Response()->Output();
-            if (!output || !output->Records || self->_standing.first) return;
+            const bool isRoundOver = self->_standing.first;
+            if (!output || !output->Records || isRoundOver) return;
             for (const auto& record : output->Records) {
                 const auto& results = record->VictoryStatuses;
-                if (results && round >= 0 && round < results.Count() &&
-                    CvcRound::GetState(results[round]) == CvcRound::State::Won)
+                const bool isKnown = results && roundIndex >= 0 && roundIndex < results.Count();
+                if (isKnown && CvcRound::GetState(results[roundIndex]) == CvcRound::State::Won)
                     self->_winners.Add(record->AllianceId);
                 else
                     self->_winners.Remove(record->AllianceId);  // it was winning at the time of the previous request

@@ -74,14 +74,14 @@ private:
     void OnLeagueChosen();
     void Reload();
     void LoadPage();
-    void Take(const GetCvCSummaryOutput& page, int32_t league);
-    /// Requests the current points, in order to find out which alliances are winning the current round.
-    void Predict(const Ref<GetCvCSummaryInput>& page);
+    void AddAlliances(const GetCvCSummaryOutput& page, int32_t league);
+    /// Requests which alliances are winning the current round, and marks them in the list.
+    void LoadLeadersOfRound(const Ref<GetCvCSummaryInput>& page);
     void ShowItems();
     RankingItemContext::LeagueState GetTier(int32_t league, int32_t place) const;
 
     GrowingList<RankingItemContext::Data> _items{ShowOverlay};
-    HashSet<int64_t> _winners = HashSet<int64_t>::New();
+    HashSet<int64_t> _winners = HashSet<int64_t>::New();  // alliances that are winning the current round
     Ref<const QuestState> _round;
     int64_t _ownId = 0;
     int32_t _ownLeague = 1;

@@ -63,15 +63,15 @@ void CvcRewardsTabContext::Show(const UserReadGuard& user, const TournamentInfo&
     Alliance->VictoryPoints.Set(standing.VictoryPoints);
     Tier.Set(_leagues ? CvcLeagues::GetName(*_leagues, standing.AllianceLeague) : String(""));
     Position.Set(standing.CvCSummaryInfo ? vantrel::ToString(standing.CvCSummaryInfo->LeaguePosition) : String(""));
-    if (!RoundsBar->Set(tournament)) Await();
+    if (!RoundsBar->Set(tournament)) TryAgainSoon();
     ContributionPoints.Set(tournament.UserPoints());
     ShowRound(user, tournament);
     ShowContribution(user, tournament);
     ShowTournamentPrizes(user, tournament);
     ShowTournamentResult(user, tournament);
-    const bool hasReward = _placePrize || LeagueRewardsForWinningRound->Count() + OwnRewardsForWinningRound->Count() +
-                                                  RewardsForOwnContribution->Count() >
-                                              0;
+    const int32_t rewardsCount = LeagueRewardsForWinningRound->Count() + OwnRewardsForWinningRound->Count() +
+                                 RewardsForOwnContribution->Count();
+    const bool hasReward = _placePrize || rewardsCount > 0;
     ButtonText.SetLocalizedValue(hasReward ? "forms-questInfo-claimReward" : "global-app_ok");
 }
 
@@ -87,17 +87,18 @@ void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const Tou
         auto prizes = List<Ref<const UserPrize>>::New();
         for (const auto& scale : scales)
             for (const auto& steps : TournamentRewardHelper::GetOptions(*scale))
-                if (const auto reached = steps.Where([&](const auto& step) { return step.Points <= points; });
-                    reached.Count() > 0)
-                    prizes.Add(reached.Last().Prize->Scale(multiplier));
+                if (const auto prize = TournamentRewardHelper::GetReachedPrize(steps, points))
+                    prizes.Add(prize->Scale(multiplier));
         return prizes;
     };
+    // The progress bar has a mark for each step of the first reward.
     const auto steps =
         scales.Count() > 0 ? TournamentRewardHelper::GetOptions(*scales[0])[0] : TournamentRewardHelper::Steps::New();
     for (const auto& [points, prize] : steps) thresholds.Add(points);
+    // The player can hide the rewards that are already reached. The button for this is only useful if there are some,
+    // and if others are left. Without the button, all rewards are shown.
     IsTableTypeSelectorAvailable.Set(thresholds.Count() > 0 && thresholds.First() <= ContributionPoints &&
                                      ContributionPoints <= thresholds.Last());
-    // If the button isn't available, show all rewards.
     const bool hidesAchieved = ShowOnlyNearestReward && IsTableTypeSelectorAvailable;
     for (const int64_t points : thresholds) {
         const bool isAchieved = points <= ContributionPoints;
@@ -106,9 +107,9 @@ void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const Tou
     }
     Milestones->Set(user, milestones);
     // While the player works towards the last step, show the whole bar as filled.
-    const bool isLast =
+    const bool isAtLastStep =
         thresholds.Count() > 0 && (thresholds.Count() == 1 || ContributionPoints > thresholds[thresholds.Count() - 2]);
-    ProgressValue.Set(isLast ? 1 : GlobalEventsHelper::GetRangeProgressValue(thresholds, ContributionPoints));
+    ProgressValue.Set(isAtLastStep ? 1 : GlobalEventsHelper::GetRangeProgressValue(thresholds, ContributionPoints));
     RangeList->Set(thresholds);
 }
 
@@ -125,17 +126,17 @@ static int32_t GetResult(const QuestCompletionTournament& standing, bool isOppon
     return (own > others) - (own < others);
 }
 
-/// Returns true if the player gets a share of the reward for the alliance's victory. Players who have joined the
-/// alliance late or have left it don't get a share. The leader always gets one.
-static bool IsFullMember(const UserReadGuard& user, const QuestCompletionTournament& standing) {
+/// Returns true if the player gets a share of the reward for the alliance's victory. Members on trial, former members,
+/// and members whose trial ended in the second half of the tournament don't get a share. The leader always gets one.
+static bool GetsShareOfVictory(const UserReadGuard& user, const QuestCompletionTournament& standing) {
     const auto& alliance = user.Alliance();
     if (alliance.UserAllianceId() != standing.AllianceId || alliance.UserIsTrial()) return false;
     const auto joined = alliance.UserJoinDate();
     if (alliance.IsAllianceLead() || !standing.CvCSummaryInfo || !joined) return true;
     const auto trialEnd = alliance.UserTrialFinishExpectedDate().value_or(
         *joined + TimeSpan::FromHours(StaticData::Current()->AllianceData->TrialPeriodHours));
-    const auto half = TimeSpan((standing.TournamentEndDate - standing.TournamentStartDate).Ticks() / 2);
-    return trialEnd <= standing.TournamentStartDate + half;
+    const auto halfDuration = TimeSpan((standing.TournamentEndDate - standing.TournamentStartDate).Ticks() / 2);
+    return trialEnd <= standing.TournamentStartDate + halfDuration;
 }
 
 void CvcRewardsTabContext::SetLeagues(const Ref<const GetCvCLeaguesDistributionOutput>& leagues) {
@@ -143,38 +144,41 @@ void CvcRewardsTabContext::SetLeagues(const Ref<const GetCvCLeaguesDistributionO
     MarkAsDirty();
 }
 
-/// Shows the result of the round and the reward for winning it.
+/// Shows the result of the round and the reward for winning it. While the round is running, shows what the player can
+/// win. Afterwards, shows what the player gets, or why the player gets nothing.
 void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     IsRoundOver.Set(tournament.IsCompleted());
     const auto& competitor = standing->CompetitorAllianceData;
     _opponent->Set(user, competitor ? competitor->CompetitorAllianceId : std::nullopt, _refresh);
-    const int32_t result = GetResult(*standing, _opponent->IsDeleted);
+    const int32_t result = GetResult(*standing, _opponent->IsDeleted);  // 1: won, 0: drawn, -1: lost
     const bool hasWon = IsRoundOver && result > 0;
-    const bool isNew = !IsFullMember(user, *standing);
+    const bool hasShare = GetsShareOfVictory(user, *standing);
     IsMember.Set(user.Alliance().UserAllianceId() == standing->AllianceId);
-    IsNewAllianceMember.Set(isNew && (hasWon || !IsRoundOver));
-    LacksContributionPoints.Set(hasWon && !isNew && ContributionPoints < quest->UserRequiredPoints);
+    IsNewAllianceMember.Set(!hasShare && (hasWon || !IsRoundOver));
+    LacksContributionPoints.Set(hasWon && hasShare && ContributionPoints < quest->UserRequiredPoints);
     if (quest->UserRequiredPoints > 0 && (!IsRoundOver || LacksContributionPoints))
         RequiredContributionPointsText.SetLocalizedValue("forms-cvcTournament-roundReward-requiredPoints",
                                                          quest->UserRequiredPoints);
     else
         RequiredContributionPointsText.Set("");
-    const bool getsVictory = !IsRoundOver || (hasWon && !isNew && !LacksContributionPoints);
-    _victory = getsVictory ? state->StaticBonuses : nullptr;
+    const bool showsReward = !IsRoundOver || (hasWon && hasShare && !LacksContributionPoints);
+    _victory = showsReward ? state->StaticBonuses : nullptr;
     const auto victory = TrophyDataFactory::Get(user, _victory, {.ValueFormatRequired = true});
     const auto isForAlliance = [](const auto& item) { return item->TrophyType == TrophyTypes::AllianceResources; };
     LeagueRewardsForWinningRound->Set(victory.Where(isForAlliance));
     OwnRewardsForWinningRound->Set(victory.Where([&](const auto& item) { return !isForAlliance(item); }));
     if (!IsRoundOver || !state->RoundData) return;
-    RoundEndedText.Set(CvcRound::GetText(*state->RoundData, result > 0    ? "forms-cvcTournament-rewardTab-roundWon"
-                                                      : result == 0 ? "forms-cvcTournament-rewardTab-roundDrawn"
-                                                                    : "forms-cvcTournament-rewardTab-roundLost"));
-    if (state->RoundData->CurrentRound == state->RoundData->NumberOfRounds)
+    const char* resultKey = "forms-cvcTournament-rewardTab-roundDrawn";
+    if (result > 0) resultKey = "forms-cvcTournament-rewardTab-roundWon";
+    if (result < 0) resultKey = "forms-cvcTournament-rewardTab-roundLost";
+    RoundEndedText.Set(CvcRound::GetText(*state->RoundData, resultKey));
+    const bool isLastRound = state->RoundData->CurrentRound == state->RoundData->NumberOfRounds;
+    if (isLastRound)
         RoundEndedText.SetFormat("{0}\n{1}", Localized("forms-tournament-successfullyCompleted-caption"),
                                  RoundEndedText.Value());
     RewardsForOwnContribution->Set(
-        TournamentRewardHelper::GetEarned(user, quest->TournamentUserPointsBonuses, ContributionPoints,
+        TournamentRewardHelper::GetEarnedRewards(user, quest->TournamentUserPointsBonuses, ContributionPoints,
                                           TournamentHelper::GetTournamentMultiplier(user, tournament)));
 }
 
@@ -183,9 +187,11 @@ void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const Tournament
 Ref<const RoundVictoryPointsScale> CvcRewardsTabContext::GetLeaguePrizes(const TournamentInfo& tournament) const {
     const auto& leagues = tournament.Quest->TournamentAllianceSummaryRatingBonuses;
     if (leagues.IsNullOrEmpty() || !_leagues) return nullptr;
-    const int32_t own = tournament.Standing->AllianceLeague;
-    const auto prizes =
-        CvcLeagues::IsHighest(*_leagues, own) ? leagues.Last() : leagues[std::clamp(own, 1, leagues.Count()) - 1];
+    // The last entry is for the highest league. There can be fewer entries than leagues.
+    const int32_t ownLeague = tournament.Standing->AllianceLeague;
+    const auto prizes = CvcLeagues::IsHighest(*_leagues, ownLeague)
+                            ? leagues.Last()
+                            : leagues[std::clamp(ownLeague, 1, leagues.Count()) - 1];
     return prizes && !prizes->PointsToScale.IsNullOrEmpty() ? prizes : nullptr;
 }
 
@@ -195,14 +201,16 @@ static List<CvcPrizeItemContext::Data> GetPrizesOfPlaces(const Ref<const BonusSc
     if (!prizes || prizes->IsEmpty()) return items;
     const auto places = prizes->Items.Keys().OrderBy([](int64_t key) { return key; });
     for (const int64_t place : places) {
-        const bool isOpenEnded = places.Count() >= 4 && place == places.Last();
+        constexpr int32_t ManyPlaces = 4;
+        const bool isOpenEnded = places.Count() >= ManyPlaces && place == places.Last();
         if (const auto prize = TournamentRewardHelper::GetPrizeOfPlace(prizes, static_cast<int32_t>(place)))
             items.Add({vantrel::ToString(place) + (isOpenEnded ? "+" : ""), {prize}});
     }
     return items;
 }
 
-/// Shows the rewards for the best and the second-best number of victory points in the league.
+/// Shows the rewards for the final places in the league. They depend on the number of victories, so there is one list
+/// for the highest number and one for the second-highest.
 void CvcRewardsTabContext::ShowTournamentPrizes(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto prizes = GetLeaguePrizes(tournament);
     HasNoPrizes.Set(!prizes && _leagues);
@@ -232,28 +240,29 @@ void CvcRewardsTabContext::ShowTournamentResult(const UserReadGuard& user, const
     LeagueDuelTournamentRewards->Set(TrophyDataFactory::Get(user, _placePrize));
 }
 
-/// Collects all rewards of the round.
+/// Collects all rewards of the round and returns to the previous screen. If the player can choose between rewards, the
+/// choice must have been made.
 void CvcRewardsTabContext::OnClick() {
     const auto selected = TournamentCompletedInfoContext::GetSelectedReward(*RewardsForOwnContribution,
                                                                             RewardsForOwnContribution->Count());
     if (!selected || _tournament.IsNull()) return;
     Ref<QuestState> round;
     Ref<UserPrize> reward;
-    {
+    {   // Unlock the player's state before a message can open.
         const auto user = AppModel::ReadUserOrUseCurrent();
         const TournamentInfo tournament(user, _tournament);
         if (!tournament) return;
         round = tournament.State;
-        reward = TournamentRewardHelper::GetTaken(
+        reward = TournamentRewardHelper::GetChosenRewards(
                      user, tournament.Quest->TournamentUserPointsBonuses, tournament.UserPoints(),
                      TournamentHelper::GetTournamentMultiplier(user, tournament), *selected)
                      ->Merge(_victory)
                      ->Merge(_placePrize);
         reward->AllianceResources = nullptr;  // the alliance has already received its resources at the end of the round
     }
-    const auto take =
+    const auto collect =
         Agreed(New<CloseQuestCmd>(round, *selected, reward), [] { AppViewModel::Forms()->OpenPreviousSync(); });
-    if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(reward, take)) take();
+    if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(reward, collect)) collect();
 }
 
 }

@@ -58,10 +58,10 @@ List<CvcRound::Data> CvcRound::GetAll(const Ref<const CvCTournamentTableRecord>&
                                       int32_t current) {
     auto rounds = List<Data>::New();
     for (int32_t number = 1; number <= count; ++number) {
-        const bool isKnown = record && record->VictoryStatuses && number <= record->VictoryStatuses.Count();
-        rounds.Add({number, number == current ? State::Current
-                            : isKnown         ? GetState(record->VictoryStatuses[number - 1])
-                                              : State::NotStarted});
+        const bool hasResult = record && record->VictoryStatuses && number <= record->VictoryStatuses.Count();
+        auto state = hasResult ? GetState(record->VictoryStatuses[number - 1]) : State::NotStarted;
+        if (number == current) state = State::Current;
+        rounds.Add({number, state});
     }
     return rounds;
 }
@@ -71,13 +71,14 @@ String CvcRound::GetText(const TournamentRoundData& round, const char* key) {
                      TournamentHelper::GetRoundNumber(round.NumberOfRounds));
 }
 
-/// Shows the results of the rounds. Returns false until the server has sent them.
+/// Shows the results of the rounds. Requests them if a new round has begun. Returns false until the server has sent
+/// them.
 bool CvcRoundsBarContext::Set(const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     if (!state->RoundData) return true;
-    const std::tuple now(state->PrototypeId, state->RoundData->CurrentRound, state->StateId);
-    if (_shown != now) {
-        _shown = now;
+    const std::tuple shownRound(state->PrototypeId, state->RoundData->CurrentRound, state->StateId);
+    if (_shown != shownRound) {
+        _shown = shownRound;
         _count = state->RoundData->NumberOfRounds;
         _current = tournament.IsCompleted() ? 0 : state->RoundData->CurrentRound;
         _isKnown = false;
@@ -85,8 +86,8 @@ bool CvcRoundsBarContext::Set(const TournamentInfo& tournament) {
     }
     if (!_isKnown && _load->CanSend())
         _load->Send(New<GetCvCTournamentTableRecordCmd>(state->PrototypeId, standing->AllianceId)
-                        ->IfOk([self = Ref(this), now](const Ref<GetCvCTournamentTableRecordCmd>& cmd) {
-                            if (self->_shown != now) return;
+                        ->IfOk([self = Ref(this), shownRound](const Ref<GetCvCTournamentTableRecordCmd>& cmd) {
+                            if (self->_shown != shownRound) return;
                             self->_isKnown = true;
                             if (const auto output = cmd->Response()->Output()) self->Fill(output->Record);
                         }));

@@ -71,6 +71,7 @@ void CvcInfoTabContext::Refresh(const UserReadGuard& user) {
     Time->Set(_event->DateFilter ? _event->DateFilter->DateFrom : std::nullopt, DateFormatModes::ThreeValues, {},
               [] { AppViewModel::Forms()->OpenPrevious(); });
     const auto& tournament = teaser->Tournament;
+    // The player's alliance takes part if it has data for this tournament.
     IsUserDismissed.Set(user.Alliance().HasAlliance() && !tournament);
     ShowTrophies(tournament && teaser->Round->CurrentRound > 1);
     if (!tournament) return;
@@ -110,8 +111,8 @@ void CvcTournamentTabContext::Show(const UserReadGuard& user, const TournamentIn
     TimeRemaining->Set(tournament.State->TimeDeadline, DateFormatModes::ThreeValues);
     Own->Set(user, standing.AllianceId, _refresh);
     Opponent->Set(user, opponent, _refresh);
-    const auto own = GetPoints(tournament, standing.AllianceId);
-    const auto others = GetPoints(tournament, opponent);
+    const auto ownPoints = GetPoints(tournament, standing.AllianceId);
+    const auto opponentPoints = GetPoints(tournament, opponent);
     const auto show = [](CvcAllianceContext& alliance, const Points& points) {
         alliance.ShowTrophies.Set(points != nullptr);
         if (points)
@@ -119,19 +120,23 @@ void CvcTournamentTabContext::Show(const UserReadGuard& user, const TournamentIn
         else
             alliance.Points.Set(0);
     };
-    show(*Own, own);
-    show(*Opponent, others);
-    const bool areKnown = own && (others || !opponent);
-    // Don't show a leader before the points of both alliances are known.
-    RoundResult.Set(areKnown ? (Own->Points > Opponent->Points) - (Own->Points < Opponent->Points) : 0);
-    if (!RoundsBar->Set(tournament) || !areKnown) Await();
+    show(*Own, ownPoints);
+    show(*Opponent, opponentPoints);
+    // Don't show a leader before the points of both alliances are known. An alliance without an opponent only needs its
+    // own points.
+    const bool areKnown = ownPoints && (opponentPoints || !opponent);
+    int32_t result = 0;
+    if (areKnown && Own->Points > Opponent->Points) result = 1;
+    if (areKnown && Own->Points < Opponent->Points) result = -1;
+    RoundResult.Set(result);
+    if (!RoundsBar->Set(tournament) || !areKnown) TryAgainSoon();
     const auto& objectives = tournament.Quest->StatisticsWeights;
     RoundObjectives->Set(objectives ? objectives.Select([&](const auto& objective) {
         const auto type = objective->StatsType;
         const auto of = [&](const Points& points) {
             return points ? std::optional(points.GetValueOrDefault(type)) : std::nullopt;
         };
-        return CvcRoundObjectiveItem::Data{type, objective->Value, of(own), of(others)};
+        return CvcRoundObjectiveItem::Data{type, objective->Value, of(ownPoints), of(opponentPoints)};
     }) : nullptr);
 }
 
@@ -185,7 +190,7 @@ void CvcTournamentContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (IsRunning) LoadLeagues(user);
 }
 
-/// Requests how many alliances each league has.
+/// Requests how many alliances each league has, once for each tournament.
 void CvcTournamentContext::LoadLeagues(const UserReadGuard& user) {
     const TournamentInfo round(user, CurrentState->Round);
     if (!round || _leaguesOf == round.State->PrototypeId || !_leagues->CanSend()) return;
@@ -222,6 +227,7 @@ void CvcTournamentContext::Refresh(const UserReadGuard& user) {
         _info->Set(CurrentState->Event);
     else
         for (int32_t i = 0; i < Tabs->Count(); ++i) (*Tabs)[i].Cast<TournamentTabContext>()->Set(CurrentState->Round);
+    // Open the tab that was requested. Only a tap of the player changes `CurrentState`, so ignore this change.
     _rewards->TabIndex.OnChange.Unsubscribe(_onRewardsTabChanged);
     _rewards->TabIndex.Set(static_cast<int32_t>(CurrentState->RewardsTabToOpen));
     _rewards->TabIndex.OnChange.Subscribe(_onRewardsTabChanged);

@@ -13,6 +13,7 @@
 #include "model/config/BuildingTypeId.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/map/LocationNoteManager.h"
+#include "model/market/BlackMarketItemId.h"
 #include "model/market/PromotionContentManager.h"
 #include "model/market/PromotionOfferManager.h"
 #include "model/market/UserPromotionOffer.h"
@@ -96,6 +97,7 @@ static String GetRound(const Ref<const TournamentRoundData>& round) {
     return round ? TournamentHelper::GetRoundNumber(round->CurrentRound) : String("");
 }
 
+/// Returns the index of the icon's colour for this type of tournament.
 static int32_t GetColor(TournamentStatsType type) {
     switch (type) {
         case TournamentStatsType::PvE: return 0;
@@ -121,12 +123,14 @@ void GlobalEventTournamentItemContext::RefreshOnNormalized(const UserReadGuard& 
     Refresh(user);
 }
 
-/// Returns a text like "2 × 15, 1 × 5". It contains the number of flags and their value.
+/// Returns the number and the value of the flags in the alliance's city, for example "2 × 15, 1 × 5". Returns "" for
+/// tournaments without flags.
 static String GetCapturedFlags(const UserReadGuard& user, const TournamentInfo& tournament) {
     using Tactics = AllianceTacticsWrapperReadOnly;
     const auto cityId = user.Alliance().City().Id();
     const auto city = cityId && tournament.IsForFlags() ? AppModel::LocationNotes()[*cityId] : nullptr;
-    const int32_t ownKind = Tactics::GetFlagCategoryByLeagueId(tournament.Standing->AllianceLeague - 1);
+    const int32_t league = tournament.Standing->AllianceLeague - 1;  // starts at 0 here
+    const int32_t ownKind = Tactics::GetFlagCategoryByLeagueId(league);
     String text = "";
     for (const auto& [kind, count] :
          AllianceFlagsHelper::CountFlags(user, city, tournament.State->PrototypeId, ownKind))
@@ -135,7 +139,16 @@ static String GetCapturedFlags(const UserReadGuard& user, const TournamentInfo& 
     return text;
 }
 
-/// Shows a tournament in the list of events: its state, the player's points and whether there is a reward.
+/// Returns the points of the alliance's city in a tournament for flags. In other tournaments, returns the player's own
+/// points, or the part of them that counts for the alliance.
+static double GetCollectedPoints(const UserReadGuard& user, const TournamentInfo& tournament) {
+    const auto& [state, quest, standing] = tournament;
+    if (tournament.IsForFlags()) return user.Alliance().Tactics().GetOwnTournamentPoints(state->PrototypeId);
+    const bool countsForAlliance = state->RoundData || !quest->TournamentAlliancePointsBonuses.IsNullOrEmpty();
+    return countsForAlliance ? standing->AllianceUserPoints : static_cast<double>(tournament.UserPoints());
+}
+
+/// Shows a tournament in the list of events: its state, the collected points and whether there is a reward.
 void GlobalEventTournamentItemContext::Refresh(const UserReadGuard& user) {
     const TournamentInfo tournament(user, State);
     if (!tournament) return;
@@ -143,9 +156,10 @@ void GlobalEventTournamentItemContext::Refresh(const UserReadGuard& user) {
     Name.Set(LocalizedText::TextOf(quest->Name));
     const auto stateId = TournamentHelper::GetTournamentStateId(user, tournament);
     StateId.Set(static_cast<int32_t>(stateId));
-    QuestStateText.Set(stateId == QuestStateId::Completed ? Localized("forms-tournamentsSelector-completed")
-                       : stateId == QuestStateId::New     ? Localized("forms-globalEventSelector-questState-new")
-                                                          : String(""));
+    String stateText = "";
+    if (stateId == QuestStateId::Completed) stateText = Localized("forms-tournamentsSelector-completed");
+    if (stateId == QuestStateId::New) stateText = Localized("forms-globalEventSelector-questState-new");
+    QuestStateText.Set(stateText);
     IconIndex.Set(GetColor(tournament.StatsType()));
     ComplexityValue.Set(GetComplexity(*quest));
     CurrentRound.Set(GetRound(state->RoundData));
@@ -158,11 +172,7 @@ void GlobalEventTournamentItemContext::Refresh(const UserReadGuard& user) {
     }
     CapturedFlags.Set(GetCapturedFlags(user, tournament));
     IsClanTournament.Set(state->RoundData || TournamentHelper::IsAllianceMarkerRequired(quest));
-    const bool countsForAlliance = state->RoundData || !quest->TournamentAlliancePointsBonuses.IsNullOrEmpty();
-    CollectedPoints.Set(static_cast<int32_t>(tournament.IsForFlags()
-                                                 ? user.Alliance().Tactics().GetOwnTournamentPoints(state->PrototypeId)
-                                             : countsForAlliance ? standing->AllianceUserPoints
-                                                                 : static_cast<double>(tournament.UserPoints())));
+    CollectedPoints.Set(static_cast<int32_t>(GetCollectedPoints(user, tournament)));
     RewardExistance.Set(TournamentRewardHelper::HasReward(user, tournament));
     RewardText.SetLocalizedValue(tournament.IsForFlags() && !tournament.IsCompleted()
                                      ? "forms-tournament-rewardIfEndedNow"
@@ -262,14 +272,16 @@ void GlobalEventDiscountItemContext::Set(const UserReadGuard& user, const Ref<co
                                             {.EventType = EventType::StaticDiscount, .Callback = std::move(onOver)});
 }
 
-/// Shows a discount: announced, active or over.
+/// Shows the size of a discount and its text. There are different texts before the discount begins and while it is
+/// active.
 void GlobalEventDiscountItemContext::Show(GlobalEventState state) {
     const auto& data = *_discount->Event->GlobalEventStaticDiscountData;
     EventStateId.Set(static_cast<int32_t>(state));
     DiscountValue.Set(vantrel::ToString(data.DiscountValue));
-    Name.Set(state == GlobalEventState::Teaser   ? LocalizedText::TextOf(data.UpcomingEventText)
-             : state == GlobalEventState::Active ? LocalizedText::TextOf(data.ActiveEventText)
-                                                 : String(""));
+    String text = "";
+    if (state == GlobalEventState::Teaser) text = LocalizedText::TextOf(data.UpcomingEventText);
+    if (state == GlobalEventState::Active) text = LocalizedText::TextOf(data.ActiveEventText);
+    Name.Set(text);
 }
 
 /// Updates the discount when it begins or ends.
@@ -296,20 +308,23 @@ String GlobalEventDiscountItemContext::GetDurationTitle(const UserReadGuard&) {
 static bool OpenShop(std::initializer_list<SlotKindId> kinds) {
     const auto state = New<BuildingShopState>();
     for (const auto kind : kinds)
-        for (const int32_t slot : AppModel::ReadUserOrUseCurrent().Sector().GetSlotIdsByKindId(kind))
-            if (!state->SlotId && !AppModel::ReadUserOrUseCurrent().Sector().GetBuildingOnSlot(slot))
-                state->SlotId = slot;
+        for (const int32_t slot : AppModel::ReadUserOrUseCurrent().Sector().GetSlotIdsByKindId(kind)) {
+            const bool isFree = !AppModel::ReadUserOrUseCurrent().Sector().GetBuildingOnSlot(slot);
+            if (isFree && !state->SlotId) state->SlotId = slot;
+        }
     if (state->SlotId) Open(FormType::BuildingShopForm, state);
     return state->SlotId.has_value();
 }
 
-/// Opens the shop in which the discount applies.
+/// Opens the shop in which the discount applies. If the discount is for buildings but no slot is free, opens the black
+/// market.
 void GlobalEventDiscountItemContext::Click() {
     const auto& types = _discount->Event->GlobalEventStaticDiscountData->TypeIds;
     const auto openMarket = [](Categories category) {
         Open(FormType::BlackMarketForm, New<BlackMarketState>(category));
     };
     using enum StaticDiscountTypeId;
+    // A discount can apply to several types of goods. Open the shop for the first one.
     switch (types.IsNullOrEmpty() ? StaticDiscountTypeId{} : StaticDiscountTypeId{types[0]}) {
         case BlackMarketTroops: return openMarket(Categories::StrategyTroops);
         case Gems: return openMarket(Categories::GemChests);
@@ -324,9 +339,9 @@ void GlobalEventDiscountItemContext::Click() {
         case Resurrection:
         case MassacreTournamentResurection:
         case FutureResurrection: {
-            const auto paid = New<HospitalFormState>();
-            paid->TabToOpen = HospitalTab::Hospital;
-            return Open(FormType::HospitalForm, paid);
+            const auto hospital = New<HospitalFormState>();
+            hospital->TabToOpen = HospitalTab::Hospital;
+            return Open(FormType::HospitalForm, hospital);
         }
         default: break;
     }
@@ -345,16 +360,17 @@ void GlobalEventGeneralsItemContext::Set(const UserReadGuard& user, const Ref<co
                                             {.EventType = EventType::GeneralsEvent, .Callback = std::move(onOver)});
     Name.SetLocalizedValue("form-globalEvent-requirment-name-GeneralEvent");
 }
-/// Opens the generals, or tells the player how to unlock them.
+/// Opens the generals. A player without the headquarters for them gets an offer to build it. If the player's level is
+/// too low, a message names the required level.
 void GlobalEventGeneralsItemContext::Click() {
-    bool isReady, isReached;
-    {
+    bool hasHeadquarters, isLevelReached;
+    {   // Unlock the player's state before a screen opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
-        isReady = user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
-        isReached = user.Quests().GetGeneralsWizardQuests().Count() > 0;
+        hasHeadquarters = user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
+        isLevelReached = user.Quests().GetGeneralsWizardQuests().Count() > 0;
     }
-    if (isReady) return OpenGenerals(GeneralCenterCategory::Craft);
-    return isReached ? OfferGeneralsHeadquarters() : TellGeneralsLevel();
+    if (hasHeadquarters) return OpenGenerals(GeneralCenterCategory::Craft);
+    return isLevelReached ? OfferGeneralsHeadquarters() : TellGeneralsLevel();
 }
 
 bool GlobalEventPvEGeneralsItemContext::IsActive(const UserReadGuard& user) {
@@ -381,7 +397,8 @@ std::optional<int32_t> GlobalEventRobberyGeneralsItemContext::GetItem(const User
     return reward ? std::optional(static_cast<int32_t>(reward->ItemToActivate)) : std::nullopt;
 }
 
-/// Shows an event in which players get generals for robberies.
+/// Shows an event in which players get generals for robberies. The explanation depends on the scroll that the player
+/// needs.
 void GlobalEventRobberyGeneralsItemContext::Set(const UserReadGuard& user, const Ref<const GlobalEvent>& event,
                                                 Action<> onOver) {
     _end = event->DateFilter ? event->DateFilter->DateTo : std::nullopt;
@@ -390,19 +407,22 @@ void GlobalEventRobberyGeneralsItemContext::Set(const UserReadGuard& user, const
     const auto quest = GlobalEventsWrapper::GetGlobalEventQuest(*event);
     Name.Set(quest ? LocalizedText::TextOf(quest->IntroText) : String(""));
     _item = GetItem(user, *event);
-    TooltipText.Set(_item == 17001   ? Localized("controls-GlobalEventRobberyGenaralsListItem-2-tooltip-text")
-                    : _item == 17002 ? Localized("controls-GlobalEventRobberyGenaralsListItem-tooltip-text")
-                                     : String(""));
+    String explanation = "";
+    if (_item == static_cast<int32_t>(BlackMarketItemId::GeneralDropScrollTier2))
+        explanation = Localized("controls-GlobalEventRobberyGenaralsListItem-2-tooltip-text");
+    if (_item == static_cast<int32_t>(BlackMarketItemId::GeneralDropScrollTier3))
+        explanation = Localized("controls-GlobalEventRobberyGenaralsListItem-tooltip-text");
+    TooltipText.Set(explanation);
 }
-/// Opens the offer that contains the needed item, or the generals if there is no such offer.
+/// Opens the offer that contains the needed scroll. If there is no such offer, opens the player's scrolls.
 void GlobalEventRobberyGeneralsItemContext::Click() {
-    UserRef<UserPromotionOffer> pack;
+    UserRef<UserPromotionOffer> offer;
     if (_item) {
         const auto user = AppModel::ReadUserOrUseCurrent();
-        pack = UserRef(user, user.Promotions().GetOfferWithBmi(*_item));
+        offer = UserRef(user, user.Promotions().GetOfferWithBmi(*_item));
     }
-    if (pack.IsNull()) return OpenGenerals(GeneralCenterCategory::Scrolls);
-    Open(FormType::BankForm, New<BankState>(pack));
+    if (offer.IsNull()) return OpenGenerals(GeneralCenterCategory::Scrolls);
+    Open(FormType::BankForm, New<BankState>(offer));
 }
 
 void GlobalEventPersonalEventItemContext::Set(const UserReadGuard& user, const Ref<QuestState>& state) {
@@ -417,7 +437,7 @@ std::optional<DateTime> GlobalEventPersonalEventItemContext::GetExpirationTime(c
 }
 void GlobalEventPersonalEventItemContext::Click() { Open(FormType::QuestInfoForm, New<QuestInfoState>(State)); }
 
-/// Shows a free gift in the list of events.
+/// Shows a free offer in the list of events. The offer can have its own title.
 void PromoGiftItemContext::Set(const UserReadGuard& user, const Ref<UserPromotionOffer>& offer) {
     _offer = UserRef(user, offer);
     GlobalEventSelectorItemContextBase::Set(user, {.EventType = EventType::PromotionGift});

@@ -47,22 +47,23 @@ VANTREL_TOURNAMENT_TYPE(FlagsTournamentInfoContext, TournamentTabContext, FIELD(
                         FIELD(Effects), FIELD(EffectPlacesText), FIELD(FlagPoints), FIELD(CompletedInfo))
 VANTREL_TOURNAMENT_TYPE(FlagsTournamentContext, FormContextBase, FIELD(Tabs))
 
-/// Shows an effect that alliances can win, with its greatest possible value.
+/// Shows an effect that alliances can win, with the sum of as many effects of this type as one alliance can have.
 void AllianceEffectItemContext::Set(const Ref<const AllianceTacticsEffectType>& type) {
     const auto& data = *StaticData::Current()->AllianceData->TacticsData;
     const bool isBuff = type->ApplyingType == AllianceEffectApplyingType::Buff;
-    const int32_t total = std::abs(type->Value * (isBuff ? data.BuffsOfSameTypeTotal : data.DebuffsOfSameTypeTotal));
-    const String value = (isBuff ? String("+{0}") : String("-{0}")) +
-                         (type->BonusType == AllianceEffectBonusType::ExtraDailyRobberies ? "" : "%");
+    const int32_t maxCount = isBuff ? data.BuffsOfSameTypeTotal : data.DebuffsOfSameTypeTotal;
+    const int32_t maxValue = std::abs(type->Value * maxCount);
+    const bool isPercentage = type->BonusType != AllianceEffectBonusType::ExtraDailyRobberies;
+    const String format = (isBuff ? String("+{0}") : String("-{0}")) + (isPercentage ? "%" : "");
     const auto name = LocalizedText::TextOf(type->Name);
     Name.Set(isBuff ? name : Localized("forms-flagsTournament-debuff", name));
-    Value.SetFormat(value, total);
+    Value.SetFormat(format, maxValue);
 }
 
 /// Shows whether the alliance still has its own flag, and the bonus for keeping it.
 void AllianceFlagRequirmentContext::Set(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& settings = *Features()->AllianceCityFlag;
-    const int32_t league = tournament.Standing->AllianceLeague - 1;
+    const int32_t league = tournament.Standing->AllianceLeague - 1;  // starts at 0 here
     Kind.SetLocalizedValue("forms-flagsTournament-flagOfKind",
                            AllianceTacticsWrapperReadOnly::GetFlagCategoryByLeagueId(league) + 1);
     // The flag has a location only if another alliance has taken it.
@@ -79,21 +80,23 @@ void AllianceFlagRequirmentContext::OnClick() {
     AllianceCityHelper::Open(AllianceCityTab::Info);
 }
 
-/// Returns a text with the lowest rank that brings effects, and with the lowest rank that brings protection.
+/// Returns a text that says down to which place alliances get effects, and down to which place they also get protection
+/// from debuffs. Returns "" if no place brings effects.
 static String GetEffectPlaces(const Ref<const BonusScale>& prizes) {
-    int32_t places = 0, protectedPlaces = 0;
+    int32_t lastPlace = 0, lastProtectedPlace = 0;
     if (prizes && !prizes->IsEmpty())
         for (const auto& [place, list] : prizes->Items) {
-            const auto given =
+            const auto withEffects =
                 OrEmpty(list).Where([](const auto& prize) { return prize && prize->AllianceTacticsBonuses; });
-            if (given.Count() > 0) places = std::max(places, static_cast<int32_t>(place));
-            if (given.Any(
-                    [](const auto& prize) { return prize->AllianceTacticsBonuses->MaxDebuffsNumber.has_value(); }))
-                protectedPlaces = std::max(protectedPlaces, static_cast<int32_t>(place));
+            const bool hasProtection = withEffects.Any(
+                [](const auto& prize) { return prize->AllianceTacticsBonuses->MaxDebuffsNumber.has_value(); });
+            if (withEffects.Count() > 0) lastPlace = std::max(lastPlace, static_cast<int32_t>(place));
+            if (hasProtection) lastProtectedPlace = std::max(lastProtectedPlace, static_cast<int32_t>(place));
         }
-    if (places == 0) return "";
-    return protectedPlaces > 0 ? Localized("forms-flagsTournament-effectAndProtectionPlaces", places, protectedPlaces)
-                               : Localized("forms-flagsTournament-effectPlaces", places);
+    if (lastPlace == 0) return "";
+    return lastProtectedPlace > 0
+               ? Localized("forms-flagsTournament-effectAndProtectionPlaces", lastPlace, lastProtectedPlace)
+               : Localized("forms-flagsTournament-effectPlaces", lastPlace);
 }
 
 void FlagsTournamentInfoContext::Subscribe(const UserReadGuard& user) {
@@ -101,13 +104,14 @@ void FlagsTournamentInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().City().OnChanged);  // the number of flags changes
 }
 
-/// Shows the rules, the player's points and the rewards of the flag tournament.
+/// Shows the rules, the alliance's points and the rewards of the flag tournament. After the end, shows the result
+/// instead.
 void FlagsTournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     TournamentTitle.Set(LocalizedText::TextOf(quest->Name));
     IsCompleted.Set(tournament.IsCompleted());
     Duration->Set(IsCompleted ? std::nullopt : state->TimeDeadline, DateFormatModes::ThreeValues);
-    KnowsPrizes(tournament);
+    TryLoadPrizes(tournament);
     const auto prizes = TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::AllianceRating);
     const auto& effects = StaticData::Current()->AllianceData->TacticsData;
     Effects->Set(effects ? effects->AllianceEffectTypes : nullptr);
@@ -123,8 +127,9 @@ void FlagsTournamentInfoContext::Show(const UserReadGuard& user, const Tournamen
          .ShowFlags = [self = this] { self->OnOpenFlagsTab.Raise(TournamentFlagsTab::OtherAlliancesFlags); }});
     auto rewards = List<TournamentRatingsTrophyGroupContext::Params>::New();
     if (prizes && !prizes->IsEmpty())
-        for (const int64_t last : prizes->Items.Keys().OrderBy([](int64_t place) { return place; })) {
-            const auto place = static_cast<int32_t>(last);
+        // Each entry is the last place that gets this reward.
+        for (const int64_t lastPlace : prizes->Items.Keys().OrderBy([](int64_t place) { return place; })) {
+            const auto place = static_cast<int32_t>(lastPlace);
             if (const auto prize = TournamentRewardHelper::GetPrizeOfPlace(prizes, place))
                 rewards.Add({place, prize, Localized("forms-tournament-rating-upToPlace", place)});
         }
@@ -148,11 +153,12 @@ void FlagsTournamentContext::OnOpenFlags(TournamentFlagsTab tab) {
     Tabs->SetTab(static_cast<int32_t>(FlagsTournamentTab::FlagsInfo));
 }
 
-/// Shows the flag tournament, or returns to the previous screen if it has ended.
+/// Opens the requested tabs of the flag tournament. If the player has already collected the reward, returns to the
+/// previous screen.
 void FlagsTournamentContext::Refresh(const UserReadGuard& user) {
     const TournamentInfo tournament(user, CurrentState ? CurrentState->Tournament : UserRef<QuestState>());
-    if (!tournament || !tournament.IsForFlags()) return AppViewModel::Forms()->OpenPrevious();
-    if (!tournament.IsOpen(user)) return AppViewModel::Forms()->OpenPrevious();
+    const bool isAvailable = tournament && tournament.IsForFlags() && tournament.IsOpen(user);
+    if (!isAvailable) return AppViewModel::Forms()->OpenPrevious();
     TitleText.Set(LocalizedText::TextOf(tournament.Quest->Name));
     HelpText.SetLocalizedValue("controls-formHelper-tournamentForm-allianceCityFlags");
     for (int32_t i = 0; i < Tabs->Count(); ++i) (*Tabs)[i].Cast<TournamentTabContext>()->Set(CurrentState->Tournament);

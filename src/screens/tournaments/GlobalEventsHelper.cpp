@@ -33,7 +33,7 @@ GlobalEventState GlobalEventsHelper::GetDiscountEventState(const UserReadGuard& 
                                          : GlobalEventState::Active;
 }
 
-/// Returns the discounts that are active or announced, in the order in which they end or begin.
+/// Returns the discounts that are active or announced. Those whose state changes next come first.
 List<Ref<const Discount>> GlobalEventsHelper::GetDiscounts(const UserReadGuard& user) {
     const auto stateOf = [&](const auto& discount) { return GetDiscountEventState(user, *discount); };
     return user.GlobalEvents()
@@ -46,14 +46,15 @@ List<Ref<const Discount>> GlobalEventsHelper::GetDiscounts(const UserReadGuard& 
         });
 }
 
-/// Returns the events that will begin later.
+/// Returns the events that will begin later. Players without an alliance only see tournaments with rounds.
 List<Ref<const GlobalEvent>> GlobalEventsHelper::GetTeasers(const UserReadGuard& user) {
     const auto& all = user.GlobalEvents().UpcomingGlobalEventQuests();
     if (!all) return List<Ref<const GlobalEvent>>::New();
     const bool hasAlliance = user.Alliance().HasAlliance() && !user.Alliance().DeletionInProgress();
     return all.Where([&](const auto& event) {
         const auto begin = event->DateFilter ? event->DateFilter->DateFrom : std::nullopt;
-        return (event->TeaserData || hasAlliance) && begin && *begin > user.Normalization().Time();
+        const bool hasRounds = event->TeaserData != nullptr;
+        return (hasRounds || hasAlliance) && begin && *begin > user.Normalization().Time();
     });
 }
 
@@ -62,17 +63,18 @@ List<Ref<UserPromotionOffer>> GlobalEventsHelper::GetPromoGifts(const UserReadGu
         [](const auto& offer) { return offer->TypeId == PromotionOfferTypeId::FreeGift && offer->IsActive(); });
 }
 
-/// Returns the alliance's mission to show: a completed one until the player has seen its result, otherwise the current
-/// one.
+/// Returns the alliance's mission to show. This is a completed mission until the player has seen its result, and
+/// otherwise the current mission. Completed missions without any progress are skipped.
 Ref<AllianceMission> GlobalEventsHelper::GetAllianceMissionToShow(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     if (!alliance.HasAlliance()) return nullptr;
     const auto& missions = alliance.Missions();
     const auto completed = missions.GetAllianceMissions().LastOrDefault(
         [](const auto& mission) { return mission->MissionState == AllianceMissionState::Completed; });
-    if (completed && missions.GetAllProgress(*completed) >= 1) {
-        const auto seen = missions.GetUserAllianceMission(alliance.Id(), completed->Id);
-        if (seen && seen->State != AllianceMissionState::OutroShown) return completed;
+    const bool hasProgress = completed && missions.GetAllProgress(*completed) >= 1;
+    if (hasProgress) {
+        const auto playerState = missions.GetUserAllianceMission(alliance.Id(), completed->Id);
+        if (playerState && playerState->State != AllianceMissionState::OutroShown) return completed;
     }
     return missions.GetCurrentMission();
 }
@@ -86,10 +88,13 @@ struct Candidate {
     bool GoesFirst = false;
 };
 
+/// Returns a function that creates the entry for an event. Many events are compared, but only the chosen one needs an
+/// entry.
 template <class TItem, class TData>
-Func<Item()> Show(const UserReadGuard& user, const TData& data) {
+Func<Item()> EntryMaker(const UserReadGuard& user, const TData& data) {
     return [&user, data]() -> Item {
         const auto item = New<TItem>();
+        // Entries for events that end by themselves can have a callback. The main screen doesn't need it.
         if constexpr (requires { item->Set(user, data, Action<>()); })
             item->Set(user, data, nullptr);
         else
@@ -105,8 +110,8 @@ class Events {
 public:
     explicit Events(const UserReadGuard& user) : _user(user) {
         // Finished events are shown only if there are no others.
-        _candidates = GetCandidates(false);
-        if (_candidates.Count() == 0 && _gifts.Count() == 0) _candidates = GetCandidates(true);
+        _candidates = GetCandidates(/*withCompleted=*/false);
+        if (_candidates.Count() == 0 && _gifts.Count() == 0) _candidates = GetCandidates(/*withCompleted=*/true);
     }
 
     bool IsEmpty() const { return _candidates.Count() + _gifts.Count() + _discounts.Count() == 0; }
@@ -128,14 +133,16 @@ public:
         for (const auto& candidate : _candidates)
             if (candidate.GoesFirst) return candidate.Make();
         if (const auto gift = ChooseGift()) return gift;
-        if (_activeDiscounts.Count() > 0) return Show<GlobalEventDiscountItemContext>(_user, _activeDiscounts[0])();
+        if (_activeDiscounts.Count() > 0)
+            return EntryMaker<GlobalEventDiscountItemContext>(_user, _activeDiscounts[0])();
         auto candidates = _candidates.Clone();
         if (candidates.Count() == 0)
-            candidates.Add({_discounts[0]->ExpirationTime, Show<GlobalEventDiscountItemContext>(_user, _discounts[0])});
+            candidates.Add(
+                {_discounts[0]->ExpirationTime, EntryMaker<GlobalEventDiscountItemContext>(_user, _discounts[0])});
         // An announced event is shown only if there is exactly one other event.
         if (candidates.Count() == 1 && _teasers.Count() > 0 && _teasers[0]->DateFilter->DateTo)
             candidates.Add(
-                {*_teasers[0]->DateFilter->DateTo, Show<GlobalEventQuestTeaserItemContext>(_user, _teasers[0])});
+                {*_teasers[0]->DateFilter->DateTo, EntryMaker<GlobalEventQuestTeaserItemContext>(_user, _teasers[0])});
         return candidates.FindMin(&Candidate::End).Make();
     }
 
@@ -150,22 +157,23 @@ private:
         const auto endOf = [](const auto& event) { return *event->DateFilter->DateTo; };
         if (_blueLights.Count() > 0)
             found.Add({_user.Bluelight().GetState(_blueLights[0].EventId)->EndTime,
-                       Show<BlueLightItemContext>(_user, _blueLights[0])});
+                       EntryMaker<BlueLightItemContext>(_user, _blueLights[0])});
         if (_generals.Count() > 0)
-            found.Add({endOf(_generals[0]), Show<GlobalEventGeneralsItemContext>(_user, _generals[0])});
+            found.Add({endOf(_generals[0]), EntryMaker<GlobalEventGeneralsItemContext>(_user, _generals[0])});
         if (const auto robbery = _robberies.Count() > 0 ? _robberies.FindMin(endOf) : nullptr)
-            found.Add({endOf(robbery), Show<GlobalEventRobberyGeneralsItemContext>(_user, robbery)});
+            found.Add({endOf(robbery), EntryMaker<GlobalEventRobberyGeneralsItemContext>(_user, robbery)});
         const auto now = _user.Normalization().Time();
         if (const auto shown = _tournaments.FirstOrDefault([&](const auto& state) {
                 return withCompleted || (!IsCompleted(state) && *state->TimeDeadline > now);
             }))
-            found.Add({*shown->TimeDeadline, Show<GlobalEventTournamentItemContext>(_user, shown),
+            found.Add({*shown->TimeDeadline, EntryMaker<GlobalEventTournamentItemContext>(_user, shown),
                        TournamentInfo(_user, shown).StatsType() == TournamentStatsType::TowerMassacre});
         if (_mission && (withCompleted || !IsMissionOver()))
-            found.Add({_mission->DateTo, Show<GlobalEventAllianceMissionItemContext>(_user, _mission)});
+            found.Add({_mission->DateTo, EntryMaker<GlobalEventAllianceMissionItemContext>(_user, _mission)});
         if (const auto shown =
                 _personal.FirstOrDefault([&](const auto& state) { return withCompleted || !IsCompleted(state); }))
-            found.Add({shown->TimeDeadline.value_or(Never), Show<GlobalEventPersonalEventItemContext>(_user, shown)});
+            found.Add(
+                {shown->TimeDeadline.value_or(Never), EntryMaker<GlobalEventPersonalEventItemContext>(_user, shown)});
         return found;
     }
 
@@ -176,18 +184,19 @@ private:
         const auto gift = _gifts.Count() > 0 ? _gifts.FindMin(endOfGift) : nullptr;
         const auto promoGift = _promoGifts.Count() > 0 ? _promoGifts.FindMin(endOfPromo) : nullptr;
         if (promoGift && (!gift || endOfPromo(promoGift) <= endOfGift(gift)))
-            return Show<PromoGiftItemContext>(_user, promoGift)();
+            return EntryMaker<PromoGiftItemContext>(_user, promoGift)();
         if (!gift) return nullptr;
-        return Show<GiftItemContext>(_user, GlobalEventSelectorItemContextBase::BaseData{
+        return EntryMaker<GiftItemContext>(_user, GlobalEventSelectorItemContextBase::BaseData{
                                                 .State = UserRef(_user, gift), .EventType = EventType::Gift})();
     }
 
     const UserReadGuard& _user;
     const List<Ref<QuestState>> _gifts = _user.Quests().GetGiftStates();
     const List<Ref<UserPromotionOffer>> _promoGifts = GlobalEventsHelper::GetPromoGifts(_user);
-    const List<BlueLightItemContext::Data> _blueLights = Features()->PromotionOffers->HideOffers
-                                                             ? List<BlueLightItemContext::Data>::New()
-                                                             : BlueLightItemContext::GetActive(_user, false, nullptr);
+    const List<BlueLightItemContext::Data> _blueLights =
+        Features()->PromotionOffers->HideOffers
+            ? List<BlueLightItemContext::Data>::New()
+            : BlueLightItemContext::GetActive(_user, /*showBankButton=*/false, nullptr);
     const List<Ref<const GlobalEvent>> _generals = _user.GlobalEvents().GetActiveLevelUpGeneralsEvents();
     const List<Ref<const GlobalEvent>> _robberies = _user.GlobalEvents().GetActiveRobberyGeneralsEvents().Where(
         [&](const auto& event) { return GlobalEventRobberyGeneralsItemContext::GetItem(_user, *event).has_value(); });
@@ -211,15 +220,16 @@ GlobalEventsHelper::Summary GlobalEventsHelper::GetGlobalEventData(const UserRea
     return {events.CountActive(), events.CountCompleted(), events.Choose()};
 }
 
-/// Returns how far a bar is filled. All steps have the same length on the bar, whatever their points.
+/// Returns the filled part of a progress bar, from 0 to 1. Each step between two thresholds has an equal part of the
+/// bar, even if some steps need more points than others.
 double GlobalEventsHelper::GetRangeProgressValue(const List<int64_t>& thresholds, int64_t value) {
     if (thresholds.IsNullOrEmpty()) return 0;
-    int64_t begin = 0;
-    for (int32_t i = 0; i < thresholds.Count(); begin = thresholds[i++]) {
+    for (int32_t i = 0; i < thresholds.Count(); ++i) {
         if (value >= thresholds[i]) continue;
-        const double part =
-            static_cast<double>(std::max<int64_t>(value - begin, 0)) / static_cast<double>(thresholds[i] - begin);
-        return (i + part) / thresholds.Count();
+        const int64_t stepBegin = i > 0 ? thresholds[i - 1] : 0;
+        const auto pointsInStep = static_cast<double>(std::max<int64_t>(value - stepBegin, 0));
+        const double filledPartOfStep = pointsInStep / static_cast<double>(thresholds[i] - stepBegin);
+        return (i + filledPartOfStep) / thresholds.Count();
     }
     return 1;
 }

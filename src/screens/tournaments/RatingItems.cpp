@@ -22,15 +22,23 @@ VANTREL_TYPE(AllianceRatingItemContext, RatingItemsBaseContext,
     "Assets.Mobile.ViewModel.Forms.Ratings.AllianceRatingItemContext",
     FIELD(AllianceNote), METHOD(OnClick))
 
-/// Shows the place, the points and the reward of one player or alliance in a ranking.
+/// Returns the text for a place in a ranking. Places after the first 1000 are rounded.
+static String FormatPlace(int32_t place) {
+    if (place <= 0) return "-";
+    if (place < 1000) return vantrel::ToString(place);
+    return place <= 10'000 ? "999+" : "10000+";
+}
+
+/// Shows the place, the points and the reward of one player or alliance in a ranking. Places below 1000 are only shown
+/// roughly.
 void RatingItemsBaseContext::Set(const UserReadGuard& user, const RatingItemParameters& params) {
     Points.Set(FormatHelper::Amount(params.Points));
-    const auto whole = FormatHelper::Grouped(params.Points, AppModel::GetCurrentCulture());
-    Bonus.Set(whole.IsNull() || whole == Points.Value() ? String("") : whole);
-    PlaceNumber.Set(params.Place <= 0     ? String("-")
-                    : params.Place < 1000 ? vantrel::ToString(params.Place)
-                                          : String(params.Place <= 10'000 ? "999+" : "10000+"));
-    PlaceIndex.Set(params.Place >= 1 && params.Place <= 3 ? params.Place - 1 : -1);
+    // `Points` is shortened, for example "1.2M". `Bonus` is the exact number if this makes a difference.
+    const auto exactPoints = FormatHelper::Grouped(params.Points, AppModel::GetCurrentCulture());
+    Bonus.Set(exactPoints.IsNull() || exactPoints == Points.Value() ? String("") : exactPoints);
+    PlaceNumber.Set(FormatPlace(params.Place));
+    const bool hasMedal = params.Place >= 1 && params.Place <= 3;
+    PlaceIndex.Set(hasMedal ? params.Place - 1 : -1);
     TrophyItems->Set(
         TrophyDataFactory::Get(user, params.Prize, {.Mode = TrophyMode::Rating, .ValueFormatRequired = true}));
 }

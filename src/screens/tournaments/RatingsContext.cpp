@@ -69,6 +69,7 @@ Ref<const UserPrize> GetPrize(RatingPeriod period, int32_t place, int64_t points
 
 }
 
+/// Fills the drop-down lists. The player's choice of another ranking or period loads the list again.
 PersonalRatingContext::PersonalRatingContext() {
     auto names = List<String>::New();
     for (const auto& rating : Ratings()) names.Add(rating.Name);
@@ -89,14 +90,16 @@ void PersonalRatingContext::Reload() {
     LoadPage();
 }
 
-/// Loads the next page of the ranking.
+/// Loads the next places of the selected ranking.
 void PersonalRatingContext::LoadPage() {
-    static constexpr int32_t pageSize = 50;
+    static constexpr int32_t PageSize = 50;
     const auto period = RatingPeriodDropDownItems->SelectedPeriod();
-    const int64_t last = _items.Count() > 0 ? _items.Items().Last().EntityId : 0;
+    // The page starts at the last known player. Skip this player, who is already in the list.
+    const int64_t lastId = _items.Count() > 0 ? _items.Items().Last().EntityId : 0;
+    const int32_t skippedCount = lastId ? 1 : 0;
     _items.Load(this,
-                New<GetRatingTopCmd>(AllRatings[RatingTypeDropDownItems->Index()].Type, period, last, 0, last ? 1 : 0,
-                                     pageSize),
+                New<GetRatingTopCmd>(AllRatings[RatingTypeDropDownItems->Index()].Type, period, lastId, /*points=*/0,
+                                     skippedCount, PageSize),
                 [this, period](const Ref<GetRatingTopCmd>& cmd) {
                     const auto output = cmd->Response()->Output();
                     const auto page =
@@ -107,7 +110,8 @@ void PersonalRatingContext::LoadPage() {
                     }
                     RatingItems->Set(AppModel::ReadUserOrUseCurrent(), _items.Items());
                     NoRatingsMessage.Set(_items.Count() == 0);
-                    return page.Count() == pageSize;
+                    const bool mayHaveMore = page.Count() == PageSize;
+                    return mayHaveMore;
                 });
 }
 
@@ -127,14 +131,16 @@ void RatingsContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedVa
 
 void RatingsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
-/// Shows the rankings of players and alliances.
+/// Reports to the quests that the player has opened the rankings, and opens the first or the requested tab.
 void RatingsContext::Refresh(const UserReadGuard& user) {
-    QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenRatings, 0);
+    QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenRatings, /*param=*/0);
     const bool hasAlliance = user.Alliance().HasAlliance();
-    const bool isOther = std::exchange(_hasAlliance, hasAlliance) != hasAlliance;
-    if (Tabs->Index() == TabsContext::Hide) return Tabs->SetTab(TabNavigation ? TabNavigation->CurrentIndex() : 0);
+    const bool hasJoinedOrLeft = _hasAlliance != hasAlliance;
+    _hasAlliance = hasAlliance;
+    const bool isFirstRefresh = Tabs->Index() == TabsContext::Hide;
+    if (isFirstRefresh) return Tabs->SetTab(TabNavigation ? TabNavigation->CurrentIndex() : 0);
     // A player who has just joined an alliance can't join another one, so update the buttons.
-    if (isOther && _alliances->Enabled()) _alliances->Reload();
+    if (hasJoinedOrLeft && _alliances->Enabled()) _alliances->Reload();
 }
 
 void OwnRatingContext::Initialize(const UserReadGuard&) {
@@ -143,17 +149,20 @@ void OwnRatingContext::Initialize(const UserReadGuard&) {
     New<GetUserRatingsCmd>(CurrentState->UserId)->IfOk([self = Ref(this)] { self->MarkAsDirty(); })->Execute();
 }
 
-/// Shows a player's place in each ranking. The player can share a place among the best three.
+/// Shows a player's place in each ranking. Players can share their own place if they were among the best three last
+/// week.
 void OwnRatingContext::Refresh(const UserReadGuard& user) {
     const auto period = CurrentState->Period;
     RatingPeriodDropDownItems->SetPeriod(period);
     Sharing->Clear();
     const auto known = AppModel::Ratings().GetUserRating(CurrentState->UserId, period);
     if (!known) return OwnRatingItems->Clear();
-    OwnRatingItems->Fill<OwnRatingItemContext>(Ratings(), false, [&](auto& item, const PersonalRating& rating) {
-        const auto [points, position] = (*known).*rating.Own;
-        if (period == RatingPeriod::LastWeek && CurrentState->UserId == user.Id() && points > 0 && position < 3 &&
-            rating.Type != RatingType::UserFutureRaids)
+    const bool isOwnLastWeek = period == RatingPeriod::LastWeek && CurrentState->UserId == user.Id();
+    constexpr bool Append = false;
+    OwnRatingItems->Fill<OwnRatingItemContext>(Ratings(), Append, [&](auto& item, const PersonalRating& rating) {
+        const auto [points, position] = (*known).*rating.Own;  // `position` starts at 0
+        const bool isAmongBest = points > 0 && position < 3;
+        if (isOwnLastWeek && isAmongBest && rating.Type != RatingType::UserFutureRaids)
             Sharing->Set(ShareStoryContext::Story::PlaceInRanking);
         item.Set(user, Localized(rating.Name),
                  {CurrentState->UserId, points, position + 1, GetPrize(period, position + 1, points)});

@@ -79,6 +79,7 @@ void TournamentProgressContext::Set(const UserReadGuard& user, const TournamentI
     TraineeTimer->Set(user.Alliance().UserIsTrial() ? user.Alliance().UserTrialFinishExpectedDate() : std::nullopt,
                       DateFormatModes::Short);
 
+    // The multiplier depends either on the player's own points or on those of the alliance.
     auto scale = events.GetTournamentPointsToBonusSacle(*tournament.State);
     const bool isPersonal = scale != nullptr;
     if (!scale) scale = events.GetAllianceTournamentPointsToBonusScale(*tournament.State);
@@ -88,9 +89,12 @@ void TournamentProgressContext::Set(const UserReadGuard& user, const TournamentI
     if (!scale) return;
     const int64_t points = events.GetTournamentCollectedPoints(*tournament.State);
     const auto thresholds = scale->Items.Keys().OrderBy([](int64_t key) { return key; });
-    BonusScaleCoef.Set(scale->GetPrev(points, 1));
+    constexpr double NoMultiplier = 1;
+    BonusScaleCoef.Set(scale->GetPrev(points, NoMultiplier));
     ProgressValue.Set(GlobalEventsHelper::GetRangeProgressValue(thresholds, points));
-    auto items = List<TournamentProgressItemContext::Params>{{0, 1, true}};
+    // The bar starts at 0 points without a multiplier.
+    auto items =
+        List<TournamentProgressItemContext::Params>{{.Points = 0, .Multiplier = NoMultiplier, .IsReached = true}};
     for (const int64_t threshold : thresholds) items.Add({threshold, scale->Items[threshold], points >= threshold});
     RangeItemsList->Set(items);
 }
@@ -151,6 +155,7 @@ void TournamentRequirmentItemContext::Set(const Params& params) {
     if (info.Header) HeaderItem->Set(info.Header);
     PointsInfoItems->Set(info.Details);
     const LocalSettings settings;
+    // The details are expanded until the player hides them for the first time.
     IsExpandedDetails.Set(info.FoldedSetting &&
                           (!settings.IsExist(info.FoldedSetting) || settings.GetInt(info.FoldedSetting) != 0));
 }
@@ -237,7 +242,7 @@ void TournamentInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Inventory().OnInventoryChanged);
 }
 
-/// Shows the rules of the tournament, and its result once it is over.
+/// Shows the rules of the tournament. While it is running, shows the ways to get points, and afterwards the result.
 void TournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     const auto type = tournament.StatsType();
@@ -246,25 +251,26 @@ void TournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo
     IsCompleted.Set(tournament.IsCompleted());
     Duration->Set(IsCompleted ? std::nullopt : state->TimeDeadline, DateFormatModes::ThreeValues,
                   {.ShowEmptyValues = true});
+    // Members need own points to get a share of the alliance's reward.
     const bool hasAllianceReward =
         static_cast<bool>(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament));
     InfoText.Set(
         TournamentHelper::IsAllianceMarkerRequired(quest)
             ? Localized("form-globalEvent-info-allinceTournament", hasAllianceReward ? quest->UserRequiredPoints : 0)
             : TournamentHelper::GetExplanation(type));
+    const auto& hospital = *Features()->Hospital;
     if (type == TowerMassacre && !MassacreTextVisibility) {
         GeneralInfoText.Set("");  // this text is interesting only for players who have lost troops at towers
-    } else if (const auto& hospital = *Features()->Hospital;
-               type == TowerMassacre && hospital.MassacreLossesMainPercents > 0) {
-        GeneralInfoText.SetLocalizedValue(
-            "forms-tournament-towerMassacre-generalDescription", hospital.MassacreLossesMainPercents,
-            FormatHelper::GetDateTimeString(TimeSpan::FromDays(hospital.MassacreLossesDaysLimit),
-                                            DateFormatModes::Short));
+    } else if (type == TowerMassacre && hospital.MassacreLossesMainPercents > 0) {
+        const auto daysLimit = TimeSpan::FromDays(hospital.MassacreLossesDaysLimit);
+        GeneralInfoText.SetLocalizedValue("forms-tournament-towerMassacre-generalDescription",
+                                          hospital.MassacreLossesMainPercents,
+                                          FormatHelper::GetDateTimeString(daysLimit, DateFormatModes::Short));
     } else {
-        const auto needed = TournamentHelper::GetNeededPoints(user, tournament);
-        GeneralInfoText.Set(needed == "" ? Localized("form-tournament-generalInfo") : needed);
+        const auto neededPoints = TournamentHelper::GetNeededPoints(user, tournament);
+        GeneralInfoText.Set(neededPoints == "" ? Localized("form-tournament-generalInfo") : neededPoints);
     }
-    KnowsPrizes(tournament);
+    TryLoadPrizes(tournament);
     if (IsCompleted)
         CompletedInfo->Set(user, tournament);
     else
@@ -285,9 +291,10 @@ void TournamentInfoContext::ShowRunning(const UserReadGuard& user, const Tournam
             standing->GatheredUserPoints
                 ? standing->GatheredUserPoints.FirstOrDefault([&](const auto& item) { return item->StatsType == type; })
                 : nullptr;
-        // For alliances, only the total number of points is known. It is shown below the list.
-        ways.Add({type, static_cast<int64_t>(gathered ? gathered->Value : 0),
-                  !countsForAlliance && (count > 1 || quest->IsRatingOnlyTournament)});
+        // For alliances, only the total number of points is known. It is shown below the list. If there is only one way
+        // to get points, the rewards for points already show the total.
+        const bool showsPoints = !countsForAlliance && (count > 1 || quest->IsRatingOnlyTournament);
+        ways.Add({type, static_cast<int64_t>(gathered ? gathered->Value : 0), showsPoints});
     }
     OwnShare.Set(countsForAlliance ? Localized("forms-tournament-ownShare",
                                                FormatHelper::Amount(static_cast<int64_t>(standing->AllianceUserPoints)))
@@ -303,12 +310,12 @@ TournamentContext::TournamentContext() {
 
 void TournamentContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-tournamentForm-title"); }
 
-/// Shows the tournament, or returns to the previous screen if it has ended.
+/// Opens the requested tab of the tournament, and hides the rankings that it doesn't have. If the player has already
+/// collected the reward, returns to the previous screen.
 void TournamentContext::Refresh(const UserReadGuard& user) {
     const TournamentInfo tournament(user, CurrentState ? CurrentState->Tournament : UserRef<QuestState>());
-    if (!tournament) return AppViewModel::Forms()->OpenPrevious();
-    // The reward has been collected and the player has returned to this screen.
-    if (!tournament.IsOpen(user)) return AppViewModel::Forms()->OpenPrevious();
+    const bool isRewardCollected = tournament && !tournament.IsOpen(user);
+    if (!tournament || isRewardCollected) return AppViewModel::Forms()->OpenPrevious();
     const auto& quest = *tournament.Quest;
     const bool isMassacre = tournament.StatsType() == TowerMassacre;
     UserPointsExistance.Set(!quest.TournamentUserPointsBonuses.IsNullOrEmpty() ||

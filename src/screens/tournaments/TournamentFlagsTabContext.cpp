@@ -54,7 +54,7 @@ static double GetPoints(const UserReadGuard& user, int64_t allianceId, int32_t t
     return league ? alliance.Tactics().GetTournamentPoints(city, league) : 0;
 }
 
-/// Shows an alliance with its points and the flags that it has captured.
+/// Shows an alliance with its points, the value of its own flag and the flags that it has captured.
 void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& params) {
     using Tactics = AllianceTacticsWrapperReadOnly;
     _params = params;
@@ -64,9 +64,12 @@ void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& para
     auto league = params.League;  // starts at 1, but the functions below expect numbers that start at 0
     if (!league && city && city->CityInfo) league = city->CityInfo->GetLeagueByTournamentId(params.TournamentId);
     if (league) --*league;
-    const int32_t kind = league              ? Tactics::GetFlagCategoryByLeagueId(*league)
-                         : params.FlagPoints ? Tactics::GetFlagCategoryByPoints(*params.FlagPoints)
-                                             : 0;
+    // The value of a flag depends on the league. If the league is unknown, use the points of the captured flag.
+    int32_t kind = 0;
+    if (league)
+        kind = Tactics::GetFlagCategoryByLeagueId(*league);
+    else if (params.FlagPoints)
+        kind = Tactics::GetFlagCategoryByPoints(*params.FlagPoints);
     FlagPointsWeight.Set(vantrel::ToString(params.FlagPoints.value_or(Tactics::GetFlagPointsWeightByCategoryId(kind))));
     EarnedPointsValue.Set(
         FormatHelper::FormatNumber(GetPoints(user, params.AllianceId, params.TournamentId, league), 1000));
@@ -78,13 +81,13 @@ void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& para
     CanReturn.Set(params.CanReturn);
 }
 
-/// Returns a captured flag to its alliance, after a question.
+/// Returns a captured flag to the city of its alliance, after a confirmation.
 void AllianceFlagsItemContext::OnReturnFlagClick() {
     const auto& note = AllianceCityInfo->AllianceNote->Note();
-    const auto own = AppModel::ReadUserOrUseCurrent().Alliance().City().Id();
-    if (!own || !note || !note->AllianceCityId) return;
+    const auto ownCityId = AppModel::ReadUserOrUseCurrent().Alliance().City().Id();
+    if (!ownCityId || !note || !note->AllianceCityId) return;
     Ask(Warning(Localized("forms-flagsTournament-flagsTab-returnFlag-alertMessage")),
-        New<ReturnAllianceFlagToOwnerCmd>(_params.TournamentId, *note->AllianceCityId, *own),
+        New<ReturnAllianceFlagToOwnerCmd>(_params.TournamentId, *note->AllianceCityId, *ownCityId),
         [onReturned = _params.OnReturned] {
             ShowMessage("forms-flagsTournament-flagsTab-returnFlag-infoMessage");
             onReturned.SafeInvoke();
@@ -120,14 +123,17 @@ void TournamentFlagsTabContext::Show(const UserReadGuard& user, const Tournament
     if (_alliances.Count() < PageSize) LoadPage();
 }
 
-/// Lists the other alliances, ordered by their points or their number of flags.
+/// Lists the other alliances, ordered by their points or by their number of flags. Results of a search have no points
+/// from the server, so calculates them here.
 void TournamentFlagsTabContext::ShowOthers(const UserReadGuard& user) {
-    const bool byFlags = AlliancesOrderDropDown->Index() == 1;
+    constexpr int32_t OrderByFlags = 1;
+    const bool byFlags = AlliancesOrderDropDown->Index() == OrderByFlags;
     const auto& tactics = user.Alliance().Tactics();
     Alliances->Set(user, _alliances.Items().OrderByDescending([&](const auto& row) {
         if (byFlags) return static_cast<double>(tactics.GetFlagsAmount(row.AllianceId));
-        return row.RatingPoints ? static_cast<double>(*row.RatingPoints)
-                                : GetPoints(user, row.AllianceId, row.TournamentId, *row.League - 1);
+        if (row.RatingPoints) return static_cast<double>(*row.RatingPoints);
+        const int32_t league = *row.League - 1;  // starts at 0 here
+        return GetPoints(user, row.AllianceId, row.TournamentId, league);
     }));
 }
 
@@ -137,45 +143,50 @@ void TournamentFlagsTabContext::Reload() {
     _league = 0;
     _last.reset();
     Alliances->Clear();
-    // Otherwise the view might report the same row again, and the next page wouldn't be loaded.
+    // `LastScrollPosition` must change to load the next page. The player may scroll to the same row as before.
     LastScrollPosition.Set(0);
     LoadPage();
 }
 
-/// Shows the flags that the player's alliance has captured, and who holds its own flag.
+/// Shows the flags that the player's alliance has captured, and the alliance that holds its own flag.
 void TournamentFlagsTabContext::ShowOwn(const UserReadGuard& user, const QuestState& tournament) {
     const int32_t tournamentId = tournament.PrototypeId;
     const auto& alliance = user.Alliance();
-    const auto own = alliance.UserAllianceId();
+    const auto ownId = alliance.UserAllianceId();
     auto captured = Rows::New();
     for (const auto& flag :
          alliance.City().TournamentFlags().OrderByDescending([](const auto& each) { return each->Points; }))
-        if (flag->TournamentId == tournamentId && flag->OwnerAllianceId != own)
+        if (flag->TournamentId == tournamentId && flag->OwnerAllianceId != ownId)
             captured.Add({.AllianceId = flag->OwnerAllianceId,
                           .FlagPoints = static_cast<int32_t>(flag->Points),
                           .TournamentId = tournamentId,
                           // Flags can't be returned after the end, because the ranking would change.
                           .CanReturn = tournament.StateId != QuestStateId::Completed,
                           .OnReturned = _reload});
+    // The alliance's own flag only has a location if another alliance has taken it.
     const auto place = alliance.City().TournamentFlagsLocations().FirstOrDefault(
         [&](const auto& each) { return each->TournamentId == tournamentId; });
-    const auto holder = place ? place->CurrentLocationAllianceId : own.value_or(0);
+    const auto holder = place ? place->CurrentLocationAllianceId : ownId.value_or(0);
     auto ids = captured.Select([](const auto& row) { return row.AllianceId; });
     ids.Add(holder);
-    const auto added = ids.Where([this](int64_t id) { return _asked.Add(id); }).ToList();
-    if (added.Count() > 0) LoadNotes(added);
+    // Request the data of each alliance only once.
+    auto newIds = List<int64_t>::New();
+    for (const int64_t id : ids)
+        if (_asked.Add(id)) newIds.Add(id);
+    if (newIds.Count() > 0) LoadNotes(newIds);
     CapturedFlags->Set(user, captured);
-    HasNoCaptured.Set(own && captured.Count() == 0);
-    OwnFlag->Set(user,
-                 own ? Rows{{.AllianceId = holder, .League = _ownLeague, .TournamentId = tournamentId}} : Rows::New());
+    HasNoCaptured.Set(ownId && captured.Count() == 0);
+    OwnFlag->Set(
+        user, ownId ? Rows{{.AllianceId = holder, .League = _ownLeague, .TournamentId = tournamentId}} : Rows::New());
 }
 
-/// Loads the next page of alliances. After the last alliance of a league, the next league follows.
+/// Loads the next page of alliances. If the player wants to see all leagues, the next league follows after the last
+/// alliance of a league.
 void TournamentFlagsTabContext::LoadPage() {
     if (_tournamentId == 0) return;
     if (_name != "") return Find();
     if (_league == 0) _league = ShowsOwnLeagueOnly() ? _ownLeague : 1;
-    const auto take = [this](const Ref<GetNextPageAlliancesInTournamentRatingCmd>& cmd) {
+    const auto addPage = [this](const Ref<GetNextPageAlliancesInTournamentRatingCmd>& cmd) {
         const auto output = cmd->Response()->Output();
         const auto page = output && output->TopItems ? output->TopItems : List<Ref<const RatingItem>>::New();
         for (const auto& item : page) {
@@ -188,10 +199,14 @@ void TournamentFlagsTabContext::LoadPage() {
         }
         LoadNotes(page.Select([](const auto& item) { return item->EntityId; }));
         _last = page.Count() == PageSize ? std::optional(static_cast<int32_t>(page.Last()->EntityId)) : std::nullopt;
-        return _last || (!ShowsOwnLeagueOnly() && _league++ != RatingManager::LeaguesCount);
+        if (_last) return true;  // this league has more pages
+        if (ShowsOwnLeagueOnly()) return false;
+        const bool wasLastLeague = _league == RatingManager::LeaguesCount;
+        ++_league;
+        return !wasLastLeague;
     };
     _alliances.Load(this, New<GetNextPageAlliancesInTournamentRatingCmd>(_tournamentId, _last, _league, PageSize,
-                                                                        AllianceRatingDirection::Next), take);
+                                                                        AllianceRatingDirection::Next), addPage);
 }
 
 void TournamentFlagsTabContext::OnSearchByName(const String& name) {
@@ -199,7 +214,7 @@ void TournamentFlagsTabContext::OnSearchByName(const String& name) {
     Reload();
 }
 
-/// Searches for alliances by name.
+/// Searches for alliances by name. If there is none, shows a message and the whole list again.
 void TournamentFlagsTabContext::Find() {
     const auto league = ShowsOwnLeagueOnly() ? std::optional(_ownLeague) : std::nullopt;
     _alliances.Load(this, New<FindAllianceInTournamentByNameCmd>(_name, _tournamentId, league),
@@ -210,12 +225,12 @@ void TournamentFlagsTabContext::Find() {
             _name = "";
             TestSearch->SearchText.Set("");
             Reload();
-            return true;
+            return true;  // has no effect, because the list is already loaded again
         }
         for (const auto& [id, league] : output->AllianceIdToLeague)
             _alliances.Add({.AllianceId = id, .League = league, .TournamentId = _tournamentId});
         LoadNotes(output->AllianceIdToLeague.Keys().ToList());
-        return false;
+        return false;  // the result has only one page
     });
 }
 

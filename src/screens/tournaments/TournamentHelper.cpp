@@ -47,7 +47,8 @@ int64_t TournamentInfo::UserPoints() const {
         std::floor(Standing->GatheredUserPoints.Sum([](const auto& item) { return item->Value; })));
 }
 
-/// Returns the tournaments in which the player can take part, completed ones first.
+/// Returns the tournaments in which the player can take part. Completed ones come first, so that the player collects
+/// the rewards. Tournaments for flags need a city of the alliance.
 List<Ref<QuestState>> TournamentHelper::GetTournamentsToShow(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const bool hasCity = alliance.HasAlliance() && alliance.City().HasAllianceCity() && !alliance.UserIsTrial() &&
@@ -66,28 +67,19 @@ List<Ref<QuestState>> TournamentHelper::GetTournamentsToShow(const UserReadGuard
         });
 }
 
-/// Returns true if the tournament should be marked as one of alliances.
+/// Returns true if the tournament gets a mark that says that alliances compete.
 bool TournamentHelper::IsAllianceMarkerRequired(const Ref<const Quest>& quest) {
     using enum TournamentStatsType;
-    static constexpr TournamentStatsType together[] = {PvP,
-                                                       PvE,
-                                                       TowerTroopsKilled,
-                                                       AllianceCityToopsKilled,
-                                                       DowngradeEnemyAllianceCity,
-                                                       UpgradeAllianceCity,
-                                                       ExperienceGained,
-                                                       DynamicMinePvP,
-                                                       BuildingsFinished,
-                                                       GeneralsExperience,
-                                                       PvEPayout,
-                                                       TechnologiesFinishedWithAdvancedBonuses,
-                                                       GeneralsRankUp,
-                                                       GeneralsAwakening};
+    static constexpr TournamentStatsType typesWithMark[] = {
+        PvP, PvE, TowerTroopsKilled, AllianceCityToopsKilled, DowngradeEnemyAllianceCity, UpgradeAllianceCity,
+        ExperienceGained, DynamicMinePvP, BuildingsFinished, GeneralsExperience, PvEPayout,
+        TechnologiesFinishedWithAdvancedBonuses, GeneralsRankUp, GeneralsAwakening};
     if (!quest) return false;
     const auto type = GlobalEventsWrapper::GetTournamentStatsType(quest);
+    // Tournaments in which the alliance's points only multiply the rewards have no mark.
     return type == AllianceCityFlags ||
            (quest->TournamentForAlliances && quest->TournamentAlliancePointsToBonusCoeff.IsNullOrEmpty() &&
-            std::ranges::count(together, type));
+            std::ranges::count(typesWithMark, type));
 }
 
 QuestStateId TournamentHelper::GetTournamentStateId(const UserReadGuard& user, const TournamentInfo& tournament) {
@@ -113,7 +105,8 @@ bool TournamentHelper::IsUserBeforeTournamentMiddle(const UserReadGuard& user,
     return !trialEnd || standing.TournamentStartDate + half > *trialEnd;
 }
 
-/// Returns whether the player's points count for the alliance's reward and multiplier, and if not, why.
+/// Returns whether the player's points count for the alliance's reward and multiplier, and if not, why. They don't
+/// count for players without an alliance, on trial, or whose trial ended in the second half of the tournament.
 DisplayState TournamentHelper::GetTournamentInfoDisplayState(const UserReadGuard& user,
                                                              const TournamentInfo& tournament) {
     const auto& events = user.GlobalEvents();
@@ -162,16 +155,17 @@ double TournamentHelper::GetMaxTournamentMultiplier(const UserReadGuard& user, c
     return scale ? scale->GetPrev(std::numeric_limits<int64_t>::max(), 1) : 1;
 }
 
-/// Returns true if the place is among those that the ranking shows. Otherwise tells the player why it isn't.
+/// Returns true if the ranking shows this place. Otherwise tells the player why it doesn't. `position` starts at 0.
 bool TournamentHelper::CheckInRatingTop(int32_t position, int64_t points, int32_t topCount, bool isAlliance) {
-    const bool isOut = position >= topCount || points <= 0;
-    if (!isOut && position >= 0) return true;
-    const char* const key =
-        isAlliance ? (isOut ? "forms-tournamentForm-allianceRatingsTab-leagueOutOfTop"
-                            : "forms-tournamentForm-allianceRatingsTab-allianceDoNotParticipateInBonusCollection")
-                   : (isOut ? "forms-GlobalMission-ratingsTab-userOutOfTop"
-                            : "forms-GlobalMission-ratingsTab-userDoNotParticipateInBonusCollection");
-    ShowMessage(key);
+    const bool isBelowTop = position >= topCount || points <= 0;
+    const bool isRanked = position >= 0;
+    if (!isBelowTop && isRanked) return true;
+    if (isAlliance)
+        ShowMessage(isBelowTop ? "forms-tournamentForm-allianceRatingsTab-leagueOutOfTop"
+                               : "forms-tournamentForm-allianceRatingsTab-allianceDoNotParticipateInBonusCollection");
+    else
+        ShowMessage(isBelowTop ? "forms-GlobalMission-ratingsTab-userOutOfTop"
+                               : "forms-GlobalMission-ratingsTab-userDoNotParticipateInBonusCollection");
     return false;
 }
 
@@ -244,7 +238,8 @@ String TournamentHelper::GetExplanation(TournamentStatsType type) {
     return TextOf(type, &StatsTexts::Explanation, "controls-formHelper-tournamentForm-");
 }
 
-/// Explains how the reward is multiplied, or why it isn't.
+/// Returns a text that explains how the reward is multiplied, or why the player's reward isn't. Returns "" if the
+/// tournament has no multiplier.
 String TournamentHelper::GetMultiplierExplanation(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& events = user.GlobalEvents();
     const auto coefficient = events.GetTournamentPointsToBonusCoeff(*tournament.State);
@@ -273,7 +268,7 @@ String TournamentHelper::GetMultiplierExplanation(const UserReadGuard& user, con
                          : "forms-tournament-pointsCoefficient-explanation");
 }
 
-/// Warns the player if their points don't count for the alliance.
+/// Returns a warning if the player's points don't count for the alliance, or "" if they do.
 String TournamentHelper::GetTrialWarning(DisplayState state) {
     switch (state) {
     case DisplayState::TrialPeriod:

@@ -30,23 +30,23 @@ bool TournamentCallToActionState::Has(TournamentStatsType type) {
            type == AllianceCityToopsKilled;
 }
 
-/// Tells the player which enemy to choose on the map.
+/// Tells the player which enemy to choose on the map: a player, a tower or the city of an alliance.
 void TournamentCallToActionPopupContext::Set() {
     using enum TournamentStatsType;
     const auto type = CurrentState()->Type;
-    Description.SetLocalizedValue(type == PvP ? "popups-tournamentCallToAction-description-chooseEnemy"
-                                  : type == TowerTroopsKilled
-                                      ? "popups-tournamentCallToAction-description-chooseAllianceTowerEnemy"
-                                      : "popups-tournamentCallToAction-description-chooseAllianceHQEnemy");
+    const char* key = "popups-tournamentCallToAction-description-chooseAllianceHQEnemy";
+    if (type == PvP) key = "popups-tournamentCallToAction-description-chooseEnemy";
+    if (type == TowerTroopsKilled) key = "popups-tournamentCallToAction-description-chooseAllianceTowerEnemy";
+    Description.SetLocalizedValue(key);
 }
 
 /// Closes the message as soon as the player opens something else.
 void TournamentCallToActionPopupContext::OnEnabled() {
     _subscriber.Subscribe(AppViewModel::Popups()->PopupChanged(), [this](const Link<IPopupState>& popup) {
-        if (popup && popup->Type() != PopupType::TournamentCallToActionPopup) Close(false);
+        if (popup && popup->Type() != PopupType::TournamentCallToActionPopup) Close(/*sync=*/false);
     });
     _subscriber.Subscribe(AppViewModel::Forms()->OnFormStateChanged(), [this](const Link<IFormState>& form) {
-        if (form && form->IsOpened()) Close(false);
+        if (form && form->IsOpened()) Close(/*sync=*/false);
     });
     const auto& scene = MainSceneManager::Scene();
     if (!scene) return;
@@ -65,7 +65,7 @@ void TournamentCallToActionPopupContext::OnDisabled() {
 }
 
 void TournamentCallToActionPopupContext::OnModeChanged() {
-    if (MainSceneManager::Scene()->SectorActive()) Close(false);
+    if (MainSceneManager::Scene()->SectorActive()) Close(/*sync=*/false);
 }
 
 void CooloffAlertPopupContext::Refresh(const UserReadGuard& user) {

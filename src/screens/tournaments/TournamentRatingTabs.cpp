@@ -47,21 +47,22 @@ void TournamentRatingTabContext::Subscribe(const UserReadGuard& user) {
     _type = {};
 }
 
-/// Returns a ranking, or null until the server has sent it.
+/// Returns the ranking of this type. Requests it if the tab has shown another one before. Returns null until the server
+/// has sent it. `make` creates the command for the request.
 template <class Make>
 Ref<const RatingTop> TournamentRatingTabContext::GetRating(RatingType type, Make make) {
-    const bool isOtherRating = std::exchange(_type, type) != type;
-    if (isOtherRating) {
+    if (_type != type) {
+        _type = type;
         IsLoading.Set(true);
         NoRatingsYet.Set(false);
         _request = New<QuietRequest>();
     }
     if (!IsLoading) return AppModel::Ratings().GetRatingTop(RatingPeriod::AllTime, type);
-    Await();
+    TryAgainSoon();
     if (!_request->CanSend()) return nullptr;
     const Ref<TournamentsRatingsCmd> cmd = make();
     _request->Send(cmd->IfOk([self = Ref(this), request = _request] {
-        if (self->_request != request) return;
+        if (self->_request != request) return;  // the player has selected another ranking in the meantime
         self->IsLoading.Set(false);
         self->MarkAsDirty();
     }));
@@ -106,7 +107,8 @@ void TournamentRatingTabContext::SetPlace(int32_t place) {
     HasPlace.Set(place > 0);
 }
 
-/// Shows the ranking of players: their group, their league or the best players of all leagues.
+/// Shows the ranking of players. In tournaments with groups, this is the player's group or the best players of all
+/// groups. In the others, it is the selected league.
 void TournamentPersonalRatingsContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
     const int32_t id = tournament.State->PrototypeId;
@@ -115,20 +117,21 @@ void TournamentPersonalRatingsContext::Show(const UserReadGuard& user, const Tou
     const int32_t position = IsSuperLeague ? standing.SuperLeagueRatingPosition : standing.UserRatingPosition;
     ShowPlace(position, tournament.UserPoints());
     LeagueName.Set(IsNewTournamentRatings ? String("") : TournamentHelper::GetLeagueName(standing.UserLeague));
-    if (!KnowsPrizes(tournament)) return;
+    if (!TryLoadPrizes(tournament)) return;
 
-    const int32_t own = standing.UserLeague;
+    const int32_t ownLeague = standing.UserLeague;
     const int32_t league = LeagueDropDown->Index() + 1;
     Ref<const BonusScale> prizes;
     Ref<const RatingTop> rating;
     if (IsSuperLeague) {
         prizes = TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::SuperLeagueRating);
         rating = GetRating(RatingManager::GetSuperLeagueRatingId(id),
-                           [&] { return New<GetSuperLeagueTournamentRatingCmd>(id, own, CountOf(prizes)); });
+                           [&] { return New<GetSuperLeagueTournamentRatingCmd>(id, ownLeague, CountOf(prizes)); });
     } else if (IsNewTournamentRatings) {
         prizes = TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::GroupRating);
-        rating = GetRating(RatingManager::GetUserGroupLeagueRatingId(id, own), [&] {
-            return New<GetUserGroupsTournamentRatingCmd>(id, own, standing.UserGroup.value_or(0), CountOf(prizes));
+        rating = GetRating(RatingManager::GetUserGroupLeagueRatingId(id, ownLeague), [&] {
+            return New<GetUserGroupsTournamentRatingCmd>(id, ownLeague, standing.UserGroup.value_or(0),
+                                                         CountOf(prizes));
         });
     } else {
         prizes = AppModel::Ratings().GetTournamentUserPrize(id, league);
@@ -138,8 +141,9 @@ void TournamentPersonalRatingsContext::Show(const UserReadGuard& user, const Tou
     if (IsLoading) return;
     RatingList->Set(user, rating ? GetRows(*rating, prizes) : List<RatingItemParameters>::New());
     NoRatingsYet.Set(rating && RatingList->Count() == 0);
-    const bool shouldFindPlayer = std::exchange(_findsPlayer, false);
-    if (shouldFindPlayer) ShowRow(position);
+    if (!_findsPlayer) return;
+    _findsPlayer = false;
+    ShowRow(position);
 }
 
 void TournamentPersonalRatingsContext::ShowRow(int32_t index) {
@@ -152,19 +156,21 @@ void TournamentPersonalRatingsContext::ShowLeague(bool isSuper) {
     MarkAsDirty();
 }
 
-/// Scrolls to the player's own place in the ranking.
+/// Opens the player's own league and scrolls to the player. If the ranking doesn't contain the player, shows the
+/// reason.
 void TournamentPersonalRatingsContext::ShowUserInRating() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const TournamentInfo tournament(user, _tournament);
     if (!tournament) return;
     const auto& standing = *tournament.Standing;
-    const auto type = IsSuperLeague            ? TournamentRatingType::SuperLeagueRating
-                      : IsNewTournamentRatings ? TournamentRatingType::GroupRating
-                                               : TournamentRatingType::PersonalRating;
-    const int32_t top = CountOf(TournamentRewardHelper::GetRatingPrizes(tournament, type));
+    auto type = TournamentRatingType::PersonalRating;
+    if (IsNewTournamentRatings) type = TournamentRatingType::GroupRating;
+    if (IsSuperLeague) type = TournamentRatingType::SuperLeagueRating;
+    const int32_t topCount = CountOf(TournamentRewardHelper::GetRatingPrizes(tournament, type));
     const int32_t position = IsSuperLeague ? standing.SuperLeagueRatingPosition : standing.UserRatingPosition;
-    if (!TournamentHelper::CheckInRatingTop(position, tournament.UserPoints(), top, false)) return;
-    _findsPlayer = true;
+    constexpr bool IsAlliance = false;
+    if (!TournamentHelper::CheckInRatingTop(position, tournament.UserPoints(), topCount, IsAlliance)) return;
+    _findsPlayer = true;  // scroll after the ranking has been loaded
     LeagueDropDown->SetIndex(standing.UserLeague - 1);
     MarkAsDirty();
 }
@@ -174,7 +180,8 @@ TournamentAllianceRatingsContext::TournamentAllianceRatingsContext() {
     Search->OnSearch.Subscribe(_onSearch);
 }
 
-/// Shows the ranking of alliances in a league, filtered by name if the player searches.
+/// Shows the ranking of alliances in a league. If the player searches for a name, shows only the matching alliances. If
+/// there is none, shows a message and all alliances again.
 void TournamentAllianceRatingsContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
     const int32_t id = tournament.State->PrototypeId;
@@ -185,19 +192,19 @@ void TournamentAllianceRatingsContext::Show(const UserReadGuard& user, const Tou
     LeagueName.Set(user.Alliance().HasAlliance() ? TournamentHelper::GetLeagueName(standing.AllianceLeague)
                                                  : String(""));
     FillLeagues(*LeagueDropDown, standing.AllianceLeague);
-    if (!KnowsPrizes(tournament)) return;
+    if (!TryLoadPrizes(tournament)) return;
 
     const int32_t league = IsOwnLeagueOnly ? standing.AllianceLeague : LeagueDropDown->Index() + 1;
     const auto prizes = AppModel::Ratings().GetTournamentAlliancePrize(id, league, IsOwnLeagueOnly);
     const auto rating = GetRating(RatingManager::GetAllianceLeagueRatingId(id, league),
                                   [&] { return New<GetAlliancesTournamentRatingCmd>(league, CountOf(prizes), id); });
     if (IsLoading) return;
-    const auto own = user.Alliance().UserAllianceId();
+    const auto ownId = user.Alliance().UserAllianceId();
     const auto rows = rating ? GetRows(*rating, prizes) : List<RatingItemParameters>::New();
     NoRatingsYet.Set(rating && rows.Count() == 0);
     RatingList->Set(user, rows.Where([&](const auto& row) {
         const auto note = AppModel::AllianceNotes()[row.EntityId];
-        return note && (!IsOwnAllianceShown || row.EntityId == own) && note->Name.ToLower().Contains(_name);
+        return note && (!IsOwnAllianceShown || row.EntityId == ownId) && note->Name.ToLower().Contains(_name);
     }));
     if (RatingList->Count() > 0 || _name == "") return;
     ShowMessage("popups-requestReturnNothingPopup-requestIsEmpty");
@@ -217,18 +224,20 @@ void TournamentAllianceRatingsContext::OnSearch(const String& name) {
     MarkAsDirty();
 }
 
-/// Shows only the player's own alliance, or all alliances again.
+/// Switches between the player's own alliance and all alliances. If the ranking doesn't contain the player's alliance,
+/// shows the reason.
 void TournamentAllianceRatingsContext::ShowMyAllianceRating() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const TournamentInfo tournament(user, _tournament);
     if (!tournament) return;
     const auto& standing = *tournament.Standing;
-    const int32_t top =
+    const int32_t topCount =
         CountOf(TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::AllianceRating));
-    if (!IsOwnAllianceShown &&
-        !TournamentHelper::CheckInRatingTop(standing.AllianceRatingPosition, standing.AllianceOverallPoints, top, true))
-        return;
     const bool showsOwn = !IsOwnAllianceShown;
+    constexpr bool IsAlliance = true;
+    if (showsOwn && !TournamentHelper::CheckInRatingTop(standing.AllianceRatingPosition, standing.AllianceOverallPoints,
+                                                        topCount, IsAlliance))
+        return;
     LeagueDropDown->SetIndex(standing.AllianceLeague - 1);
     _name = "";
     Search->SearchText.Set("");

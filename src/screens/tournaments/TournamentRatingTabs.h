@@ -57,8 +57,8 @@ public:
     BoolProperty IsSuperLeague;
 
     TournamentPersonalRatingsContext() { LeagueDropDown->OnItemSelected.Subscribe(_refresh); }
-    void ShowPersonalRating() { ShowLeague(false); }
-    void ShowSuperRating() { ShowLeague(true); }
+    void ShowPersonalRating() { ShowLeague(/*isSuper=*/false); }
+    void ShowSuperRating() { ShowLeague(/*isSuper=*/true); }
     void ShowUserInRating();
     void OnClickShowTop() { ShowRow(0); }
 

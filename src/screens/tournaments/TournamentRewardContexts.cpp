@@ -52,13 +52,14 @@ VANTREL_TOURNAMENT_TYPE(TournamentCompletedInfoContext, FIELD(Rewards), FIELD(Ra
                         FIELD(MultipierDescriptionText), FIELD(ButtonText), FIELD(MassacreLoosesExistance),
                         FIELD(RewardExistenceDeadline), FIELD(Sharing), METHOD(OnClick), METHOD(OpenHospital))
 
-/// Returns a note that the rewards shown include the tournament's multiplier, or an empty text if it adds nothing.
+/// Returns a text that says by how much the tournament multiplies this reward. Returns "" if the multiplier adds
+/// nothing, for example because a single item can't be multiplied by 1.2.
 static String GetBonusBenefit(const UserReadGuard& user, const UserPrize& prize, double multiplier) {
     if (multiplier <= 1) return "";
-    const auto count = [&](const Ref<const UserPrize>& each) {
+    const auto countItems = [&](const Ref<const UserPrize>& each) {
         return TrophyDataFactory::Get(user, each).Sum([](const auto& trophy) { return int64_t{trophy->Count}; });
     };
-    if (count(prize.Scale(multiplier)) <= count(Ref(&prize))) return "";
+    if (countItems(prize.Scale(multiplier)) <= countItems(Ref(&prize))) return "";
     return Localized("controls-trophyItem-multiplyierBenefitInfo", multiplier);
 }
 
@@ -73,25 +74,27 @@ void TournamentTrophyStepContext::Set(const UserReadGuard& user, const Params& p
     CollectedPointsPercent.Set(static_cast<float>(collected) / static_cast<float>(params.Required));
 }
 
-/// Shows the reward that the player has reached, and the next steps.
+/// Shows the reward that the player has reached, and the next steps with what they add.
 void TournamentTrophyItemContext::Set(const UserReadGuard& user, const Params& params) {
-    static constexpr int32_t shownSteps = 3;
+    static constexpr int32_t ShownSteps = 3;
     const auto& steps = params.Steps;
-    const int32_t reached = steps.Count([&](const auto& step) { return step.Points <= params.Points; });
-    EarnedAnyBonus.Set(reached > 0);
+    const int32_t reachedCount = steps.Count([&](const auto& step) { return step.Points <= params.Points; });
+    EarnedAnyBonus.Set(reachedCount > 0);
     ShowOrLabel.Set(params.IsAlternative);
     // If the player has no reward yet, show the first one with an amount of 0.
-    Trophies->Set(TrophyDataFactory::Get(user, steps[std::max(reached - 1, 0)].Prize->Scale(params.Multiplier),
-                                         {.ForceSetCountToZero = reached == 0, .ValueFormatRequired = true}));
-    BonusBenefit.Set(reached > 0 ? GetBonusBenefit(user, *steps[reached - 1].Prize, params.Multiplier) : String(""));
-    StepsText.Set(reached < steps.Count()
-                      ? Localized("form-tournament-reward-currentStep", reached + 1, steps.Count())
+    Trophies->Set(TrophyDataFactory::Get(user, steps[std::max(reachedCount - 1, 0)].Prize->Scale(params.Multiplier),
+                                         {.ForceSetCountToZero = reachedCount == 0, .ValueFormatRequired = true}));
+    BonusBenefit.Set(reachedCount > 0 ? GetBonusBenefit(user, *steps[reachedCount - 1].Prize, params.Multiplier)
+                                      : String(""));
+    StepsText.Set(reachedCount < steps.Count()
+                      ? Localized("form-tournament-reward-currentStep", reachedCount + 1, steps.Count())
                       : String(""));
 
     auto next = List<TournamentTrophyStepContext::Params>::New();
-    for (int32_t i = reached; i < steps.Count() && next.Count() < shownSteps; ++i) {
+    for (int32_t i = reachedCount; i < steps.Count() && next.Count() < ShownSteps; ++i) {
         const auto [points, prize] = steps[i];
         const int64_t begin = i > 0 ? steps[i - 1].Points : 0;
+        // Each step includes the previous one, so show only the difference.
         const Ref<const UserPrize> added = i > 0 ? prize->Subtract(steps[i - 1].Prize) : prize;
         if (added && !added->IsEmpty() && points > begin)
             next.Add({added, params.Multiplier, params.Points - begin, points - begin});
@@ -116,15 +119,16 @@ void TournamentRatingsTrophyGroupContext::Set(const UserReadGuard& user, const P
         Protection.Set("");
 }
 
-/// Returns the rewards for the places that the player and the alliance have reached.
+/// Returns the rewards for the places that the player and the player's alliance have reached. An alliance that has kept
+/// its own flag also gets additional effects.
 List<TournamentRatingsTrophyGroupContext::Params> TournamentRatingsTrophyGroupContext::GetOwn(
     const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
-    auto own = List<Params>::New();
+    auto rewards = List<Params>::New();
     const auto add = [&](TournamentRatingType type, int32_t position, const char* key) {
         const auto prize = TournamentRewardHelper::GetPrizeOfPlace(
             TournamentRewardHelper::GetRatingPrizes(tournament, type), position + 1);
-        if (prize) own.Add({position + 1, prize, Localized(key, position + 1)});
+        if (prize) rewards.Add({position + 1, prize, Localized(key, position + 1)});
     };
     if (!tournament.Quest->TournamentGroupRatingBonuses.IsNullOrEmpty())
         add(TournamentRatingType::GroupRating, standing.UserRatingPosition,
@@ -141,21 +145,24 @@ List<TournamentRatingsTrophyGroupContext::Params> TournamentRatingsTrophyGroupCo
             const auto prize = New<UserPrize>();
             prize->AllianceTacticsBonuses = New<AllianceTacticsBonuses>();
             prize->AllianceTacticsBonuses->BuffsCount = buffs;
-            own.Add({standing.AllianceRatingPosition + 1, prize,
+            rewards.Add({standing.AllianceRatingPosition + 1, prize,
                      Localized("forms-tournament-noEarnedAllianceRatingReward-onlyAdditionalBuff")});
         }
     }
-    return own;
+    return rewards;
 }
 
-/// Lists the rewards that points can bring. If a player can choose between rewards, lists each option.
+/// Lists the rewards that points can bring. If a player can choose between rewards, lists each option, with an "or"
+/// between them.
 void TournamentRewardContext::Fill(const UserReadGuard& user, Ways& ways, const TournamentRewardHelper::Scales& scales,
                                    int64_t points) {
     auto all = List<TournamentTrophyItemContext::Params>::New();
     for (const auto& scale : TournamentRewardHelper::GetUsefulScales(user, scales)) {
         bool isAlternative = false;
-        for (const auto& steps : TournamentRewardHelper::GetOptions(*scale))
-            all.Add({steps, points, BonusScaleCoef, std::exchange(isAlternative, true)});
+        for (const auto& steps : TournamentRewardHelper::GetOptions(*scale)) {
+            all.Add({steps, points, BonusScaleCoef, isAlternative});
+            isAlternative = true;  // all options after the first one
+        }
     }
     ways->Set(user, all);
 }
@@ -184,29 +191,32 @@ void TournamentRewardContext::Set(const UserReadGuard& user, const TournamentInf
                                      : String(""));
 }
 
-/// Shows the result and the rewards of a completed tournament.
+/// Shows the result and the rewards of a completed tournament. Without a reward, explains why.
 void TournamentCompletedInfoContext::Set(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     _tournament = UserRef(user, state);
-    const auto alliance = TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament);
+    const auto allianceRewards = TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament);
+    // Members only get the alliance's reward if they have enough own points.
     const bool hasShare = standing->AllianceUserPoints >= quest->UserRequiredPoints;
     const double multiplier = TournamentHelper::GetTournamentMultiplier(user, tournament);
     UserCollectedPoints.Set(tournament.UserPoints());
     AllianceCollectedPoints.Set(standing->AllianceOverallPoints);
-    auto rewards =
-        TournamentRewardHelper::GetEarned(user, quest->TournamentUserPointsBonuses, UserCollectedPoints, multiplier);
+    auto rewards = TournamentRewardHelper::GetEarnedRewards(user, quest->TournamentUserPointsBonuses,
+                                                            UserCollectedPoints, multiplier);
     _personalRewards = rewards.Count();
     if (_personalRewards > 0)
         Sharing->Set(ShareStoryContext::Story::PlaceInTournament);
     else
         Sharing->Clear();
     if (hasShare)
-        rewards.AddRange(TournamentRewardHelper::GetEarned(user, alliance, AllianceCollectedPoints, multiplier));
+        rewards.AddRange(
+            TournamentRewardHelper::GetEarnedRewards(user, allianceRewards, AllianceCollectedPoints, multiplier));
     Rewards->Set(rewards);
     RatingRewards->Set(user, TournamentRatingsTrophyGroupContext::GetOwn(user, tournament));
     MassacreLoosesExistance.Set(!user.Resurrection().IsEmpty(LossesType::Massacre));
 
     const auto duration = TimeSpan::FromHours(Features()->AllianceCityFlag->BonusesDurationHours);
+    // The alliance can use the effects that it has won only for some time after the end.
     const bool hasEffects = tournament.IsForFlags() && RatingRewards->Count() > 0 && state->TimeDeadline;
     RewardExistenceDeadline->Set(hasEffects ? std::optional(*state->TimeDeadline + duration) : std::nullopt);
 
@@ -215,26 +225,33 @@ void TournamentCompletedInfoContext::Set(const UserReadGuard& user, const Tourna
                                      ? Localized("forms-tournament-rewardMultiplier-completedState-description")
                                      : String(""));
     ButtonText.Set(Localized(hasReward ? "forms-questInfo-claimReward" : "forms-pvpQuest-closeQuest"));
-    Text.Set(hasReward                       ? LocalizedText::TextOf(quest->OutroText)
-             : quest->IsRatingOnlyTournament ? Localized("forms-tournament-onlyPersonalRating-unsuccessfullyCompleted")
-             : alliance && !hasShare ? Localized("forms-tournament-alliance-unsuccessfullyCompleted-tooLowOwnPoints")
-                                     : Localized("forms-tournament-unsuccessfullyCompleted-description"));
+    if (hasReward)
+        Text.Set(LocalizedText::TextOf(quest->OutroText));
+    else if (quest->IsRatingOnlyTournament)
+        Text.SetLocalizedValue("forms-tournament-onlyPersonalRating-unsuccessfullyCompleted");
+    else if (allianceRewards && !hasShare)
+        Text.SetLocalizedValue("forms-tournament-alliance-unsuccessfullyCompleted-tooLowOwnPoints");
+    else
+        Text.SetLocalizedValue("forms-tournament-unsuccessfullyCompleted-description");
 }
 
-/// Returns the rewards that the player has selected. Returns nothing if the player still has to choose one.
+/// Returns the ids of the rewards that the player has selected. If the player still has to choose one, shows a message
+/// and returns null. The first `personalCount` rewards are for the player's own points, and the others are for the
+/// alliance's points.
 std::optional<List<int32_t>> TournamentCompletedInfoContext::GetSelectedReward(const Choices& rewards,
-                                                                               int32_t personal) {
+                                                                               int32_t personalCount) {
     auto selected = List<int32_t>::New();
-    int32_t begin = 0;  // start of the rewards for the player or for the alliance
+    int32_t groupBegin = 0;  // where the rewards for the alliance's points start in `selected`
     for (int32_t i = 0; i < rewards.Count(); ++i) {
-        if (i == personal) begin = selected.Count();
+        if (i == personalCount) groupBegin = selected.Count();
         const auto group = rewards[i];
         const auto id = group->IsSelectable() ? group->SelectedBonus() : (*group->SelectableTrophyGroups)[0]->Id();
         if (!id) {
             ShowMessage("forms-GlobalMission-bonusWasNotSelected");
             return {};
         }
-        if (!selected.Skip(begin).Contains(*id)) selected.Add(*id);
+        // An id appears only once in each part.
+        if (!selected.Skip(groupBegin).Contains(*id)) selected.Add(*id);
     }
     return selected;
 }
@@ -244,10 +261,10 @@ static Ref<const UserPrize> GetReward(const UserReadGuard& user, const Tournamen
                                       const List<int32_t>& selected) {
     const auto& quest = *tournament.Quest;
     const double multiplier = TournamentHelper::GetTournamentMultiplier(user, tournament);
-    auto reward = TournamentRewardHelper::GetTaken(user, quest.TournamentUserPointsBonuses, tournament.UserPoints(),
-                                                   multiplier, selected);
+    auto reward = TournamentRewardHelper::GetChosenRewards(user, quest.TournamentUserPointsBonuses,
+                                                           tournament.UserPoints(), multiplier, selected);
     if (tournament.Standing->AllianceUserPoints >= quest.UserRequiredPoints)
-        reward = reward->Merge(TournamentRewardHelper::GetTaken(
+        reward = reward->Merge(TournamentRewardHelper::GetChosenRewards(
             user, TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament),
             tournament.Standing->AllianceOverallPoints, multiplier, selected));
     for (const auto& place : TournamentRatingsTrophyGroupContext::GetOwn(user, tournament))
@@ -255,19 +272,19 @@ static Ref<const UserPrize> GetReward(const UserReadGuard& user, const Tournamen
     return reward;
 }
 
-/// Collects the rewards. Warns first if the player's storage has no room for them.
+/// Collects the rewards and then calls `onClosed`. Warns first if the player's storage has no room for them.
 void TournamentCompletedInfoContext::TakeReward(const List<int32_t>& selected, Action<> onClosed) {
     Ref<QuestState> state;
     Ref<const UserPrize> reward;
-    {
+    {   // Unlock the player's state before a message can open.
         const auto user = AppModel::ReadUserOrUseCurrent();
         const TournamentInfo tournament(user, _tournament);
         if (!tournament) return;
         state = tournament.State;
         reward = GetReward(user, tournament, selected);
     }
-    const auto take = Agreed(New<CloseQuestCmd>(state, selected, reward), std::move(onClosed));
-    if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(reward, take)) take();
+    const auto collect = Agreed(New<CloseQuestCmd>(state, selected, reward), std::move(onClosed));
+    if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(reward, collect)) collect();
 }
 
 /// Collects the rewards and closes the tournament.

@@ -106,10 +106,10 @@ public:
     void OnClick();
     void OpenHospital();
 
-    /// Returns the `BonusesId` of each reward that the player takes. The first `personal` rewards were earned by the
-    /// player and the others by the alliance. An id appears only once in each part. If the selection isn't complete,
-    /// shows a message and returns null.
-    static std::optional<List<int32_t>> GetSelectedReward(const Choices& rewards, int32_t personal);
+    /// Returns the `BonusesId` of each reward that the player takes. The first `personalCount` rewards were earned by
+    /// the player and the others by the alliance. An id appears only once in each part. If the selection isn't
+    /// complete, shows a message and returns null.
+    static std::optional<List<int32_t>> GetSelectedReward(const Choices& rewards, int32_t personalCount);
 
 private:
     void TakeReward(const List<int32_t>& selected, Action<> onClosed);

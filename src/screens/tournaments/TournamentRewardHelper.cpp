@@ -25,7 +25,8 @@ namespace vantrel {
 
 using Scales = TournamentRewardHelper::Scales;
 
-/// Returns the options between which a player can choose, each with its rewards by points.
+/// Returns the options between which a player can choose. Each option has a list of rewards, sorted by the points that
+/// they need.
 List<TournamentRewardHelper::Steps> TournamentRewardHelper::GetOptions(const BonusScale& scale) {
     auto options = List<Steps>::New();
     if (scale.IsEmpty()) return options;
@@ -42,20 +43,22 @@ List<TournamentRewardHelper::Steps> TournamentRewardHelper::GetOptions(const Bon
 /// the largest possible number. For workers other than builders, it is also so if the player owns such an item.
 static bool IsSuperfluousWorker(const UserReadGuard& user, const UserPrize& prize) {
     const auto& market = *StaticData::Current()->BlackMarketData;
-    const auto holds = [&](const List<int32_t>& items) {
+    const auto rewardContains = [&](const List<int32_t>& items) {
         return !items.IsNullOrEmpty() && items.Any([&](int32_t id) { return prize.ContainBlackMarketItem(id); });
     };
-    const auto owns = [&](const List<int32_t>& items) {
+    const auto playerOwns = [&](const List<int32_t>& items) {
         return items.Any([&](int32_t id) { return user.BlackMarket().HasItems(id); });
     };
     const auto &researchers = market.AdditionalReserchWorkersIds(), &destroyers = market.AdditionalDestroyWorkersIds();
-    return (holds(market.AdditionalBuildWorkersIds()) && user.Workers().MaxAdditionalWorkersCountReached()) ||
-           (holds(researchers) && (user.Researchers().MaxAdditionalResearchersCountReached() || owns(researchers))) ||
-           (holds(destroyers) &&
-            (user.InventoryDestroyers().MaxAdditionalDestroyersCountReached() || owns(destroyers)));
+    return (rewardContains(market.AdditionalBuildWorkersIds()) && user.Workers().MaxAdditionalWorkersCountReached()) ||
+           (rewardContains(researchers) &&
+            (user.Researchers().MaxAdditionalResearchersCountReached() || playerOwns(researchers))) ||
+           (rewardContains(destroyers) &&
+            (user.InventoryDestroyers().MaxAdditionalDestroyersCountReached() || playerOwns(destroyers)));
 }
 
-/// Removes rewards that are of no use to the player.
+/// Returns the scales without those that contain a reward of no use to the player, such as resources for the alliance's
+/// city if there is no city. `scales` can be null.
 Scales TournamentRewardHelper::GetUsefulScales(const UserReadGuard& user, const Scales& scales) {
     if (!scales) return Scales::New();
     const bool hasCity = user.Alliance().City().HasAllianceCity();
@@ -69,20 +72,20 @@ Scales TournamentRewardHelper::GetUsefulScales(const UserReadGuard& user, const 
     });
 }
 
-/// Returns the rewards for the given number of points, ready to be shown and selected.
-List<Ref<SelectableTrophyItemsHolder>> TournamentRewardHelper::GetEarned(const UserReadGuard& user,
+/// Returns the rewards for this number of points, ready to be shown. If the player can choose between several rewards,
+/// they are together in one holder.
+List<Ref<SelectableTrophyItemsHolder>> TournamentRewardHelper::GetEarnedRewards(const UserReadGuard& user,
                                                                          const Scales& scales, int64_t points,
                                                                          double multiplier) {
     auto earned = List<Ref<SelectableTrophyItemsHolder>>::New();
     for (const auto& scale : GetUsefulScales(user, scales)) {
         auto options = List<Ref<SelectableTrophyData>>::New();
-        int32_t count = 0;
+        int32_t optionsCount = 0;
         for (const auto& steps : GetOptions(*scale)) {
-            const auto reached = steps.Where([&](const auto& step) { return step.Points <= points; });
-            if (reached.Count() == 0) continue;
-            const auto& prize = reached.Last().Prize;
+            const auto prize = GetReachedPrize(steps, points);
+            if (!prize) continue;
             const auto trophies = TrophyDataFactory::Get(user, prize->Scale(multiplier), {.ValueFormatRequired = true});
-            count += trophies.Count() > 0;
+            if (trophies.Count() > 0) ++optionsCount;
             for (const auto& trophy : trophies) {
                 const auto option = New<SelectableTrophyData>();
                 option->InnerTrophyData = trophy;
@@ -91,38 +94,45 @@ List<Ref<SelectableTrophyItemsHolder>> TournamentRewardHelper::GetEarned(const U
             }
         }
         if (options.Count() == 0) continue;
-        // If there is only one reward, the player gets everything in it.
-        const auto add = [&](const List<Ref<SelectableTrophyData>>& together) {
+        const auto addHolder = [&](const List<Ref<SelectableTrophyData>>& trophies) {
             const auto holder = New<SelectableTrophyItemsHolder>();
-            holder->States = together;
+            holder->States = trophies;
             earned.Add(holder);
         };
-        if (count > 1)
-            add(options);
+        // If there is only one option, the player gets everything in it, so nothing can be selected.
+        if (optionsCount > 1)
+            addHolder(options);
         else
-            for (const auto& option : options) add({option});
+            for (const auto& option : options) addHolder({option});
     }
     return earned;
 }
 
-/// Returns everything that the player gets, according to their selection.
-Ref<UserPrize> TournamentRewardHelper::GetTaken(const UserReadGuard& user, const Scales& scales, int64_t points,
+/// Returns the reward of the last step that the player has reached with these points. Returns null if there is none.
+Ref<const UserPrize> TournamentRewardHelper::GetReachedPrize(const Steps& steps, int64_t points) {
+    const auto reachedSteps = steps.Where([&](const auto& step) { return step.Points <= points; });
+    return reachedSteps.Count() > 0 ? reachedSteps.Last().Prize : nullptr;
+}
+
+/// Returns the sum of the rewards that the player gets for this number of points. If there are several options, the
+/// player gets the one whose id is in `selected`.
+Ref<UserPrize> TournamentRewardHelper::GetChosenRewards(const UserReadGuard& user, const Scales& scales, int64_t points,
                                                 double multiplier, const List<int32_t>& selected) {
-    auto taken = New<UserPrize>();
+    auto sum = New<UserPrize>();
     for (const auto& scale : GetUsefulScales(user, scales)) {
         const auto options = GetOptions(*scale);
         for (const auto& steps : options) {
-            const auto reached = steps.Where([&](const auto& step) { return step.Points <= points; });
-            if (reached.Count() == 0) continue;
-            const auto& prize = reached.Last().Prize;
+            const auto prize = GetReachedPrize(steps, points);
+            if (!prize) continue;
             if (options.Count() == 1 || selected.Contains(prize->BonusesId))
-                taken = taken->Merge(prize->Scale(multiplier));
+                sum = sum->Merge(prize->Scale(multiplier));
         }
     }
-    return taken;
+    return sum;
 }
 
-/// Returns true if the player would get any reward for the current points and places.
+/// Returns true if the player gets a reward for the current points and places: for own points, for the alliance's
+/// points or for the alliance's place.
 bool TournamentRewardHelper::HasReward(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto isReached = [](const Scales& scales, int64_t points) {
         return !scales.IsNullOrEmpty() &&
@@ -133,12 +143,13 @@ bool TournamentRewardHelper::HasReward(const UserReadGuard& user, const Tourname
     const auto& leagues = tournament.Quest->TournamentAllianceRatingBonuses;
     const int32_t league = leagues ? std::min(standing.AllianceLeague, leagues.Count()) : 0;
     const bool hasShare = standing.AllianceUserPoints >= tournament.Quest->UserRequiredPoints;
-    return isReached(tournament.Quest->TournamentUserPointsBonuses, tournament.UserPoints()) ||
-           (hasShare && isReached(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament),
-                                  standing.AllianceOverallPoints)) ||
-           // At the end, all members get the reward for the rank. Before, the player needs own points for it.
-           ((hasShare || tournament.IsCompleted()) && standing.AllianceOverallPoints > 0 && league > 0 &&
-            GetPrizeOfPlace(leagues[league - 1], standing.AllianceRatingPosition + 1));
+    if (isReached(tournament.Quest->TournamentUserPointsBonuses, tournament.UserPoints())) return true;
+    if (hasShare && isReached(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament),
+                              standing.AllianceOverallPoints))
+        return true;
+    // At the end, all members get the reward for the rank. Before, the player needs own points for it.
+    return (hasShare || tournament.IsCompleted()) && standing.AllianceOverallPoints > 0 && league > 0 &&
+           GetPrizeOfPlace(leagues[league - 1], standing.AllianceRatingPosition + 1);
 }
 
 /// Returns the rewards for places in a ranking, or null if the server hasn't sent them.
@@ -158,9 +169,10 @@ Ref<const BonusScale> TournamentRewardHelper::GetRatingPrizes(const TournamentIn
     return nullptr;
 }
 
-/// Returns the reward for a place, or null if there is none.
+/// Returns the sum of the rewards for a place, or null if there is none. Places start at 1.
 Ref<const UserPrize> TournamentRewardHelper::GetPrizeOfPlace(const Ref<const BonusScale>& prizes, int32_t place) {
     if (!prizes || prizes->IsEmpty() || place < 1) return nullptr;
+    // Each entry contains the last place that gets its rewards.
     const auto found = prizes->GetNext(place, nullptr);
     if (found.IsNullOrEmpty()) return nullptr;
     Ref<UserPrize> all = New<UserPrize>();

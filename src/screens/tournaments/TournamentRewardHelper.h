@@ -32,16 +32,19 @@ public:
 
     /// Returns the series of rewards that the player can choose from. Each reward includes the previous ones.
     static List<Steps> GetOptions(const BonusScale& scale);
-    /// Returns the scales without rewards that the player couldn't use. `scales` can be null.
+    /// Returns the reward of the last step that the player has reached with these points. Returns null if there is
+    /// none.
+    static Ref<const UserPrize> GetReachedPrize(const Steps& steps, int64_t points);
+    /// Returns the scales without those that contain a reward of no use to the player. `scales` can be null.
     static Scales GetUsefulScales(const UserReadGuard& user, const Scales& scales);
     /// Returns the rewards for this number of points. Use the result for a
     /// `ContextList<SelectableTrophyItemGroupContext>`.
-    static List<Ref<SelectableTrophyItemsHolder>> GetEarned(const UserReadGuard& user, const Scales& scales,
+    static List<Ref<SelectableTrophyItemsHolder>> GetEarnedRewards(const UserReadGuard& user, const Scales& scales,
                                                             int64_t points, double multiplier);
     /// Returns the sum of the rewards that the player takes. If there are several options, the one in `selected` is
     /// used.
-    static Ref<UserPrize> GetTaken(const UserReadGuard& user, const Scales& scales, int64_t points, double multiplier,
-                                   const List<int32_t>& selected);
+    static Ref<UserPrize> GetChosenRewards(const UserReadGuard& user, const Scales& scales, int64_t points,
+                                           double multiplier, const List<int32_t>& selected);
     /// Returns true if the player has already earned a reward.
     static bool HasReward(const UserReadGuard& user, const TournamentInfo& tournament);
 

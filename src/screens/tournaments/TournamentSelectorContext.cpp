@@ -72,14 +72,17 @@ void TournamentSelectorContext::Subscribe(const UserReadGuard& user) {
 void TournamentSelectorContext::Refresh(const UserReadGuard& user) {
     // The rows store this action, but it doesn't keep the screen alive.
     const Action<> refresh(this, &TournamentSelectorContext::MarkAsDirty);
+    constexpr bool Append = false;
     const auto fill = [&]<class TItem>(Child<ContextList<TItem>>& list, const auto& datas) {
-        list->template Fill<TItem>(datas, false, [&](TItem& item, const auto& data) {
+        list->template Fill<TItem>(datas, Append, [&](TItem& item, const auto& data) {
+            // Rows for events that begin or end by themselves call this action then.
             if constexpr (requires { item.Set(user, data, refresh); })
                 item.Set(user, data, refresh);
             else
                 item.Set(user, data);
         });
     };
+    constexpr int32_t MaxPersonalEvents = 4;
     const auto& events = user.GlobalEvents();
     fill(Gifts, user.Quests().GetGiftStates().Select([&](const auto& state) {
         return GlobalEventSelectorItemContextBase::BaseData{.State = UserRef(user, state),
@@ -89,19 +92,21 @@ void TournamentSelectorContext::Refresh(const UserReadGuard& user) {
     fill(Tournaments, TournamentHelper::GetTournamentsToShow(user));
     const auto mission = GlobalEventsHelper::GetAllianceMissionToShow(user);
     fill(AllianceMissions, mission ? List<Ref<AllianceMission>>{mission} : List<Ref<AllianceMission>>::New());
-    fill(PersonalEvents, QuestsFilterHelper::GetPersonalEventQuests(user).Take(4).Select([&](const auto& state) {
-        return QuestItemContext::Params{UserRef(user, state), _claims};
-    }));
+    fill(PersonalEvents,
+         QuestsFilterHelper::GetPersonalEventQuests(user).Take(MaxPersonalEvents).Select([&](const auto& state) {
+             return QuestItemContext::Params{UserRef(user, state), _claims};
+         }));
     fill(GeneralsEvents, events.GetActiveLevelUpGeneralsEvents());
     fill(RobberyGenerals, events.GetActiveRobberyGeneralsEvents().Where([&](const auto& event) {
         return GlobalEventRobberyGeneralsItemContext::GetItem(user, *event).has_value();
     }));
-    PvEGenerals->Fill<GlobalEventPvEGeneralsItemContext>(
-        List<int32_t>::OfSize(GlobalEventPvEGeneralsItemContext::IsActive(user)), false,
-        [&](auto& item, int32_t) { item.Set(user, refresh); });
+    const int32_t raidEventsCount = GlobalEventPvEGeneralsItemContext::IsActive(user) ? 1 : 0;
+    PvEGenerals->Fill<GlobalEventPvEGeneralsItemContext>(List<int32_t>::OfSize(raidEventsCount), Append,
+                                                         [&](auto& item, int32_t) { item.Set(user, refresh); });
     fill(Discounts, GlobalEventsHelper::GetDiscounts(user));
     fill(QuestTeasers, GlobalEventsHelper::GetTeasers(user));
-    if (!Features()->PromotionOffers->HideOffers) fill(BlueLight, BlueLightItemContext::GetActive(user, true, refresh));
+    if (!Features()->PromotionOffers->HideOffers)
+        fill(BlueLight, BlueLightItemContext::GetActive(user, /*showBankButton=*/true, refresh));
 
     const ContextListBase* const all[] = {&*Gifts,          &*PromoGifts,     &*Tournaments, &*AllianceMissions,
                                           &*PersonalEvents, &*GeneralsEvents, &*PvEGenerals, &*RobberyGenerals,
@@ -156,14 +161,14 @@ void TournamentTeaserContext::DescribeFlags() {
                                   FormatHelper::GetDateTimeString(duration, DateFormatModes::Full));
 }
 
-/// Updates the time until the event begins.
+/// Updates the time until the event begins. Closes the screen when it begins.
 void TournamentTeaserContext::RefreshOnNormalized(const UserReadGuard&) {
     const auto& event = CurrentState->Event;
     const auto begin = event && event->DateFilter ? event->DateFilter->DateFrom : std::nullopt;
     if (!begin) return;
-    const auto left = *begin - AppModel::ServerTime().UtcNow();
-    if (left < TimeSpan()) return Close();
-    Time.Set(FormatHelper::GetDateTimeString(left, DateFormatModes::Full));
+    const auto remainingTime = *begin - AppModel::ServerTime().UtcNow();
+    if (remainingTime < TimeSpan()) return Close();
+    Time.Set(FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Full));
 }
 
 }

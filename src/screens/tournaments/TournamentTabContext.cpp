@@ -32,15 +32,17 @@ void TournamentTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (_isIncomplete) Refresh(user);
 }
 
-/// Returns true if the rewards for places are known. Otherwise requests them.
-bool TournamentTabContext::KnowsPrizes(const TournamentInfo& tournament) {
+/// Returns true if the rewards for places are loaded, or if the server doesn't have them now. Otherwise requests them
+/// and returns false. The tab refreshes when they arrive.
+bool TournamentTabContext::TryLoadPrizes(const TournamentInfo& tournament) {
     const int32_t id = tournament.State->PrototypeId;
     if (_hasPrizes || AppModel::Ratings().GetTournamentPrizes(id)) return true;
-    Await();
+    TryAgainSoon();
     if (_prizes->CanSend())
         _prizes->Send(New<GetTournamentRatingBonusesCmd>(id)->IfOk([self = Ref(this)] { self->_hasPrizes = true; }),
                       {this, &TournamentTabContext::MarkAsDirty});
-    return !_prizes->IsRunning();
+    const bool hasFailed = !_prizes->IsRunning();
+    return hasFailed;
 }
 
 }

@@ -19,10 +19,10 @@ protected:
     virtual void Show(const UserReadGuard& user, const TournamentInfo& tournament) {}
     /// Returns true if the rewards for ranks are loaded or aren't available now. Otherwise requests them and refreshes
     /// the tab afterwards.
-    bool KnowsPrizes(const TournamentInfo& tournament);
+    bool TryLoadPrizes(const TournamentInfo& tournament);
     /// Call this in `Show` if some data isn't loaded yet. `Show` is then called every second, so that failed requests
     /// are repeated.
-    void Await() noexcept { _isIncomplete = true; }
+    void TryAgainSoon() noexcept { _isIncomplete = true; }
 
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;

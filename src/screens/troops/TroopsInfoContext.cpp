@@ -281,11 +281,10 @@ void TroopsInfoContext::Initialize(const UserReadGuard&) {
                                     "forms-troopsInfo-filterDefense", "forms-troopsInfo-filterIntelligence"};
     const auto state = NotEmptyState();
     constexpr int32_t AllKinds = 0;
-    constexpr bool AreKeysOfTexts = true;
-    KindIdDropDown->Set(kinds, AllKinds, AreKeysOfTexts);
+    KindIdDropDown->SetLocalized(kinds, AllKinds);
     KindIdDropDown->OnItemSelected.Subscribe(_onFilter);
     if (state->TurnOnDropDownFilter)
-        OwnerDropDown->Set(categories, static_cast<int32_t>(state->Filter.CategoryFilter), AreKeysOfTexts);
+        OwnerDropDown->SetLocalized(categories, static_cast<int32_t>(state->Filter.CategoryFilter));
     OwnerDropDown->OnItemSelected.Subscribe(_onFilter);
 }
 

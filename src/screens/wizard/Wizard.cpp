@@ -30,12 +30,13 @@ void WizardStep::Deactivate(bool forceClose) {
     _isActive = false;
 }
 
-/// Returns the id of the next tutorial step if one of its conditions is met.
+/// Returns the id of the next tutorial step if one of its conditions is met, and hides the current step. Otherwise
+/// returns null.
 std::optional<int32_t> WizardStep::TryJumpToNextStep(const UserReadGuard& user, WizardCondition::IChecker& event) {
     if (!Conditions) return {};
     for (int32_t i = 0; i < Conditions.Count(); ++i) {
         if (!WizardCondition::IsApplies(Conditions[i], user, event)) continue;
-        Deactivate(false);
+        Deactivate(/*forceClose=*/false);
         return NextSteps[i];
     }
     return {};
@@ -77,7 +78,7 @@ void Wizard::ForceStart(int32_t step) {
 
 void Wizard::ForceStepSet(int32_t step) {
     const Ref next(Steps[step]);
-    if (_currentActiveStep) _currentActiveStep->Deactivate(false);
+    if (_currentActiveStep) _currentActiveStep->Deactivate(/*forceClose=*/false);
     SetStep(next);
 }
 
@@ -116,7 +117,7 @@ bool Wizard::ForceCancel() {
 
 void Wizard::Stop() {
     if (_currentActiveStep) {
-        _currentActiveStep->Deactivate(true);
+        _currentActiveStep->Deactivate(/*forceClose=*/true);
         SetStep(nullptr);
     }
     _isRunning = false;

@@ -9,7 +9,8 @@ namespace vantrel {
 VANTREL_TYPE(WizardCondition, Object, "Assets.Mobile.Views.Base.Controls.Wizard.WizardCondition", FIELD(Kind),
              FIELD(Parts), FIELD(Options), FIELD(Children))
 
-/// Returns true if the condition is met. The parts of an "All" condition may be met one after the other.
+/// Returns true if the condition is met. The parts of an `All` condition may be met one after the other, so the
+/// condition remembers which ones were met.
 bool WizardCondition::IsApplies(const Ref<WizardCondition>& condition, const UserReadGuard& user, IChecker& provider) {
     if (!condition) return false;
     if (condition->Kind == WizardConditionKind::Leaf) return provider.Check(user, *condition);
@@ -22,19 +23,22 @@ bool WizardCondition::IsApplies(const Ref<WizardCondition>& condition, const Use
     results.resize(static_cast<size_t>(children.Count()));
     for (int32_t i = 0; i < children.Count(); ++i)
         if (!results[i]) results[i] = IsApplies(children[i], user, provider);
-    if (std::ranges::find(results, false) != results.end()) return false;
-    results.assign(results.size(), false);
+    const bool areAllMet = std::ranges::find(results, false) == results.end();
+    if (!areAllMet) return false;
+    results.assign(results.size(), false);  // start again the next time
     return true;
 }
 
-/// Compares an event with this condition, number by number. Option 1 requires that the numbers differ.
+/// Compares the numbers that describe an event with those of this condition. By default, they must be equal. Each
+/// number has an option that can change this.
 bool WizardCondition::Check(const List<int32_t>& state) const {
     if (state.IsNullOrEmpty() || Parts.IsNullOrEmpty()) return false;
+    constexpr int32_t MustBeEqual = 0, MustDiffer = 1;  // with other options, the number doesn't matter
     for (int32_t i = 0; i < Parts.Count(); ++i) {
         if (i >= state.Count()) return false;
-        const int32_t option = Options && i < Options.Count() ? Options[i] : 0;
-        if (option == 0 && state[i] != Parts[i]) return false;
-        if (option == 1 && state[i] == Parts[i]) return false;
+        const int32_t option = Options && i < Options.Count() ? Options[i] : MustBeEqual;
+        if (option == MustBeEqual && state[i] != Parts[i]) return false;
+        if (option == MustDiffer && state[i] == Parts[i]) return false;
     }
     return true;
 }

@@ -35,6 +35,7 @@ static constexpr int32_t Number(T value) noexcept {
     return static_cast<int32_t>(value);
 }
 
+/// Prepares the description of a new event, and removes the data of the last one.
 void Event::Begin(Kind kind) {
     _kind = kind;
     _sceneObject = nullptr;
@@ -97,17 +98,23 @@ void Event::Add(std::initializer_list<int32_t> states) {
     for (const int32_t state : states) _states.Add(state);
 }
 
-/// Translates what has happened into the numbers with which the conditions are compared.
+/// Translates what has happened into the numbers with which the conditions are compared. The first number is the type
+/// of condition that the event can fulfil.
 void Event::Describe(const UserReadGuard& user) {
     using enum ConditionType;
     switch (_kind) {
     case Kind::None:
     case Kind::Initial: return;
-    case Kind::SceneObject: return Add({_sceneObject->InProgress(), _sceneObject->TypeId, _sceneObject->Level()});
+    case Kind::SceneObject:
+        return Add({GetConstructionType(_sceneObject->InProgress()), _sceneObject->TypeId, _sceneObject->Level()});
     case Kind::Quest: {
         const bool isOpen = _quest->StateId == QuestStateId::New || _quest->StateId == QuestStateId::InProgress;
-        const bool isKnown = user.Quests().CompletedFluentQuests().Contains(_quest->QuestId);
-        return Add({Number(isKnown ? HasOpenedForm : isOpen ? QuestOpened : QuestCompleted), _quest->PrototypeId});
+        auto type = isOpen ? QuestOpened : QuestCompleted;
+        // The player has already finished this tutorial quest before. Use another type, so that no condition that waits
+        // for a quest is fulfilled.
+        const bool wasCompletedBefore = user.Quests().CompletedFluentQuests().Contains(_quest->QuestId);
+        if (wasCompletedBefore) type = HasOpenedForm;
+        return Add({Number(type), _quest->PrototypeId});
     }
     case Kind::Form: return DescribeForm(user, FormOpened);
     case Kind::ExplicitFormCheck: return DescribeForm(user, ExplicitCheckFormOpened);

@@ -70,6 +70,11 @@ private:
 
     void Begin(Kind kind);
     void Add(std::initializer_list<int32_t> states);
+    /// Returns the type of conditions that wait for a construction or research to start or to end.
+    static int32_t GetConstructionType(bool isInProgress) {
+        return static_cast<int32_t>(isInProgress ? ConditionType::SceneObjectConstructionStarted
+                                                 : ConditionType::SceneObjectConstructed);
+    }
     /// Fills `_states` with the numbers that describe the event. Leaves it empty if no condition can depend on the
     /// event.
     void Describe(const UserReadGuard& user);

@@ -71,10 +71,14 @@ void WizardManager::FollowSteps(EventSubscriber& subscriber, const Action<>& onS
         subscriber.Subscribe(Instance()->ActiveWizardStepsChanged, [onStep] {
             // A handler that ran earlier may have activated another step. All handlers were already called for that
             // step, so ignore the older event.
-            if (Instance() && Instance()->_telling == Instance()->_told) onStep();
+            const bool isLatest = Instance() && Instance()->_currentRaise == Instance()->_lastRaise;
+            if (isLatest) onStep();
         });
     };
-    Instance() ? follow() : subscriber.Subscribe(Created(), follow);
+    if (Instance())
+        follow();
+    else
+        subscriber.Subscribe(Created(), follow);
 }
 
 WizardManager::WizardManager() : _currentEvent(std::make_unique<Event>()) {}
@@ -137,22 +141,24 @@ void WizardManager::WhenEnabled() {
         RemoveWizardLocalData();
         Destroy();
     });
-    _screen = LookAtScreen();
+    _screen = GetScreenState();
 }
 
 void WizardManager::WhenDisabled() { _subscriber.Unsubscribe(); }
 
-WizardManager::ScreenLook WizardManager::LookAtScreen() {
+WizardManager::ScreenState WizardManager::GetScreenState() {
     const auto scene = MainSceneManager::Scene();
     return {.IsFormOpened = AppViewModel::Forms()->FormsChainOpened(),
             .SceneMode = scene ? scene->MainSceneMode.Value() : 0,
             .IsTowersMode = scene && scene->GlobalMap->IsTowersMode()};
 }
 
-/// Notices when the player opens or closes screens, or switches between the base and the map.
+/// Notices when the player opens or closes screens, or switches between the base and the map. These changes raise no
+/// event.
 void WizardManager::EachFrame() {
     if (_nonFinishedWizards.Count() == 0 && !_activeWizard) return;
-    const auto before = std::exchange(_screen, LookAtScreen());
+    const auto before = _screen;
+    _screen = GetScreenState();
     if (_screen.IsFormOpened != before.IsFormOpened) {
         _currentEvent->MakeFormsChain(_screen.IsFormOpened);
         Check();
@@ -188,37 +194,39 @@ void WizardManager::MakeExplicitFormCheckCall(int32_t activeStepId, const Link<I
 
 // Reactions to the events.
 
-void WizardManager::TellSteps() {
+void WizardManager::RaiseStepsChanged() {
     const Ref held(this);
-    const auto outer = std::exchange(_telling, ++_told);
+    const auto outer = std::exchange(_currentRaise, ++_lastRaise);
     ActiveWizardStepsChanged.Dispatch();
-    _telling = outer;
+    _currentRaise = outer;
 }
 
-/// Checks whether the latest event starts, continues or ends a tutorial.
+/// Checks whether the latest event starts, continues or ends a tutorial. Then informs the screens about the new step.
 void WizardManager::Check() {
-    struct Forget {
+    struct ResetAtEnd {
         Event& event;
-        ~Forget() { event.Reset(); }
-    } const forget{*_currentEvent};
+        ~ResetAtEnd() { event.Reset(); }
+    } const resetAtEnd{*_currentEvent};
     if (!AppModel::IsActive()) return;  // screens can still close after the player has signed out
     const Ref held(this);
-    {
+    {   // Unlock the player's state before the screens react.
         const auto user = AppModel::ReadUserOrUseCurrent();
         if (!TryCheck(user)) return;
-        ComeToRest(user);
+        CheckUntilStable(user);
     }
-    TellSteps();
+    RaiseStepsChanged();
     WizardActivityChanged.Dispatch(IsWizardAssistantShown());
 }
 
-void WizardManager::ComeToRest(const UserReadGuard& user) {
+/// A changed step can immediately fulfil the condition for the next one. Repeats the checks until nothing changes any
+/// more.
+void WizardManager::CheckUntilStable(const UserReadGuard& user) {
     _currentEvent->MakeInitial();
     for (int32_t i = 0; TryCheck(user); ++i)
-        if (i == MaxRepeatedChecks - 1) throw InvalidOperationException("The tutorials don't come to rest");
+        if (i == MaxRepeatedChecks - 1) throw InvalidOperationException("The tutorials don't stop changing");
 }
 
-/// Runs all checks for the latest event. Returns true if a tutorial has changed.
+/// Runs all checks for the latest event. Returns true if a tutorial or its step has changed.
 bool WizardManager::TryCheck(const UserReadGuard& user) {
     const bool hasEnded = CheckActiveWizardsForEnd(user);
     const bool hasStarted = CheckWizardsForStart(user);
@@ -234,7 +242,8 @@ static bool IsOutgrown(const UserReadGuard& user, const Wizard& wizard) {
     return wizard.LevelForAutoFinish > 0 && user.Experience().Level() >= wizard.LevelForAutoFinish;
 }
 
-/// Ends the active tutorial if its condition is met, together with those that the player no longer needs.
+/// Ends the active tutorial if its condition is met. Also completes the tutorials that the player no longer needs.
+/// Returns true if the tutorial has ended.
 bool WizardManager::CheckActiveWizardsForEnd(const UserReadGuard& user) {
     if (!_activeWizard || !_activeWizard->TryFinish(user, *_currentEvent)) return false;
     auto ids = List<WizardKindId>::New();
@@ -249,31 +258,33 @@ bool WizardManager::CheckActiveWizardsForEnd(const UserReadGuard& user) {
     return true;
 }
 
-static bool RejectedByLevel(const UserReadGuard& user, const Wizard& wizard) {
+static bool IsForbiddenByLevel(const UserReadGuard& user, const Wizard& wizard) {
     return (wizard.ConstrainedByLevel > 0 && user.Experience().Level() < wizard.ConstrainedByLevel) ||
            IsOutgrown(user, wizard);
 }
 
 bool WizardManager::MayStart(const UserReadGuard& user, const Wizard& wizard) const {
-    if (RejectedByLevel(user, wizard) || wizard.WithRemoteStart) return false;
+    if (IsForbiddenByLevel(user, wizard) || wizard.WithRemoteStart) return false;
     if (_activeWizard && (Has(ImmutableWizards, _activeWizard->Id) || !Has(WizardsWithForceStart, wizard.Id)))
         return false;
     return !_wizardWasSkipped || !wizard.AffectedByUserSkip;
 }
 
-/// Starts the first tutorial whose condition is met, in place of the active one.
+/// Starts the first tutorial whose condition is met, and cancels the active one. Returns true if a tutorial was
+/// started.
 bool WizardManager::CheckWizardsForStart(const UserReadGuard& user) {
     const auto starting = _nonFinishedWizards.FirstOrDefault([&](const Link<Wizard>& wizard) {
-        return MayStart(user, *wizard) && wizard->TryStart(user, *_currentEvent, false);
+        return MayStart(user, *wizard) && wizard->TryStart(user, *_currentEvent, /*activate=*/false);
     });
     if (!starting) return false;
+    // Other tutorials must wait for all parts of their conditions again.
     for (const auto& other : _nonFinishedWizards)
         if (other != starting) other->ResetWizardInitialConditions();
     if (starting->RemoveAfterStart) {
         _nonFinishedWizards.Remove(starting);
         SortNonFinished();
     }
-    if (_activeWizard) _activeWizard->ForceCancel();
+    if (_activeWizard) _activeWizard->ForceCancel();  // before the new one shows its first step
     starting->Activate();
     _activeWizard = starting;
     UpdateErrors();
@@ -283,7 +294,9 @@ bool WizardManager::CheckWizardsForStart(const UserReadGuard& user) {
 
 bool WizardManager::CheckActiveWizardForCancel(const UserReadGuard& user) {
     if (!_activeWizard || !_activeWizard->TryCancel(user, *_currentEvent)) return false;
-    std::exchange(_activeWizard, nullptr)->ResetWizardInternalStates(false);
+    const auto cancelled = _activeWizard;
+    _activeWizard = nullptr;
+    cancelled->ResetWizardInternalStates(/*withFinish=*/false);
     UpdateErrors();
     return true;
 }
@@ -293,17 +306,18 @@ void WizardManager::UpdateErrors() const {
     AppModel::Errors().SetState(forces ? ErrorManagerState::Wizard : ErrorManagerState::Default);
 }
 
-/// Marks tutorials as completed and forgets the active one.
+/// Marks these tutorials as completed. The active one has ended, so no tutorial is active any more.
 void WizardManager::OnWizardFinished(const List<WizardKindId>& ids) {
     if (!_activeWizard) return;
     FinishWizards(ids);
     RemoveWizardLocalData();
     SortNonFinished();
-    if (_activeWizard->ResetStatesAfterFinish) _activeWizard->ResetWizardInternalStates(true);
+    if (_activeWizard->ResetStatesAfterFinish) _activeWizard->ResetWizardInternalStates(/*withFinish=*/true);
     _activeWizard = nullptr;
 }
 
-/// Tells the server which tutorials are completed, so that they don't start again.
+/// Tells the server which tutorials are completed, so that they don't start again. After the last tutorial for new
+/// players, the daily rewards start.
 void WizardManager::FinishWizards(const List<WizardKindId>& ids) {
     if (ids.IsNullOrEmpty()) return;
     for (const auto id : ids) CollectionsExtensions::RemoveFast(_nonFinishedWizards, FindNonFinished(id));
@@ -325,7 +339,8 @@ void WizardManager::HandleFinalWizardCompletion() {
 
 // Start of the game.
 
-/// Popups that open automatically must wait until the tutorial has ended.
+/// Allows or prevents popups that open automatically. They must wait until the tutorial has ended. If the scene isn't
+/// loaded yet, does this when it is.
 static void SetAutoOpening(bool allowed) {
     const auto scene = AppViewModelOf<MainSceneManager>::Impl()->TryGetContext([allowed] { SetAutoOpening(allowed); });
     if (!scene) return;
@@ -335,17 +350,19 @@ static void SetAutoOpening(bool allowed) {
         scene->AutoFirstOpening->PreventAutoStart();
 }
 
-/// Finds the tutorials that the player hasn't completed, and continues an interrupted one.
+/// Finds the tutorials that the player hasn't completed. Continues an interrupted one or starts the first possible one.
+/// If all are completed, the manager stops listening to events.
 void WizardManager::WhenStarted() {
     if (!IsActivated()) return;
-    _nonFinishedWizards = Node()->GetAllBelow<Wizard>(true);
-    {
+    constexpr bool AlsoInactive = true;
+    _nonFinishedWizards = Node()->GetAllBelow<Wizard>(AlsoInactive);
+    {   // Unlock the player's state before the screens react.
         const auto user = AppModel::ReadUserOrUseCurrent();
         _nonFinishedWizards.RemoveAll([&](const Link<Wizard>& wizard) {
             return user.Quests().IsWizardCompleted(static_cast<int32_t>(wizard->Id));
         });
         if (_nonFinishedWizards.Count() == 0) {
-            _isResting = true;
+            _isIdle = true;
             return _subscriber.Unsubscribe();
         }
         SortNonFinished();
@@ -353,12 +370,12 @@ void WizardManager::WhenStarted() {
         if (!TryLoadWizardLocalData(user)) StartFirst(user);
         // The state of the game may have changed since the tutorial was interrupted, so the current step may already be
         // done.
-        ComeToRest(user);
+        CheckUntilStable(user);
         _currentEvent->Reset();
         if (_activeWizard) SetAutoOpening(false);
     }
     Created().Dispatch();
-    if (_activeWizard) TellSteps();
+    if (_activeWizard) RaiseStepsChanged();
     if (WizardActivityChanged.Handlers()->IsEmpty()) return;
     StaticEvent::DispatchEnqueue(GlobalEventWizardActiveStatus{IsWizardAssistantShown()});
     WizardActivityChanged.Dispatch(IsWizardAssistantShown());
@@ -367,12 +384,13 @@ void WizardManager::WhenStarted() {
 /// Starts the first tutorial that is possible after the game has started. Completes those that the player doesn't need.
 void WizardManager::StartFirst(const UserReadGuard& user) {
     auto finished = List<WizardKindId>::New();
+    // Removing a tutorial moves another one to its index, so `i` only grows if nothing was removed.
     for (int32_t i = 0; i < _nonFinishedWizards.Count() && !_activeWizard;) {
         const auto wizard = _nonFinishedWizards[i];
         if (wizard->IsFinishedByCondition(user, *_currentEvent) || IsOutgrown(user, *wizard)) {
             finished.Add(wizard->Id);
             CollectionsExtensions::RemoveFastAt(_nonFinishedWizards, i);
-        } else if (wizard->TryStart(user, *_currentEvent, true)) {
+        } else if (wizard->TryStart(user, *_currentEvent, /*activate=*/true)) {
             if (wizard->RemoveAfterStart) CollectionsExtensions::RemoveFastAt(_nonFinishedWizards, i);
             _activeWizard = wizard;
             UpdateErrors();
@@ -413,7 +431,8 @@ void WizardManager::RemoveWizardLocalData() {
     settings.Save();
 }
 
-/// Continues the tutorial that was interrupted. Returns false if there is none for this player.
+/// Continues the tutorial that was interrupted. Returns false if there is none for this player. The stored text
+/// contains the tutorial, the step and the player, in the format of `SaveWizardLocalData`.
 bool WizardManager::TryLoadWizardLocalData(const UserReadGuard& user) {
     const auto parts = AppModel::Settings().Local.GetString(StoredWizardKey).Split('#');
     if (parts.Count() < 3) return false;
@@ -421,18 +440,19 @@ bool WizardManager::TryLoadWizardLocalData(const UserReadGuard& user) {
     TryParse(parts[0].View(), id);
     TryParse(parts[1].View(), step);
     const auto wizard = FindNonFinished(WizardKindId{id});
-    const bool isOwn = parts[2] == PlayerKey(user);
-    if (!isOwn && !IsOldKey(user, parts[2])) return false;
+    const bool isCurrentFormat = parts[2] == PlayerKey(user);
+    const bool isOwn = isCurrentFormat || IsOldKey(user, parts[2]);
+    if (!isOwn) return false;
     // A new version may have fewer steps in this tutorial.
-    if (!wizard || step < 0 || wizard->Steps.IsNullOrEmpty() || step >= wizard->Steps.Count() ||
-        IsOutgrown(user, *wizard)) {
-        if (isOwn) RemoveWizardLocalData();
+    const bool hasStep = wizard && step >= 0 && !wizard->Steps.IsNullOrEmpty() && step < wizard->Steps.Count();
+    if (!hasStep || IsOutgrown(user, *wizard)) {
+        if (isCurrentFormat) RemoveWizardLocalData();
         return false;
     }
     wizard->ForceStart(step);
     CollectionsExtensions::RemoveFast(_nonFinishedWizards, wizard);
     _activeWizard = wizard;
-    if (!isOwn) SaveWizardLocalData();
+    if (!isCurrentFormat) SaveWizardLocalData();
     UpdateErrors();
     wizard->CheckSteps(user, *_currentEvent);
     return true;
@@ -464,18 +484,21 @@ void WizardManager::ShowWizardPopup() {
     if (step && !Popup().PopupOpened()) Popup().Open(step->CopyState());
 }
 
-/// Starts a tutorial even if its condition isn't met. Returns false if this isn't possible now.
+/// Starts a tutorial even if its condition isn't met, and cancels the active one. Returns false if the active tutorial
+/// can't be interrupted, if the other one is already completed, or if the player's level doesn't fit.
 bool WizardManager::TryForceWizardStart(WizardKindId id, int32_t step) {
     if (_activeWizard) {
         if (Has(ImmutableWizards, _activeWizard->Id)) return false;
-        std::exchange(_activeWizard, nullptr)->ForceCancel();
+        const auto interrupted = _activeWizard;
+        _activeWizard = nullptr;
+        interrupted->ForceCancel();
         UpdateErrors();
     }
     const auto wizard = FindNonFinished(id);
     if (!wizard) return false;
-    {
+    {   // Unlock the player's state before the screens react.
         const auto user = AppModel::ReadUserOrUseCurrent();
-        if (RejectedByLevel(user, *wizard)) return false;
+        if (IsForbiddenByLevel(user, *wizard)) return false;
         wizard->ForceStart(step);
         _activeWizard = wizard;
         UpdateErrors();
@@ -483,7 +506,7 @@ bool WizardManager::TryForceWizardStart(WizardKindId id, int32_t step) {
         TryCheck(user);
         _currentEvent->Reset();
     }
-    TellSteps();
+    RaiseStepsChanged();
     return true;
 }
 
@@ -493,15 +516,17 @@ bool WizardManager::TryForceWizardStart(int32_t stepId, bool evenCompleted) {
     return TryForceWizardStart(wizard, stepId % Wizard::UniqueIdShift);
 }
 
-/// Makes a completed tutorial available again.
+/// Makes a completed tutorial available again. Returns false if it isn't completed or doesn't exist.
 bool WizardManager::RecoverFinishedWizard(WizardKindId id) {
     if (!IsWizardFinished(id)) return false;
-    const auto wizard =
-        Node()->GetAllBelow<Wizard>(true).FirstOrDefault([id](const Link<Wizard>& each) { return each->Id == id; });
+    constexpr bool AlsoInactive = true;
+    const auto wizard = Node()->GetAllBelow<Wizard>(AlsoInactive).FirstOrDefault([id](const Link<Wizard>& each) {
+        return each->Id == id;
+    });
     if (!wizard) return false;
     _nonFinishedWizards.Add(wizard);
-    const bool wasResting = std::exchange(_isResting, false);
-    if (wasResting) {
+    if (_isIdle) {  // listen to the game's events again
+        _isIdle = false;
         WhenEnabled();
         Created().Dispatch();
     }
@@ -513,10 +538,10 @@ void WizardManager::CancelWizard() {
     if (!_activeWizard) return;
     std::exchange(_activeWizard, nullptr)->ForceCancel();
     UpdateErrors();
-    TellSteps();
+    RaiseStepsChanged();
 }
 
-/// Skips the tutorial. Important ones ask first.
+/// Skips the tutorial. Asks for a confirmation first if the tutorial is important.
 void WizardManager::TrySkipWizard() {
     if (!_activeWizard) return;
     if (!Has(SkipConfirmationList, _activeWizard->Id)) return SkipWizard();
@@ -528,7 +553,7 @@ void WizardManager::TrySkipWizard() {
     });
 }
 
-/// Ends the tutorial that the player doesn't want, with all others that depend on it.
+/// Ends the tutorial that the player doesn't want. Tutorials that depend on it count as completed.
 void WizardManager::SkipWizard() {
     if (!_activeWizard) return;
     _activeWizard->ForceCancel();
@@ -536,27 +561,28 @@ void WizardManager::SkipWizard() {
     _wizardWasSkipped = true;
     New<TrackUserSkippedTutorialCmd>()->Execute();
     const auto& completed = _activeWizard->WizardsWillCompleteBySkipCurrent;
+    // If the list doesn't contain the skipped tutorial itself, it can start again later.
     if (Has(completed, _activeWizard->Id))
         OnWizardFinished(completed);
     else
         FinishWizards(completed);
     _activeWizard = nullptr;
     UpdateErrors();
-    TellSteps();
+    RaiseStepsChanged();
 }
 
 void WizardManager::FinishWizard() {
     if (!_activeWizard) return;
     _activeWizard->ForceCancel();
     OnWizardFinished({_activeWizard->Id});
-    TellSteps();
+    RaiseStepsChanged();
 }
 
 void WizardManager::MakeForceStepCall(int32_t requiredStepid, bool convertToSimpleId) {
     if (!_activeWizard) return;
     const int32_t first = convertToSimpleId ? static_cast<int32_t>(_activeWizard->Id) * Wizard::UniqueIdShift : 0;
     _activeWizard->ForceStepSet(requiredStepid - first);
-    TellSteps();
+    RaiseStepsChanged();
 }
 
 Link<Wizard> WizardManager::FindNonFinished(WizardKindId id) const {

@@ -106,21 +106,21 @@ protected:
 
 private:
     /// The parts of the screen's state that don't raise an event for each change. They are compared in each frame.
-    struct ScreenLook {
+    struct ScreenState {
         bool IsFormOpened = false;
         int32_t SceneMode = 0;
         bool IsTowersMode = false;
     };
-    static ScreenLook LookAtScreen();
+    static ScreenState GetScreenState();
 
     /// Raises `ActiveWizardStepsChanged`.
-    void TellSteps();
+    void RaiseStepsChanged();
     /// Checks all tutorials against `_currentEvent` and then resets the event.
     void Check();
     /// Checks all tutorials against the current state of the player.
     void CheckState();
     /// Checks the tutorials repeatedly until nothing changes any more.
-    void ComeToRest(const UserReadGuard& user);
+    void CheckUntilStable(const UserReadGuard& user);
     // These return true if a tutorial or a step has changed.
     bool TryCheck(const UserReadGuard& user);
     bool CheckActiveWizardsForEnd(const UserReadGuard& user);
@@ -148,10 +148,11 @@ private:
     Ref<WizardPopupManager> _popup;
     bool _wizardWasSkipped = false;
     /// True if all tutorials were already completed at the start. The manager then doesn't subscribe to any events.
-    bool _isResting = false;
-    // Numbers of calls that raise `ActiveWizardStepsChanged`: the latest call, and the call whose handlers run now.
-    int32_t _told = 0, _telling = 0;
-    ScreenLook _screen;
+    bool _isIdle = false;
+    // `ActiveWizardStepsChanged` can be raised again while its handlers run. These are the numbers of the latest call
+    // and of the call whose handlers run now.
+    int32_t _lastRaise = 0, _currentRaise = 0;
+    ScreenState _screen;
     EventSubscriber _subscriber;
 };
 

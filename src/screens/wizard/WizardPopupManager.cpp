@@ -20,7 +20,8 @@ void WizardPopupManager::Close() {
     AppViewModel::CallOnNextFrame({this, &WizardPopupManager::CloseSync}, "WizardPopup.Close");
 }
 
-/// Shows the assistant's popup for a tutorial step.
+/// Shows the assistant's popup for a tutorial step. The popup is created for the first step and then used for all steps
+/// until it closes.
 void WizardPopupManager::OpenSync(const Ref<WizardStepUIState>& state) {
     if (const auto view = AppView::Current(); view && !_popup) {
         _popup =

@@ -20,7 +20,8 @@ VANTREL_TYPE(StoryVoice, Component, nullptr, FIELD(PlaySound), FIELD(Track))
 
 static Link<SoundAsset> SoundOf(const Link<SceneNode>& node) { return node ? node->Get<SoundAsset>() : nullptr; }
 
-/// Loads a spoken text, either from the game itself or from a downloaded package.
+/// Loads a voice recording and calls `onLoaded`. If `localTemplate` is true, the recording is part of the game and is
+/// loaded at once. Otherwise it is in an asset bundle that may have to be downloaded first.
 void WizardSoundLoader::LoadAudioClip(const String& track, const Action<const Link<SoundAsset>&>& onLoaded,
                                       bool localTemplate) {
     if (String::IsNullOrEmpty(track)) return;
@@ -31,7 +32,7 @@ void WizardSoundLoader::LoadAudioClip(const String& track, const Action<const Li
     }
     const auto bundles = BundleManager::Current();
     if (bundles && bundles->CanGetBundleFor<SceneNode>(track))
-        bundles->GetOrWait<SceneNode>(track, false,
+        bundles->GetOrWait<SceneNode>(track, /*rise=*/false,
                                       [onLoaded](const Link<SceneNode>& node) { onLoaded.SafeInvoke(SoundOf(node)); });
 }
 
@@ -69,16 +70,18 @@ Routine WizardSoundClient::Follow() {
 
 void WizardSoundClient::TryPlaySound() {
     Stop();
-    if (IsSoundEnabled()) WizardSoundLoader::LoadAudioClip(GetVoice(), PlayWith(PlaySound), false);
+    if (IsSoundEnabled()) WizardSoundLoader::LoadAudioClip(GetVoice(), PlayWith(PlaySound), /*localTemplate=*/false);
 }
 
-/// Returns the spoken text of the current step. The first and the last step have a voice for each hero.
+/// Returns the name of the current step's voice recording. In the first and the last step, the player's hero speaks, so
+/// there is one recording for each type of hero.
 String WizardSoundClient::GetVoice() const {
     const auto& manager = *WizardManager::Instance();
     const int32_t step = manager.ActiveWizardStepId();
-    if (step == -1 || (step != IntroStep && step != OutroStep)) return manager.GetSoudTrack();
+    const bool isSpokenByHero = step != -1 && (step == IntroStep || step == OutroStep);
+    if (!isSpokenByHero) return manager.GetSoudTrack();
     const auto& voices = step == IntroStep ? IntroVoices : OutroVoices;
-    const int32_t index = AppModel::ReadUserOrUseCurrent().Character().CharacterTypeId() - 1;
+    const int32_t index = AppModel::ReadUserOrUseCurrent().Character().CharacterTypeId() - 1;  // types start at 1
     return voices && index >= 0 && index < voices.Count() ? voices[index] : String("");
 }
 
@@ -96,7 +99,8 @@ void WizardSimpleSoundClient::WhenDisabled() {
     _subscriber.Unsubscribe();
 }
 
-/// Plays the spoken text of the current step.
+/// Plays the voice recording of the current step. It comes from an asset bundle, or from `ResourcesPath` if no bundle
+/// contains it.
 void WizardSimpleSoundClient::TryPlaySound() {
     if (PlaySound) PlaySound->Stop();
     const auto manager = WizardManager::Instance();
@@ -105,14 +109,14 @@ void WizardSimpleSoundClient::TryPlaySound() {
     if (String::IsNullOrEmpty(track)) return;
     const auto bundles = BundleManager::Current();
     if (bundles && bundles->CanGetBundleFor<SceneNode>(track))
-        WizardSoundLoader::LoadAudioClip(track, PlayWith(PlaySound), false);
+        WizardSoundLoader::LoadAudioClip(track, PlayWith(PlaySound), /*localTemplate=*/false);
     else if (!String::IsNullOrEmpty(ResourcesPath))
         Play(PlaySound, SoundOf(BuiltIn::Load<SceneNode>(ResourcesPath + track)));
 }
 
 void StoryVoice::WhenEnabled() {
     const auto play = [this](const Link<SoundAsset>& sound) { Play(PlaySound, sound); };
-    WizardSoundLoader::LoadAudioClip(Track, play, true);
+    WizardSoundLoader::LoadAudioClip(Track, play, /*localTemplate=*/true);
 }
 
 }

@@ -117,21 +117,24 @@ bool Event::CheckInitial(const UserReadGuard& user, const WizardCondition& condi
     }
 }
 
-/// The id can belong to a building, a technology or an ability of the dragon. The condition doesn't say which, so all
-/// are checked.
+/// Checks a condition about a construction or research. The id in the condition can belong to a building, a technology
+/// or an ability of the dragon. The condition doesn't say which, so all are checked.
 bool Event::CheckSceneObject(const UserReadGuard& user, const WizardCondition& condition) {
     const int32_t typeId = condition.GetSutableValue();
     const auto matches = [&](const SceneObject& object) {
-        return Matches(condition, {object.InProgress(), object.TypeId, object.Level()});
+        return Matches(condition, {GetConstructionType(object.InProgress()), object.TypeId, object.Level()});
     };
     const auto building = user.Sector().GetBuildingByType(typeId, 0);
     if (building && matches(*building)) return true;
     const auto technology = user.Technologies().Find(typeId);
-    if (technology ? matches(*technology) : Matches(condition, {0, typeId, 0})) return true;
+    if (technology && matches(*technology)) return true;
+    // The player has no data for a technology that was never researched. It counts as a finished one with level 0.
+    if (!technology && Matches(condition, {Number(ConditionType::SceneObjectConstructed), typeId, 0})) return true;
     if (const auto& abilities = StaticData::Current()->DragonAbilitiesData; abilities && abilities->AbilityTypes)
         for (const auto& type : abilities->AbilityTypes) {
             const auto ability = user.Dragon().GetAbility(type->Id);
-            if (ability && Matches(condition, {ability->IsInProgress(), ability->TypeId, ability->Level()}))
+            if (ability && Matches(condition, {GetConstructionType(ability->IsInProgress()), ability->TypeId,
+                                               ability->Level()}))
                 return true;
         }
     const auto researched = user.Technologies().DiscoveringTechnology();

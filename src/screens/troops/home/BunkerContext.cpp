@@ -83,10 +83,9 @@ void BunkerContext::Initialize(const UserReadGuard& user) {
     const bool isQuestAboutBuilding = QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdBunker);
     if (isQuestAboutBuilding) TabNavigation->SetCurrentIndex(BuildingInfoTab);
     constexpr int32_t AllKinds = 0;
-    constexpr bool AreKeysOfTexts = true;
-    KindIdDropDown->Set(List<String>{"forms-troopsInfo-filterAll", "forms-troopsInfo-filterAttack",
-                                     "forms-troopsInfo-filterDefense", "forms-troopsInfo-filterIntelligence"},
-                        AllKinds, AreKeysOfTexts);
+    KindIdDropDown->SetLocalized({"forms-troopsInfo-filterAll", "forms-troopsInfo-filterAttack",
+                                  "forms-troopsInfo-filterDefense", "forms-troopsInfo-filterIntelligence"},
+                                 AllKinds);
 }
 
 void BunkerContext::Subscribe(const UserReadGuard& user) {

@@ -70,19 +70,18 @@ static void ShowRadius(StringProperty& property, const UserReadGuard& user) {
 /// Prepares the filter and the sort order of the list. The sort order is the one that the player has used last.
 void RadarRaidLocationsContext::Initialize(const UserReadGuard& user) {
     constexpr int32_t All = 0;
-    constexpr bool AreKeysOfTexts = true;
     TitleText.SetLocalizedValue(_isFuture ? "forms-radar-tab-future" : "forms-radar-tab-raids");
     HasStory.Set(Features()->StoryRaidsEnabled);
     HasMines.Set(Features()->ResourceMinesEnabled);
-    DropDownMenuTypes->Set({"forms-radarForm-raidLocations-filters-all", "forms-radarForm-raidLocations-filters-attack",
-                            "forms-radarForm-raidLocations-filters-deffence"},
-                           All, AreKeysOfTexts);
+    DropDownMenuTypes->SetLocalized(
+        {"forms-radarForm-raidLocations-filters-all", "forms-radarForm-raidLocations-filters-attack",
+         "forms-radarForm-raidLocations-filters-deffence"},
+        All);
     // On the server, these two values have the opposite meaning.
     const bool isIncreasing = user.GameSettings().RadarSortOrder() == SortOrder::LevelDesc;
-    DropDownMenuState->Set(
+    DropDownMenuState->SetLocalized(
         {"forms-radarForm-raidLocations-filters-decrease", "forms-radarForm-raidLocations-filters-increase"},
-        static_cast<int32_t>(isIncreasing ? RaidLocationSortOrder::Increase : RaidLocationSortOrder::Decrease),
-        AreKeysOfTexts);
+        static_cast<int32_t>(isIncreasing ? RaidLocationSortOrder::Increase : RaidLocationSortOrder::Decrease));
     DropDownMenuTypes->OnItemSelected.Subscribe(_onFilter);
     DropDownMenuState->OnItemSelected.Subscribe(_onFilter);
 }
@@ -202,15 +201,14 @@ void RadarRaidLocationsContext::OnDisabled() {
 /// Prepares the two filters of the list: by resource and by occupant. Dynamic mines contain no biochips.
 void RadarLocationsContext::Initialize(const UserReadGuard& user) {
     constexpr int32_t All = 0;
-    constexpr bool AreKeysOfTexts = true;
     List<String> types{"forms-radar-resourceType-all", "forms-radar-resourceType-uranium",
                        "forms-radar-resourceType-titanite", "forms-radar-resourceType-money",
                        "forms-radar-resourceType-goldMoney"};
     if (!_isDynamic) types.Add("forms-radar-resourceType-biochips");
-    DropDownMenuTypes->Set(types, All, AreKeysOfTexts);
+    DropDownMenuTypes->SetLocalized(types, All);
     List<String> states{"forms-radar-state-all", "forms-radar-state-free", "forms-radar-state-occupied"};
     if (!_isDynamic && user.Alliance().UserInAlliance()) states.Add("forms-radar-state-occupiedByAllience");
-    DropDownMenuState->Set(states, All, AreKeysOfTexts);
+    DropDownMenuState->SetLocalized(states, All);
     DropDownMenuTypes->OnItemSelected.Subscribe(_onFilter);
     DropDownMenuState->OnItemSelected.Subscribe(_onFilter);
 }

@@ -30,7 +30,8 @@ Link<UUISectorBuildingView> WizardStepSectorMoveClient::FindView() const {
         [&](const auto& view) { return view && (Targets.Count() == 1 || !view->Building()); });
 }
 
-/// Moves the camera to the building that the tutorial explains, and then points to it.
+/// Moves the camera to the building that the tutorial explains, and then points to it. Waits some frames first, until
+/// the scene is ready.
 Routine WizardStepSectorMoveClient::MoveLater(Action<> done) {
     for (int32_t i = 0; i < SkipFrames; ++i) co_yield nullptr;
     const auto view = FindView();
@@ -42,7 +43,7 @@ Routine WizardStepSectorMoveClient::MoveLater(Action<> done) {
         if (ActiveStepIndex() >= 0) WizardPopup::SetTarget(target);
     };
     if (view)
-        SectorView->InitMovingToTarget(view, arrived, false, TweenZoom, TargetZoomValue);
+        SectorView->InitMovingToTarget(view, arrived, /*needPointer=*/false, TweenZoom, TargetZoomValue);
     else
         SectorView->SectorCamera->MoveCameraWithTweener(target->Transform()->Position(), arrived, TweenZoom,
                                                         TargetZoomValue);
@@ -62,18 +63,21 @@ void WizardScrollRectSimpleHelper::RunImplementation(const Action<>&) {
     if (ScrollRect) ScrollRect->SetNormalizedPosition({ScrollRect->NormalizedPosition().x, PercentOfScroll});
 }
 
-/// Scrolls a list so that the element that the tutorial explains is visible.
+/// Scrolls a list so that the element that the tutorial explains is at the top. Does nothing if the whole list is
+/// visible.
 void WizardScrollRectAdvancedHelper::RunImplementation(const Action<>&) {
     const auto rect = Rects && ActiveStepIndex() < Rects.Count() ? Rects[ActiveStepIndex()] : nullptr;
     if (!ScrollRect || !rect) return;
     const auto& content = *ScrollRect->Content;
     const auto toContent = content.ToLocal();
     const auto& bounds = content.Rect();
-    const float seen = ScrollRect->SeenOf(content).height;
-    if (bounds.height <= seen) return;
-    const float top = toContent.Point(rect->WorldCorners()[1]).y;
-    ScrollRect->SetNormalizedPosition(
-        {ScrollRect->NormalizedPosition().x, std::clamp((top - seen - bounds.y) / (bounds.height - seen), 0.0f, 1.0f)});
+    const float visibleHeight = ScrollRect->SeenOf(content).height;
+    if (bounds.height <= visibleHeight) return;
+    constexpr int32_t UpperLeftCorner = 1;
+    const float top = toContent.Point(rect->WorldCorners()[UpperLeftCorner]).y;
+    // The position is 0 at the lower end of the list and 1 at the upper end.
+    const float position = (top - visibleHeight - bounds.y) / (bounds.height - visibleHeight);
+    ScrollRect->SetNormalizedPosition({ScrollRect->NormalizedPosition().x, std::clamp(position, 0.0f, 1.0f)});
 }
 
 void WizardVirtualLayoutScrollHelperBinding::ApplyNewValue(double value) {

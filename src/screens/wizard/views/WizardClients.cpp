@@ -44,7 +44,8 @@ void WizardClient::WhenDisabled() {
     OnDisabled();
 }
 
-/// Does this component's work if the tutorial has reached one of its steps.
+/// Calls `RunImplementation` if the tutorial has reached one of this component's steps. Otherwise calls
+/// `HandleWrongStep`.
 void WizardStepClient::WizardChanged() {
     if (RunOnSteps.IsNullOrEmpty()) return;
     const int32_t step = WizardManager::Instance() ? WizardManager::Instance()->ActiveWizardStepId() : -1;
@@ -95,7 +96,7 @@ void WizardAnimationClient::RunImplementation(const Action<>&) {
 }
 
 void WizardTransitHelper::RunImplementation(const Action<>&) {
-    WizardManager::Instance()->TryForceWizardStart(RunStep, false);
+    WizardManager::Instance()->TryForceWizardStart(RunStep, /*evenCompleted=*/false);
 }
 
 void WizardTargetSibling::RunImplementation(const Action<>&) {
@@ -115,12 +116,13 @@ void WizardPopupActiveElement::HandleWrongStep() {
     if (_instance) _instance->DestroyNow();
 }
 
-/// Adds an arrow that points to the element which the player should tap.
+/// Adds a marker to the element which the player should tap. The marker gets the size of the element.
 void WizardPopupActiveElement::AddPointer(const Link<SceneNode>& target) {
     _instance = PointerTemplate->Clone(target);
     const auto children = _instance->Children();
-    for (int32_t i = 1; Arrow > 0 && Arrow < children.Count() && i < children.Count(); ++i)
-        children[i]->SetActive(i == Arrow);
+    // The first child is always visible. The others are arrows in different directions.
+    const bool showsOneArrow = Arrow > 0 && Arrow < children.Count();
+    for (int32_t i = 1; showsOneArrow && i < children.Count(); ++i) children[i]->SetActive(i == Arrow);
     _instance->SetLayerOfAll(Node()->Layer());
     _instance->Transform()->SetLocalPosition({});
     _instance->Transform()->SetLocalRotation({});
@@ -141,7 +143,8 @@ void WizardPopupActionElement::OnPointerClick(PointerEvent& event) {
     if (!event.dragging && (!OnlyOnClick || IsWizardAtStep(RunOnSteps))) DoAction();
 }
 
-/// Does what the tutorial step requires, such as opening or closing a screen.
+/// Does what the tutorial step requires, such as opening or closing a screen. The list `Actions` contains a code and
+/// the number of the screen or popup for each step.
 void WizardPopupActionElement::DoAction() const {
     const auto isPointedAt = [](const auto& element) { return element->IsEnabled() && element->TargetSet(); };
     if (DoActionIfIsNotActiveElement && Node()->GetAll<WizardPopupActiveElement>().Any(isPointedAt)) return;
@@ -153,14 +156,14 @@ void WizardPopupActionElement::DoAction() const {
     if (!Actions || ActiveStepIndex() < 0 || ActiveStepIndex() >= Actions.Count() || !IsActive()) return;
     const auto& action = Actions[ActiveStepIndex()]->Actions;
     if (action.IsNullOrEmpty()) return;
-    const int32_t about = action.Count() > 1 ? action[1] : 0;
+    const int32_t screenType = action.Count() > 1 ? action[1] : 0;
     const auto forms = AppViewModel::Forms();
     const auto popups = AppViewModel::Popups();
     switch (Code{action[0]}) {
-    case Code::OpenForm: return about ? forms->Open(FormType{about}) : void();
+    case Code::OpenForm: return screenType ? forms->Open(FormType{screenType}) : void();
     case Code::CloseForms: return forms->Close();
-    case Code::OpenPopup: return about ? popups->Open(PopupType{about}) : void();
-    case Code::ClosePopup: return about ? popups->Close(PopupType{about}) : void();
+    case Code::OpenPopup: return screenType ? popups->Open(PopupType{screenType}) : void();
+    case Code::ClosePopup: return screenType ? popups->Close(PopupType{screenType}) : void();
     case Code::CloseAllPopups: return popups->CloseAllPopups();
     case Code::OpenPreviousForm: return forms->OpenPrevious();
     case Code::CancelWizard: return WizardManager::Instance() ? WizardManager::Instance()->CancelWizard() : void();
@@ -171,8 +174,9 @@ void WizardPopupActionElement::DoAction() const {
 void WizardPopupClickHandler::OnClick() const {
     const auto manager = WizardManager::Instance();
     if (!manager) return;
-    if (const auto& voice = WizardSoundClient::Instance(); voice && ActionType{Action} != ActionType::GoOn)
-        voice->Stop();
+    // If the tutorial goes on without closing the popup, the assistant may finish the sentence.
+    const auto& voice = WizardSoundClient::Instance();
+    if (voice && ActionType{Action} != ActionType::GoOn) voice->Stop();
     switch (ActionType{Action}) {
     case ActionType::CloseAndGoOn:
         manager->Popup().CloseSync();

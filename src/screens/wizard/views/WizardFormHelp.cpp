@@ -90,7 +90,8 @@ constexpr FormHelp Helps[] = {
     {RaidLocationsForm, AnyTab, -1, "wizard-QuestionMark_Radar-raidLocations"},
 };
 
-/// Reads a number from the context of the screen. Returns null if the context has no such property.
+/// Reads a number from the context of the screen. `path` contains the names of the properties that lead to it. Returns
+/// null if the context has no such property.
 std::optional<int32_t> GetNumber(const Form& form, std::initializer_list<const char*> path) {
     if (!form.Context()->GetType().FindMember(*path.begin())) return std::nullopt;
     std::vector<PathStep> steps;
@@ -119,7 +120,7 @@ bool IsLocked(FormType form) {
     }
 }
 
-/// Shows an explanation in the assistant's popup.
+/// Shows an explanation in the assistant's popup. The player closes the popup with its button.
 void Explain(const String& text) {
     const auto manager = WizardManager::Instance();
     if (!manager) return;
@@ -135,7 +136,7 @@ void Explain(const String& text) {
 void OpenWizardPopup(const char* key) { Explain(Localized(key)); }
 }
 
-/// Starts one of the tutorials for this screen. Screens without a tutorial show a text.
+/// Starts the tutorial with this index in `Wizards`. If there is none, shows a text about the screen instead.
 void WizardFormHelper::StartWizard(int32_t index) const {
     const auto manager = WizardManager::Instance();
     if (!manager) return;
@@ -146,7 +147,7 @@ void WizardFormHelper::StartWizard(int32_t index) const {
         vantrel::ShowMessage("wizard-QuestionMarks-lessonRuns");
 }
 
-/// Explains the open screen after a tap on its question mark.
+/// Explains the open screen or tab after a tap on its question mark.
 void WizardFormHelper::OnClick() const {
     const auto form = Node()->GetInParents<Form>();
     if (!form || !form->Context()) return;
@@ -155,13 +156,17 @@ void WizardFormHelper::OnClick() const {
     switch (form->Type()) {
     case TournamentForm: return ExplainTournament(*form, tab);
     case AllianceMissionForm: return ExplainMission(*form, tab);
-    case BattleResultForm:
-        // Only for battles, not for reinforcements.
-        return GetNumber(*form, {"ReportType"}) == 0 ? StartWizard(0) : void();
+    case BattleResultForm: {
+        // Reports about reinforcements have no tutorial.
+        constexpr int32_t Battle = 0;
+        if (GetNumber(*form, {"ReportType"}) == Battle) StartWizard(0);
+        return;
+    }
     default: break;
     }
     for (const auto& help : Helps) {
-        if (help.Form != form->Type() || (help.Tab != AnyTab && help.Tab != tab)) continue;
+        const bool isForTab = help.Tab == AnyTab || help.Tab == tab;
+        if (help.Form != form->Type() || !isForTab) continue;
         return help.Key ? OpenWizardPopup(help.Key) : StartWizard(help.Wizard);
     }
     ExplainForm();
@@ -174,7 +179,8 @@ void WizardFormHelper::ExplainForm() const {
     if (context && !String::IsNullOrEmpty(context->HelpText)) Explain(context->HelpText);
 }
 
-/// Explains the open tab of a tournament.
+/// Explains the open tab of a tournament. The first tab has a tutorial for each kind of tournament, and the others have
+/// a text.
 void WizardFormHelper::ExplainTournament(const Form& form, int32_t tab) const {
     const auto shown = form.CurrentContextState().As<TournamentFormState>();
     const auto user = AppModel::ReadUserOrUseCurrent();
@@ -184,7 +190,12 @@ void WizardFormHelper::ExplainTournament(const Form& form, int32_t tab) const {
     const bool hasMultiplier = std::abs(TournamentHelper::GetMaxTournamentMultiplier(user, *state) - 1) > DBL_TRUE_MIN;
     const bool isForAlliances =
         TournamentHelper::IsAllianceMarkerRequired(user.Quests().GetByPrototype(state->PrototypeId));
-    if (tab == 0) return StartWizard(hasMultiplier ? 1 : isForAlliances ? 2 : 0);
+    if (tab == 0) {
+        // Indexes in `Wizards`.
+        constexpr int32_t SoloTournament = 0, TournamentWithMultiplier = 1, AllianceTournament = 2;
+        if (hasMultiplier) return StartWizard(TournamentWithMultiplier);
+        return StartWizard(isForAlliances ? AllianceTournament : SoloTournament);
+    }
     static constexpr const char* Ratings[] = {"wizard-QuestionMark_Tournament-soloRankings",
                                               "wizard-QuestionMark_Tournament-allianceRankings",
                                               "wizard-QuestionMark_Tournament-allianceMembersRankings"};
@@ -195,8 +206,9 @@ void WizardFormHelper::ExplainTournament(const Form& form, int32_t tab) const {
 void WizardFormHelper::ExplainMission(const Form& form, int32_t tab) const {
     const auto shown = form.CurrentContextState().As<AllianceMissionFormState>();
     if (!shown) return;
-    if (tab == 1) return OpenWizardPopup("wizard-QuestionMark_AllianceMission-ratings");
-    if (tab != 0) return;
+    constexpr int32_t InfoTab = 0, RatingsTab = 1;
+    if (tab == RatingsTab) return OpenWizardPopup("wizard-QuestionMark_AllianceMission-ratings");
+    if (tab != InfoTab) return;
     const auto missions = AppModel::ReadUserOrUseCurrent().Alliance().Missions().GetAllianceMissions();
     const auto mission =
         missions.FirstOrDefault([&](const Ref<AllianceMission>& each) { return each->Id == shown->MissionId; });

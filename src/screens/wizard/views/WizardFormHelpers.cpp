@@ -50,7 +50,7 @@ void SimpleWizardFormHelper::ProcessTab() {
     const int32_t tab = TabManager->SelectedIndex();
     if (HideOnNotHandledTabs && !RunOnAnyTab)
         Node()->SetActive(Wizards.Any([=](const auto& each) { return each->Tab == tab; }));
-    if (RunWizardOnSwitchTab) RunTargetStep(false);
+    if (RunWizardOnSwitchTab) RunTargetStep(/*evenFinished=*/false);
 }
 
 /// Starts the tutorial for the open tab. If `evenFinished` is false, doesn't start a tutorial that the player has
@@ -69,8 +69,9 @@ void SimpleWizardFormHelper::RunTargetStep(bool evenFinished) const {
 
 void SimpleWizardFormHelper::OnPointerClick(PointerEvent& event) {
     if (event.dragging) return;
-    if (!RunOnAnyTab) return RunTargetStep(true);
-    if (const auto& manager = WizardManager::Instance()) manager->TryForceWizardStart(AnyTabRunStep, false);
+    if (!RunOnAnyTab) return RunTargetStep(/*evenFinished=*/true);
+    if (const auto& manager = WizardManager::Instance())
+        manager->TryForceWizardStart(AnyTabRunStep, /*evenCompleted=*/false);
 }
 
 void WizardTabClient::RunImplementation(const vantrel::Action<>&) {
@@ -111,7 +112,7 @@ void WizardFormHelperBinding::RegisterPaths() {
     RegisterNotEmptyPath(ExtraPath);
 }
 
-/// Shows the explanation that belongs to this question mark.
+/// Shows the explanation that belongs to this question mark. The bound properties contain the keys of its texts.
 void WizardFormHelperBinding::OnPointerClick(PointerEvent& event) {
     const auto find = [this](const BindingPath& path) {
         const auto property = path.Empty() ? FoundProperty() : FindProperty(path);
@@ -150,7 +151,8 @@ Routine WizardModeBinding::StartLater(int32_t mode) {
     co_yield New<WaitForFrameEnd>();
     const auto& manager = WizardManager::Instance();
     for (int32_t i = 0; manager && Wizards && i < Wizards.Count(); ++i) {
-        if (!(mode & 2 << i) || !manager->TryForceWizardStart(Wizards[i])) continue;
+        const int32_t bitOfWizard = 2 << i;  // bit 1 for the first tutorial
+        if (!(mode & bitOfWizard) || !manager->TryForceWizardStart(Wizards[i])) continue;
         if (BegunAtOnce && BegunAtOnce.Contains(Wizards[i])) manager->MakeExplicitCall(manager->ActiveWizardStepId());
         break;
     }

@@ -54,7 +54,8 @@ const Link<SceneNode>& WizardPopup::Target() {
     return before && before->IsActive() && !(last && last->IsActive()) ? before : last;
 }
 
-/// Shows a step of the tutorial: its text, shade, pointer and buttons.
+/// Prepares the popup for a step of the tutorial: its shade, buttons and text, and the assistant's figure. The pointer
+/// is placed in each frame.
 void WizardPopup::SetState(const Ref<Object>& state) {
     Popup::SetState(state);
     _step = state.Cast<WizardStepUIState>();
@@ -75,7 +76,8 @@ void WizardPopup::SetState(const Ref<Object>& state) {
     StaticEvent::DispatchEnqueue(GlobalEventWizardActiveStatus{_step->ShowGirl && _step->ShowFullShade});
 }
 
-/// Handles the back key like the popup's own button. Returns false if the step leaves the screen usable.
+/// Handles the back key like the popup's visible button. Returns false if the step doesn't block the screen, so the
+/// screen can handle the key.
 bool WizardPopup::TakeBackKey() const {
     if (!_step->LockUi) return false;
     if (_step->ShowCloseButton)
@@ -107,8 +109,9 @@ static Link<SceneNode> GetCover(const Link<SceneNode>& target) {
     return above && (!camera || camera->Depth < above->Depth) ? form->Node() : nullptr;
 }
 
-/// Returns true if another popup covers the target to which the tutorial points.
-static bool IsUnderPopup(const SceneNode& target, const Link<SceneNode>& without) {
+/// Returns true if another popup covers the middle of the target to which the tutorial points. `ignored` is the
+/// tutorial's own popup.
+static bool IsUnderPopup(const SceneNode& target, const Link<SceneNode>& ignored) {
     const auto* camera = CameraShowing(target);
     if (!camera) return false;
     auto middle = target.Transform()->Position();
@@ -117,77 +120,93 @@ static bool IsUnderPopup(const SceneNode& target, const Link<SceneNode>& without
         middle = (corners[0] + corners[2]) * 0.5f;
     }
     const auto at = camera->WorldToScreen(middle);
-    const auto hit = Pointers::HitAt({at.x, at.y}, without).node;
+    const auto hit = Pointers::HitAt({at.x, at.y}, ignored).node;
     const auto popup = hit ? hit->GetInParents<Popup>() : nullptr;
     return popup && !target.IsBelow(popup->Node());
 }
 
-/// Keeps the pointer on its target in each frame. If a screen covers the target, points to its close button.
+/// Keeps the pointer on its target in each frame. If a screen covers the target, points to the close button of the
+/// screen.
 void WizardPopup::EachFrameLate() {
     const auto* canvas = RectTransform::Of(Node().Get());
     if (!_step || !canvas) return;
-    const auto cover = _step->ShowPointer ? GetCover(Target()) : nullptr;
+    const auto coveringScreen = _step->ShowPointer ? GetCover(Target()) : nullptr;
     // Wait a moment, because a screen that has just opened may still show the target.
-    _covered = cover ? _covered + TimeCore::UnscaledDeltaTime() : 0;
-    const auto wayOut = _covered >= CoverDelay ? cover->FindChild("Header/Close") : nullptr;
-    const auto& target = cover ? wayOut : Target();
-    const bool isSeen = TryPlacePointer(target, *canvas) && !IsUnderPopup(*target, Node());
-    const bool hasHint = !_step->ShowGirl && !String::IsNullOrEmpty(_step->Text);
-    Tooltip->Node()->SetActive(hasHint && (cover ? isSeen && _covered < CoverDelay + WayBackSeconds
-                                                 : isSeen || !_step->ShowPointer));
-    const auto element = !cover && target ? target->Get<WizardPopupActiveElement>() : nullptr;
-    const bool hasTargetHint = element && !String::IsNullOrEmpty(element->Hint);
-    if (hasTargetHint) TargetHint->SetText(Localized(element->Hint));
-    TargetHint->Node()->SetActive(hasTargetHint);
-    Hint->SetActive(!cover && !hasTargetHint);
-    WayBack->SetActive(static_cast<bool>(cover));
-    if (!isSeen) InternalPointer->SetLocalPosition({});
-    InternalPointer->Node()->SetActive(isSeen);
+    _coveredSeconds = coveringScreen ? _coveredSeconds + TimeCore::UnscaledDeltaTime() : 0;
+    const auto closeButton = _coveredSeconds >= CoverDelay ? coveringScreen->FindChild("Header/Close") : nullptr;
+    const auto& target = coveringScreen ? closeButton : Target();
+    const bool isPointing = TryPlacePointer(target, *canvas) && !IsUnderPopup(*target, Node());
+    ShowHint(target, static_cast<bool>(coveringScreen), isPointing);
+
+    if (!isPointing) InternalPointer->SetLocalPosition({});
+    InternalPointer->Node()->SetActive(isPointing);
     const auto& rect = InternalPointer->Rect();
     const auto at = InternalPointer->LocalPosition();
-    PlaceBlockers(*canvas, isSeen ? Rect{at.x + rect.x, at.y + rect.y, rect.width, rect.height} : canvas->Rect());
+    PlaceBlockers(*canvas, isPointing ? Rect{at.x + rect.x, at.y + rect.y, rect.width, rect.height} : canvas->Rect());
     if (!Tooltip->Node()->IsActive()) return;
     FitTooltip();
-    if (cover)
+    if (coveringScreen)
         PlaceTooltipInHeader();
     else
         PlaceTooltip(*canvas);
 }
 
-/// Moves the pointer to the target. Returns false if the target isn't visible.
+/// Selects the text of the tooltip: how to return to the target if a screen covers it, the target's own hint, or the
+/// text of the step. Hides the tooltip if it would have nothing to point at.
+void WizardPopup::ShowHint(const Link<SceneNode>& target, bool isCovered, bool isPointing) const {
+    const bool hasHint = !_step->ShowGirl && !String::IsNullOrEmpty(_step->Text);
+    // The player may want to stay on the other screen, so explain the way back only for some seconds.
+    const bool showsWayBack = isCovered && isPointing && _coveredSeconds < CoverDelay + WayBackSeconds;
+    const bool showsHint = !isCovered && (isPointing || !_step->ShowPointer);
+    Tooltip->Node()->SetActive(hasHint && (showsWayBack || showsHint));
+    const auto element = !isCovered && target ? target->Get<WizardPopupActiveElement>() : nullptr;
+    const bool hasTargetHint = element && !String::IsNullOrEmpty(element->Hint);
+    if (hasTargetHint) TargetHint->SetText(Localized(element->Hint));
+    TargetHint->Node()->SetActive(hasTargetHint);
+    Hint->SetActive(!isCovered && !hasTargetHint);
+    WayBack->SetActive(isCovered);
+}
+
+/// Moves the pointer to the target and gives it the size of the target. Returns false if the target isn't visible. The
+/// target can be in the scene or on a screen, which other cameras show.
 bool WizardPopup::TryPlacePointer(const Link<SceneNode>& target, const RectTransform& canvas) const {
     if (!target || !target->IsActive()) return false;
     const auto* camera = CameraShowing(*target);
     const auto* ours = CameraShowing(*Node());
     if (!camera || !ours) return false;
     const auto toCanvas = canvas.ToLocal();
-    const auto find = [&](Vector3 point) { return toCanvas.Point(ours->ScreenToWorld(camera->WorldToScreen(point))); };
+    const auto convert = [&](Vector3 point) {
+        return toCanvas.Point(ours->ScreenToWorld(camera->WorldToScreen(point)));
+    };
     if (const auto* rectangle = RectTransform::Of(target.Get())) {
         const auto corners = rectangle->WorldCorners();
-        const auto lower = find(corners[0]), upper = find(corners[2]);
+        const auto lower = convert(corners[0]), upper = convert(corners[2]);
         InternalPointer->SetSizeDelta({upper.x - lower.x, upper.y - lower.y});
         InternalPointer->SetLocalPosition({(lower.x + upper.x) / 2, (lower.y + upper.y) / 2, 0});
     } else {
-        const auto at = find(target->Transform()->Position());
+        const auto at = convert(target->Transform()->Position());
         InternalPointer->SetSizeDelta(InternalPointerDefaultSize);
         InternalPointer->SetLocalPosition({at.x, at.y, 0});
     }
     return true;
 }
 
-/// Places four rectangles around the hole, without gaps and overlaps.
+/// Places four rectangles around the hole, without gaps and overlaps. They block taps outside of the hole. An offset is
+/// the distance from the lower left corner (`Min`) or from the upper right corner (`Max`) of the canvas.
 void WizardPopup::PlaceBlockers(const RectTransform& canvas, const Rect& hole) const {
     if (BlockerParts.Count() != 4) return;
-    const auto lower = hole.Min() - canvas.Rect().Min(), upper = hole.Max() - canvas.Rect().Max();
-    const auto lowerOfUpper = hole.Max() - canvas.Rect().Min(), upperOfLower = hole.Min() - canvas.Rect().Max();
-    const auto place = [this](int32_t part, Vector2 min, Vector2 max) {
+    const auto canvasMin = canvas.Rect().Min(), canvasMax = canvas.Rect().Max();
+    const auto holeMinFromMin = hole.Min() - canvasMin, holeMaxFromMin = hole.Max() - canvasMin;
+    const auto holeMinFromMax = hole.Min() - canvasMax, holeMaxFromMax = hole.Max() - canvasMax;
+    enum Part { Left, Top, Right, Bottom };
+    const auto place = [this](Part part, Vector2 min, Vector2 max) {
         BlockerParts[part]->SetOffsetMin(min);
         BlockerParts[part]->SetOffsetMax(max);
     };
-    place(0, {0, lower.y}, {upperOfLower.x, 0});
-    place(1, {lower.x, lowerOfUpper.y}, {0, 0});
-    place(2, {lowerOfUpper.x, 0}, {0, upper.y});
-    place(3, {0, 0}, {upper.x, upperOfLower.y});
+    place(Left, {0, holeMinFromMin.y}, {holeMinFromMax.x, 0});
+    place(Top, {holeMinFromMin.x, holeMaxFromMin.y}, {0, 0});
+    place(Right, {holeMaxFromMin.x, 0}, {0, holeMaxFromMax.y});
+    place(Bottom, {0, 0}, {holeMaxFromMax.x, holeMinFromMax.y});
 }
 
 namespace {
@@ -197,6 +216,7 @@ struct Content {
     bool isTapped;
 };
 }
+
 /// Returns the visible texts and buttons below the popup, in the coordinates of `canvas`.
 static std::vector<Content> FindContent(const SceneNode& popup, const RectTransform& canvas) {
     std::vector<Content> content;
@@ -210,13 +230,15 @@ static std::vector<Content> FindContent(const SceneNode& popup, const RectTransf
         for (const auto& each : shown) {
             const auto* text = dynamic_cast<const Text*>(each.graphic);
             const auto& node = each.graphic->Node();
-            if (text ? String::IsNullOrEmpty(text->GetText()) : !node->Get<Selectable>()) continue;
+            const bool isShownText = text && !String::IsNullOrEmpty(text->GetText());
+            const bool isButton = !text && node->Get<Selectable>();
+            if (!isShownText && !isButton) continue;
             const auto corners = RectTransform::Of(node.Get())->WorldCorners();
-            const auto find = [&](int32_t corner) {
-                return toCanvas.Point(ours->ScreenToWorld(camera->WorldToScreen(corners[corner])));
+            const auto convert = [&](Vector3 point) {
+                return toCanvas.Point(ours->ScreenToWorld(camera->WorldToScreen(point)));
             };
-            const auto lower = find(0), upper = find(2);
-            content.push_back({node, {lower.x, lower.y, upper.x - lower.x, upper.y - lower.y}, !text});
+            const auto lower = convert(corners[0]), upper = convert(corners[2]);
+            content.push_back({node, {lower.x, lower.y, upper.x - lower.x, upper.y - lower.y}, isButton});
         }
     }
     return content;
@@ -234,49 +256,65 @@ void WizardPopup::FitTooltip() const {
     }
 }
 
-/// Finds a place for the tooltip that is near the target and covers as little as possible. Covering a part of a text is
-/// acceptable, but covering buttons or sliders is expensive.
+/// Returns how bad it is to put a tooltip here. Hiding a part of a text is acceptable, but hiding buttons or sliders is
+/// expensive.
+static float GetCostOfHiding(const std::vector<Content>& content, const Rect& tooltip) {
+    static constexpr float CostOfCutting = 30, CostOfHidingButton = 400;
+    float cost = 0;
+    for (const auto& [node, place, isTapped] : content) {
+        const float hiddenWidth =
+            std::min(tooltip.x + tooltip.width, place.x + place.width) - std::max(tooltip.x, place.x);
+        const float hiddenHeight =
+            std::min(tooltip.y + tooltip.height, place.y + place.height) - std::max(tooltip.y, place.y);
+        if (hiddenWidth <= 0 || hiddenHeight <= 0) continue;
+        cost += hiddenHeight + CostOfCutting;
+        if (isTapped) cost += CostOfHidingButton * hiddenWidth * hiddenHeight / (place.width * place.height);
+    }
+    return cost;
+}
+
+/// Finds a place for the tooltip above or below the target. The best place is near the target and hides as little as
+/// possible.
 void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
-    static constexpr float Step = 40, Edge = 20, CostOfDistance = 1, CostOfCutting = 30, CostOfHiding = 400,
-                           FromMiddle = 0.18f;
+    static constexpr float Step = 40, Edge = 20, FromMiddle = 0.18f;
     const auto content = FindContent(*Node(), canvas);
     const auto at = InternalPointer->LocalPosition();
-    const float half = InternalPointer->Node()->IsActiveSelf() ? InternalPointer->Height() / 2 : 0;
-    const float tail = half > 0 ? BottomTooltipPointer->Height() : 0;
+    const float halfTarget = InternalPointer->Node()->IsActiveSelf() ? InternalPointer->Height() / 2 : 0;
+    const float arrowHeight = halfTarget > 0 ? BottomTooltipPointer->Height() : 0;
     const float width = Tooltip->Width(), height = Tooltip->Height(), reach = canvas.Height() / 2 - Edge;
     const float left = TooltipMiddle(at.x) - width / 2;
-    float least = INFINITY;
+    float lowestCost = INFINITY;
     // Without a target, the tooltip stays away from the middle of the screen, because the player looks there.
-    for (float distance = canvas.Height() * (half > 0 ? TooltipMargin : FromMiddle); distance < canvas.Height();
+    for (float distance = canvas.Height() * (halfTarget > 0 ? TooltipMargin : FromMiddle); distance < canvas.Height();
          distance += Step) {
         for (const bool isBelow : {at.y >= 0, at.y < 0}) {
-            if (_step->TooltipAligmentTipe != 0 && isBelow != (_step->TooltipAligmentTipe == 2)) continue;
-            const float bottom = isBelow ? at.y - half - distance - height : at.y + half + distance;
-            if (bottom < -reach || bottom + height > reach) continue;
-            const float low = isBelow ? bottom : bottom - tail,
-                        high = isBelow ? bottom + height + tail : bottom + height;
-            float cost = distance * CostOfDistance;
-            for (const auto& [node, each, isTapped] : content) {
-                const float across = std::min(left + width, each.x + each.width) - std::max(left, each.x);
-                const float up = std::min(high, each.y + each.height) - std::max(low, each.y);
-                if (across <= 0 || up <= 0) continue;
-                cost += up + CostOfCutting;
-                if (isTapped) cost += CostOfHiding * across * up / (each.width * each.height);
-            }
-            if (cost >= least) continue;
-            least = cost;
+            // The step can prescribe the place, see `WizardStepUIState::TooltipAligmentTipe`.
+            constexpr int32_t Automatic = 0, Below = 2;
+            const int32_t alignment = _step->TooltipAligmentTipe;
+            if (alignment != Automatic && isBelow != (alignment == Below)) continue;
+            const float bottom = isBelow ? at.y - halfTarget - distance - height : at.y + halfTarget + distance;
+            const bool fitsOnScreen = bottom >= -reach && bottom + height <= reach;
+            if (!fitsOnScreen) continue;
+            // The arrow is on the side of the target.
+            const Rect tooltip{left, isBelow ? bottom : bottom - arrowHeight, width, height + arrowHeight};
+            const float cost = distance + GetCostOfHiding(content, tooltip);
+            if (cost >= lowestCost) continue;
+            lowestCost = cost;
             _place = {isBelow, distance};
         }
     }
-    const float edge = _place.isBelow ? at.y - half - _place.distance : at.y + half;
+    // Look for buttons in the gap between the target and the tooltip.
+    const float gapBegin = _place.isBelow ? at.y - halfTarget - _place.distance : at.y + halfTarget;
     _place.isApart = std::ranges::any_of(content, [&](const Content& each) {
         const float middle = each.place.y + each.place.height / 2;
-        return each.isTapped && each.place.x <= at.x && at.x <= each.place.x + each.place.width && edge < middle &&
-               middle < edge + _place.distance && !IsUnderPopup(*each.node, Node());
+        const bool isAtArrow = each.place.x <= at.x && at.x <= each.place.x + each.place.width;
+        const bool isInGap = gapBegin < middle && middle < gapBegin + _place.distance;
+        return each.isTapped && isAtArrow && isInGap && !IsUnderPopup(*each.node, Node());
     });
 }
 
-/// Places the text near the pointer.
+/// Places the tooltip near the pointer, with an arrow that points to it. Looks for a better place five times per
+/// second, because the screen below can change.
 void WizardPopup::PlaceTooltip(const RectTransform& canvas) {
     static constexpr float SearchSeconds = 0.2f;
     _untilSearch -= TimeCore::UnscaledDeltaTime();
@@ -285,21 +323,21 @@ void WizardPopup::PlaceTooltip(const RectTransform& canvas) {
         FindTooltipPlace(canvas);
     }
     const auto at = InternalPointer->LocalPosition();
-    const bool points = InternalPointer->Node()->IsActiveSelf();
-    const float distance = (points ? InternalPointer->Height() / 2 : 0) + _place.distance;
+    const bool hasTarget = InternalPointer->Node()->IsActiveSelf();
+    const float distance = (hasTarget ? InternalPointer->Height() / 2 : 0) + _place.distance;
     Tooltip->SetPivot({0.5f, _place.isBelow ? 1.0f : 0});
     Tooltip->SetLocalPosition({0, _place.isBelow ? at.y - distance : at.y + distance, 0});
-    BottomTooltipPointer->Node()->SetActive(points && !_place.isBelow);
-    TopTooltipPointer->Node()->SetActive(points && _place.isBelow);
+    BottomTooltipPointer->Node()->SetActive(hasTarget && !_place.isBelow);
+    TopTooltipPointer->Node()->SetActive(hasTarget && _place.isBelow);
     PlaceTooltipPointer(_place.isBelow ? TopTooltipPointer : BottomTooltipPointer, at.x);
 }
 
 /// Places the tooltip over the screen's title, to the left of the close button. Below the title it would hide the
 /// screen that the player has just opened. Leaves room for a question mark between them.
 void WizardPopup::PlaceTooltipInHeader() const {
-    const auto wayOut = InternalPointer->LocalPosition();
+    const auto closeButton = InternalPointer->LocalPosition();
     Tooltip->SetPivot({1, 0.5f});
-    Tooltip->SetLocalPosition({wayOut.x - 1.5f * InternalPointer->Width(), wayOut.y, 0});
+    Tooltip->SetLocalPosition({closeButton.x - 1.5f * InternalPointer->Width(), closeButton.y, 0});
     BottomTooltipPointer->Node()->SetActive(false);
     TopTooltipPointer->Node()->SetActive(false);
 }

@@ -57,6 +57,7 @@ protected:
 
 private:
     bool TryPlacePointer(const Link<SceneNode>& target, const RectTransform& canvas) const;
+    void ShowHint(const Link<SceneNode>& target, bool isCovered, bool isPointing) const;
     void PlaceBlockers(const RectTransform& canvas, const Rect& hole) const;
     void FitTooltip() const;
     void PlaceTooltip(const RectTransform& canvas);
@@ -75,7 +76,7 @@ private:
     Ref<const WizardStepUIState> _step;
     TooltipPlace _place;
     float _untilSearch = 0;  // seconds until the next search for the tooltip's place
-    float _covered = 0;  // seconds since a screen has covered the target
+    float _coveredSeconds = 0;  // seconds since a screen has covered the target
 };
 
 }

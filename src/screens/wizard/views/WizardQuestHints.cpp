@@ -37,7 +37,7 @@ bool WizardQuestButtonIndicator::IsMeantFor(const UserReadGuard& user) const {
            TutorialQuestsPrototypes && TutorialQuestsPrototypes.Contains(quest->PrototypeId);
 }
 
-/// Points to the quest button for a while, if this helps the player.
+/// Points to the quest button for a while, if this helps the player. Stops when the player opens a screen or a popup.
 void WizardQuestButtonIndicator::WhenEnabled() {
     if (!CanRun() || !AppModel::IsActive() || !IsMeantFor(AppModel::ReadUserOrUseCurrent())) return;
     _subscriber.Subscribe(AppViewModel::Forms()->OnFormStateChanged(), [this](const Link<IFormState>& form) {
@@ -55,15 +55,16 @@ void WizardQuestButtonIndicator::Stop() {
     if (Arrow) Arrow->SetActive(false);
 }
 
-/// Shows the arrow after a delay, and hides it after some seconds.
+/// Shows the arrow after a delay, and hides it after some seconds or when the player opens the map.
 Routine WizardQuestButtonIndicator::ShowForAWhile() {
     const auto isMapShown = [] {
         const auto scene = MainSceneManager::Scene();
         return scene && scene->MapActive();
     };
     for (int32_t second = 0; second < DelayInSeconds + VisibilityDuration; ++second) {
-        if (isMapShown() || (second == DelayInSeconds && !CanRun())) break;
-        if (second == DelayInSeconds && Arrow) Arrow->SetActive(true);
+        const bool isDelayOver = second == DelayInSeconds;
+        if (isMapShown() || (isDelayOver && !CanRun())) break;
+        if (isDelayOver && Arrow) Arrow->SetActive(true);
         co_yield New<WaitForSeconds>(1);
     }
     if (Arrow) Arrow->SetActive(false);
@@ -77,7 +78,8 @@ void RecommendedQuestsHelperBinding::ApplyNewValue(double value) {
         }));
 }
 
-/// Starts the tutorial that belongs to the recommended quest.
+/// Starts the tutorial that belongs to the recommended quest. If it can't start, the button does its usual work
+/// instead.
 void RecommendedQuestsHelperBinding::OnPointerClick(PointerEvent& event) {
     const auto pair =
         Items.FirstOrDefault([this](const Ref<WizardQuestPair>& each) { return each->QuestPrototype == _prototype; });
