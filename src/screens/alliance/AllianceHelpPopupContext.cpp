@@ -120,6 +120,7 @@ void AllianceHelpPopupContext::Refresh(const UserReadGuard& user) {
     }
     ShowTarget(user);
     CanCreateUserAttackRequest.Set(user.Alliance().Help().CanCreateNewRequest(TypeId::AttackSector, std::nullopt));
+    // For resources, this depends on the sliders and is updated when the player moves them.
     if (!IsForResources) CanCreateRequest.Set(!IsForAttack || TargetSelected);
 }
 

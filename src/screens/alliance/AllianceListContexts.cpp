@@ -260,7 +260,7 @@ void EnterImmediatelyTabContext::OnEnterRandomAlliance() {
     join->IfOk([](const Ref<AllianceJoinRandomAcademyCmd>& done) {
         const auto& found = done->Response()->Value;
         ShowMessage(found && found->AllianceId ? "forms-bank-trigger-JoinedAlliance"
-                                        : "forms-embassyForm-searchingForAcademyInProgress");
+                                               : "forms-embassyForm-searchingForAcademyInProgress");
     });
     const bool hasStarted = Do(join);
     if (hasStarted) setJoining(true);

@@ -235,11 +235,11 @@ void AllianceMembersContext::Subscribe(const UserReadGuard& user) {
 static const char* GetSortingKey(AllianceMembersContext::SortingType type) {
     using enum AllianceMembersContext::SortingType;
     switch (type) {
-        case Rank: return "forms-allianceMembers-sort-byRank";
-        case Name: return "forms-allianceMembers-sort-byName";
-        case Level: return "forms-allianceMembers-sort-byLevel";
-        case Length: return "forms-allianceMembers-sort-byLength";
-        case LastAccess: return "forms-allianceMembers-sort-byLastAccess";
+    case Rank: return "forms-allianceMembers-sort-byRank";
+    case Name: return "forms-allianceMembers-sort-byName";
+    case Level: return "forms-allianceMembers-sort-byLevel";
+    case Length: return "forms-allianceMembers-sort-byLength";
+    case LastAccess: return "forms-allianceMembers-sort-byLastAccess";
     }
     return "";
 }

@@ -189,10 +189,10 @@ void TowerTroopsPermissionsContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const bool isForTowers = NotEmptyState()->IsReturnAttackPermissions;
     TitleText.SetLocalizedValue(isForTowers ? "forms-towerTroopsPermissionsForm-formTitle"
-                                           : "forms-towerTroopsPermissionsForm-returnTroopsFromSlot-formTitle");
+                                            : "forms-towerTroopsPermissionsForm-returnTroopsFromSlot-formTitle");
     if (AllianceInfoHelper::LeaveWithAlliance(user) || !alliance.HasAlliance()) return;
     const auto permittedIds = isForTowers ? alliance.Towers().MembersPermittedToReturnTowerTroops()
-                                         : alliance.Towers().MembersPermittedToReturnTowerTroopsFromSlots();
+                                          : alliance.Towers().MembersPermittedToReturnTowerTroopsFromSlots();
     auto members = alliance.Membership().Members().ToList();
     members.Sort([](const auto& a, const auto& b) { return a->RankId < b->RankId; });
     Members->Set(user, members.Select([&](const auto& member) {

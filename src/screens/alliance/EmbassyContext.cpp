@@ -127,7 +127,7 @@ EmbassyContext::EmbassyContext() {
 
 /// Shows the building. If the player's level is too low for its next level, shows the required level.
 void EmbassyContext::Initialize(const UserReadGuard& user) {
-    const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, 0);
+    const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, /*minLevel=*/0);
     if (!building) throw InvalidOperationException("SceneObject not found");
     TitleText.Set(LocalizedText::TextOf(building->Type()->Name));
     BuildingInfo->Set(UserRef(user, building), building->GraphicsInfo->SlotId);

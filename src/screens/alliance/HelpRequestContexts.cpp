@@ -119,8 +119,7 @@ void AllianceHelpRequestItemContext::Set(const UserReadGuard& user, const Params
     // The server must have confirmed the request first.
     CanWithdraw.Set(isOwn && params.OwnState != AllianceHelpRequestState::Created);
     const bool isMember = params.RankId >= 0;
-    RankName.Set(isMember ? AllianceInfoHelper::GetRankName(AllianceMemberRankId{params.RankId})
-                                    : String(""));
+    RankName.Set(isMember ? AllianceInfoHelper::GetRankName(AllianceMemberRankId{params.RankId}) : String(""));
     Description.Set(request.Description);
     SendedCount.Set(request.ResponsesCount);
     const auto senderNote = AppModel::UserNotes()[request.UserId];
@@ -290,8 +289,7 @@ int32_t AllianceHelpRequestTabContext::GetRequestsCount(const UserReadGuard& use
 /// Opens the popup where the player can ask for help.
 void AllianceHelpRequestTabContext::OpenPopup() {
     // The popup needs a type before the player has chosen the target. Use one for which the player can still send
-    // requests.
-    // If there is none, the first type makes the popup explain the reason.
+    // requests. If there is none, the first type makes the popup explain the reason.
     const int32_t possibleIndex = [this] {
         const auto user = AppModel::ReadUserOrUseCurrent();
         return _types.FindIndex(

@@ -14,6 +14,7 @@
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/forms/FormTabs.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -107,7 +108,7 @@ void RelatedObjItemContext::Set(const UserReadGuard& user, const Ref<const Requi
 
 /// Opens the building's own screen. Returns false if the building has no screen of its own or isn't built yet.
 bool RelatedObjItemContext::OpenOwnScreen() const {
-    if (!AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(_type->Id, 0)) return false;
+    if (!AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(_type->Id, /*minLevel=*/0)) return false;
     switch (_type->Id) {
         case BuildingTypeId::BuildingIdConsulate: Embassy::Open(EmbassyTab::BuildingInfo); return true;
         case BuildingTypeId::BuildingIdCommandCenter:
@@ -120,7 +121,9 @@ bool RelatedObjItemContext::OpenOwnScreen() const {
         case BuildingTypeId::BuildingIdIndustrialRadar:
             AppViewModelOf<IFormOpener>::Impl()->OpenRadarBuildingInfoTab();
             return true;
-        case BuildingTypeId::BuildingIdBunker: Open(FormType::BunkerForm, FormNavigation::OpenTab(0)); return true;
+        case BuildingTypeId::BuildingIdBunker:
+            Open(FormType::BunkerForm, FormNavigation::OpenTab(FormTabs::BunkerInfo));
+            return true;
         default: return false;
     }
 }

@@ -12,6 +12,7 @@
 #include "model/heroes/UserGeneralsData.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketWrapper.h"
+#include "model/market/UserPromotionOffer.h"
 #include "model/messages/InvitationWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/ResourceWrapper.h"
@@ -52,11 +53,12 @@ void ResourceContext::SetValue(double value, const String& postValue, bool isEno
     constexpr double Limit = 2e9;  // fits into an int
     const auto amount = static_cast<int32_t>(std::clamp(value, -Limit, Limit));
     const auto post = String::IsNullOrEmpty(postValue) ? String("") : postValue;
-    const bool isUnchanged = amount == _value && post == _postValue && _isHideEmpty != needShowEmpty;
+    const bool hidesEmpty = !needShowEmpty;
+    const bool isUnchanged = amount == _value && post == _postValue && hidesEmpty == _isHideEmpty;
     if (isUnchanged) return;
     _value = amount;
     _postValue = post;
-    _isHideEmpty = !needShowEmpty;
+    _isHideEmpty = hidesEmpty;
     const auto number = NumbersProcessing ? NumbersProcessing(amount) : FormatHelper::Amount(amount);
     Value.SetFormat(Format, number, post);
     Show();
@@ -137,7 +139,7 @@ void ResourcesContext::Set(const UserReadGuard& user, const Ref<const vantrel::R
                                  /*needShowEmpty=*/false);
     const auto show = [&](ResourceContext& row, BlackMarketPackType type, int32_t count) {
         row.SetValue(count, options.PostValue, user.BlackMarket().HasPackItems(static_cast<int32_t>(type), count),
-                     false);
+                     /*needShowEmpty=*/false);
     };
     show(*UpgradeBuilding, BlackMarketPackType::UpgradeBuilding, additional.UpgradeBuilding);
     show(*UpgradeTechnology1, BlackMarketPackType::UpgradeTechnology1, additional.UpgradeTechnology1);
@@ -211,11 +213,10 @@ void HeaderResourcesContext::OnBank() { AppViewModel::Forms()->Open(FormType::Ba
 void HeaderResourcesContext::OnTopazesBank() {
     // A tutorial step about generals. Topazes are sold only after the player has completed it.
     constexpr int32_t GeneralsWizard = 350'000;
-    constexpr int32_t TopazesTab = 4;
     const auto generals = AppModel::ReadUserOrUseCurrent().RawGameData()->GeneralsData;
     const auto completed = generals ? generals->CompletedWizardPrototypes : nullptr;
     if (completed && completed.Contains(GeneralsWizard))
-        FormManagerExtensions::OpenBank(FormNavigation::OpenTab(TopazesTab));
+        FormManagerExtensions::OpenBank(FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Topazes)));
     else
         OnBank();
 }

@@ -5,6 +5,7 @@
 #include "model/config/BuildingKinds.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/StaticData.h"
+#include "model/market/UserPromotionOffer.h"
 #include "model/messages/GlobalMessage.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/player/UserReadGuard.h"
@@ -15,6 +16,7 @@
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/forms/FormTabs.h"
 #include "screens/forms/FormsHelper.h"
 #include "screens/forms/MailStates.h"
 #include "screens/forms/MarketStates.h"
@@ -60,8 +62,8 @@ static bool CanOpen(DeepLinkFormTarget target) {
         case DeepLinkFormTarget::Obelisk: return canBeBuilt(BuildingTypeId::BuildingIdSkillPointCenter);
         case DeepLinkFormTarget::GeneralsCenterForm: return canBeBuilt(BuildingTypeId::BuildingIdGeneralHeadquarters);
         case DeepLinkFormTarget::VipStatus: return Features()->Vip->IsEnabled(user);
-        case DeepLinkFormTarget::MyItems:
-            return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdUraniumMine, 2) != nullptr;
+        case DeepLinkFormTarget::MyItems:  // requires a uranium mine of level 2
+            return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdUraniumMine, /*minLevel=*/2) != nullptr;
         case DeepLinkFormTarget::Construction: return user.Sector().GetFreeSlotId(SlotKindId::Standard) >= 0;
         default: return true;
     }
@@ -98,8 +100,8 @@ static void Open(DeepLinkFormTarget target) {
     using enum DeepLinkFormTarget;
     switch (target) {
     case Bank: return openForm(FormType::BankForm);
-    case TopazVault: return openTab(FormType::BankForm, 4);
-    case CrystalVault: return openTab(FormType::BankForm, 1);
+    case TopazVault: return openTab(FormType::BankForm, static_cast<int32_t>(BankTabType::Topazes));
+    case CrystalVault: return openTab(FormType::BankForm, static_cast<int32_t>(BankTabType::SpecialOffers));
     case BlackMarket: return openForm(FormType::BlackMarketForm, New<BlackMarketState>(Categories::InfantryTroops));
     case LastNews: return openForm(FormType::NewsForm, GetLatestNews());
     case News: return openForm(FormType::MailForm, New<MailState>(MailTab::News));
@@ -108,12 +110,14 @@ static void Open(DeepLinkFormTarget target) {
     case Hospital: return openIfBuilt(BuildingTypeId::BuildingIdHospital, FormType::HospitalForm);
     case Events: return openForm(FormType::TournamentSelectorForm);
     case VipStatus: return openForm(FormType::VipStatusForm);
-    case Profile: return openTab(FormType::SettingsForm, 2);
+    case Profile: return openTab(FormType::SettingsForm, FormTabs::Account);
     case Settings: return openForm(FormType::SettingsForm);
     case Battlegrounds: return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
     case Hamlets: return AppViewModelOf<IFormOpener>::Impl()->OpenDynamicMines();
-    case Hero: return openTab(FormType::CurrentUserInfoForm, 0);
-    case Bunker: return openIfBuilt(BuildingTypeId::BuildingIdBunker, FormType::BunkerForm, FormNavigation::OpenTab(1));
+    case Hero: return openTab(FormType::CurrentUserInfoForm, FormTabs::HeroItems);
+    case Bunker:
+        return openIfBuilt(BuildingTypeId::BuildingIdBunker, FormType::BunkerForm,
+                           FormNavigation::OpenTab(FormTabs::BunkerTroops));
     case DragonStone: return openIfBuilt(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm);
     case Obelisk: return openIfBuilt(BuildingTypeId::BuildingIdSkillPointCenter, FormType::ObeliskForm);
     case GeneralsCenterForm:

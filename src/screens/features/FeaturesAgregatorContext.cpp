@@ -22,6 +22,7 @@
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/forms/FormTabs.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/profile/WisdomHelper.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
@@ -83,7 +84,7 @@ void FeatureItemContext::Set(const UserReadGuard& user, FeatureTypes type) {
     const bool isLevelTooLow = user.Experience().Level() < GetRequiredLevel(type);
     // The first raids don't require the building.
     const bool hasRaids = type == FeatureTypes::Raids && LocationsHelper::CountRaids(user, /*isFuture=*/false) > 0;
-    const bool lacksBuilding = building && !hasRaids && !user.Sector().GetBuildingByType(building, 0);
+    const bool lacksBuilding = building && !hasRaids && !user.Sector().GetBuildingByType(building, /*minLevel=*/0);
     const bool lacksMap = NeedsMap(type) && !GlobalMapSectorsHelper::IsMapAllowed();
     const bool lacksEvents = type == FeatureTypes::TemporaryEvents && !HasEvents(user);
     IsDisabled.Set(isLevelTooLow || lacksBuilding || lacksMap || lacksEvents);
@@ -131,7 +132,7 @@ void FeatureItemContext::Explain(FeatureTypes type) {
     std::optional<int32_t> slot;
     {   // Unlock the player's state before a message opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
-        isBuilt = !building || user.Sector().GetBuildingByType(building, 0);
+        isBuilt = !building || user.Sector().GetBuildingByType(building, /*minLevel=*/0);
         level = std::max(GetRequiredLevel(type), isBuilt ? 0 : GetUserLevelForBuilding(building));
         isLowLevel = user.Experience().Level() < level;
         slot = isBuilt ? std::nullopt : user.Sector().GetTargetSlot(building);
@@ -151,7 +152,9 @@ void FeatureItemContext::Explain(FeatureTypes type) {
     });
 }
 
-static void OpenSettings() { AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(1)); }
+static void OpenSettings() {
+    AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(FormTabs::Options));
+}
 
 /// Opens the screen of the feature. If the player can't use it yet, explains what is missing.
 void FeatureItemContext::OnClick() {
@@ -166,11 +169,11 @@ void FeatureItemContext::OnClick() {
     switch (type) {
     case FeatureTypes::Generals:
         return openBuilt(FormType::GeneralsCenterForm, FormNavigation::OpenWithState(New<GeneralsCenterState>()));
-    case FeatureTypes::WisdomPoints: return openTab(FormType::CurrentUserInfoForm, 3);
+    case FeatureTypes::WisdomPoints: return openTab(FormType::CurrentUserInfoForm, FormTabs::Wisdom);
     case FeatureTypes::SkillPoints: return openBuilt(FormType::ObeliskForm, FormNavigation::CreateEmpty());
     case FeatureTypes::Dragon: return openBuilt(FormType::DragonInfoForm, FormNavigation::CreateEmpty());
-    case FeatureTypes::Champion: return openTab(FormType::CurrentUserInfoForm, 0);
-    case FeatureTypes::Bunker: return openTab(FormType::BunkerForm, 1);
+    case FeatureTypes::Champion: return openTab(FormType::CurrentUserInfoForm, FormTabs::HeroItems);
+    case FeatureTypes::Bunker: return openTab(FormType::BunkerForm, FormTabs::BunkerTroops);
     case FeatureTypes::Research:
         return forms->Open(FormType::ScientificCenterForm,
                            New<ScientificCenterState>(ScientificCenterTab::TechTree1, /*scrollTop=*/true));
@@ -182,7 +185,7 @@ void FeatureItemContext::OnClick() {
     case FeatureTypes::Raids: return LocationsHelper::OpenRaids();
     case FeatureTypes::TemporaryEvents: return forms->Open(FormType::TournamentSelectorForm);
     case FeatureTypes::Ranking: return forms->Open(FormType::RatingsForm);
-    case FeatureTypes::News: return openTab(FormType::SettingsForm, 3);
+    case FeatureTypes::News: return openTab(FormType::SettingsForm, FormTabs::News);
     }
 }
 

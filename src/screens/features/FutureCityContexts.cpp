@@ -171,7 +171,7 @@ void FutureCityAbilityPopupContext::Refresh(const UserReadGuard& user) {
         Avatar->Set(user, player);
         SectorName.Set(player->SectorName);
         MapPos.Set(LocationsHelper::GetMapPosString(player->MapPos));
-    } else if (const auto place = AppModel::LocationNotes()[std::abs(unit->TargetUserId)]) {
+    } else if (const auto place = AppModel::LocationNotes()[std::abs(unit->TargetUserId)]) {  // locations are negative
         Avatar->Set(user, place);
         SectorName.Set(LocationsHelper::GetLocationName(place));
         MapPos.Set(LocationsHelper::GetMapPosString(place->MapPos));

@@ -26,12 +26,13 @@ bool EmbassyNavigation::IsDevelopmentRequest(AllianceHelpRequestTypeId type) {
 
 /// Returns the index of the tab inside `EmbassyTab::Requests`.
 int32_t EmbassyNavigation::GetAllianceHelpRequestTab(AllianceHelpRequestTypeId type) {
+    enum Tab { Reinforcements, Resources, Attacks };
     switch (type) {
-        case AllianceHelpRequestTypeId::Reinforcement: return 0;
+        case AllianceHelpRequestTypeId::Reinforcement: return Reinforcements;
         case AllianceHelpRequestTypeId::AttackSector:
         case AllianceHelpRequestTypeId::AttackTower:
-        case AllianceHelpRequestTypeId::AttackAllianceCity: return 2;
-        default: return 1;
+        case AllianceHelpRequestTypeId::AttackAllianceCity: return Attacks;
+        default: return Resources;
     }
 }
 

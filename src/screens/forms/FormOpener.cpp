@@ -19,6 +19,7 @@
 #include "model/settings/SectorSettings.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
+#include "screens/forms/FormTabs.h"
 #include "screens/forms/FormsHelper.h"
 #include "screens/forms/QuestStates.h"
 #include "screens/forms/TroopsStates.h"
@@ -52,7 +53,8 @@ CustomForm GetCustomForm(int32_t typeId, const UserRef<SceneObject>& building, b
         case BuildingTypeId::BuildingIdResearchCenter:
             return {FormType::ScientificCenterForm,
                     WithState(New<ScientificCenterState>(ScientificCenterTab::TechTree1, /*scrollTop=*/true))};
-        case BuildingTypeId::BuildingIdBunker: return {FormType::BunkerForm, FormNavigation::OpenTab(1)};
+        case BuildingTypeId::BuildingIdBunker:
+            return {FormType::BunkerForm, FormNavigation::OpenTab(FormTabs::BunkerTroops)};
         case BuildingTypeId::BuildingIdHospital:
         case BuildingTypeId::BuildingIdMainHospital:
             return {FormType::HospitalForm, WithState(New<HospitalFormState>(building))};
@@ -155,7 +157,7 @@ void FormManagerExtensions::OpenObjectInfo(const Ref<const SceneObjectType>& typ
     if (type->IsBuilding()) {
         const auto state = [&] {
             const auto user = AppModel::ReadUserOrUseCurrent();
-            const auto own = user.Sector().GetBuildings(type->Id, 0).FindMax(&SceneObject::Level);
+            const auto own = user.Sector().GetBuildings(type->Id, /*minLevel=*/0).FindMax(&SceneObject::Level);
             return own ? New<BuildingInfoState>(UserRef(user, own))
                        : New<BuildingInfoState>(type, user.Sector().GetTargetSlot(type->Id));
         }();

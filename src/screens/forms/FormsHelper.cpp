@@ -26,7 +26,9 @@ namespace vantrel {
 
 static constexpr int32_t RadarId = BuildingTypeId::BuildingIdIndustrialRadar;
 
-bool FormsHelper::HasRadar(const UserReadGuard& user) { return user.Sector().GetBuildingByType(RadarId, 0) != nullptr; }
+bool FormsHelper::HasRadar(const UserReadGuard& user) {
+    return user.Sector().GetBuildingByType(RadarId, /*minLevel=*/0) != nullptr;
+}
 
 bool FormsHelper::CheckCanOpenEventForm(const UserReadGuard& user) {
     return user.Experience().Level() >= Features()->GlobalEventsRangeLevel && HasRadar(user) && user.MapPos();
@@ -69,9 +71,9 @@ bool FormsHelper::IsBankCanBeShown(const UserReadGuard& user) {
 
 /// Returns true if the player has built this building. Otherwise shows the requirements for building it.
 bool FormsHelper::ValidateBuildingExistance(int32_t buildingTypeId) {
-    {
+    {   // Unlock the player's state before the other screen opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto building = user.Sector().GetBuildingByType(buildingTypeId, 0);
+        const auto building = user.Sector().GetBuildingByType(buildingTypeId, /*minLevel=*/0);
         if (building && building->IsBuilt()) return true;
     }
     // Some configurations don't contain all buildings.

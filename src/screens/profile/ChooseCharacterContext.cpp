@@ -22,6 +22,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/AbTestManager.h"
 #include "screens/controls/ShowMessage.h"
+#include "screens/forms/FormTabs.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -246,6 +247,6 @@ void ChooseCharacterFormContext::OnBuyAndUseItem() {
 }
 
 void ChooseCharacterFormContext::GoToCharacterInventory() {
-    AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(0));
+    AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(FormTabs::HeroItems));
 }
 }

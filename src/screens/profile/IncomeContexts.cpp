@@ -186,18 +186,18 @@ static void AddUpkeep(const UserReadGuard& user, double upkeep, List<IncomeBonus
         if (const auto boosts = construction.GetActiveConsumptionBonusBoosts(BoostSource::All))
             for (const auto& boost : boosts)
                 addReduction(Localized("forms-userInfo-income-boost",
-                           FormatHelper::GetDateTimeString(boost->Until - user.Normalization().Time(),
-                                                           DateFormatModes::ThreeValues)),
-                      boost->BoostPercentage);
+                                       FormatHelper::GetDateTimeString(boost->Until - user.Normalization().Time(),
+                                                                       DateFormatModes::ThreeValues)),
+                             boost->BoostPercentage);
     double byBuildings = construction.ConsumptionBonusPercent;
     if (construction.ConsumptionBonusPercents)
         for (const auto& [_, percent] : construction.ConsumptionBonusPercents) byBuildings += percent;
     addReduction(Localized("forms-userInfo-income-buildings"), byBuildings);
     addReduction(Localized("forms-obelisk-title"), user.Experience().GetResourcesConsumptionBonus());
     addReduction(Localized("forms-userInfo-income-alliance"),
-          user.Alliance().City().Technology().GetResourcesConsumptionBonusPercent());
+                 user.Alliance().City().Technology().GetResourcesConsumptionBonusPercent());
     addReduction(Localized("forms-userInfo-income-wisdom"),
-          user.Wisdom().GetBonus(WisdomSkillBonusType::TroopsConsumptionBonus));
+                 user.Wisdom().GetBonus(WisdomSkillBonusType::TroopsConsumptionBonus));
 }
 
 /// Shows how much of a resource the player has, and how its income is made up. Gold isn't produced, so only shows its

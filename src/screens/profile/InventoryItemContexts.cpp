@@ -59,8 +59,9 @@ static std::optional<int32_t> FindFreeSlot() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto slot = user.Inventory().GetFreeStorageSlotId();
     if (!slot)
-        ShowMessage(user.Inventory().HasLockedSlots() ? "forms-formHero_inventoryControlDescription_alertRemoveItem"
-                                               : "forms-formHero_inventoryControlDescription_noSlotsInStoreAlert");
+        ShowMessage(user.Inventory().HasLockedSlots()
+                        ? "forms-formHero_inventoryControlDescription_alertRemoveItem"
+                        : "forms-formHero_inventoryControlDescription_noSlotsInStoreAlert");
     return slot;
 }
 

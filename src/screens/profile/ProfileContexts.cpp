@@ -217,7 +217,7 @@ void UserInfoContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue(InventoryEnabled ? "forms-currentUserInfo-title" : "forms-userInfo-title");
     IsWisdomAvailable.Set(features->WisdomSkills->Enabled);
     const Tab requestedTab{TabNavigation && !TabNavigation->IsEmpty() ? TabNavigation->CurrentIndex()
-                                                               : static_cast<int32_t>(Tab::Inventory)};
+                                                                      : static_cast<int32_t>(Tab::Inventory)};
     const bool isAvailable =
         (requestedTab == Tab::Inventory && InventoryEnabled) || (requestedTab == Tab::Wisdom && IsWisdomAvailable);
     Tabs->SetTab(static_cast<int32_t>(isAvailable ? requestedTab : Tab::Profile));

@@ -138,7 +138,7 @@ void SelectAvatarPopupContext::OnUseItem() {
     const int32_t current = AvatarOf(AppModel::ReadUserOrUseCurrent());
     if (_selected == current)
         return ShowMessage(current == NoPortrait ? "popup-selectAvatar-avatarNotSelected"
-                                         : "popup-selectAvatar-avatarIsAlreadyUsed");
+                                                 : "popup-selectAvatar-avatarIsAlreadyUsed");
     // Paying can close this popup, so the command must not depend on it.
     const auto change = New<SetAvatarCmd>(vantrel::ToString(_selected), !IsBought)->IfOk([] {
         ShowMessage("popup-changeAvatar-ok");

@@ -56,7 +56,7 @@ ViralityTab ViralityContext::GetDefaultTab(const UserReadGuard& user) {
 
 /// Shows the tabs that are possible for this player, and opens the requested or the most useful one.
 void ViralityContext::Initialize(const UserReadGuard& user) {
-    const auto centre = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter, 0);
+    const auto centre = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter, /*minLevel=*/0);
     if (centre) {
         TitleText.Set(LocalizedText::TextOf(centre->Type()->Name));
         BuildingInfo->Set(UserRef(user, centre));

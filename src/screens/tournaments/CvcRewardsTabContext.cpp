@@ -179,7 +179,7 @@ void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const Tournament
                                  RoundEndedText.Value());
     RewardsForOwnContribution->Set(
         TournamentRewardHelper::GetEarnedRewards(user, quest->TournamentUserPointsBonuses, ContributionPoints,
-                                          TournamentHelper::GetTournamentMultiplier(user, tournament)));
+                                                 TournamentHelper::GetTournamentMultiplier(user, tournament)));
 }
 
 /// Returns the rewards for the final ranks in the alliance's league, grouped by the number of victories. Returns null

@@ -187,7 +187,7 @@ private:
             return EntryMaker<PromoGiftItemContext>(_user, promoGift)();
         if (!gift) return nullptr;
         return EntryMaker<GiftItemContext>(_user, GlobalEventSelectorItemContextBase::BaseData{
-                                                .State = UserRef(_user, gift), .EventType = EventType::Gift})();
+                                                      .State = UserRef(_user, gift), .EventType = EventType::Gift})();
     }
 
     const UserReadGuard& _user;

@@ -25,6 +25,7 @@
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/forms/FormTabs.h"
 #include "screens/quests/QuestTransferContexts.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/tournaments/GlobalEventsHelper.h"
@@ -114,10 +115,11 @@ namespace {
 struct PointsInfo {
     const char* Header;
     std::span<const char* const> Details;
-    const char* FoldedSetting;  // setting that stores whether the details are collapsed; null if there are none
+    const char* ExpandedSetting;  // stores whether the details are expanded; null if there are none
 };
 
-/// Returns the texts that explain how many points an action brings.
+/// Returns the texts that explain how many points an action brings. Returns no texts for actions whose points need no
+/// explanation.
 PointsInfo GetPointsInfo(TournamentStatsType type) {
 #define VANTREL_INFO "forms-tournament-questActionInfo-"
     static constexpr const char* units[] = {
@@ -156,13 +158,13 @@ void TournamentRequirmentItemContext::Set(const Params& params) {
     PointsInfoItems->Set(info.Details);
     const LocalSettings settings;
     // The details are expanded until the player hides them for the first time.
-    IsExpandedDetails.Set(info.FoldedSetting &&
-                          (!settings.IsExist(info.FoldedSetting) || settings.GetInt(info.FoldedSetting) != 0));
+    IsExpandedDetails.Set(info.ExpandedSetting &&
+                          (!settings.IsExist(info.ExpandedSetting) || settings.GetInt(info.ExpandedSetting) != 0));
 }
 
 /// Shows or hides the details, and remembers this for the next time.
 void TournamentRequirmentItemContext::DetailsClicked() {
-    const auto setting = GetPointsInfo(_params.StatisticsType).FoldedSetting;
+    const auto setting = GetPointsInfo(_params.StatisticsType).ExpandedSetting;
     if (!setting) return;
     IsExpandedDetails.Set(!IsExpandedDetails);
     LocalSettings settings;
@@ -210,11 +212,13 @@ void TournamentRequirmentItemContext::OnClick() {
         case TechnologiesFinishedWithAdvancedBonuses:
             return open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::TechTree1));
         case DragonMonsterKilled:
-            return openOf(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm, FormNavigation::OpenTab(1));
+            return openOf(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm,
+                          FormNavigation::OpenTab(static_cast<int32_t>(DragonTab::Battle)));
         case DragonAbilityFinished:
-            return openOf(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm, FormNavigation::OpenTab(2));
+            return openOf(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm,
+                          FormNavigation::OpenTab(static_cast<int32_t>(DragonTab::AbilitiesTree)));
         case UpgradeAllianceCity: return AllianceCityHelper::Open(AllianceCityTab::Info);
-        case InventoryItemFinished: return openTab(FormType::CurrentUserInfoForm, 0);
+        case InventoryItemFinished: return openTab(FormType::CurrentUserInfoForm, FormTabs::HeroItems);
         case SkillFinished:
             return openOf(BuildingTypeId::BuildingIdSkillPointCenter, FormType::ObeliskForm,
                           FormNavigation::CreateEmpty());

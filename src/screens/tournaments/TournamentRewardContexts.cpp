@@ -146,7 +146,7 @@ List<TournamentRatingsTrophyGroupContext::Params> TournamentRatingsTrophyGroupCo
             prize->AllianceTacticsBonuses = New<AllianceTacticsBonuses>();
             prize->AllianceTacticsBonuses->BuffsCount = buffs;
             rewards.Add({standing.AllianceRatingPosition + 1, prize,
-                     Localized("forms-tournament-noEarnedAllianceRatingReward-onlyAdditionalBuff")});
+                         Localized("forms-tournament-noEarnedAllianceRatingReward-onlyAdditionalBuff")});
         }
     }
     return rewards;

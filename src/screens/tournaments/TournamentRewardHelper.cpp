@@ -75,8 +75,8 @@ Scales TournamentRewardHelper::GetUsefulScales(const UserReadGuard& user, const 
 /// Returns the rewards for this number of points, ready to be shown. If the player can choose between several rewards,
 /// they are together in one holder.
 List<Ref<SelectableTrophyItemsHolder>> TournamentRewardHelper::GetEarnedRewards(const UserReadGuard& user,
-                                                                         const Scales& scales, int64_t points,
-                                                                         double multiplier) {
+                                                                                const Scales& scales, int64_t points,
+                                                                                double multiplier) {
     auto earned = List<Ref<SelectableTrophyItemsHolder>>::New();
     for (const auto& scale : GetUsefulScales(user, scales)) {
         auto options = List<Ref<SelectableTrophyData>>::New();
@@ -117,7 +117,7 @@ Ref<const UserPrize> TournamentRewardHelper::GetReachedPrize(const Steps& steps,
 /// Returns the sum of the rewards that the player gets for this number of points. If there are several options, the
 /// player gets the one whose id is in `selected`.
 Ref<UserPrize> TournamentRewardHelper::GetChosenRewards(const UserReadGuard& user, const Scales& scales, int64_t points,
-                                                double multiplier, const List<int32_t>& selected) {
+                                                        double multiplier, const List<int32_t>& selected) {
     auto sum = New<UserPrize>();
     for (const auto& scale : GetUsefulScales(user, scales)) {
         const auto options = GetOptions(*scale);

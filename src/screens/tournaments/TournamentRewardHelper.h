@@ -40,7 +40,7 @@ public:
     /// Returns the rewards for this number of points. Use the result for a
     /// `ContextList<SelectableTrophyItemGroupContext>`.
     static List<Ref<SelectableTrophyItemsHolder>> GetEarnedRewards(const UserReadGuard& user, const Scales& scales,
-                                                            int64_t points, double multiplier);
+                                                                   int64_t points, double multiplier);
     /// Returns the sum of the rewards that the player takes. If there are several options, the one in `selected` is
     /// used.
     static Ref<UserPrize> GetChosenRewards(const UserReadGuard& user, const Scales& scales, int64_t points,

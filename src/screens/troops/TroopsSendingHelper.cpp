@@ -48,6 +48,7 @@
 #include "screens/forms/BankStates.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
+#include "screens/forms/FormTabs.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/errors/ErrorHandler.h"
@@ -348,8 +349,9 @@ void TroopsSendingHelper::OnPowerLimitWasReached(const UserReadGuard& user) {
     if (!user.Sector().ValidateBunkerUpgrade())
         return ShowMessage("forms-troopsSendingForm-sendToBunker-troopsPowerValidation-maxBunkerLevel");
     OfferSolution(Localized("forms-troopsSendingForm-sendToBunker-troopsPowerValidation"),
-                "forms-troopsSending-alertButton-upgradeBunker",
-                [] { AppViewModel::Forms()->Open(FormType::BunkerForm, FormNavigation::OpenTab(0)); });
+                  "forms-troopsSending-alertButton-upgradeBunker", [] {
+                      AppViewModel::Forms()->Open(FormType::BunkerForm, FormNavigation::OpenTab(FormTabs::BunkerInfo));
+                  });
 }
 
 /// Returns the player's technology that allows larger armies. If this type doesn't exist on the server, returns another

@@ -75,7 +75,7 @@ bool Event::CheckInitial(const UserReadGuard& user, const WizardCondition& condi
             return Matches(condition, {type, AppModel::AbTest().IsUserInGroup(group), group});
         });
     case BuildingLockedByLevel: {
-        const auto building = user.Sector().GetBuildingByType(subject, 0);
+        const auto building = user.Sector().GetBuildingByType(subject, /*minLevel=*/0);
         return building &&
                Matches(condition, {type, building->TypeId, building->Buyable().Status == BuyableStatus::LowUserLevel});
     }
@@ -124,7 +124,7 @@ bool Event::CheckSceneObject(const UserReadGuard& user, const WizardCondition& c
     const auto matches = [&](const SceneObject& object) {
         return Matches(condition, {GetConstructionType(object.InProgress()), object.TypeId, object.Level()});
     };
-    const auto building = user.Sector().GetBuildingByType(typeId, 0);
+    const auto building = user.Sector().GetBuildingByType(typeId, /*minLevel=*/0);
     if (building && matches(*building)) return true;
     const auto technology = user.Technologies().Find(typeId);
     if (technology && matches(*technology)) return true;

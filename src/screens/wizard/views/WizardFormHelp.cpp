@@ -101,11 +101,12 @@ std::optional<int32_t> GetNumber(const Form& form, std::initializer_list<const c
     return number ? std::optional(number->Value()) : std::nullopt;
 }
 
-/// Returns true if the player's level is too low for the building.
+/// Returns true if the player's level is too low for the building of this screen, or if the player has no hospital for
+/// the screen of the hospital.
 bool IsLocked(FormType form) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto isLocked = [&](int32_t typeId) {
-        const auto building = user.Sector().GetBuildingByType(typeId, 0);
+        const auto building = user.Sector().GetBuildingByType(typeId, /*minLevel=*/0);
         // For existing buildings, the status is about the next level.
         return building && building->Level() == 0 && building->Buyable().Status == BuyableStatus::LowUserLevel;
     };
@@ -115,7 +116,7 @@ bool IsLocked(FormType form) {
     case GemsForm: return isLocked(BuildingTypeId::BuildingIdGemsLab);
     case HospitalForm:
         return isLocked(BuildingTypeId::BuildingIdMainHospital) ||
-               !user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdHospital, 0);
+               !user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdHospital, /*minLevel=*/0);
     default: return false;
     }
 }
