@@ -78,7 +78,7 @@ TEST(LocalServer, ComesBackAtTheSameAddressWhichNobodyElseGets) {
     const auto answersMeanwhile = [&] {
         auto answers = std::async(std::launch::async, [&] { return Answers(server.Address()); });
         Await([&] { return answers.wait_for(std::chrono::seconds(0)) == std::future_status::ready; },
-              [&] { server.GoOn(false); });
+              [&] { server.Update(false); });
         return answers.get();
     };
     EXPECT_FALSE(answersMeanwhile());  // it might end at once again
@@ -124,7 +124,7 @@ protected:
 
 TEST_F(OwnServerTest, TheGameIsOpenedOnce) {
     LocalServer other(file);
-    vantrel::Await([&] { return !other.IsStarting(); }, [&] { other.GoOn(false); });
+    vantrel::Await([&] { return !other.IsStarting(); }, [&] { other.Update(false); });
     ASSERT_TRUE(other.Failure().IsNull());
     Start();
     AwaitText("AlertPopup", "The game is already running.");
