@@ -28,7 +28,8 @@ int32_t AchievementsWrapperReadOnly::GetAchievementLevel(AchievementTypeId typeI
     return reached.IsNullOrEmpty() ? 0 : reached.Max(&Achievement::Level);
 }
 
-/// Returns the points that an achievement has. Achievements count what the player has done since the start of the game.
+/// Returns the player's points for an achievement. Achievements count what the player has done since the start of the
+/// game. Returns 0 for an unknown type.
 double AchievementsWrapperReadOnly::GetPoints(AchievementTypeId typeId) const {
     const auto& data = *GameData().StatsData;
     switch (typeId) {
@@ -53,8 +54,8 @@ List<Ref<ReadAchievementDto>> AchievementsWrapper::PurgeReadAchievements() {
     return _read.IsNullOrEmpty() ? nullptr : std::exchange(_read, List<Ref<ReadAchievementDto>>::New());
 }
 
-/// Marks achievements as read again after a refresh. It can contain achievements as unread that the player has already
-/// seen.
+/// Marks the achievements as read that the player has already seen. Call this after the server has sent a new state: it
+/// contains them as unread if the server doesn't know the player's latest read marks yet.
 void AchievementsWrapper::ApplyReadAchievements() {
     const auto& stats = GameData().StatsData;
     if (_read.IsNullOrEmpty() || !stats || !stats->Achievements) return;

@@ -24,11 +24,12 @@ Ref<BonusScale> BonusScale::CloneBonusScale() const {
     return clone;
 }
 
-/// Returns a copy in which all prizes are multiplied by this coefficient. A scale contains prizes for each number of
-/// points, and a tournament can multiply them.
+/// Returns a copy of the scale in which all prizes are multiplied by `coefficient`. Resources are rounded down, because
+/// the player gets only whole numbers of them. Without a positive coefficient, the prizes stay unchanged.
 Ref<BonusScale> BonusScale::ScaleBonuses(double coefficient) const {
     auto scaled = CloneBonusScale();
-    if (!(coefficient > std::numeric_limits<double>::denorm_min())) return scaled;
+    const bool hasCoefficient = coefficient > std::numeric_limits<double>::denorm_min();
+    if (!hasCoefficient) return scaled;
     for (auto& item : scaled->Items)
         for (auto& prize : item.Value) {
             const auto scaledPrize = prize->Scale(coefficient);

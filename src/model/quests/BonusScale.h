@@ -28,7 +28,7 @@ class RoundVictoryPointsScale : public Object {
     Dictionary<int32_t, Ref<const BonusScale>> PointsToScale;
 };
 
-/// Maps points to a coefficient. The scale is valid for alliances with this number of members.
+/// Maps points to a coefficient. The scale is only for alliances whose size is between the minimum and the maximum.
 class AllianceCoeffScale : public PointsScale {
     VANTREL_OBJECT(AllianceCoeffScale)
     int32_t AllianceMembersCountMin = 0;

@@ -52,7 +52,7 @@ void CloseQuestCmd::Validate(const UserReadGuard& user, const Ref<QuestToClose>&
 
 void CloseQuestCmd::PreEdit(UserEditGuard& user, const Ref<QuestToClose>&) {
     _room = RewardRoom(user);
-    // Check this now, because the answer may contain the next quest with the same state.
+    // Check this before the answer comes. After it, `_state` may already describe the next quest.
     _hasFailed = user.Quests().IsFailed(*_state);
 }
 
@@ -62,20 +62,22 @@ void CloseQuestCmd::Edit(UserEditGuard&, const Ref<QuestToClose>&) {
     });
 }
 
-/// Shows the reward of the quest. The refresh already contains the reward itself.
+bool CloseQuestCmd::HasAward(const Quest& quest, const List<int32_t>& selectedIds) const {
+    if (_award) return !_award->IsEmpty();
+    if (quest.CategoryId != QuestCategoryId::Tournament)
+        return !_hasFailed && (quest.Bonuses || quest.SelectableBonuses || _state->Bonuses);
+    // A tournament gives prizes for the player's place. Only some places have one.
+    const auto tournament = QuestWrapper::GetCompletionByTournament(*_state);
+    return !selectedIds.IsNullOrEmpty() ||
+           !RatingManager::GetTournamentRatingBonuses(Ref(&quest), tournament).IsNullOrEmpty();
+}
+
+/// Shows the player the reward of the closed quest, if there is one. The server's answer has already added the reward
+/// to the player's state.
 void CloseQuestCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<QuestToClose>& input) {
     Edit(user, input);
     const auto quest = user.Quests().GetQuestById(input->QuestId);
-    if (!quest) return;
-    const bool hasAward = [&] {
-        if (_award) return !_award->IsEmpty();
-        if (quest->CategoryId != QuestCategoryId::Tournament)
-            return !_hasFailed && (quest->Bonuses || quest->SelectableBonuses || _state->Bonuses);
-        const auto tournament = QuestWrapper::GetCompletionByTournament(*_state);
-        return !input->SelectableBonusesIds.IsNullOrEmpty() ||
-               !RatingManager::GetTournamentRatingBonuses(quest, tournament).IsNullOrEmpty();
-    }();
-    if (hasAward)
+    if (quest && HasAward(*quest, input->SelectableBonusesIds))
         user.Notifications().Enqueue(
             New<QuestAwardReceivedNotification>(UserRef(user, _state), input->SelectableBonusesIds, _room, _award));
 }
@@ -87,19 +89,21 @@ CloseQuestsCmd::CloseQuestsCmd() : UserEditCmd("CloseQuests", New<CloseQuestsInp
     BaseUserEditCmd::NotCancel();
 }
 
-/// Claims the reward of one more quest. If another command is still running, the reward waits until it is this
-/// command's turn.
+/// Claims the reward of one more quest. Commands run one after the other. While an earlier command is still running,
+/// the claim is only stored.
 void CloseQuestsCmd::AddState(UserEditGuard& user, const Ref<QuestState>& state,
                               const List<int32_t>& selectableBonusesIds) {
     const Claim claim{state, selectableBonusesIds};
-    if (_hasTurn)
+    if (_isFirstInQueue)
         Apply(user, claim);
     else
         _waiting.Add(claim);
 }
 
 void CloseQuestsCmd::Flush(UserEditGuard&) {
-    if (!std::exchange(_isFlushed, true) && _hasTurn) Send();
+    if (_isFlushed) return;
+    _isFlushed = true;
+    if (_isFirstInQueue) Send();
 }
 
 void CloseQuestsCmd::Send() {
@@ -110,45 +114,49 @@ void CloseQuestsCmd::Send() {
 }
 
 void CloseQuestsCmd::ExecuteImpl() {
-    _hasTurn = true;
+    _isFirstInQueue = true;
     auto user = AppModel::EditUserOrUseCurrent();
     for (const auto& claim : std::exchange(_waiting, List<Claim>::New())) Apply(user, claim);
     if (_isFlushed) Send();
 }
 
-/// Gives the reward of a completed quest and removes the quest, before the request is sent.
+/// Removes the quest and adds it to the request, which is sent later. The player gets the reward at once. A quest that
+/// has failed is removed without a reward. If the server refuses the request, all of this is undone.
 void CloseQuestsCmd::Apply(UserEditGuard& user, const Claim& claim) {
-    const auto& [state, ids] = claim;
+    const auto& [state, selectedIds] = claim;
     auto& quests = Request()->Value->Quests;
     if (quests.Any([&](const auto& each) { return each->QuestId == state->QuestId; }))
         return Log.WarnFormat("Quest already added [QuestId = {0}]", state->QuestId);
     // The quest's own screen may have claimed the reward in the meantime.
     if (user.Quests().GetStateByQuestId(state->QuestId) != state) return;
-    quests.Add(New<QuestToClose>(state->QuestId, ids));
+    quests.Add(New<QuestToClose>(state->QuestId, selectedIds));
 
     const auto quest = user.Quests().GetQuestById(state->QuestId);
     Ref<RewardUndoState> rewardUndoState;
     if (quest && user.Quests().IsCompleted(*state)) {
-        const RewardRoom room(user);
-        rewardUndoState = user.Quests().AddReward(*quest, *state, ids);
-        user.Notifications().Enqueue(New<QuestAwardReceivedNotification>(UserRef(user, state), ids, room));
+        const RewardRoom roomBeforeReward(user);
+        rewardUndoState = user.Quests().AddReward(*quest, *state, selectedIds);
+        user.Notifications().Enqueue(
+            New<QuestAwardReceivedNotification>(UserRef(user, state), selectedIds, roomBeforeReward));
     }
+    // Closed daily, weekly and monthly quests stay visible on their screen.
     if (quest) user.PeriodicQuests().AddClosedState(state, quest->CategoryId);
     user.Quests().RemoveState(*state);
     user.Quests().StatesChanged.Enqueue();
     OnUndo([=](UserEditGuard& user) {
         user.PeriodicQuests().RemoveClosedState(*state);
         user.Quests().AddState(state);
-        if (rewardUndoState) user.Quests().RemoveReward(*rewardUndoState, *quest, *state, ids);
+        if (rewardUndoState) user.Quests().RemoveReward(*rewardUndoState, *quest, *state, selectedIds);
     });
 }
 
 CloseQuestContext::CloseQuestContext() {
-    // Sends the collected rewards when another command waits, or when the session ends.
+    // The screens are blocked while another command waits for this one, so send the collected claims at once.
     _subscriber.Subscribe<GlobalEventUserEditStateChanged>(
         "CloseQuestContext", [this](const GlobalEventUserEditStateChanged& event) {
             if (event.State == UserEditState::Blocked) Flush();
         });
+    // Claims that weren't sent would be lost at the end of the session.
     _subscriber.Subscribe<GlobalEventSessionEnding>("CloseQuestContext",
                                                     [this](const GlobalEventSessionEnding&) { Flush(); });
 }
@@ -158,8 +166,8 @@ CloseQuestContext::~CloseQuestContext() {
     Guarded(Log, "Failed to send what was claimed", [&] { Flush(); });
 }
 
-/// Claims the reward of a quest. The player often claims many rewards in a row. They are collected for some seconds and
-/// sent in one request.
+/// Claims the reward of a quest. The player often claims many rewards in a row, so this function collects the claims
+/// and sends them in one request. Each claim restarts the timer that sends the request.
 void CloseQuestContext::AddQuest(const Ref<QuestState>& state, const List<int32_t>& selectableBonusesIds) {
     auto user = AppModel::EditUserOrUseCurrent();
     if (!_cmd) {

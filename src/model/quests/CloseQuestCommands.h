@@ -9,6 +9,7 @@
 namespace vantrel {
 
 class PoolTimer;
+class Quest;
 class QuestState;
 class UserPrize;
 
@@ -37,6 +38,9 @@ protected:
     void EditOnFullUserRefresh(UserEditGuard& user, const Ref<QuestToClose>& input) override;
 
 private:
+    /// Returns false if the quest has failed or has no reward.
+    bool HasAward(const Quest& quest, const List<int32_t>& selectedIds) const;
+
     const Ref<QuestState> _state;
     const Ref<const UserPrize> _award;
     RewardRoom _room;  // free space in the stores before the reward
@@ -58,6 +62,7 @@ public:
     void Flush(UserEditGuard& user);
 
 protected:
+    /// The queue of commands calls this function when this command is the first in the queue.
     void ExecuteImpl() override;
 
 private:
@@ -71,7 +76,7 @@ private:
     void Send();
 
     List<Claim> _waiting = List<Claim>::New();  // claims that wait until this command is the first in the queue
-    bool _hasTurn = false;
+    bool _isFirstInQueue = false;
     bool _isFlushed = false;
 };
 

@@ -62,8 +62,8 @@ bool QuestWrapperReadOnly::IsCompletedAllDaily() const {
         [&](const auto& state) { return IsDailyState(*state) && (hasAlliance || !IsDailyAllianceState(*state)); });
 }
 
-/// Returns how many completed daily quests have a reward that the player can claim. Some daily quests are only for
-/// members of an alliance or for players with VIP status.
+/// Returns how many completed daily quests have a reward that the player can claim. The rewards of alliance quests are
+/// only for members of an alliance, and those of VIP quests only for players with VIP status.
 int32_t QuestWrapperReadOnly::ClosedDailyQuestsCount() const {
     const auto& alliance = GameData().AllianceData;
     const bool isInAlliance = alliance && alliance->AllianceId;
@@ -83,14 +83,16 @@ bool QuestWrapperReadOnly::IsFirstDailyRefresh() const {
     return daily && daily->LastRefreshTime == daily->FirstRefreshTime;
 }
 
-/// Returns when the player gets new daily quests, or an empty value if the player has no daily quests.
+/// Returns when the player gets new daily quests, or an empty value if the player has no daily quests. New quests come
+/// some hours after the last ones, but only a few times a day. The first ones of a day come at midnight.
 std::optional<DateTime> QuestWrapperReadOnly::GetNextDailyQuestsTime() const {
     const auto daily = DailyQuestData();
     if (!daily) return {};
     const DateTime now = GameData().NormalizationTime;
-    const DateTime next = GetTimeForQuestNotification();
-    const DateTime tomorrow = now.Date().AddDays(1);  // a new day always brings new quests
-    return daily->RefreshesNumber >= Rules()->RefreshesNumberPerDay || now > next ? tomorrow : std::min(next, tomorrow);
+    const DateTime nextRefresh = GetTimeForQuestNotification();
+    const DateTime midnight = now.Date().AddDays(1);
+    const bool wasLastRefreshOfDay = daily->RefreshesNumber >= Rules()->RefreshesNumberPerDay;
+    return wasLastRefreshOfDay || now > nextRefresh ? midnight : std::min(nextRefresh, midnight);
 }
 
 bool QuestWrapperReadOnly::ShouldScheduleQuestNotification() const {
@@ -104,8 +106,8 @@ DateTime QuestWrapperReadOnly::GetTimeForQuestNotification() const {
     return daily ? daily->LastRefreshTime.AddHours(Rules()->RefreshDelayHours) : DateTime();
 }
 
-/// Returns true if it is time to request new daily quests. They are available several times a day, with some hours
-/// between them.
+/// Returns true if it is time to request new daily quests. New quests come some hours after the last ones, but only a
+/// few times a day. A new day always brings new quests. Returns false if the player can't have daily quests yet.
 bool QuestWrapperReadOnly::IsDailyRefreshDue() const {
     const auto features = Features();
     const auto rules = Rules();
@@ -115,20 +117,23 @@ bool QuestWrapperReadOnly::IsDailyRefreshDue() const {
     if (Owner().Experience().Level() < features->DailyQuestsRequiredLevel) return false;
     const auto dailyData = DailyQuestData();
     if (!dailyData) return true;
-    if (IsClosedDailyLimitReached()) return false;
+    if (IsClosedDailyLimitReached()) return false;  // the player must claim some rewards first
     const DateTime now = AppModel::ServerTime().UtcNow();
-    return now.Date() != dailyData->LastRefreshTime.Date() ||
+    const bool isNewDay = now.Date() != dailyData->LastRefreshTime.Date();
+    return isNewDay ||
            (GetTimeForQuestNotification() < now && dailyData->RefreshesNumber < rules->RefreshesNumberPerDay);
 }
 
-/// Requests new daily quests when it is time, and plans a notification on the device for the next ones.
+/// Requests new daily quests when it is time. If even more quests will come today, schedules a notification that calls
+/// the player back to the game then.
 void QuestWrapper::RefreshDailyQuests() {
     if (!_dailyRefresh->CanSend() || !IsDailyRefreshDue()) return;
     const auto rules = Rules();
     const DateTime now = AppModel::ServerTime().UtcNow();
     const auto dailyData = DailyQuestData();
-    if (dailyData && now.Date() == dailyData->LastRefreshTime.Date() &&
-        dailyData->RefreshesNumber + 1 < rules->RefreshesNumberPerDay)
+    const bool hasRefreshLeftToday = dailyData && now.Date() == dailyData->LastRefreshTime.Date() &&
+                                     dailyData->RefreshesNumber + 1 < rules->RefreshesNumberPerDay;
+    if (hasRefreshLeftToday)
         AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(
             NotificationTypeId::DailyQuestsRefresh, now.AddHours(rules->RefreshDelayHours)));
     RefreshDaily();

@@ -60,7 +60,7 @@ class GlobalEventQuestData : public Object {
     String UpcomingEventPictureUrl;
 };
 
-/// Texts and pictures exist in two versions: for phones and for social networks.
+/// A discount for everybody. Its texts and pictures exist in two versions: one for phones and one for social networks.
 class GlobalEventStaticDiscountData : public Object {
     VANTREL_OBJECT(GlobalEventStaticDiscountData)
     List<int32_t> TypeIds;

@@ -68,8 +68,9 @@ int32_t GlobalEventsWrapperReadOnly::GetTournamentStatsTypeId(const Ref<const Qu
     return static_cast<int32_t>(GetTournamentStatsType(quest)) - shiftCoef;
 }
 
-/// Returns the tournament that screens show for an activity, because several tournaments can count it. This is the
-/// first one to end. With `orderByDeadline`, it is the last one to end among those that are still running.
+/// Returns the tournament that a screen shows for an activity, or null if no tournament counts this activity. Several
+/// tournaments can count it. Normally, the screen shows the one that ends first. With `orderByDeadline`, it shows the
+/// one that ends last, and never one that is already over.
 Ref<QuestState> GlobalEventsWrapperReadOnly::GetFirstTournament(TournamentStatsType statsType,
                                                                 bool orderByDeadline) const {
     const auto countsActivity = [&](const Ref<QuestState>& state) {
@@ -85,7 +86,8 @@ Ref<QuestState> GlobalEventsWrapperReadOnly::GetFirstTournament(TournamentStatsT
         .FindMax([](const auto& state) { return *state->TimeDeadline; });
 }
 
-/// Returns the player's progress in this tournament, or null if it doesn't count the activity.
+/// Returns the player's progress in the tournament with this quest id. Returns null if the player doesn't take part, or
+/// if the tournament gives no points for the activity `statsType`.
 Ref<QuestState> GlobalEventsWrapperReadOnly::GetTournamentByQuestId(TournamentStatsType statsType,
                                                                     int32_t questId) const {
     const auto quest = Owner().Quests().GetQuestById(questId);
@@ -100,8 +102,8 @@ Ref<const PointsScale> GlobalEventsWrapperReadOnly::GetTournamentPointsToBonusSa
     return quest && !IsNullOrEmpty(quest->TournamentPointsToBonusCoeff) ? quest->TournamentPointsToBonusCoeff : nullptr;
 }
 
-/// Returns the table that shows how the reward of an alliance tournament grows with the alliance's points. Alliances of
-/// different size have different tables.
+/// Returns the table by which the reward of an alliance tournament grows with the alliance's points, or null if there
+/// is none. Small and large alliances have different tables.
 Ref<const PointsScale> GlobalEventsWrapperReadOnly::GetAllianceTournamentPointsToBonusScale(
     const QuestState& state) const {
     const auto quest = Owner().Quests().GetQuestById(state.QuestId);
@@ -110,6 +112,7 @@ Ref<const PointsScale> GlobalEventsWrapperReadOnly::GetAllianceTournamentPointsT
     const int64_t memberCount = tournament->AllianceMembersCount;
     const Ref<const PointsScale> scale =
         quest->TournamentAlliancePointsToBonusCoeff.FirstOrDefault([&](const auto& each) {
+            // With 0 members, the first table is used.
             return (memberCount == 0 || memberCount >= each->AllianceMembersCountMin) &&
                    memberCount <= each->AllianceMembersCountMax;
         });
@@ -124,8 +127,9 @@ struct Standing {
     int64_t Points;
 };
 
-/// Returns the points in a tournament and the table that shows how the reward grows with them. The points are those of
-/// the player or of the alliance.
+/// Returns the points that determine the reward of a tournament, and the table by which the reward grows with them. In
+/// some tournaments, these are the player's own points, in others those of the alliance. Returns an empty value if the
+/// reward doesn't grow.
 std::optional<Standing> GetStanding(const GlobalEventsWrapperReadOnly& events, const QuestState& state) {
     const auto tournament = QuestWrapper::GetCompletionByTournament(state);
     if (!tournament) return {};
@@ -280,12 +284,13 @@ static TournamentStatisticsItem& AddGatheredPoints(QuestCompletionTournament& to
     return *item;
 }
 
-/// Adds the player's activity to all running tournaments that count it. Each tournament multiplies the points by its
-/// own factor.
+/// Adds points for an activity of the player to all running tournaments that count it. Each tournament multiplies the
+/// points by its own factor. Negative points take earlier points back, but never lower the player's points below 0.
 void GlobalEventsWrapper::AddTournamentPoints(TournamentStatsType statsType, double points, bool roundUp) {
     if (points == 0) return;
     for (const auto& state : _tournaments) {
-        if (state->TimeDeadline && *state->TimeDeadline < GameData().NormalizationTime) continue;
+        const bool isOver = state->TimeDeadline && *state->TimeDeadline < GameData().NormalizationTime;
+        if (isOver) continue;
         const auto quest = Owner().Quests().GetQuestById(state->QuestId);
         const auto weight = quest ? FindWeight(*quest, statsType) : nullptr;
         const auto tournament = QuestWrapper::GetCompletionByTournament(*state);
@@ -300,8 +305,9 @@ void GlobalEventsWrapper::AddTournamentPoints(TournamentStatsType statsType, dou
     }
 }
 
-/// Adds points to what the player has collected for the alliance. Members whose trial period ends after the first half
-/// of a tournament don't count, except in tournaments about towers.
+/// Adds points to the player's contribution to an alliance tournament. New members of an alliance have a trial period.
+/// They contribute only after it, and only if it ends in the first half of the tournament. In tournaments about towers,
+/// all members contribute at once.
 void GlobalEventsWrapper::AddPointsToAllianceRating(const QuestState& state, double points) {
     const auto quest = Owner().Quests().GetQuestById(state.QuestId);
     const auto tournament = QuestWrapper::GetCompletionByTournament(state);
@@ -314,7 +320,8 @@ void GlobalEventsWrapper::AddPointsToAllianceRating(const QuestState& state, dou
     if (isTowerTournament || hasJoinedInTime) tournament->AllianceUserPoints += points;
 }
 
-/// Adds tournament points that the server has calculated. Only the server can count some activities, such as purchases.
+/// Adds tournament points that the server has calculated, for example for purchases. `statisticsDiff` has an entry for
+/// each tournament in which the player gets points.
 void GlobalEventsWrapper::ApplyTournamentStatistics(const List<Ref<TournamentStatistics>>& statisticsDiff) {
     if (!statisticsDiff) return;
     for (const auto& state : _tournaments) {

@@ -15,11 +15,12 @@ namespace vantrel {
 
 using Points = std::optional<int64_t>;
 
-/// The two functions differ for empty lists: Admits() returns false, IsAdmitted() returns true.
+/// Returns true if the filter list contains the item. A null list accepts everything, an empty list nothing.
 template <class T>
 static bool Admits(const List<T>& list, T item) {
     return !list || list.Contains(item);
 }
+/// Returns true if the filter list contains the item. A null list and an empty list accept everything.
 template <class T>
 static bool IsAdmitted(const List<T>& list, T item) {
     return list.IsNullOrEmpty() || list.Contains(item);
@@ -63,8 +64,9 @@ static Points GetClosedQuestPoints(const ComplexSource& source, const PeriodicQu
     return 1;
 }
 
-/// Returns how many points a daily, weekly or monthly quest gives for an activity. `source` describes what the player
-/// has just done. Returns an empty value if the activity doesn't count.
+/// Returns how many points a daily, weekly or monthly quest gives for an activity. `id` is the kind of activity that
+/// the quest counts, and `source` describes what the player has just done. `questFilter` contains further conditions of
+/// the quest, for example the type of the troops. Returns an empty value if they aren't met.
 Points PeriodicQuestFilters::GetPoints(PeriodicQuestPrototypeId id, const ComplexSource& source,
                                        const Ref<PeriodicQuestFilter>& questFilter) {
     const auto filterRef = questFilter ? questFilter : New<PeriodicQuestFilter>();
@@ -86,7 +88,7 @@ Points PeriodicQuestFilters::GetPoints(PeriodicQuestPrototypeId id, const Comple
                                                         static_cast<int32_t>(*source.AllianceHelpResponseTypeId))
                    ? Points(1)
                    : Points();
-    case PerformPack: return GetClosedQuestPoints(source, filter);
+    case PerformPack: return GetClosedQuestPoints(source, filter);  // the player must close all quests of a group
     case UseBlackMarketItem:
         if (!filter.ApplicableItems.IsNullOrEmpty() &&
             !(source.ItemId && filter.ApplicableItems.Contains(*source.ItemId)))

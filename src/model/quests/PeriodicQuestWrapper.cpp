@@ -54,12 +54,13 @@ static List<Ref<UserPeriodicQuestStateData>> GetEntries(const Ref<UserPeriodicQu
 static bool IsClosed(const Ref<UserPeriodicQuestStateData>& entry) {
     return entry->QuestStateId == StatePeriodicQuestId::Closed;
 }
+/// Returns true for the additional quest of a group, which the player completes by closing all other quests of it.
 static bool IsGroupQuest(const Ref<UserPeriodicQuestStateData>& entry) {
     return entry->QuestStaticData && entry->QuestStaticData->PrototypeId == PeriodicQuestPrototypeId::PerformPack;
 }
 
-/// Returns the ids of closed quests that the client still knows. Periodic quests come in groups: daily, weekly and
-/// monthly ones.
+/// Returns the ids of closed daily, weekly and monthly quests whose definition the client still has. The client sends
+/// these ids to the server, so that the server doesn't send the definitions again.
 List<int32_t> PeriodicQuestWrapperReadOnly::GetKnownQuestIds() const {
     const auto data = PeriodicData();
     if (!data) return nullptr;
@@ -71,13 +72,14 @@ List<int32_t> PeriodicQuestWrapperReadOnly::GetKnownQuestIds() const {
     return ids;
 }
 
-/// Returns the open and closed quests of a group. Screens show closed quests too, until the group is replaced.
+/// Returns the open and closed quests of the daily, weekly or monthly group. Screens show closed quests until the
+/// server replaces the group. The additional quest for closing the whole group isn't included.
 List<Ref<QuestState>> PeriodicQuestWrapperReadOnly::GetAllPeriodicQuestStates(PeriodicQuestGroupId groupId) const {
     auto states = List<Ref<QuestState>>::New();
     for (const auto& entry : GetEntries(GetGroupData(groupId))) {
         if (entry->GroupId != groupId || IsGroupQuest(entry)) continue;
         if (IsClosed(entry) && entry->QuestState) {
-            states.Add(entry->QuestState);
+            states.Add(entry->QuestState);  // closed quests are no longer among the player's open quests
             continue;
         }
         const auto state = Owner().Quests().GetStateByQuestId(entry->QuestId);
@@ -124,7 +126,8 @@ std::optional<PeriodicQuestGroupId> PeriodicQuestWrapperReadOnly::GetFirstUnclos
     return group ? std::optional(group->GroupId) : std::nullopt;
 }
 
-/// Returns the additional quest of a group, which is completed by completing all the others.
+/// Returns the additional quest of a group, which the player completes by closing all other quests of the group.
+/// Returns null if there is none.
 Ref<QuestState> PeriodicQuestWrapperReadOnly::GetPerformPackQuestState(PeriodicQuestGroupId groupId) const {
     if (!PeriodicData()) return nullptr;
     const auto openQuest = Owner().Quests().OpenedStates().FirstOrDefault([&](const auto& state) {
@@ -189,14 +192,16 @@ Ref<UserPeriodicQuestStateData> PeriodicQuestWrapperReadOnly::FindEntry(const Qu
     return GetEntries(group).FirstOrDefault([&](const auto& entry) { return entry->QuestId == state.QuestId; });
 }
 
-/// Returns true if a group of quests has ended, or if the player can have such quests and has none.
+/// Returns true if the client should request new daily, weekly or monthly quests. This is the case if the time of one
+/// of these groups is over, or if the player has just reached the level for such quests.
 bool PeriodicQuestWrapperReadOnly::IsRefreshDue() const {
     const auto& settings = *Features()->PeriodicQuests;
     if (!settings.Enabled) return false;
     if (!HasPeriodicQuests()) return Owner().Experience().Level() >= settings.MinRequiredUserLevel;
     std::optional<PeriodicQuestGroupId> groupId;
-    const auto deadline = GetFirstSpecialGroupDeadline(groupId);
-    return deadline && *deadline != DateTime() && *deadline < AppModel::ServerTime().UtcNow();
+    const auto firstDeadline = GetFirstSpecialGroupDeadline(groupId);
+    const bool hasDeadline = firstDeadline && *firstDeadline != DateTime();
+    return hasDeadline && *firstDeadline < AppModel::ServerTime().UtcNow();
 }
 
 void PeriodicQuestWrapper::Refresh() {
@@ -206,7 +211,9 @@ void PeriodicQuestWrapper::Refresh() {
     }));
 }
 
-/// Marks a quest as closed and stores it, because closed quests of a group stay visible.
+/// Marks a daily, weekly or monthly quest as closed. The quest is stored, because the screen still shows closed quests.
+/// It also counts for the additional quest that asks the player to close the whole group. Does nothing for other
+/// quests.
 void PeriodicQuestWrapper::AddClosedState(const Ref<QuestState>& state, QuestCategoryId questCategoryId) {
     const auto entry = FindEntry(*state);
     if (!entry) return;
@@ -218,7 +225,7 @@ void PeriodicQuestWrapper::AddClosedState(const Ref<QuestState>& state, QuestCat
     entry->QuestState = state;
 }
 
-/// Marks a quest as completed, after the player has received its reward.
+/// Undoes AddClosedState() after the server has refused to close the quest. The player can then claim its reward again.
 void PeriodicQuestWrapper::RemoveClosedState(const QuestState& state) {
     const auto entry = FindEntry(state);
     if (!entry) return;

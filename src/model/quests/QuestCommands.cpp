@@ -44,9 +44,11 @@ void StartQuestCmd::Validate(const UserReadGuard& user, const Ref<StartQuestInpu
     throw ClientLogicException("The quest is no longer open");
 }
 
-/// Plans a notification for the end of the quest if it is a daily quest, because these run for a fixed time.
+/// Schedules a notification for the end of the quest that the player has started. Only a daily quest runs for a fixed
+/// time, so nothing happens for other quests.
 void StartQuestCmd::Edit(UserEditGuard& user, const Ref<StartQuestInput>& input) {
     const auto state = user.Quests().GetStateByQuestId(input->QuestId);
+    // The first condition of a daily quest says how long the quest runs.
     const auto daily = state && !state->Completions.IsNullOrEmpty() ? state->Completions.First()->Daily : nullptr;
     if (!daily) return;
     const DateTime finishTime = user.RawGameData()->NormalizationTime.AddMinutes(daily->DurationMinutes);
@@ -59,7 +61,7 @@ void ProcessQuestWindowOpeningCmd::PreEdit(UserEditGuard& user, const int32_t& q
     const auto state = user.Quests().GetStateByQuestId(questId);
     if (!state) return;
     const auto notifyChanged = [](UserEditGuard& user) { user.Quests().StatesChanged.Enqueue(); };
-    OnUndo(notifyChanged);
+    OnUndo(notifyChanged);  // undo steps run backwards, so this one runs last
     OnUndo(Change(*state, &QuestState::IsWindowOpened, true));
     OnUndo(Change(*state, &QuestState::TimeWindowOpened, AppModel::ServerTime().UtcNow()));
     notifyChanged(user);
@@ -82,8 +84,8 @@ AddCompletedWizardCmd::AddCompletedWizardCmd(const List<int32_t>& wizards) : Gam
     EventCategory = EventCategory::Quests;
 }
 
-/// Marks parts of the tutorial as completed. Returns true if all of them were already marked, because nothing has to be
-/// sent then.
+/// Marks parts of the tutorial as completed before the request is sent. Returns true if all of them were already
+/// marked. Then no request is sent.
 bool AddCompletedWizardCmd::OnStarting() {
     auto user = AppModel::EditUserOrUseCurrent();
     for (const int32_t id : Request()->Dto) {

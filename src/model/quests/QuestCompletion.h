@@ -215,7 +215,8 @@ class QuestCompletionGenerals : public Object {
     int32_t Value = 0;
 };
 
-/// The player gets a guaranteed reward after this number of activations of an item, at the latest.
+/// Guarantees the player a reward if the player activates an item often enough. `ActivationsToGetGuaranteedDrop` is the
+/// highest number of activations that this can take.
 class QuestCompletionGuaranteedReward : public Object {
     VANTREL_OBJECT(QuestCompletionGuaranteedReward)
     BlackMarketItemId ItemToActivate{};
@@ -231,7 +232,7 @@ class QuestCompletionVipOffer : public Object {
     DateTime IssueDate;
 };
 
-/// A condition of a quest. Exactly one of its parts is set. It describes what the player must do.
+/// A condition of a quest. Only one member besides `StateId` is set. This member says what the player must do.
 class QuestCompletion : public Object {
     VANTREL_OBJECT(QuestCompletion)
     QuestCompletionStateId StateId{};

@@ -30,34 +30,40 @@ namespace vantrel {
 
 // The client counts the player's activities at once. When a quest seems to be complete, it asks the server to check it.
 
-/// Checks the quests that require a building, after the player has finished a level of one.
+/// Call this after the player has finished a level of a building. Checks the quests that require such a building, and
+/// asks the server to complete one if the player has enough of them. Some quests require the building in a certain slot
+/// of the base.
 void QuestCompletionByBuilding::TryComplete(UserEditGuard& user, int32_t typeId, int32_t slotId, int32_t level) {
-    const auto countBuildings = [&](const QuestCompletionByBuilding& condition) {
+    const auto countExistingBuildings = [&](const QuestCompletionByBuilding& condition) {
         return user.Sector().GetBuildings(typeId, condition.Level).Count([&](const auto& building) {
             return !condition.SlotId || (building->GraphicsInfo && building->GraphicsInfo->SlotId == *condition.SlotId);
         });
     };
     user.Quests().TryCompleteQuestCompletions([&](QuestCompletion& completion) {
         const auto& condition = completion.ByBuilding;
-        if (!condition || condition->SotId != typeId || condition->Level > level ||
-            condition->SlotId.value_or(slotId) != slotId)
-            return false;
-        // If `CountBuilt` is negative, the player's existing buildings are counted instead of new ones.
-        return (condition->CountBuilt < 0 ? countBuildings(*condition) : ++condition->CountBuilt) >=
-               condition->CountRequired;
+        if (!condition || condition->SotId != typeId || condition->Level > level) return false;
+        const bool isInRequiredSlot = !condition->SlotId || *condition->SlotId == slotId;
+        if (!isInRequiredSlot) return false;
+        // A negative `CountBuilt` means that existing buildings count too, not only those built since the quest
+        // started.
+        if (condition->CountBuilt < 0) return countExistingBuildings(*condition) >= condition->CountRequired;
+        ++condition->CountBuilt;
+        return condition->CountBuilt >= condition->CountRequired;
     });
 }
 
-/// Checks the quests that require an outpost, after the player has finished a level of one.
+/// Call this after the player has finished a level of an outpost. Checks the quests that require such outposts, and
+/// asks the server to complete one if the player has enough of them. Outposts in storage don't count.
 void QuestCompletionByExternalBuilding::TryComplete(UserEditGuard& user, int32_t typeId, int32_t level) {
     user.Quests().TryCompleteQuestCompletions([&](QuestCompletion& completion) {
         const auto& condition = completion.ByExternalBuilding;
         if (!condition || condition->TypeId != typeId || condition->Level > level) return false;
         const int32_t count = user.ExternalBuildings().GetAllBuildings().Count([&](const auto& building) {
-            return building->SlotId && static_cast<int32_t>(building->TypeId) == typeId && building->ConstructionInfo &&
+            const bool isOnMap = building->SlotId.has_value();
+            return isOnMap && static_cast<int32_t>(building->TypeId) == typeId && building->ConstructionInfo &&
                    building->ConstructionInfo->Level >= condition->Level;
         });
-        return count && count >= condition->CountRequired;
+        return count > 0 && count >= condition->CountRequired;
     });
 }
 
@@ -69,21 +75,29 @@ void QuestCompletionByTechnology::TryComplete(UserEditGuard& user, int32_t typeI
     });
 }
 
-/// Checks the quests that require troops, after the player has trained some. Unless the quest says otherwise, the
-/// normal and the gold form of a type both count.
+/// Returns true if these troops count for the quest. Many types have a regular and a gold form. Normally, both forms
+/// count. With `StrictTypeMatch`, only the required form counts.
+static bool IsRequiredType(const QuestCompletionByTroops& condition, int32_t typeId) {
+    const auto requiredTypeId = static_cast<int32_t>(condition.TroopsTypeId);
+    if (requiredTypeId == typeId) return true;
+    if (condition.StrictTypeMatch) return false;
+    const int32_t goldTypeId = TroopsTypeIdExtensions::ToGold(requiredTypeId);
+    const bool hasGoldForm = goldTypeId != -1;
+    return hasGoldForm && goldTypeId == TroopsTypeIdExtensions::ToGold(typeId);
+}
+
+/// Call this after the player has got new troops. Checks the quests that require such troops, and asks the server to
+/// complete one if `count` is enough for it.
 void QuestCompletionByTroops::TryComplete(UserEditGuard& user, int32_t typeId, int64_t count) {
     using Ids = TroopsTypeIdExtensions;
     user.Quests().TryCompleteQuestCompletions([&](QuestCompletion& completion) {
         const auto& condition = completion.ByTroops;
-        if (!condition) return false;
-        const auto wantedId = static_cast<int32_t>(condition->TroopsTypeId);
-        const int32_t goldTypeId = Ids::ToGold(wantedId);
-        if (wantedId != typeId && (condition->StrictTypeMatch || goldTypeId == -1 || goldTypeId != Ids::ToGold(typeId)))
-            return false;
+        if (!condition || !IsRequiredType(*condition, typeId)) return false;
         if (condition->CountBuilt >= 0) {
             condition->CountBuilt += count;
             return count >= condition->CountRequired;
         }
+        // A negative `CountBuilt` means that all troops of the player count, not only the new ones.
         const auto& troops = *user.RawGameData()->TroopsData->Troops;
         // `count` keeps the new value for the following conditions. The server does this too.
         count = condition->StrictTypeMatch ? troops.Get(Ids::ToRegular(typeId)) + troops.Get(Ids::ToGold(typeId))
@@ -100,7 +114,8 @@ void QuestCompletionFeature::TryComplete(UserEditGuard& user) {
     });
 }
 
-/// Adds points to the daily, weekly and monthly quests that count this activity.
+/// Call this after the player has done something that daily, weekly or monthly quests count. Adds points to these
+/// quests, and asks the server to complete one if it has enough points. `source` describes the activity.
 void QuestCompletionPeriodic::TryComplete(UserEditGuard& user, PeriodicQuestPrototypeId id,
                                           const Ref<ComplexSource>& source) {
     if (!Features()->PeriodicQuests->Enabled) return;
@@ -114,7 +129,8 @@ void QuestCompletionPeriodic::TryComplete(UserEditGuard& user, PeriodicQuestProt
     });
 }
 
-/// Asks the server to complete quests after an action that only the client knows, for example opening a screen.
+/// Call this after an action that only the client knows, for example after the player has opened a screen. If a quest
+/// requires this action, asks the server to complete the quest.
 void QuestCompletionByClient::TryComplete(const UserReadGuard& user, QuestCompletionByClientCode code, int32_t param) {
     const auto requiresAction = [&](const Ref<QuestState>& state) {
         return state->StateId == QuestStateId::InProgress && state->Completions &&

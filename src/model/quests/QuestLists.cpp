@@ -64,7 +64,8 @@ bool Wrapper::IsVariaCategory(const QuestState& state) {
            state.PrototypeId == FluentQuestId::SendResourcesToAllianceMate;
 }
 
-/// Returns the open quests of a category for the screens, sorted by weight. Leaves out quests with a deadline.
+/// Returns the player's quests of a category for a screen, sorted by weight. Completed quests are only included if
+/// `needCompletedState` is true. Quests with a deadline are never included, because screens show them separately.
 States Wrapper::GetQuests(QuestCategoryId category, bool needCompletedState) const {
     return FindStates([&](const QuestState& state, const Quest& quest) {
                return quest.CategoryId == category && !state.TimeDeadline &&
@@ -149,7 +150,8 @@ States Wrapper::GetSortedDailyQuests() const {
     });
 }
 
-/// Returns the quest that asks the player to win at any raid location, without further conditions.
+/// Returns the quest that asks the player to win at any raid location, or null if there is none. Other quests about
+/// raid locations require a certain level, kind or number of locations, or belong to a story.
 Ref<QuestState> Wrapper::GetRaidLocactionState() const {
     return FindStates([](const QuestState& state, const Quest& quest) {
                return state.StateId != QuestStateId::Completed && IsQuestCompatibleWithPlatform(quest) &&
@@ -163,8 +165,8 @@ Ref<QuestState> Wrapper::GetRaidLocactionState() const {
         .FirstOrDefault();
 }
 
-/// Returns the quests for the main screen in their order: the story, raids, the training of troops, and then various
-/// activities.
+/// Returns the quests for the main screen in the order in which it shows them: the raid story, one raid, up to three
+/// quests about troops, and then one quest for each of several activities.
 States Wrapper::GetSortedVantrelQuests() const {
     const auto quests =
         GetQuests(Vantrel, false).Where([](const auto& state) { return !state->Completions.IsNullOrEmpty(); });
@@ -176,6 +178,7 @@ States Wrapper::GetSortedVantrelQuests() const {
         quests.Where([&](const auto& state) { return static_cast<bool>(getTroopsCondition(state)); });
     const auto firstTroopsQuest = troopsQuests.FirstOrDefault();
     Add(sorted, firstTroopsQuest);
+    // Add further quests only for other types of troops, and only less important ones with a higher weight.
     constexpr int32_t MinWeight = 3, MaxFurtherQuests = 2;
     sorted.AddRange(troopsQuests
                         .Where([&](const auto& state) {
@@ -193,7 +196,8 @@ States Wrapper::GetSortedVantrelQuests() const {
     return sorted;
 }
 
-/// Returns one quest for each kind of achievement: the one with the lowest level.
+/// Returns the quests for achievements. Each achievement has a quest for each level, but only the lowest level that the
+/// player hasn't reached is returned. The most important achievements come first.
 States Wrapper::GetSortedAchievementQuests() const {
     const auto quests = GetQuests(Achievement, false);
     auto sorted = States::New();
@@ -204,10 +208,12 @@ States Wrapper::GetSortedAchievementQuests() const {
     addNext({RatingTop10});
     if (DailyQuestData()) addNext({DailyQuestCompleted, AllianceDailyQuestCompleted});
     addNext({CaravansSent, ResourcesMining, MoneyMining, TitaniteMining, UraniumMining});
+    // Add the other achievements. `quests` is sorted, so the lowest level of each comes first.
     for (const auto& state : quests) {
         const auto type = GetAchievementType(*state);
-        if (!type || !sorted.Any([&](const auto& each) { return GetAchievementType(*each) == type; }))
-            sorted.Add(state);
+        const bool isTypeAdded =
+            type && sorted.Any([&](const auto& each) { return GetAchievementType(*each) == type; });
+        if (!isTypeAdded) sorted.Add(state);
     }
     return sorted;
 }
@@ -223,7 +229,8 @@ bool Wrapper::IsRecommneded(const Ref<QuestState>& state, const Ref<const Quest>
            IsQuestCompatibleWithPlatform(*quest);
 }
 
-/// Returns the quest that the main screen recommends to a beginner. This is the one with the lowest weight.
+/// Returns the quest that the main screen recommends to a beginner, or null if there is none. This is the quest with
+/// the lowest weight. Quests for high levels of the radar are never recommended.
 Ref<QuestState> Wrapper::GetRecommendedQuest() const {
     Ref<QuestState> recommended;
     int32_t lowestWeight = 0;
@@ -231,8 +238,9 @@ Ref<QuestState> Wrapper::GetRecommendedQuest() const {
         const auto quest = GetQuestById(state->QuestId);
         if (!IsRecommneded(state, quest) || (recommended && quest->Weight > lowestWeight)) continue;
         const auto completion = GetCompletion(*state, [](const auto& each) { return each.ByBuilding != nullptr; });
+        constexpr int32_t MaxRadarLevel = 2;
         if (completion && completion->ByBuilding->SotId == BuildingTypeId::BuildingIdIndustrialRadar &&
-            completion->ByBuilding->Level > 2)
+            completion->ByBuilding->Level > MaxRadarLevel)
             continue;
         recommended = state;
         lowestWeight = quest->Weight;

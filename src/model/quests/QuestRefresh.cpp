@@ -37,10 +37,11 @@ static bool IsMineExploited(const QuestCompletionDynamicMine& mine) {
     return mine.ResourcesCollected && mine.ResourcesToCollect && *mine.ResourcesCollected >= *mine.ResourcesToCollect;
 }
 
-/// Asks the server to complete quests for which the player must hold a mine for some time. Nothing happens at their
-/// end, so the client checks them regularly.
+/// Asks the server to complete a quest about mines if the player has met its condition. Such a quest asks the player to
+/// collect resources from a mine, or to hold a mine for some time. The server doesn't notice by itself when the time is
+/// over, so the client checks this regularly.
 void QuestWrapper::RefreshDynamicMineQuests() {
-    const auto quests = GetQuests(QuestCategoryId::DynamicMine, false);
+    const auto quests = GetDynamicMineQuests(/*needCompletedState=*/false);
     const auto findReady = [&](DynamicMineQuestActionType action, auto isReady) {
         const auto state = quests.FirstOrDefault([&](const auto& each) {
             const auto mine = each->Completions.IsNullOrEmpty() ? nullptr : each->Completions.First()->DynamicMine;
@@ -55,15 +56,16 @@ void QuestWrapper::RefreshDynamicMineQuests() {
 
 /// Asks the server to end a quest whose deadline has passed.
 void QuestWrapper::RefreshQuestsWithDeadline() {
-    const auto over = StatesWithDeadline().Where([&](const auto& each) {
+    const auto expired = StatesWithDeadline().Where([&](const auto& each) {
         return *each->TimeDeadline < GameData().NormalizationTime && each->StateId != QuestStateId::Completed;
     });
     // Start with the quest that had the fewest attempts. Otherwise a quest that the server doesn't end would block the
     // others.
-    TryComplete(_deadlines, over.FindMin(&QuestState::Attempts), QuestCompletionByClientCode::None);
+    TryComplete(_deadlines, expired.FindMin(&QuestState::Attempts), QuestCompletionByClientCode::None);
 }
 
-/// Asks the server to complete quests for which the player must connect the game with an account elsewhere.
+/// Asks the server to complete the quests that reward the player for linking the game with an Orvandi or a Facebook
+/// account. An Orvandi account counts only after the player has confirmed it (`IsApproved`).
 void QuestWrapper::RefreshAccountQuests() {
     const auto social = AppModel::Settings().SocialUser();
     if (!social || !social->Data) return;
@@ -75,7 +77,8 @@ void QuestWrapper::RefreshAccountQuests() {
         TryComplete(_bindAccount, BindAccountState(), QuestCompletionByClientCode::BindAccountExternalId);
 }
 
-/// Asks the server to complete a quest. After each attempt, the next one must wait for some time.
+/// Asks the server to complete a quest, if there is one to complete. The server may not agree with the client that the
+/// quest is complete. So the client repeats the request only a few times, and some minutes apart.
 void QuestWrapper::TryComplete(const Ref<QuietRequest>& request, const Ref<QuestState>& state,
                                QuestCompletionByClientCode code) {
     const DateTime now = Now();

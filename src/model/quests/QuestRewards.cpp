@@ -27,13 +27,13 @@ Ref<UserPrize> QuestWrapperReadOnly::GetSelectedBonuses(const QuestState& state,
     return prize;
 }
 
-/// Returns the reward of a quest. If the player has selected one reward for each choice, returns only the selected
-/// ones.
+/// Returns the reward of a quest, or null if it has none. Some quests let the player select one of several rewards,
+/// even several times. If the player has made all these selections, returns only the selected rewards.
 Ref<const UserPrize> QuestWrapperReadOnly::GetBonuses(const Quest& quest, const QuestState& state,
                                                       const List<int32_t>& selectedIds) {
-    const auto& slots = quest.SelectableBonuses;
-    if (!slots.IsNullOrEmpty() && selectedIds && selectedIds.Count() == slots.Count() &&
-        slots.All([&](const auto& slot) { return static_cast<bool>(FindSelected(*slot, selectedIds)); }))
+    const auto& choices = quest.SelectableBonuses;
+    if (!choices.IsNullOrEmpty() && selectedIds && selectedIds.Count() == choices.Count() &&
+        choices.All([&](const auto& choice) { return static_cast<bool>(FindSelected(*choice, selectedIds)); }))
         return GetSelectedBonuses(state, selectedIds);
     return state.Bonuses ? Ref<const UserPrize>(state.Bonuses) : quest.Bonuses;
 }
@@ -51,8 +51,8 @@ Ref<const UserPrize> QuestWrapperReadOnly::GetEarnedBonuses(const Quest& quest, 
     return state.Bonuses ? Ref<const UserPrize>(state.Bonuses) : quest.Bonuses;
 }
 
-/// Returns the part of the prize that the client gives at once. The rest comes with a refresh. Experience and screws
-/// aren't included, because quests handle them separately.
+/// Returns the part of a quest's reward that the client can give before the server has answered. The server gives the
+/// rest. Experience and screws aren't included, because AddReward() gives them separately.
 static Ref<UserPrize> GetImmediatePart(const UserPrize& prize) {
     const auto part = New<UserPrize>();
     part->Resources = prize.Resources;
@@ -66,7 +66,8 @@ static Ref<UserPrize> GetImmediatePart(const UserPrize& prize) {
 /// Rewards of daily quests don't give tournament points.
 static bool CountsForTournaments(const Quest& quest) { return quest.CategoryId != QuestCategoryId::Daily; }
 
-/// Gives the reward to the player before the server has answered.
+/// Gives the reward of a quest to the player before the server has answered. Returns what RemoveReward() needs to take
+/// the reward back.
 Ref<RewardUndoState> QuestWrapper::AddReward(const Quest& quest, const QuestState& state,
                                              const List<int32_t>& selectedIds) {
     const auto prize = GetBonuses(quest, state, selectedIds);
@@ -74,15 +75,15 @@ Ref<RewardUndoState> QuestWrapper::AddReward(const Quest& quest, const QuestStat
     auto undoState = Owner().Shop().GivePrize(*GetImmediatePart(*prize));
     if (prize->Experience > 0) {
         undoState->LevelUpState = Owner().Experience().AddPoints(prize->Experience, CountsForTournaments(quest));
-        undoState->AppliedItems.Add(Owner().Wisdom().AddPoints(prize->Experience));
+        undoState->AppliedItems.Add(Owner().Wisdom().AddPoints(prize->Experience));  // experience also gives wisdom
     }
     if (prize->ExternalBuildingScrews)
         undoState->AddedExternalBuidlingScrews =
-            Owner().ExternalBuildings().AddScrews(*prize->ExternalBuildingScrews, false);
+            Owner().ExternalBuildings().AddScrews(*prize->ExternalBuildingScrews, /*tryCompletePeriodicQuests=*/false);
     return undoState;
 }
 
-/// Takes the reward of a quest back, after the server has refused the claim.
+/// Takes the reward of a quest back after the server has refused the claim. `rewardState` is the result of AddReward().
 void QuestWrapper::RemoveReward(const RewardUndoState& rewardState, const Quest& quest, const QuestState& state,
                                 const List<int32_t>& selectedIds) {
     const auto prize = GetBonuses(quest, state, selectedIds);

@@ -54,11 +54,12 @@ static bool IsTournamentBonusCoeffChanged(const UserReadGuard& user, const Quest
     return before && after && RoundHalfToEven(*before * 1000) != RoundHalfToEven(*after * 1000);
 }
 
-/// Replaces the progress of a quest by a newer version from the server.
+/// Replaces the player's progress in a quest by a newer version from the server. Notifies the player if the quest is
+/// complete now, or if the reward of a tournament has changed.
 void QuestState::Update(UserEditGuard& user, const Ref<QuestState>& other) {
     if (IsTournamentBonusCoeffChanged(user, *this, *other))
         user.Notifications().EnqueueSide(New<TournamentBonusCoeffChangedNotification>(UserRef(user, Ref(this))));
-    const bool isInNewState = StateId != other->StateId;
+    const bool isStateChanged = StateId != other->StateId;
     StateId = other->StateId;
     TimeOpened = other->TimeOpened;
     TimeWindowOpened = other->TimeWindowOpened;
@@ -76,12 +77,13 @@ void QuestState::Update(UserEditGuard& user, const Ref<QuestState>& other) {
     SelectableBonuses = other->SelectableBonuses;
     HideUntil = other->HideUntil;
     RoundData = other->RoundData;
-    if (!isInNewState) return;
+    if (!isStateChanged) return;
     if (StateId == QuestStateId::Completed) OnCompleted(user);
     user.Quests().QuestStateChanged.Enqueue(Ref(this));
 }
 
-/// Notifies the player. The end of the tutorial is also reported to the advertising services.
+/// Notifies the player that the quest is complete. After the last quest of the tutorial, also reports the end of the
+/// tutorial to the advertising services.
 void QuestState::OnCompleted(UserEditGuard& user) {
     if (user.Quests().GetQuestById(QuestId) && user.Quests().IsCompleted(*this))
         user.Notifications().EnqueueSide(user.Notifications().GetQuestCompletedNotification(user, Ref(this)));

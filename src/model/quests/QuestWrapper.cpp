@@ -68,15 +68,15 @@ QuestWrapperReadOnly::States QuestWrapperReadOnly::StatesWithDeadline() const {
 
 /// Returns the current step of the raid story, or null if there is none.
 Ref<QuestState> QuestWrapperReadOnly::RaidStoryState() const {
-    // The next step can already be open while the reward of the previous step wasn't claimed yet. So return the last
-    // step.
+    static constexpr int32_t MainStoryId = 1;
     const auto steps = FindStates([](const QuestState& state, const Quest& quest) {
         return quest.CategoryId == QuestCategoryId::RaidStory &&
                GetCompletion(state, [](const QuestCompletion& completion) {
                    const auto& raid = completion.RaidLocation;
-                   return raid && raid->StepId && raid->StoryId == 1;
+                   return raid && raid->StepId && raid->StoryId == MainStoryId;
                });
     });
+    // Two steps are open if the player hasn't claimed the reward of the previous step yet. The last one is current.
     return steps.IsNullOrEmpty() ? nullptr : steps.Last();
 }
 
@@ -101,8 +101,8 @@ List<int32_t> QuestWrapperReadOnly::GetKnownQuestsIds() const {
     return _quests.Keys().Where([&](int32_t id) { return GetStateByQuestId(id) || _removedStates.Contains(id); });
 }
 
-/// Returns true if all conditions of the quest are met. For some kinds of quests, only the server knows this, so they
-/// always count as met here.
+/// Returns true if the player has met all conditions of the quest. For some kinds of quests, only the server knows
+/// this. Their conditions always count as met.
 bool QuestWrapperReadOnly::IsCompletionsCompleted(const QuestState& state) const {
     const auto quest = GetQuestById(state.QuestId);
     const auto category = quest ? quest->CategoryId : QuestCategoryId::None;
@@ -111,7 +111,8 @@ bool QuestWrapperReadOnly::IsCompletionsCompleted(const QuestState& state) const
         state.Completions.Any([](const auto& completion) { return static_cast<bool>(completion->ByBuilding); }))
         return true;
     return state.Completions.All([](const auto& completion) {
-        return completion->StateId == QuestCompletionStateId::Completed || completion->Daily;
+        const bool isDaily = completion->Daily != nullptr;  // a daily quest only has to run for some time
+        return completion->StateId == QuestCompletionStateId::Completed || isDaily;
     });
 }
 
@@ -177,7 +178,8 @@ void QuestWrapper::SetUp() {
     OnStatesReplaced();
 }
 
-/// Removes quests that aren't for this client, for example those for another platform.
+/// Call this after the server has sent new quests. Removes those that aren't for this client, for example quests that
+/// need Facebook. Remembers their ids, because the client must still report them to the server as known.
 void QuestWrapper::OnStatesReplaced() {
     _removedStates.Clear();
     for (const auto& state : OpenedStates()) {
@@ -236,8 +238,8 @@ void QuestWrapper::UndoPurgeReadQuests(const List<int64_t>& ids) {
 }
 void QuestWrapper::ApplyReadQuests() { MarkQuestsAsRead(_readQuestsIds); }
 
-/// Calls `test` for each open condition of the player's quests. If one of them is met, asks the server to check the
-/// quest, because only the server decides if a quest is complete.
+/// Calls `test` for each condition that the player still has to meet in a running quest. At the first condition for
+/// which `test` returns true, stops and asks the server to check the quests, because only the server completes quests.
 void QuestWrapper::TryCompleteQuestCompletions(const Func<bool(QuestCompletion&)>& test) {
     const DateTime now = AppModel::ServerTime().UtcNow();
     for (const auto& state : OpenedStates()) {
@@ -249,8 +251,8 @@ void QuestWrapper::TryCompleteQuestCompletions(const Func<bool(QuestCompletion&)
             const auto& client = completion->ByClient;
             const auto code = client ? client->Code : QuestCompletionByClientCode::None;
             const int64_t param = client ? client->Param : 0;
-            // After a long pause, many conditions can be met at once. Send only one request, because the server checks
-            // all of them anyway.
+            // After a long pause, the player can meet many conditions at once. One request is enough then, because the
+            // server checks all quests.
             const auto isSame = [&](const TryCompleteQuestCmd& cmd) { return cmd.IsFor(code, param); };
             if (!AppModel::UserEditCmdQueue().IsPending<TryCompleteQuestCmd>(isSame))
                 New<TryCompleteQuestCmd>(code, param)->Hide()->NotCancel()->Execute();

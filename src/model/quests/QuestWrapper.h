@@ -76,7 +76,8 @@ public:
     Ref<QuestState> FacebookIdState() const;
     Ref<QuestState> BindAccountState() const;
 
-    /// The server ends quests. A quest that has ended before its conditions were met has failed.
+    // The server ends quests. If the player has met all conditions by then, the quest is completed. Otherwise it has
+    // failed.
     bool IsCompleted(const QuestState& state) const;
     bool IsFailed(const QuestState& state) const;
     bool IsCompletionsCompleted(const QuestState& state) const;
@@ -218,7 +219,7 @@ public:
     void AddCompletedWizard(int32_t wizardId);
     void RemoveCompletedWizard(int32_t wizardId);
 
-    // Give a quest's reward, as far as the client knows it, and take it back.
+    // These functions give the player the reward of a quest before the server has answered, and take it back.
     Ref<RewardUndoState> AddReward(const Quest& quest, const QuestState& state, const List<int32_t>& selectedIds);
     void RemoveReward(const RewardUndoState& rewardState, const Quest& quest, const QuestState& state,
                       const List<int32_t>& selectedIds);
@@ -232,8 +233,8 @@ public:
     void UndoPurgeReadQuests(const List<int64_t>& ids);
     void ApplyReadQuests();
 
-    /// Calls `test` for each open condition. `test` can count the player's activity in the condition. For each
-    /// condition for which it returns true, asks the server whether the quest is complete.
+    /// Calls `test` for each open condition until it returns true. Then asks the server whether a quest is complete.
+    /// `test` can also count the player's activity in the condition.
     void TryCompleteQuestCompletions(const Func<bool(QuestCompletion&)>& test);
 
     /// Requests new daily quests if it is time. Asks the server to end quests whose deadline has passed or whose goal

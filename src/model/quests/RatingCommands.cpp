@@ -134,7 +134,7 @@ void GetUserRatingsCmd::OnOk(const Ref<UserRatingsOutput>& output) {
     if (output) AppModel::Ratings().Update(Request()->Dto, *output);
 }
 
-/// Returns false if the server has sent no prizes.
+/// Stores the prizes of a rating in the cache. Returns false if the server has sent none.
 static bool StorePrizes(RatingType type, const Ref<RatingPrizes>& prizes) {
     if (prizes && prizes->Prizes) {
         AppModel::Ratings().UpdatePrizes(type, prizes->Prizes);
@@ -144,7 +144,8 @@ static bool StorePrizes(RatingType type, const Ref<RatingPrizes>& prizes) {
     return false;
 }
 
-/// Uses the prizes from the cache if they were already loaded. Returns true then, because nothing has to be sent.
+/// Answers this command from the cache if the prizes were already loaded. Returns true then, so that no request is
+/// sent.
 bool GetRatingPrizesCmd::OnStarting() {
     const auto knownPrizes = AppModel::Ratings().GetPrizes(Request()->Dto);
     if (!knownPrizes) return false;

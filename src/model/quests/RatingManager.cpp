@@ -31,7 +31,8 @@ static constexpr TimeSpan AllianceUsersUpdateTimeout = TimeSpan(5 * TimeSpan::Ti
 
 UserRatings::UserRatings() : LastUpdateTime(AppModel::ServerTime().UtcNow()) {}
 
-/// Returns the rows with their places filled in.
+/// Returns copies of the rows with their places in the rating. The server sends a list of places if the rows don't
+/// follow each other. Otherwise it sends only the place of the first row.
 static List<Ref<const RatingItem>> SetPositions(const RatingTop& top) {
     auto numbered = List<Ref<const RatingItem>>::New(top.Items.Count());
     for (int32_t i = 0; i < top.Items.Count(); ++i) {
@@ -42,7 +43,8 @@ static List<Ref<const RatingItem>> SetPositions(const RatingTop& top) {
     return numbered;
 }
 
-/// Adds rows. Rows that already exist keep their position in the list and their time.
+/// Adds new rows to the end of the list. A row about a player or an alliance that is already in the list replaces the
+/// old row at its place. Only the time of the old row is kept.
 static void MergeItems(List<Ref<const RatingItem>>& items, const List<Ref<const RatingItem>>& added) {
     for (const auto& item : added) {
         const int32_t index = items.FindIndex([&](const auto& each) { return each->EntityId == item->EntityId; });
@@ -56,7 +58,7 @@ static void MergeItems(List<Ref<const RatingItem>>& items, const List<Ref<const 
     }
 }
 
-/// Adds a page of a rating to the rows that are already cached.
+/// Adds a page of a rating to the rows that are already cached. A page without rows changes nothing.
 void RatingManager::Update(RatingPeriod period, RatingType type, const Ref<RatingTop>& added) {
     const auto items = added->Items ? SetPositions(*added) : nullptr;
     const MonitorLock lock(_lock);
@@ -212,15 +214,16 @@ RatingType RatingManager::AllianceRatingType() {
     return features->Alliance->InfluenceEnabled ? RatingType::AllianceInfluence : RatingType::AllianceTerritory;
 }
 
-/// Returns the request with which the points of an alliance's members can be loaded now. Returns null if they were
-/// loaded recently.
+/// Returns the request with which the screen can now load the points of an alliance's members in a tournament. Returns
+/// null if the points were loaded recently. `changed` is the time of the last known change. If it differs from the last
+/// call, the points can be loaded at once.
 Ref<QuietRequest> RatingManager::CheckIfRatingUpdatePossible(int64_t allianceId, int32_t prototypeId,
                                                              DateTime changed) {
     const MonitorLock lock(_lock);
-    auto& [request, lastChange] = _membersRequests.GetOrAdd(GetAllianceUsersRatingId(prototypeId, allianceId));
-    if (!request || lastChange != changed)
+    auto& [request, previousChange] = _membersRequests.GetOrAdd(GetAllianceUsersRatingId(prototypeId, allianceId));
+    if (!request || previousChange != changed)
         request = New<QuietRequest>(AllianceUsersUpdateTimeout, QuietRequest::ShortPause);
-    lastChange = changed;
+    previousChange = changed;
     return request->CanSend() ? request : nullptr;
 }
 

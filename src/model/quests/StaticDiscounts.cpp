@@ -30,16 +30,16 @@ void StaticDiscounts::Set(const List<Ref<const GlobalEvent>>& activeEvents,
     _allDiscounts = discounts.OrderBy(&Discount::StartTime);
 }
 
-/// Returns the active discount of this type, or null if there is none. The server gives discounts for a limited time,
-/// and the list is ordered by time.
+/// Returns the active discount of this type, or null if there is none. Discounts are ordered by their start. The first
+/// one that hasn't ended is either active, or it starts later and no other is active.
 Ref<const Discount> StaticDiscounts::Get(StaticDiscountTypeId typeId) const {
     if (_allDiscounts.IsNullOrEmpty()) return nullptr;
     const DateTime now = AppModel::ServerTime().UtcNow();
-    const auto nextDiscount = _allDiscounts.FirstOrDefault([&](const auto& discount) {
+    const auto firstDiscount = _allDiscounts.FirstOrDefault([&](const auto& discount) {
         const auto& types = discount->Event->GlobalEventStaticDiscountData->TypeIds;
         return discount->ExpirationTime >= now && types && types.Contains(static_cast<int32_t>(typeId));
     });
-    return nextDiscount && nextDiscount->StartTime <= now ? nextDiscount : nullptr;
+    return firstDiscount && firstDiscount->StartTime <= now ? firstDiscount : nullptr;
 }
 
 int32_t StaticDiscounts::CountRunning() const {
@@ -67,7 +67,8 @@ double StaticDiscounts::FutureResurrection() const {
     return Get(StaticDiscountTypeId::FutureResurrection, Features()->FutureCity->FutureLossesResurrectionPercents);
 }
 
-/// Returns the current discount for this building in percent, or an empty value if there is none.
+/// Returns the current discount for this building in percent, or an empty value if there is none. There are discounts
+/// for decorations and for defensive buildings.
 std::optional<double> StaticDiscounts::TryGetBuildingDiscount(const SceneObjectType& buildingType) const {
     if (const double discount = DecorativeBuildings(); discount > 0 && DiscountFitsForBuildingDecorative(buildingType))
         return discount;

@@ -46,7 +46,8 @@ class GetAllianceInTournamentRatingCmd : public TournamentsRatingsCmd {
 public:
     GetAllianceInTournamentRatingCmd(int32_t prototypeId, int64_t allianceId);
 };
-/// Call `RatingManager::CheckIfRatingUpdatePossible` first.
+/// Loads the points of an alliance's members in a tournament. `RatingManager::CheckIfRatingUpdatePossible` returns
+/// whether they can be loaded again already.
 class GetAlliancesUsersTournamentRatingCmd : public TournamentsRatingsCmd {
 public:
     GetAlliancesUsersTournamentRatingCmd(int32_t count, int32_t prototypeId, int64_t allianceId);

@@ -50,13 +50,13 @@ void TriggerManager::NotEnoughConstructionWorkers() {
     Add(TriggerEventType::OutOfWorkers, user.Workers().AvailableWorkersCount());
 }
 
-/// Sends the collected events, so that the server can react with an offer. Each kind of event is sent only once in a
-/// while.
+/// Reports what the player has done, so that the server can react with an offer. Each type of event is sent at most
+/// once a minute. Events that came too early stay in the list for a later call.
 void TriggerManager::SendEvents() {
     if (!_request->CanSend()) return;
     const DateTime now = AppModel::ServerTime().UtcNow();
     List<Ref<TriggerEvent>> dueEvents;
-    {
+    {  // release the lock before the request is sent
         const MonitorLock lock(_lock);
         const auto isDue = [&](const Ref<TriggerEvent>& event) {
             const auto* lastSent = _lastSentByEventType.Find(event->EventType);

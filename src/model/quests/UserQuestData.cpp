@@ -66,7 +66,8 @@ VANTREL_TYPE(UserQuestData, Object, "Assets.Core.Model.Gameplay.Quests.UserQuest
     FIELD(FutureCityQuestData, "u"),
     HIDDEN(OpenedStateById))
 
-/// Moves the received quests from the list to a dictionary, because the client looks up quests by id.
+/// Moves the quests from the list that the server has sent to a dictionary, because the client looks up quests by id.
+/// Does nothing if they were already moved.
 void UserQuestData::Cache() {
     if (!OpenedStates) return;
     auto states = Dictionary<int32_t, Ref<QuestState>>::New();
@@ -82,11 +83,12 @@ void UserQuestData::Cache() {
 void UserQuestData::Update(UserEditGuard& user, const Ref<UserQuestData>& other) {
     other->Cache();
     auto states = OpenedStateById;
-    const auto onChange = [](UserEditGuard& user, int32_t questId, const auto&) {
+    // Discounts for purchases are quests too. Screens that show them listen to their own event.
+    const auto onAddedOrRemoved = [](UserEditGuard& user, int32_t questId, const auto&) {
         const auto quest = user.Quests().GetQuestById(questId);
         if (quest && quest->CategoryId == QuestCategoryId::GiftDiscount) user.Quests().DiscountStatesChanged.Enqueue();
     };
-    UpdatableUtils::UpdateAll(user, states, other->OpenedStateById, onChange, onChange);
+    UpdatableUtils::UpdateAll(user, states, other->OpenedStateById, onAddedOrRemoved, onAddedOrRemoved);
     UpdatableUtils::CopyMembers(*this, *other);
     OpenedStateById = states;
     user.Quests().OnStatesReplaced();

@@ -75,7 +75,8 @@ FeatureSettings::FeatureSettings(const SignInResultDto& result, const SignInPara
       Subscriptions(parameters.GetJsonOrNew<SubscriptionSettings>("sub:")) {}
 FeatureSettings::~FeatureSettings() = default;
 
-/// Returns the features that decide which tables the configuration needs.
+/// Returns the features on which the game's configuration depends. If a feature is off, the configuration doesn't
+/// prepare the tables for it.
 StaticDataFeatures FeatureSettings::ForStaticData() const {
     return {.FutureCity = FutureCity->Enabled,
             .TechnologyToDrawingMap = UseTechnologyToDrawingMap,

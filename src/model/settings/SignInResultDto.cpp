@@ -69,7 +69,8 @@ VANTREL_TYPE(SignInResultDto, Object, nullptr,
 SignInResultDto::SignInResultDto() = default;
 SignInResultDto::~SignInResultDto() = default;
 
-/// Copies the settings from the sign-in. The server decides at each sign-in which features of the game are on.
+/// Copies the settings that the server has sent in its answer to the sign-in. For example, they contain the features
+/// that are switched on for this player.
 void SignInResultDto::UpdateSettings() const {
     auto& settings = AppModel::Settings();
     settings.GameServer()->Update({.Locale = LocaleName,
