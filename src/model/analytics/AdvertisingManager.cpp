@@ -72,7 +72,8 @@ const Description* Find(EAdvertisingEvent event) {
 /// Returns the key under which the device stores that the event was reported.
 String KeyOf(const Description& description) { return String("AdvertisingManager.") + description.Name; }
 
-/// Reports an event to Adjust, a service that measures advertising. It knows events only by tokens.
+/// Reports an event to Adjust, a service that measures the success of advertising. Adjust has a token for each event,
+/// so events without a token can't be reported.
 void SendToAdjust(const Description& description) {
     const auto adjust = AppModelOf<IAdjustManager>::Impl();
     const auto name = ToString(description.Event);
@@ -80,17 +81,19 @@ void SendToAdjust(const Description& description) {
     if (token.IsNull()) return Log.ErrorFormat("Event [Name={0}] hasn't token!", name);
     Dictionary<String, String> parameters;
     if (description.Event == EAdvertisingEvent::FirstLoginFromDevice) {
+        // The first login also reports the player's id, but only its digits.
         const auto account = AppModel::Settings().SocialUser();
-        std::string id;
+        std::string digits;
         if (account && account->Data)
             for (const char c : account->Data->SocialId.ViewOrEmpty())
-                if (c >= '0' && c <= '9') id += c;
-        parameters = {{"id", id}};
+                if (c >= '0' && c <= '9') digits += c;
+        parameters = {{"id", digits}};
     }
     adjust->TrackEvent(token, parameters);
 }
 
-/// Reports an event to all services that want it.
+/// Reports an event to all services that want it. Some events are reported only once, for example the first login. So
+/// the settings on the device contain the events that were already reported.
 void Track(const Description& description) {
     auto& local = AppModel::Settings().Local;
     const auto key = KeyOf(description);
@@ -152,7 +155,8 @@ void AdvertisingManager::TryReportDaySevenRetention(DateTime firstLaunchDate) {
     TryReportRetention(firstLaunchDate, 7, EAdvertisingEvent::DaySevenRetention);
 }
 
-/// Reports players who come back to the game in their first days.
+/// Call this when the player has started the game. Reports players who come back one or seven days after the first
+/// start, and those who start the game twice on the first day.
 void AdvertisingManager::ReportGameSessionStart() {
     auto& settings = AppModel::Settings();
     const DateTime firstLaunch = settings.GetFirstLaunchDate();

@@ -38,8 +38,8 @@ const char* GetTypeName(RateType type) {
     throw ArgumentException("Unknown rate type");
 }
 
-/// Returns true if the player has opened the game more than 30 minutes after the last notification. Then the
-/// notification wasn't the reason.
+/// Returns true if the last notification can't be the reason why the player has opened the game, because it is more
+/// than 30 minutes old. If the player has tapped on the notification itself, it is always the reason.
 bool IsTooLate(PushNotificationClientActionId actionId) {
     using enum PushNotificationClientActionId;
     if (actionId != LaunchAfterIconClick && actionId != OpenAfterIconClick && actionId != OpenAfterTrayClick)
@@ -85,14 +85,16 @@ void AnalyticsManager::LogViralitySharing(int32_t formType, bool buttonClicked, 
     New<LogViralitySharingCmd>(formType, buttonClicked, appName, questId)->Execute();
 }
 
-/// Reports how the player has returned to the game from the background.
+/// Call this when the player has returned to the running game from another application. Reports where the player has
+/// tapped for this: on a notification, on the icon of the game, or in the list of running applications.
 void AnalyticsManager::TrackNotificationAtMomemt() {
     Guarded(Log, "Failed to track notifications", [this] {
         using enum PushNotificationClientActionId;
+        constexpr bool isNewGame = false;
         switch (AppModelOf<IPushNotificationTracker>::Impl()->GetOpenReason()) {
-        case OpenFromTray: return TrackNotifications(OpenAfterTrayClick, false);
-        case OpenFromIcon: return TrackNotifications(OpenAfterIconClick, false);
-        case OpenFromNotification: return TrackNotifications(OpenAfterNotificationClick, false);
+        case OpenFromTray: return TrackNotifications(OpenAfterTrayClick, isNewGame);
+        case OpenFromIcon: return TrackNotifications(OpenAfterIconClick, isNewGame);
+        case OpenFromNotification: return TrackNotifications(OpenAfterNotificationClick, isNewGame);
         default: return Log.Error("Unknown open reason");
         }
     });
@@ -105,14 +107,15 @@ void AnalyticsManager::TrackNotificationAtLaunch() {
             AppModelOf<IPushNotificationTracker>::Impl()->GetOpenReason() == OpenFromNotification;
         TrackNotifications(byNotification ? PushNotificationClientActionId::LaunchAfterNotificationClick
                                           : PushNotificationClientActionId::LaunchAfterIconClick,
-                           true);
+                           /*isNewGame=*/true);
     });
 }
 
-/// Sends to the server which notifications the device has shown, and whether the player has opened the game through
-/// them.
+/// Reports to the server which notifications the device has shown, and how the player has then opened the game.
+/// `isNewGame` is true if the player has started the game, and false if the game was already running.
 void AnalyticsManager::TrackNotifications(PushNotificationClientActionId actionId, bool isNewGame) {
-    if (_isStarting || !AppModel::IsActive() || (!isNewGame && Features()->NotificationTrackingDisabled)) return;
+    if (_isStarting || !AppModel::IsActive()) return;
+    if (!isNewGame && Features()->NotificationTrackingDisabled) return;
     const auto tracker = AppModelOf<IPushNotificationTracker>::Impl();
     const auto saveAction = [=] { tracker->ChangeLastActionId(static_cast<int32_t>(actionId)); };
     if (!IsTooLate(actionId)) saveAction();
@@ -130,8 +133,8 @@ void AnalyticsManager::TrackNotifications(PushNotificationClientActionId actionI
     }
 }
 
-/// Returns what the device has recorded about notifications, in the form that the server expects. The device stores
-/// each record as JSON.
+/// Returns what the device has recorded about the notifications that it has shown, in the form that the server expects.
+/// Returns null if there are no records.
 List<Ref<PushNotificationClientAction>> AnalyticsManager::ReadNotifications() {
     const auto json = AppModelOf<IPushNotificationTracker>::Impl()->GetAllNotificationsJson();
     const auto entries = JsonMain::FromJsonStr<List<String>>(json);
@@ -160,7 +163,8 @@ List<Ref<PushNotificationClientAction>> AnalyticsManager::ReadNotifications() {
     return actions;
 }
 
-/// Reports a command to the analytics. Commands without a category aren't reported.
+/// Reports to the analytics service that the player has used a command. Commands without a category aren't reported.
+/// Some commands have a value, which is the id of a quest.
 void EventAnalytics::LogEvent(const BaseGameCmd& cmd) {
     if (cmd.Category() == EventCategory::None) return;
     MainThread::DispatchOrEnqueue(

@@ -46,8 +46,8 @@ VANTREL_TYPE(TrackRateResultInput, Object, nullptr,
     FIELD(Action, "a"),
     FIELD(Mark, "m"))
 
-/// Creates the request. The clock of the device may differ from the server's, so the times of the actions are
-/// corrected.
+/// Creates the request that reports how the player has reacted to notifications. The clock of the device can be wrong,
+/// so the times of the actions are converted to the server's time. The caller's actions stay unchanged.
 static Ref<LogNotificationClientActionsInput> MakeInput(const List<Ref<PushNotificationClientAction>>& actions) {
     auto input = New<LogNotificationClientActionsInput>();
     input->Actions = Clone(actions);
@@ -68,7 +68,8 @@ void LogNotificationClientActionsCmd::OnError(const Ref<FaultDto>&) {
     if (!ExplicitlyAborted()) LogFault();
 }
 
-/// Describes where and how the player has shared the link.
+/// Creates the request that reports that the player has shared a link to the game, or has only tapped the button for
+/// it. `appName` is the application with which the link was shared.
 static Ref<LogViralitySharingInput> MakeInput(int32_t formType, bool buttonClicked, const String& appName,
                                               std::optional<int64_t> questId) {
     auto input = New<LogViralitySharingInput>();
@@ -80,7 +81,8 @@ static Ref<LogViralitySharingInput> MakeInput(int32_t formType, bool buttonClick
     }
     input->FormType = formType;
     input->QuestId = questId;
-    input->ShareAction = buttonClicked ? 0 : 1;
+    constexpr int32_t clicked = 0, shared = 1;
+    input->ShareAction = buttonClicked ? clicked : shared;
     input->ApplicationName = appName;
     return input;
 }

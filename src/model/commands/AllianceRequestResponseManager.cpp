@@ -15,7 +15,8 @@ namespace vantrel {
 
 VANTREL_MANAGER(ServerAllianceRequestResponse, AllianceRequestResponseManager)
 
-/// Adds which alliance the request is about, and which version of its data the client has.
+/// Adds to the request which alliance it is about, and which version of the alliance's data the client has. The server
+/// then sends only newer data. Throws if the client doesn't have the data of the player's own alliance.
 void AllianceRequestResponseManager::InitRequestDto(AllianceRequestDto& dto) const {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& alliance = user.Alliance();
@@ -25,7 +26,8 @@ void AllianceRequestResponseManager::InitRequestDto(AllianceRequestDto& dto) con
     dto.KnownAllianceRevision = alliance.Revision();
 }
 
-/// Updates the statistics about the members' troops, which the server sends separately.
+/// Stores the statistics about the troops of each member of the alliance. The server sends them in their own tables,
+/// not with the members.
 static void UpdateMembersTroopsStats(const AllianceWrapper& alliance, const AllianceResponseDto& dto) {
     if (!dto.UserTroopsStats) return;
     for (const auto& member : alliance.Membership().Members()) {
@@ -35,7 +37,8 @@ static void UpdateMembersTroopsStats(const AllianceWrapper& alliance, const Alli
     }
 }
 
-/// Applies what the server has sent about the player's alliance together with the answer to a command.
+/// Updates the player's alliance with the data that each response about an alliance contains. `allianceId` is the
+/// alliance that the request was about. Returns false if the data wasn't applied because it is missing or outdated.
 bool AllianceRequestResponseManager::ProcessResponseDto(int64_t allianceId,
                                                         const Ref<AllianceResponseDto>& dto) const {
     if (!dto || !AppModel::IsActive()) return true;

@@ -19,8 +19,8 @@ Ref<UserResponse> BaseUserCmd::Response() const noexcept {
     return static_cast<UserResponse*>(HttpCmd::Response().Get());
 }
 
-/// Reads the server's response and applies it to the player's state. Errors are handled here if the server has already
-/// accepted the command.
+/// Reads the server's response and applies it to the player's state. If the client fails to do this, but the server has
+/// accepted the command, the client requests the complete state instead.
 void BaseUserCmd::OnHttpOk(bool fromCommandCache) {
     try {
         BaseGameCmd::OnHttpOk(fromCommandCache);
@@ -31,8 +31,9 @@ void BaseUserCmd::OnHttpOk(bool fromCommandCache) {
         if (!IsCurrentSession()) return;
         const auto e = ExceptionRef::Current();
         // Commands throw a `ClientLogicException` if the response says that something isn't possible, for example that
-        // a gift code was already used. This isn't an error of the client.
-        if (!_isRead || !e.As<ClientLogicException>()) {
+        // a gift code was already used. This isn't an error of the client, so the state is still correct.
+        const bool isRefusal = _isRead && e.As<ClientLogicException>();
+        if (!isRefusal) {
             Log.ErrorFormat(e, "{0}: accepted by the server, but not taken in", Tag());
             AppModel::ServerRequestResponse().SetFullRefresh();
         }
@@ -40,7 +41,8 @@ void BaseUserCmd::OnHttpOk(bool fromCommandCache) {
     }
 }
 
-/// Lets the command apply its result, and then advances the player's state to the server's time.
+/// Lets the command apply its result to the player's state. Then advances the state to the server's time, which
+/// finishes constructions, marches and other work.
 void BaseUserCmd::OnOk() {
     _isRead = true;
     if (Response()->FullUserRefresh)
@@ -58,7 +60,8 @@ void BaseUserCmd::OnOk() {
     Normalize(user);
 }
 
-/// Advances the player's state to the server's time. If this fails, requests the complete state.
+/// Advances the player's state to the server's time, which finishes constructions, marches and other work. If this
+/// fails, the next request asks the server for the complete state.
 void BaseUserCmd::Normalize(UserEditGuard& user) {
     try {
         Normalizer::Normalize(user);

@@ -24,13 +24,13 @@ void BaseUserEditCmd::Hide() {
     _isHidden = true;
 }
 
-/// Starts the action, or adds it to the queue, because the player's actions run one after another. If an equal action
-/// is still running, the player has tapped twice.
+/// Starts the action, or adds it to the queue if another action is running. If an equal action is running or waiting,
+/// the player has probably tapped twice. Then the action is marked as repeated.
 void BaseUserEditCmd::Execute() {
     if (_isExecuted.exchange(true)) throw InvalidOperationException("Cannot execute because execution is in progress");
-    const Ref held(this);
+    const Ref keepAlive(this);
     try {
-        const auto user = AppModel::EditUserOrUseCurrent();
+        const auto user = AppModel::EditUserOrUseCurrent();  // the queue may only be used under the edit guard
         auto& queue = AppModel::UserEditCmdQueue();
         _isRepeated = queue.IsUnderWay(*this);
         queue.ExecuteCommand(this);
@@ -50,17 +50,16 @@ void BaseUserEditCmd::ExecuteImpl() {
     BaseUserCmd::Execute();
 }
 
-/// Checks if the action is possible and shows its result at once. Always returns false, which means that the request
-/// must be sent afterwards.
+/// Checks whether the action is possible, and changes the player's state at once, before the server has answered.
+/// Always returns false, which means that the request must still be sent. Throws if the action isn't possible.
 bool BaseUserEditCmd::OnStarting() {
     auto user = AppModel::EditUserOrUseCurrent();
-    // The state may still be that of the previous second, but the action begins now.
-    Normalize(user);
+    Normalize(user);  // first finish the work whose time is over, because the action may depend on it
     try {
         RunValidate(user);
     } catch (const ClientLogicException&) {
-        // If the player has tapped twice, the first action may have made the second one impossible. So if an equal
-        // action was still running when this one was started, OnError() shows no error.
+        // If the player has tapped twice, the first action may have made the second one impossible. Then OnError()
+        // shows no error.
         _isTooMany = _isRepeated;
         throw;
     }
@@ -74,8 +73,9 @@ bool BaseUserEditCmd::OnStarting() {
     return false;
 }
 
-/// Corrects the result that the player already sees, after the server has accepted the action. Then starts the next
-/// action.
+/// The server has accepted the action. Lets the command apply the server's answer to the player's state, which already
+/// contains the client's own result. Then starts the next action. `isFullUserRefresh` is true if the server has sent
+/// the complete state.
 void BaseUserEditCmd::Reconcile(bool isFullUserRefresh) {
     auto user = WaitForUser();
     if (!IsCurrentSession()) return;
@@ -98,8 +98,9 @@ void BaseUserEditCmd::OnError(const Ref<FaultDto>& faultDto) {
 
 void BaseUserEditCmd::HandleError(const Ref<FaultDto>& faultDto) { BaseUserCmd::OnError(faultDto); }
 
+/// Called at the end of each action, whether it has succeeded or not.
 void BaseUserEditCmd::OnOver() {
-    // If an error has occurred before, this makes sure that the next action in the queue can start.
+    // If an error has occurred before, the queue doesn't know yet that this action has ended. The next one must start.
     if (_isItsTurn && IsCurrentSession()) {
         try {
             auto user = WaitForUser();
@@ -111,13 +112,14 @@ void BaseUserEditCmd::OnOver() {
     BaseUserCmd::OnOver();
 }
 
-/// Tells the queue that this action has ended, so that the next one can start. If the action has failed, the queue
-/// undoes it first.
+/// Tells the queue that this action has ended, so that the next one can start. If the server hasn't accepted the
+/// action, the queue first undoes it. Does nothing if the queue already knows.
 void BaseUserEditCmd::EndTurn(UserEditGuard& user) {
     if (!_isItsTurn) return;
     _isItsTurn = false;
     auto& queue = AppModel::UserEditCmdQueue();
-    if (_isTooMany) return queue.ExecutePendingCommand(*this);  // no other action depends on this one
+    // The second of two equal taps has changed nothing, so there is nothing to undo.
+    if (_isTooMany) return queue.ExecutePendingCommand(*this);
     if (!Response() || !Response()->IsAccepted) return queue.UndoCommands(*this);
     // Does nothing if the mode is already `Full`.
     Normalizer::SetMode(user, NormalizationMode::Full, !IsStateReplaced());
@@ -141,14 +143,17 @@ bool BaseUserEditCmd::IsStateReplaced() const {
     return !response || !response->Dto || response->Dto->UserRefresh != refreshes;
 }
 
-/// Takes back the changes of a failed action. If this isn't possible, the complete state is requested from the server.
+/// Undoes the changes of a failed action. If the client can't know which changes the state contains, the next request
+/// asks the server for the complete state.
 void BaseUserEditCmd::UndoImpl() {
     auto user = AppModel::EditUserOrUseCurrent();
     const bool isStateReplaced = IsStateReplaced();
     Normalizer::SetMode(user, NormalizationMode::Full, !isStateReplaced);
-    if (!_userRefreshesBefore) return;
+    const bool hasChangedState = _userRefreshesBefore.has_value();
+    if (!hasChangedState) return;
     auto& manager = AppModel::ServerRequestResponse();
-    if (isStateReplaced || _isPreEditing) manager.SetFullRefresh();  // it is unknown which changes the state contains
+    const bool hasFailedInPreEdit = _isPreEditing;
+    if (isStateReplaced || hasFailedInPreEdit) manager.SetFullRefresh();
     if (isStateReplaced) return;
     if (_undo) UndoAll(std::exchange(_undo, nullptr), user);
     if (RunUndo(user)) manager.SetFullRefresh();

@@ -61,7 +61,8 @@ constexpr const char* Names[] = {
 #undef X
 };
 
-/// Throws if a field has an `Undo` or an `Apply` that is in no order, because this step would never run.
+/// A check for developers. `UndoOrder` and `ApplyOrder` list the fields of a request for which these steps run. Throws
+/// if a field has such a step but isn't in the list, because the step would never run.
 void CheckOrders() {
     const auto check = [](const RequestField& field, bool hasStep, const char* step,
                           std::span<const RequestFieldId> order) {
@@ -82,7 +83,8 @@ const RequestField* Find(RequestFieldId id) {
     return nullptr;
 }
 
-/// Runs a step for each field. If it fails for one field, the exception is logged and the other fields follow.
+/// Calls `step` for each of these fields of a request. If it fails for one field, logs the exception with `tag` and
+/// continues with the next field. Fields that no feature has registered are skipped.
 template <class Step>
 void ForEach(std::span<const RequestFieldId> fields, const char* tag, Step step) {
     for (const auto id : fields) {
@@ -114,8 +116,8 @@ void RequestResponseManager::Run(ResponseStepId step, UserEditGuard& user, const
         if (each->Id == step) each->Run(user, dto);
 }
 
-/// Fills the data that each request contains: which version of the player's state the client has, and small actions
-/// that were stored since the last request.
+/// Fills the data that each request contains, whatever it is about. This is the version of the player's state that the
+/// client has, and small actions of the player since the last request, such as reading a message.
 void RequestResponseManager::InitRequestDto(RequestDto& dto) {
     auto user = AppModel::EditUserOrUseCurrent();
     const DateTime now = AppModel::ServerTime().UtcNow();
@@ -131,6 +133,7 @@ void RequestResponseManager::InitRequestDto(RequestDto& dto) {
         dto.CurrentUserSessionStartTime = start;
         dto.CurrentUserSessionInGameTimeMs = (now - *start).Ticks() / TimeSpan::TicksPerMillisecond;
     }
+    // Move the stored actions from the features to the request.
     for (size_t i = 0; i < static_cast<size_t>(RequestFieldId::Count); ++i)
         if (const auto* field = Find(static_cast<RequestFieldId>(i))) field->Purge(user, dto);
     dto.IsForceRefresh = _fullRefresh;
@@ -143,15 +146,18 @@ void RequestResponseManager::UndoRequestDto(const Ref<RequestDto>& dto) {
     ForEach(UndoOrder, "UndoRequestDto", [&](const RequestField& field) { field.TakeBack(user, *dto, isNewState); });
 }
 
-/// Requests the complete state if the current one may lack the actions of this request, because it was replaced while
-/// the request was running.
+/// Call this when the server has accepted a request. Another response may have replaced the player's state while the
+/// request was running. Then the new state may lack the small actions that this request contained, such as reading a
+/// message. So the next request asks for the complete state.
 void RequestResponseManager::ConfirmRequestDto(const RequestDto& dto, const Ref<ResponseDto>& answer) {
-    const bool isNewState = dto.UserRefreshes != _userRefreshes && !(answer && answer->UserRefresh == _userRefreshes);
-    if (isNewState && std::ranges::any_of(UndoOrder, [&](RequestFieldId id) {
-            const auto* field = Find(id);
-            return field && field->HasActions(dto);
-        }))
-        SetFullRefresh();
+    const bool isReplaced = dto.UserRefreshes != _userRefreshes;
+    const bool isReplacedByAnswer = answer && answer->UserRefresh == _userRefreshes;
+    if (!isReplaced || isReplacedByAnswer) return;
+    const bool hasActions = std::ranges::any_of(UndoOrder, [&](RequestFieldId id) {
+        const auto* field = Find(id);
+        return field && field->HasActions(dto);
+    });
+    if (hasActions) SetFullRefresh();
 }
 
 bool RequestResponseManager::IsRefreshKnownUserNotesNeeded(DateTime now) const {
@@ -164,7 +170,9 @@ std::optional<DateTime> RequestResponseManager::SessionStartTime() const noexcep
     return time.IsSet() ? std::optional(time) : std::nullopt;
 }
 
-/// Applies the data of a response. It can contain changes for many parts of the game, whatever the request was about.
+/// Applies the data that each response can contain, whatever the request was about: messages, quests, the public data
+/// of other players, and the player's own state. The own state is only changed if `updateUser` is true. Returns false
+/// if the response doesn't contain the complete state. Then the command must apply its change itself.
 bool RequestResponseManager::ProcessResponseDto(const Ref<ResponseDto>& dto, bool updateUser) {
     if (!dto || !AppModel::IsActive()) return true;
     AppModel::ServerTime().SetUtcNow(dto->ServerTime);
@@ -183,12 +191,12 @@ bool RequestResponseManager::ProcessResponseDto(const Ref<ResponseDto>& dto, boo
     }
 }
 
-/// Updates the player's state. Returns false if the server hasn't sent the complete state, which it does only if the
-/// client needs it. Then the command must apply its change itself.
+/// Updates the player's state to the version of this response. The server sends the complete state only if the client
+/// needs it. Returns false if it hasn't sent the complete state. Then the command must apply its change itself.
 bool RequestResponseManager::UpdateUser(UserEditGuard& user, const Ref<ResponseDto>& dto) {
-    const bool isForced = _fullRefresh && dto->UserGameData;
+    const bool isRequested = _fullRefresh && dto->UserGameData;
     const bool isNewer = dto->UserRevision != 0 && user.Revision() < dto->UserRevision;
-    if (!isForced && !isNewer) return true;
+    if (!isRequested && !isNewer) return true;  // the client already has this version or a later one
 
     using enum ResponseStepId;
     if (!dto->UserGameData &&
@@ -206,13 +214,14 @@ bool RequestResponseManager::UpdateUser(UserEditGuard& user, const Ref<ResponseD
     return true;
 }
 
-/// Replaces the player's state by the complete one from the server.
+/// Replaces the player's state by the complete one from the server. Then applies the small actions of the player again
+/// that the server doesn't know yet, such as reading a message.
 void RequestResponseManager::RefreshUser(UserEditGuard& user, ResponseDto& dto) {
     _fullRefresh = false;
     dto.UserRefresh = ++_userRefreshes;
-    // A running action can't restore its saved resources any more. So leave the `Light` mode, because it would write
-    // estimates into the new state.
-    Normalizer::SetMode(user, NormalizationMode::Full, false);
+    // While an action is running, the resources are only estimated (`Light`). The new state contains the real ones, so
+    // stop estimating and don't restore the saved resources.
+    Normalizer::SetMode(user, NormalizationMode::Full, /*restore=*/false);
     user.UpdateOnFullUserRefresh(dto.UserGameData);
     ForEach(ApplyOrder, "RefreshUser", [&](const RequestField& field) {
         if (field.Apply) field.Apply(user);

@@ -30,7 +30,7 @@ void UserEditCmdQueue::ExecutePendingCommand(const IUserEditCmdQueueable& finish
 }
 
 /// Undoes a failed action and cancels the waiting ones, because they may depend on it. Actions that can't be cancelled
-/// are still executed.
+/// stay in the queue, and the first of them is started. Does nothing if `failed` isn't the current action.
 void UserEditCmdQueue::UndoCommands(const IUserEditCmdQueueable& failed) {
     if (_executingCmd.Get() != &failed) return;
     const Ref failedCmd = _executingCmd;
@@ -62,8 +62,8 @@ void UserEditCmdQueue::Clear() {
     OnStateChanged();  // after all actions have notified their callers
 }
 
-/// Makes the first waiting action the current one and returns it. The automatic refresh of the player's state pauses
-/// while an action is running.
+/// Makes the first waiting action the current one and returns it. The caller must start it. Returns null if no action
+/// is waiting. Only then, the automatic refresh of the player's state continues.
 Ref<IUserEditCmdQueueable> UserEditCmdQueue::TakeNext() {
     _executingCmd = nullptr;
     if (_pending.Count() > 0) {
@@ -76,28 +76,33 @@ Ref<IUserEditCmdQueueable> UserEditCmdQueue::TakeNext() {
     return nextCmd;
 }
 
-/// Starts an action. If this fails, its changes are undone at once.
+/// Starts the current action. If this fails, undoes its changes and continues with the next one. Does nothing if
+/// another action has become the current one meanwhile.
 void UserEditCmdQueue::Start(const Ref<IUserEditCmdQueueable>& cmd) {
     if (!cmd || _executingCmd != cmd) return;
     try {
         cmd->ExecuteImpl();
     } catch (...) {
-        // The action has failed to start, so it may not call the queue itself.
+        // An action normally tells the queue when it has ended. This one has failed to start, so do it here.
         Log.Error("ExecuteCommand", ExceptionRef::Current());
         UndoCommands(*cmd);
         cmd->DropImpl();
     }
 }
 
-/// Tells the screens which buttons they must lock while actions are running. Hidden actions lock fewer buttons.
+/// Tells the screens what the player can't do while actions are running. `Blocked` covers the whole screen. With
+/// `ClickersBlocked`, only quick actions wait, such as collecting resources. A single action normally doesn't cover the
+/// screen, and neither do hidden actions.
 void UserEditCmdQueue::OnStateChanged() const {
     const int32_t count = _pending.Count() + (_executingCmd ? 1 : 0);
     const int32_t hiddenCount = _pending.Count([](const auto& cmd) { return cmd->IsHidden(); }) +
                                 (_executingCmd && _executingCmd->IsHidden() ? 1 : 0);
+    const bool isUiBlocker = _executingCmd && _executingCmd->IsUiBlocker();
+    const bool areAllHidden = count == hiddenCount;
     auto state = UserEditState::Blocked;
     if (count == 0)
         state = UserEditState::Unblocked;
-    else if (count == hiddenCount || (count == 1 && !(_executingCmd && _executingCmd->IsUiBlocker())))
+    else if (areAllHidden || (count == 1 && !isUiBlocker))
         state = UserEditState::ClickersBlocked;
     StaticEvent::DispatchEnqueue(GlobalEventUserEditStateChanged{state});
 }

@@ -7,12 +7,14 @@
 
 namespace vantrel {
 
-/// Writes the request's data just before it is sent, so that it describes the current state.
+/// Fills the request and converts it to JSON. This happens just before the request is sent, so that it contains the
+/// player's latest small actions, such as reading a message.
 void UserRequest::OnSending() {
     // Create the JSON text while the state is locked, because the data refers to objects of the state.
     const auto user = AppModel::EditUserOrUseCurrent();
     auto& manager = AppModel::ServerRequestResponse();
-    manager.UndoRequestDto(Dto);  // if a previous attempt has failed, restore its data first
+    // If an earlier attempt to send this request has failed, give the actions in it back first.
+    manager.UndoRequestDto(Dto);
     Dto = NewDto();
     manager.InitRequestDto(*Dto);
     Json = JsonMain::ToJsonStr(Dto);

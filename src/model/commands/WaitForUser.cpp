@@ -8,8 +8,10 @@ namespace vantrel {
 
 static constinit Logger Log("WaitForUser");
 
-/// Returns access to the player's state. Tries again if another thread has it for too long, because the result of a
-/// request must not be lost.
+/// Waits until this thread can edit the player's state, and returns the guard for it. Use this to store the result of a
+/// request, which must not be lost. EditUserOrUseCurrent() throws if another thread uses the state for too long. This
+/// function then tries again. It gives up only if the player's session has ended, or if this thread could wait for
+/// itself because it already has a read guard.
 UserEditGuard WaitForUser() {
     const int64_t playerId = AppModel::UserId();
     for (;;) {

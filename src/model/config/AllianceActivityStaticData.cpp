@@ -16,7 +16,8 @@ VANTREL_TYPE(AllianceActivityBonusInfo, Object, "Assets.Core.Model.Static.Allian
 VANTREL_TYPE(AllianceActivityStaticData, Object, "Assets.Core.Model.Static.AllianceActivityStaticData",
     FIELD(BonusInfos, "b"))
 
-/// Returns the best bonus for this day's activity. Larger and more active alliances get better bonuses.
+/// Returns the best bonus that the alliance has earned on this day, or null if it has earned none. Each bonus requires
+/// a certain activity and a certain number of members. The activity counts more than the number of members.
 Ref<const AllianceActivityBonusInfo> AllianceActivityStaticData::GetBonusInfo(
     const AllianceActivityDayHistory& day) const {
     return BonusInfos

@@ -29,14 +29,15 @@ VANTREL_TYPE(StaticAllianceCityData, Object, "Assets.Core.Model.Static.StaticAll
     FIELD(CityMapSquareSize, "ms"),
     FIELD(ResourcePacks, "arp"))
 
-/// Prepares tables for fast access.
+/// Stores the technologies by id. Also stores the levels at which a city is safe: attacks can't reduce its level
+/// further.
 void StaticAllianceCityData::Cache() {
     _techTypeById = TechnologyTypes ? TechnologyTypes.ToDictionary(&AllianceCityTechnologyType::Id)
                                     : Dictionary<int32_t, Ref<const AllianceCityTechnologyType>>::New();
     _downgradeLevels = List<int32_t>::New();
     if (CityLevelInfos)
         _downgradeLevels = CityLevelInfos.Select(&AllianceCityLevelInfo::MinDowngradeLevel)
-                               .Where([](int32_t level) { return level != 0; })
+                               .Where([](int32_t level) { return level != 0; })  // 0 means that there is no such level
                                .Distinct();
 }
 

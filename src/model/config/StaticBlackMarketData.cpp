@@ -59,7 +59,8 @@ Ref<const BlackMarketItem> StaticBlackMarketData::Find(int32_t typeId) {
     return market ? market->GetType(typeId) : nullptr;
 }
 
-/// Sorts the items of the black market by what they do, so that they are found quickly.
+/// Creates the tables with which the game finds the items of the black market by id and by type, and the items that the
+/// game needs by their use. An item can be in several tables.
 void StaticBlackMarketData::Cache() {
     _itemById = Dictionary<int32_t, Ref<const BlackMarketItem>>::New();
     _itemsByTypeId = Dictionary<BlackMarketItemTypeId, List<Ref<const BlackMarketItem>>>::New();
@@ -82,6 +83,8 @@ void StaticBlackMarketData::Cache() {
         if (item->ConstructionWorkersData) _buildWorkersIds.Add(item->Id);
         if (item->ResearcherData) _researchWorkersIds.Add(item->Id);
         if (item->InventoryItemDestroyerData) _destroyWorkersIds.Add(item->Id);
+        // Artifacts are in chests, and the player needs a key to open a chest. A chest names its key in
+        // `InventoryKeyData` too, but a chest is a complex item, because it contains other items.
         if (!item->InventoryKeyData) continue;
         if (!item->IsComplex) {
             auto& keys = _inventoryKeys.GetOrAdd(item->InventoryKeyData->RequiredTechnology);
@@ -101,14 +104,20 @@ Ref<const ExtraFavoriteUsersBoostType> StaticBlackMarketData::GetExtraFavoriteUs
         [&](const auto& boost) { return static_cast<int32_t>(boost->TypeId) == typeId; });
 }
 
-/// Returns the technology that an inventory chest requires. Throws if the item isn't an inventory chest.
+/// Returns the technology that the player needs for this inventory chest. Each tier of chests requires another
+/// technology. Throws if the item isn't an inventory chest.
 int32_t StaticBlackMarketData::GetInventoryChestRequiredTechnology(int32_t typeId) {
+    // The value of a tier is the id of its technology.
     constexpr InventoryItemTier Tiers[] = {InventoryItemTier::Tier1, InventoryItemTier::Tier2, InventoryItemTier::Tier3,
                                            InventoryItemTier::Tier4};
-    // There are ten ids for each tier, but only the first three are used.
-    const int32_t place = typeId - static_cast<int32_t>(BlackMarketItemId::InventoryChestTier1Uncommon);
-    if (place < 0 || place >= 40 || place % 10 > 2) throw ArgumentException("Unknown tier for inventory chest");
-    return static_cast<int32_t>(Tiers[place / 10]);
+    constexpr int32_t FirstChestId = static_cast<int32_t>(BlackMarketItemId::InventoryChestTier1Uncommon);
+    // Ten ids are reserved for the chests of each tier, but only the first three of them exist.
+    constexpr int32_t IdsPerTier = 10, ChestsPerTier = 3;
+    const int32_t index = typeId - FirstChestId;
+    const bool isInventoryChest =
+        index >= 0 && index < IdsPerTier * std::ssize(Tiers) && index % IdsPerTier < ChestsPerTier;
+    if (!isInventoryChest) throw ArgumentException("Unknown tier for inventory chest");
+    return static_cast<int32_t>(Tiers[index / IdsPerTier]);
 }
 
 }

@@ -272,13 +272,15 @@ Ref<const SceneObjectType> StaticData::GetNextDefensiveBuilding(int32_t typeId) 
     return nullptr;
 }
 
-/// Returns the price and the requirements of troops. Special forms without a price of their own are sold like their
-/// regular form.
+/// Returns the price and the requirements of troops, or null if the player can't buy them. Special forms, such as gold
+/// troops, often have no price of their own. Then they cost as much as their regular form. Troops with antigen
+/// are an exception.
 Ref<const SaleableLevelInfo> StaticData::GetTroopsSaleableLevelInfo(const SceneObjectType& troops) {
     Ref<const SceneObjectType> soldType(&troops);
     if (!troops.SaleableInfo) {
         const auto levelInfo = troops.TroopsInfo->GetLevelInfo(1);
-        if (!levelInfo || ToInt32(levelInfo->Antigen) == 0) {
+        const bool hasAntigen = levelInfo && ToInt32(levelInfo->Antigen) != 0;
+        if (!hasAntigen) {
             const int32_t regularTypeId = TroopsTypeIdExtensions::ToRegular(troops.Id);
             if (regularTypeId == troops.Id) return nullptr;
             soldType = GetObjectType(regularTypeId);
@@ -297,8 +299,9 @@ Ref<const ResourceConsumptionBonusBoostType> StaticData::GetResourceConsumptionB
     return market ? BoostOf(market->ResourceConsumptionBoosts, id, percentage) : nullptr;
 }
 
-/// Returns the objects that require this building or technology, each with the level that requires it. Screens show
-/// what a building or a technology makes available.
+/// Returns the objects that the player can get only with this building or technology. Screens use this to show what a
+/// building or a technology makes available. Some objects require it only from a certain level on, so each result has
+/// the level that requires it. If `ignoreDuplicates` is true, only the first such level of each object is included.
 List<Ref<RequiredObject>> StaticData::GetDepenedRequireds(const SceneObjectType& type, bool ignoreDuplicates) {
     auto result = List<Ref<RequiredObject>>::New();
     const auto addDependent = [&](const SceneObjectType& dependent, int32_t level) {
@@ -325,7 +328,8 @@ List<Ref<RequiredObject>> StaticData::GetDepenedRequireds(const SceneObjectType&
     return result;
 }
 
-/// Returns the types that require this building or technology.
+/// Returns the types of objects that require this building or technology, on any of their levels. Returns null if there
+/// is no configuration yet.
 List<Ref<const SceneObjectType>> StaticData::GetDependedTypes(const SceneObjectType& type) {
     const auto data = Current();
     if (!data || !data->SceneObjectTypes) return nullptr;
@@ -433,7 +437,8 @@ List<int32_t> StaticData::GetTierTroopsIdsByGroup(int32_t groupId) const {
     return ValueOf(_tierTroopsByGroup, groupId);
 }
 
-/// Returns the item that gives these troops more experience in battles.
+/// Returns the item of the black market that gives these troops more experience in battles. Returns null if there is
+/// none for this group of troops.
 Ref<const BlackMarketItem> StaticData::GetXpBoostItemByTroopsGroupId(TroopsGroupId groupId) const {
     EffectTypeId effect;
     switch (TroopsTypeIdExtensions::ToRegular(groupId)) {
@@ -447,13 +452,13 @@ Ref<const BlackMarketItem> StaticData::GetXpBoostItemByTroopsGroupId(TroopsGroup
         [effect](const auto& item) { return item->EffectData && item->EffectData->TypeId == effect; });
 }
 
-/// Returns the sum of this effect over all skills at their highest level.
+/// Returns how strong this effect would be if the player had all skills at their highest level.
 double StaticData::GetMaxSkillBonus(int32_t skillEffectTypeId) const {
     if (!SkillData || !SkillData->SkillTypes) return 0;
     return SkillData->SkillTypes.Sum([&](const auto& skill) {
         if (static_cast<int32_t>(skill->EffectTypeId) != skillEffectTypeId) return 0.0;
-        const auto last = skill->GetLevelInfo(skill->LevelsCount());
-        return last ? last->EffectValue : 0.0;
+        const auto highestLevel = skill->GetLevelInfo(skill->LevelsCount());
+        return highestLevel ? highestLevel->EffectValue : 0.0;
     });
 }
 

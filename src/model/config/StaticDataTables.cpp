@@ -49,8 +49,8 @@ T& ListOf(Dictionary<int32_t, T>& table, int32_t key) {
 
 using LevelBonuses = Dictionary<int32_t, double> TechnologyLevelInfo::*;
 
-/// Adds the bonuses that a technology gives to the probability of special abilities. The table is ordered by ability,
-/// technology and level.
+/// Adds a technology to a table of bonuses. Some technologies make special abilities of troops more probable. For each
+/// ability and each such technology, the table has a list with one bonus per level.
 void AddProbabilities(Dictionary<int32_t, Dictionary<int32_t, List<double>>>& table, const SceneObjectType& technology,
                       LevelBonuses bonuses) {
     const auto& levels = technology.TechnologyInfo->LevelInfos;
@@ -116,7 +116,8 @@ void StaticData::BuildTables(const StaticDataFeatures& features) {
     Cache(GeneralsData);
 }
 
-/// Creates the table of all types by id. Also stores how well troops protect the base against missiles.
+/// Stores all types by id, and the technologies in their own list. Also stores how well each type of troops defends the
+/// base against missiles. For attacking troops, their attack counts instead of their defence.
 void StaticData::BuildTypes() {
     _typeById = SceneObjectTypes.ToDictionary(&SceneObjectType::Id);
     _technologies = SceneObjectTypes.Where(&SceneObjectType::IsTechnology);
@@ -137,7 +138,8 @@ void StaticData::BuildTypes() {
     }
 }
 
-/// Stores which technologies make the special abilities of troops more probable.
+/// Creates the tables for the special abilities of troops. Stores which technologies make an ability more probable in
+/// attack and in defence. AddFutureAbilities() fills the other tables later.
 void StaticData::BuildFutureAbilityTables() {
     _abilitiesByTroops = ById<HashSet<int32_t>>::New();
     _technologiesByAbility = ById<HashSet<int32_t>>::New();
@@ -153,16 +155,19 @@ void StaticData::BuildFutureAbilityTables() {
     }
 }
 
-/// Computes how much a player could send with caravans if everything that improves them had its highest level.
+/// Computes how many caravans a player can have at most, and how much one caravan can carry at most. For this, all
+/// buildings, technologies and boosts that improve caravans are counted with their highest level.
 void StaticData::BuildCaravanLimits(const StaticDataFeatures& features) {
     double capacityPercent = 0;
     for (const auto& type : SceneObjectTypes) {
-        if (!type->SaleableInfo) continue;
-        if (type->BuildingInfo && type->SaleableInfo->Limit != SaleableTypeInfo::NoLimit)
+        if (!type->SaleableInfo) continue;  // the player can't get it
+        // Buildings without a limit would make the result infinite, so they don't count.
+        const int32_t maxBuildings = type->SaleableInfo->Limit;
+        if (type->BuildingInfo && maxBuildings != SaleableTypeInfo::NoLimit)
             if (const auto lastLevelInfo = LastLevel(*type->BuildingInfo)) {
-                const int32_t limit = type->SaleableInfo->Limit;
-                capacityPercent += static_cast<double>(lastLevelInfo->CaravanCapacityPercent.value_or(0)) * limit;
-                _maxCaravanQuantity += lastLevelInfo->CaravanQuantity.value_or(0) * limit;
+                capacityPercent +=
+                    static_cast<double>(lastLevelInfo->CaravanCapacityPercent.value_or(0)) * maxBuildings;
+                _maxCaravanQuantity += lastLevelInfo->CaravanQuantity.value_or(0) * maxBuildings;
             }
         if (type->TechnologyInfo)
             if (const auto lastLevelInfo = LastLevel(*type->TechnologyInfo)) {
@@ -176,8 +181,8 @@ void StaticData::BuildCaravanLimits(const StaticDataFeatures& features) {
     _maxCaravanCapacity = CaravanCapacity * (1 + capacityPercent / 100);
 }
 
-/// Sorts the technologies by tree, because the screen for research shows four trees. Also finds the technologies whose
-/// drawings are paid with black crystals.
+/// Stores the technologies by tree, because the screen for research shows four trees. Also stores the technologies for
+/// which the player needs a drawing whose parts cost black crystals.
 void StaticData::BuildTechnologyTrees() {
     _technologiesByTree = ById<List<Ref<const TreeElement>>>::New();
     if (!TechnologyTreeData) return;
@@ -194,7 +199,8 @@ void StaticData::BuildTechnologyTrees() {
         }));
 }
 
-/// Stores for each skill which other skills require it.
+/// Stores for each skill which other skills require it, and on which level. If a skill requires another one several
+/// times, only its first requirement is used.
 void StaticData::BuildSkillsDependencies() {
     _skillsDependencies = ById<List<SkillDependency>>::New();
     if (!SkillData || !SkillData->SkillTypes) return;
@@ -209,7 +215,8 @@ void StaticData::BuildSkillsDependencies() {
     }
 }
 
-/// Stores for troops and traps which technologies and buildings improve them.
+/// Creates the tables about troops and traps: their groups, their power points, and the technologies and buildings that
+/// improve them.
 void StaticData::BuildTroopsTables(const StaticDataFeatures& features) {
     _upgradeTechnologyByTroops = ById<int32_t>::New();
     _groupByTroops = ById<int32_t>::New();
@@ -226,10 +233,13 @@ void StaticData::BuildTroopsTables(const StaticDataFeatures& features) {
         if (type->IsTroop()) {
             const auto& info = *type->TroopsInfo;
             _groupByTroops.Add(type->Id, static_cast<int32_t>(info.GroupId));
-            if (const auto levelInfo = info.GetLevelInfo(1); levelInfo && info.KindId <= TroopsKindId::Recon)
+            // Only attacking troops, defensive troops and scouts have power points. These are the first kinds.
+            const bool hasPowerPoints = info.KindId <= TroopsKindId::Recon;
+            if (const auto levelInfo = info.GetLevelInfo(1); levelInfo && hasPowerPoints)
                 _powerPointsByTroops.Add(type->Id, info.KindId == TroopsKindId::Attacking ? levelInfo->AttackPoints
                                                                                           : levelInfo->DefensePoints);
         }
+        // Some buildings give a group of troops more experience in battles.
         if (features.TroopsLevels && type->IsBuilding() && type->BuildingInfo->LevelInfos)
             for (const auto& levelInfo : type->BuildingInfo->LevelInfos)
                 if (levelInfo->BattleExperienceBonusPercents)
@@ -238,34 +248,36 @@ void StaticData::BuildTroopsTables(const StaticDataFeatures& features) {
     }
 }
 
-/// Adds a technology to the tables about troops. Only its first level is used. If several technologies improve one
-/// trap, the last one is stored. If several improve one type of troops, the first one is stored.
+/// Adds a technology to the tables that say which technology improves a trap or a type of troops. The first level of
+/// the technology shows what it improves. If several technologies improve one trap, the table contains the last of
+/// them. If several improve one type of troops, it contains the first of them. `traps` contains the ids of all traps.
 void StaticData::AddTechnology(const Ref<const SceneObjectType>& technology, const List<int32_t>& traps,
                                bool futureCity) {
     const auto level = technology->TechnologyInfo->GetLevelInfo(1);
     if (!level) return;
     const auto addTrap = [&](const Dictionary<int32_t, int32_t>& bonuses, ById<Ref<const SceneObjectType>>& table) {
         if (!bonuses) return;
-        const int32_t trap = traps.FindIndex([&](int32_t id) { return bonuses.ContainsKey(id); });
-        if (trap >= 0) table.Set(traps[trap], technology);
+        const int32_t trapIndex = traps.FindIndex([&](int32_t id) { return bonuses.ContainsKey(id); });
+        if (trapIndex >= 0) table.Set(traps[trapIndex], technology);
     };
     addTrap(level->TroopsBonus, _powerTechnologyByTrap);
     addTrap(level->TroopsConstructionSpeedBonus, _speedTechnologyByTrap);
     addTrap(level->TroopsMaxCountBonus, _countTechnologyByTrap);
 
-    bool concernsTroops =
+    bool improvesTroops =
         level->ResurrectionCapacityBonusByTroopsTypeId || level->ResurrectionPriceDiscountByTroopsTypeId;
     for (const auto* bonuses : {&level->TroopsBonus, &level->TroopsAttackBonus, &level->TroopsDefBonus,
                                 &level->TroopsConstructionSpeedBonus, &level->TroopsCreditsConsumptionBonus,
                                 &level->TroopsMoveSpeedBonus}) {
         if (!*bonuses) continue;
-        concernsTroops = true;
+        improvesTroops = true;
         for (const auto& bonus : *bonuses) _upgradeTechnologyByTroops.TryAdd(bonus.Key, technology->Id);
     }
-    if (concernsTroops && futureCity) AddFutureAbilities(*technology);
+    if (improvesTroops && futureCity) AddFutureAbilities(*technology);
 }
 
-/// Stores which special abilities this technology gives to which troops.
+/// Stores which special abilities this technology gives to which troops. Also stores whether the technology makes the
+/// resurrection of troops cheaper, or lets the player resurrect more of them.
 void StaticData::AddFutureAbilities(const SceneObjectType& technology) {
     using Ability = SpecialAbilityTypeId;
     const auto addTechnology = [&](ById<HashSet<int32_t>>& table, const auto& byTroops) {
@@ -295,7 +307,8 @@ void StaticData::AddFutureAbilities(const SceneObjectType& technology) {
     }
 }
 
-/// Stores which building trains which troops. Some buildings train other troops on each level.
+/// Stores which building trains which troops, and the reverse. A building can train other troops on each level. The
+/// list of a building has one type for each level, or 0 if the building trains nothing on this level.
 void StaticData::BuildTrainedTroops() {
     _troopsByBuilding = ById<List<int32_t>>::New();
     _buildingsByTroops = ById<List<int32_t>>::New();
@@ -306,7 +319,7 @@ void StaticData::BuildTrainedTroops() {
         const auto troops = levels.Select([](const auto& level) { return level->TroopsTypeId.value_or(0); });
         _troopsByBuilding.Add(type->Id, troops);
         for (const int32_t troopsTypeId : troops) {
-            if (troopsTypeId <= 0) continue;
+            if (troopsTypeId <= 0) continue;  // the building trains nothing on this level
             auto& buildings = ListOf(_buildingsByTroops, troopsTypeId);
             if (!buildings.Contains(type->Id)) buildings.Add(type->Id);
         }

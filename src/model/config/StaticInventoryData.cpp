@@ -13,7 +13,8 @@ VANTREL_TYPE(StaticInventoryData, Object, "Assets.Core.Model.Static.StaticInvent
     FIELD(InventorySlots, "is"),
     FIELD(InventoryItemById, "ii"))
 
-/// Sorts the types of items by group and rarity.
+/// Creates the tables with which the game finds the slots of the inventory by id, and the types of items by id, group
+/// and rarity.
 void StaticInventoryData::Cache() {
     _slotById = Dictionary<int64_t, Ref<const InventorySlotInfo>>::New();
     _activeSlotsIds = List<int32_t>::New();
@@ -50,7 +51,7 @@ Ref<const SceneObjectType> StaticInventoryData::GetInventoryItem(InventoryItemGr
     return types->FirstOrDefault([tier](const auto& type) { return type->InventoryItemInfo->RequiredTier == tier; });
 }
 
-/// Returns the groups of troops that items of this tier can make stronger.
+/// Returns the groups of troops that inventory items of this tier can make stronger. Each group is only returned once.
 List<int32_t> StaticInventoryData::GetAffectedTroopsGroupIds(InventoryItemTier tier) const {
     return InventoryItemById.Values()
         .Where([&](const auto& type) {

@@ -24,8 +24,8 @@ VANTREL_TYPE(TreeElement, Object, "Assets.Core.Model.Static.TreeElement",
     FIELD(TechnologyTreeId, "t"),
     FIELD(Routes, "r"))
 
-/// Converts the parts of the lines between technologies to their current numbers. Older configurations use other
-/// numbers.
+/// A technology tree shows lines between the technologies. Flags say which parts of a line a cell of the tree shows.
+/// Older configurations have other values for these flags. Returns the current flags for the old ones.
 Part PartUtils::OldToNew(PartOld partOld) noexcept {
     constexpr std::pair<PartOld, Part> Pieces[] = {
         {PartOld::Left, Part::Left},
@@ -54,7 +54,8 @@ Ref<RoutesGroup> RoutesGroup::AddRoute(int32_t key, std::initializer_list<Direct
     return this;
 }
 
-/// Adds a route from this element to several technologies.
+/// Adds a line from this technology to several others. `directions` contains the turns of the line. Returns this
+/// object, so that calls can be chained.
 Ref<RoutesGroup> RoutesGroup::AddComplexRoute(List<int32_t> techIds, std::initializer_list<Direction> directions) {
     if (!ComplexRoutes) ComplexRoutes = List<Ref<RouteInfo>>::New();
     auto route = New<RouteInfo>();

@@ -79,7 +79,8 @@ List<Ref<const SupportItem>> SupportParameters::GetAllSupportedGroups() const {
     return GetSupportGroupLists().SelectMany([](const auto& items) { return items; });
 }
 
-/// Strategic units make other troops stronger. Returns the types of troops that such a unit supports.
+/// A strategic unit makes other troops stronger. Returns the types of troops whose attack, defence or reconnaissance
+/// the unit improves. `kind` selects one of these three lists.
 List<vantrel::TroopsTypeId> SupportParameters::GetSupportedGroup(TroopsKindId kind) const {
     const auto getTypeIds = [](const List<Ref<const SupportItem>>& items) {
         return items ? items.Select(&SupportItem::TroopsTypeId) : List<vantrel::TroopsTypeId>::New();
@@ -96,7 +97,8 @@ bool SupportParameters::Supports(vantrel::TroopsTypeId) const {
     return !Attack.IsNullOrEmpty() || !Defense.IsNullOrEmpty() || !Intelligence.IsNullOrEmpty();
 }
 
-/// Returns to how many different groups the supported troops belong.
+/// Returns to how many different groups the troops belong that a strategic unit makes stronger. Troops without a group
+/// count as infantry.
 int32_t SupportParameters::GetSupportersGroupIdsCount() const {
     return GetAllSupportedGroups()
         .Select([](const auto& item) {

@@ -5,7 +5,8 @@
 
 namespace vantrel {
 
-/// Returns the key of the text that names the kind of these troops, for example "attacking".
+/// Returns the key of the text that names the kind of these troops, for example "attacking". Returns null if the kind
+/// has no name. The troops of the future city attack and defend, so they are called "universal".
 static const char* GetKindTextKey(const TroopsTypeInfo& info) {
     if (info.IsFutureTroop()) return "forms-unitInfo-troopsKindUniversal";
     switch (info.KindId) {
@@ -16,7 +17,8 @@ static const char* GetKindTextKey(const TroopsTypeInfo& info) {
     }
 }
 
-/// Returns the key of the text that names a group of troops. Some keys still contain older names of the groups.
+/// Returns the key of the text that names a group of troops, or null if the group has no name. Some keys still contain
+/// older names of the groups, for example "Cavalery" for armoured troops.
 static const char* GetGroupTextKey(TroopsGroupId groupId) {
     switch (groupId) {
         case TroopsGroupId::Infantry:

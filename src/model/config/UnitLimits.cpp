@@ -28,7 +28,8 @@ void MovingUnitCount::Add(const MovingUnitCount& other) {
     MonsterAttacksCount += other.MonsterAttacksCount;
 }
 
-/// Adds the limits from another technology. Limits for towers depend on the level of the tower.
+/// Adds the limits that another technology gives. `EmitterLimits` contains the limits for attacks on towers, one for
+/// each level of a tower.
 void ArmySize::Add(const ArmySize& other) {
     SinglePveLimit += other.SinglePveLimit;
     SinglePvpLimit += other.SinglePvpLimit;

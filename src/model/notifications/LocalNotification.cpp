@@ -64,18 +64,20 @@ LocalNotification::LocalNotification(const Kind& kind, DateTime finishTime, int6
 LocalNotification::LocalNotification(NotificationTypeId typeId, DateTime finishTime, int64_t objectId)
     : LocalNotification(Kind::Of(typeId), finishTime, objectId) {}
 
-/// Returns the notification for the arrival of a missile, a caravan or troops.
+/// Returns the notification that a missile, a caravan or troops have arrived. If several of them arrive within 10
+/// minutes, the player is notified only once.
 Ref<LocalNotification> LocalNotification::UnitArrived(const Unit& unit, DateTime finishTime) {
     const bool isMissile = unit.TroopsPayload && unit.TroopsPayload->Order == TroopsOrderId::MissileStrike;
-    const char* key = unit.TradingPayload ? "notification-caravan-arrival"
-                      : isMissile         ? "noification-missileStrike-arrival"
-                                          : "noification-unit-arrival";
+    const char* key = "noification-unit-arrival";
+    if (isMissile) key = "noification-missileStrike-arrival";
+    if (unit.TradingPayload) key = "notification-caravan-arrival";
+    constexpr double pauseMinutes = 10;
     return New<LocalNotification>(NotificationTypeId::UnitArrived, IdOf(Flags::UnitFlag, unit.UnitId), finishTime, key,
-                                  10);
+                                  pauseMinutes);
 }
 
-/// Returns the notification for the end of an effect, or null if there is none. The player is notified earlier about
-/// some effects, so that they can be extended.
+/// Returns the notification that a temporary effect has ended. For some effects, the player is notified one or two
+/// hours earlier, and can extend the effect. Returns null if there is no notification for this effect.
 Ref<LocalNotification> LocalNotification::EffectExpired(EffectTypeId typeId, DateTime activeUntil) {
     static constexpr struct {
         EffectTypeId TypeId;

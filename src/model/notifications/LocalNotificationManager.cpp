@@ -79,7 +79,8 @@ const AndroidCallsHelper& Plugin() {
 LocalNotificationManager::LocalNotificationManager() = default;
 LocalNotificationManager::~LocalNotificationManager() = default;
 
-/// Loads the notifications that were planned before the last end of the game.
+/// Connects to the notifications of the device, and loads the list of notifications that earlier sessions have planned.
+/// Does nothing if the device doesn't support notifications.
 void LocalNotificationManager::Initialize() {
     Guarded(Log, "Failed to initialize local notifications", [this] {
         _isInitialized = false;
@@ -96,7 +97,8 @@ void LocalNotificationManager::Initialize() {
     });
 }
 
-/// Plans a notification. The device shows it at its time, even if the game isn't running then.
+/// Plans a notification. The device shows it at the planned time, even if the game isn't running then. Does nothing if
+/// the server has disabled this type of notification.
 void LocalNotificationManager::Schedule(const Ref<LocalNotification>& notification) {
     const auto data = StaticData::Current();
     if (!notification || !_isInitialized || !data || !data->NotificationsData) return;
@@ -174,7 +176,8 @@ void LocalNotificationManager::SavePlanned() const {
     SettingsExtensions::Set(AppModel::Settings().Local, SettingName, _planned);
 }
 
-/// Plans notifications that remind the player of the game, for example after two days without it.
+/// Plans notifications that invite the player to come back. Each sign-in replaces them by later ones. So the player
+/// sees the notification after two days, for example, only after two days without the game.
 void LocalNotificationManager::ScheduleNotifications(const UserReadGuard& user) {
     if (!_isInitialized) return;
     Guarded(Log, "Failed to plan the local notifications", [&] {
@@ -197,10 +200,13 @@ void LocalNotificationManager::ScheduleNotifications(const UserReadGuard& user) 
         add(NoviceProtection, Flags::NoviceProtection1HourLeft, protectedUntil.AddHours(-1),
             "notification-NoviceProtection1HourLeft");
 
+        // The loyalty program has a reward for each day. Remind the player one hour before tomorrow's reward expires.
         if (Features()->LoyaltyProgramEnabled)
             add(LoyaltyProgramExpired, Flags::LoyaltyProgramExpired, today.AddHours(47),
                 "notification-LoyaltyProgramExpired");
-        if ((today - registrationTime.Date()).Days() <= 7 && user.MapPos())
+        // New raid locations appear at midnight. Only beginners with a base on the map are told about them.
+        constexpr int32_t maxDaysOfBeginners = 7;
+        if ((today - registrationTime.Date()).Days() <= maxDaysOfBeginners && user.MapPos())
             add(AddedNewRaidLocations, Flags::AddedNewRaidLocations, today.AddHours(24),
                 "notification-AddedNewRaidLocations");
         if (user.Quests().ShouldScheduleQuestNotification())
@@ -215,7 +221,8 @@ void LocalNotificationManager::Cancel(const Ref<LocalNotification>& notification
     if (!notification || !_isInitialized) return;
     MainThread::DispatchOrEnqueue("LocalNotificationsManager.Cancel", [self = Ref(this), id = notification->Id] {
         Guarded(Log, "Failed to cancel a local notification", [&] {
-            // The device identifies notifications only by id, so this can also cancel those of other players.
+            // The device knows only the id. So if another account has planned a notification with this id on the
+            // device, it is cancelled too.
             const auto remaining = self->_planned.Where([&](const auto& planned) { return planned->Id != id; });
             if (remaining.Count() != self->_planned.Count()) {
                 self->_planned = remaining;

@@ -24,7 +24,8 @@ DeviceOSId BillingHelper::DeviceType() {
     return device ? device->DeviceType : DeviceOSId::None;
 }
 
-/// Returns the billing addresses for the store of this device, or null if it has no store.
+/// Returns the addresses of the billing service for the store of this device, or null if the device has no store.
+/// `None` means a developer's machine, where purchases cost nothing.
 Ref<const BillingPaymentSettings> BillingHelper::StoreSettings(DeviceOSId device) {
     const auto billing = AppModel::Settings().Billing();
     if (!billing) return nullptr;

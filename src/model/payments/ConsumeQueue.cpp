@@ -5,9 +5,10 @@
 
 namespace vantrel {
 
-/// Adds a purchase that the store should consume. Returns false if it was added before.
+/// Adds a purchase that the store should consume. "Consume" means that the store forgets the purchase, so that the
+/// player can buy the product again. Returns false if the purchase was added before.
 bool ConsumeQueue::Add(const Ref<Purchase>& purchase) {
-    {
+    {  // release the lock before other code is called
         const std::lock_guard lock(_lock);
         if (!String::IsNullOrEmpty(purchase->OrderId) && !_orders.Add(purchase->OrderKey())) return false;
         _waiting.Add(purchase);
@@ -23,10 +24,11 @@ bool ConsumeQueue::Has(const Purchase& purchase) const {
 
 void ConsumeQueue::GoOn() { MainThread::DispatchOrEnqueue("ConsumeQueue.Next", {this, &ConsumeQueue::Next}); }
 
-/// Asks the store to consume the next purchase, after the player has received it. The store handles only one at a time.
+/// Asks the store to consume the next purchase in the queue. The store handles only one purchase at a time, so this
+/// function does nothing until the store has answered.
 void ConsumeQueue::Next() {
     if (_isBusy) return;
-    {
+    {  // release the lock before other code is called
         const std::lock_guard lock(_lock);
         if (_waiting.Count() == 0) return;
         _current = _waiting.First();
@@ -42,18 +44,18 @@ void ConsumeQueue::OnConsumed() {
     GoOn();
 }
 
-/// Continues with the next purchase after the store has failed to consume one. Returns the failed purchase, which can
-/// be added again.
+/// Call this if the store has failed to consume the current purchase. Continues with the next purchase in the queue.
+/// Returns the failed purchase, which can be added again.
 Ref<Purchase> ConsumeQueue::OnFailed() {
-    const auto purchase = _current;
+    const auto failedPurchase = _current;
     _current = nullptr;
     _isBusy = false;
-    if (purchase) {
+    if (failedPurchase) {
         const std::lock_guard lock(_lock);
-        _orders.Remove(purchase->OrderKey());
+        _orders.Remove(failedPurchase->OrderKey());
     }
     GoOn();
-    return purchase;
+    return failedPurchase;
 }
 
 }

@@ -48,8 +48,8 @@ VANTREL_TYPE(IosErrorResponse, Object, "Orvandi.Payments.Impl.IosErrorResponse",
     FIELD(InternalCode, "c"),
     FIELD(Message, "m"))
 
-/// Parses a list from the store's answer and passes it on. If the answer can't be parsed, reports a failure, because
-/// the shop waits for a result.
+/// Parses the store's answer, which contains a list of products or purchases, and passes the list to `onSuccess`. If
+/// the answer can't be parsed, calls `onFailed` with `code`. The shop waits until one of the two was called.
 template <class T, class Items>
 void ParseAndReport(const Ref<IPaymentEventsProcessor>& processor, const String& json, Items T::*items,
                     void (IPaymentEventsProcessor::*onSuccess)(const Items&),
@@ -65,7 +65,7 @@ void ParseAndReport(const Ref<IPaymentEventsProcessor>& processor, const String&
     (processor.Get()->*onSuccess)(response ? response.Get()->*items : nullptr);
 }
 
-/// Converts an error of the store into one that the game can show.
+/// Converts an error of Apple's store into one that the game can show to the player. Unexpected errors are logged.
 PaymentError ToError(const String& json) {
     using enum EPaymentErrorCode;
     if (String::IsNullOrEmpty(json)) {
@@ -80,10 +80,11 @@ PaymentError ToError(const String& json) {
     }
     if (!response) response = New<IosErrorResponse>();
     const auto& message = response->Message;
+    constexpr int32_t emptyProducts = 1, alreadyOwned = 2, canceled = 3;  // error codes of the plugin
     switch (response->Code) {
-    case 1: return {InAppEmptyProducts, message, nullptr};
-    case 2: return {InAppItemAlreadyOwned, message, nullptr};
-    case 3: return {InAppUserCanceled, message, nullptr};
+    case emptyProducts: return {InAppEmptyProducts, message, nullptr};
+    case alreadyOwned: return {InAppItemAlreadyOwned, message, nullptr};
+    case canceled: return {InAppUserCanceled, message, nullptr};
     default: break;
     }
     const auto text = Format("Code = {0}\nMessage = {1}", response->InternalCode,

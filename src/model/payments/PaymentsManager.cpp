@@ -46,8 +46,8 @@ bool HasOrder(const List<Ref<Purchase>>& purchases, const Purchase& purchase) {
     return purchases.Any([&](const auto& each) { return String::EqualsIgnoreCase(each->OrderId, purchase.OrderId); });
 }
 
-/// Removes the purchases that the game server has credited from the list, and returns them in the order of the
-/// transactions.
+/// Finds the purchases whose items the player has already received. `transactions` is the game server's list of such
+/// purchases. Removes them from `purchases` and returns them.
 List<Ref<Purchase>> RemoveCredited(List<Ref<Purchase>> purchases,
                                    const List<Ref<BillingTransactionInfo>>& transactions) {
     auto creditedPurchases = List<Ref<Purchase>>::New();
@@ -65,10 +65,11 @@ void LogError(const PaymentError& error) {
                     static_cast<int32_t>(error.Code), error.Code, error.Message);
 }
 
-/// Shows the error to the player and offers a solution.
+/// Shows an error message about a purchase to the player, with a button for the support or for a new login. The player
+/// sees no message after cancelling the purchase.
 void ShowPaymentError(const PaymentError& error) {
     LogError(error);
-    SetEditState(UserEditState::Unblocked);
+    SetEditState(UserEditState::Unblocked);  // the screens were blocked during the purchase
     if (error.Code == EPaymentErrorCode::InAppUserCanceled) {
         if (AppModel::IsActive()) FacebookTrackingManager::LogPurchaseCancelled(BillingHelper::UserSocialId());
         return;
@@ -77,7 +78,8 @@ void ShowPaymentError(const PaymentError& error) {
     fault.Message = error.Message;
     fault.Exception = error.Exception;
     if (error.Code != EPaymentErrorCode::InAppItemAlreadyOwned) return BillingHelper::ShowError(fault);
-    // A new login loads the store again. Purchases that the store still has are then sent again.
+    // The store still has an older purchase of this product, which the player hasn't received yet. A new login sends
+    // such purchases to the billing service again, so offer a button for it.
     GlobalEventGameCmdError errorMessage;
     errorMessage.Message = AppModel::Errors().GetMessage(fault, ErrorSource::GameCommand);
     errorMessage.Buttons = ErrorDialogResult::Relogin | ErrorDialogResult::No;
@@ -90,14 +92,14 @@ void ShowPaymentError(const PaymentError& error) {
 
 }
 
-/// Connects to the store of the device, if it has one.
+/// Connects to the store of the device, if the device has one. Errors are only logged, so that the player can still
+/// play.
 void PaymentsManager::SetUp() {
     Log.Info("PaymentsManager: start initial process.");
     try {
         _plugin = PaymentsPlugin::Create();
         if (_plugin) _plugin->Initialize(this);
     } catch (...) {
-        // The game works without the shop.
         Log.Error("The store can't be used", ExceptionRef::Current());
         _plugin = nullptr;
     }
@@ -128,7 +130,8 @@ void PaymentsManager::LoadStore(const List<Ref<IapProduct>>& products,
     AskForStore();
 }
 
-/// Requests the prices of all products, and the purchases that aren't finished, from the store.
+/// Asks the store for the prices of all products, and for purchases that aren't finished. The store answers later. On a
+/// device without a store, the products are already complete, so the screens are notified at once.
 void PaymentsManager::AskForStore() {
     _work = Work::None;
     const auto ids = _catalog.StoreIds();
@@ -157,7 +160,8 @@ void PaymentsManager::AskForStoreAgain() {
     MainThread::Enqueue("PaymentManager.TryLoadStore", {this, &PaymentsManager::AskForStore});
 }
 
-/// Calls `startPurchase`, which starts a purchase in the store. The store reports the result later.
+/// Calls `startPurchase`, which opens the purchase dialog of the store. The store reports the result later. Does
+/// nothing if the device has no store.
 void PaymentsManager::Buy(const Action<IPaymentsPlugin&>& startPurchase) {
     if (!_plugin) return;
     _work = Work::Sells;
@@ -193,8 +197,9 @@ void PaymentsManager::ProcessLost() {
     ProcessPurchases(_pending);
 }
 
-/// Sends paid purchases to the billing service, which checks them. The player can't do anything else until they are
-/// checked.
+/// Sends paid purchases to the billing service, which checks them. Subscriptions and other products need different
+/// requests. If there are both, the subscriptions are sent first. The player can't do anything else until the billing
+/// service has answered.
 void PaymentsManager::ProcessPurchases(const Purchases& purchases) {
     // Never send a purchase in two requests at once. The second one would be reported as a duplicate, and the purchase
     // would be closed too early.
@@ -208,14 +213,14 @@ void PaymentsManager::ProcessPurchases(const Purchases& purchases) {
     const auto subscriptionCmd = subscriptions.Count() ? New<ProcessSubscriptionCmd>(subscriptions, receipt) : nullptr;
 
     for (const auto& each : newPurchases) _processed.Add(each->OrderKey());
-    const auto block = [] { SetEditState(UserEditState::Blocked); };
+    const auto blockScreens = [] { SetEditState(UserEditState::Blocked); };
     const auto finish = [self = Ref(this), newPurchases] {
         for (const auto& each : newPurchases) self->_processed.Remove(each->OrderKey());
         SetEditState(UserEditState::Unblocked);
     };
     if (productCmd) productCmd->IfFinished(finish);
-    if (!subscriptionCmd) return productCmd->IfStarting(block)->Execute();
-    subscriptionCmd->IfStarting(block)
+    if (!subscriptionCmd) return productCmd->IfStarting(blockScreens)->Execute();
+    subscriptionCmd->IfStarting(blockScreens)
         ->IfFinished([productCmd, finish] {
             if (productCmd)
                 productCmd->Execute();
@@ -225,13 +230,15 @@ void PaymentsManager::ProcessPurchases(const Purchases& purchases) {
         ->Execute();
 }
 
-/// Asks the billing service to read the player's subscriptions again. Only Apple's receipt contains all of them.
+/// Asks the billing service to read the player's subscriptions from Apple's receipt again. Other stores have no common
+/// receipt for all purchases, so nothing happens there.
 void PaymentsManager::UpdateSubscriptionStatus() {
     if (BillingHelper::DeviceType() != DeviceOSId::iOs) return;
     if (!Features()->Subscriptions->Enabled) return;
     const auto receipt = GetReceipt();
     if (String::IsNullOrEmpty(receipt)) return;
-    New<ProcessSubscriptionCmd>(Purchases::New(), receipt)
+    const auto noNewPurchases = Purchases::New();
+    New<ProcessSubscriptionCmd>(noNewPurchases, receipt)
         ->IfStarting([] { SetEditState(UserEditState::Blocked); })
         ->IfFinished([] { SetEditState(UserEditState::Unblocked); })
         ->Execute();
@@ -256,11 +263,12 @@ PaymentsManager::Purchases PaymentsManager::TryClosePurchases(const Purchases& p
     return open;
 }
 
-/// Closes the purchases of these transactions, after the player has received what they paid for.
+/// Call this when the game server has given the player the items of these transactions. Closes the purchases that have
+/// waited for this.
 void PaymentsManager::TryCloseWaitingPurchases(const List<Ref<BillingTransactionInfo>>& transactions) {
     if (transactions.IsNullOrEmpty()) return;
     Purchases creditedPurchases;
-    {
+    {  // release the lock before other code is called
         const std::lock_guard lock(_lock);
         creditedPurchases = RemoveCredited(_waiting, transactions);
     }
@@ -284,10 +292,9 @@ void PaymentsManager::CloseSubscription(const Ref<Purchase>& purchase) {
     ReportSuccess();
 }
 
-/// Loads what the player has bought from the game server.
+/// Loads the items that the player has bought from the game server, and notifies the screens when they have arrived.
 void PaymentsManager::FetchSold() {
-    // Every request returns all changes of the player's state, so this one does nothing else. The player is notified
-    // when the purchased items are in the state.
+    // The answer to every request contains all changes of the player's state, so send one that does nothing else.
     New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None, 0)
         ->IfOver([self = Ref(this)] {
             self->_work = Work::None;
@@ -303,7 +310,7 @@ bool PaymentsManager::TryConsume(const Ref<Purchase>& purchase) {
     return _consumeQueue->Add(purchase);
 }
 
-/// Tells the store that a purchase is finished, so that the player can buy the product again.
+/// Tells the store that a purchase is finished. Then the store forgets it, and the player can buy the product again.
 void PaymentsManager::AskToConsume(const Ref<Purchase>& purchase) {
     const auto productId = purchase->ProductId;
     Log.InfoFormat("Consume item [ProductId={0}]", productId);
@@ -321,9 +328,9 @@ void PaymentsManager::OnNotConsumed() {
     if (const auto purchase = _consumeQueue->OnFailed()) AddPending(purchase);
 }
 
-/// Adds a purchase that the store hasn't consumed yet.
+/// Remembers a purchase that isn't finished yet, so that it can be sent to the billing service again later.
 void PaymentsManager::AddPending(const Ref<Purchase>& purchase) {
-    // The store may report a purchase again that it has consumed in the meantime.
+    // The store may report a purchase again that was finished in the meantime.
     if (_consumeQueue->Has(*purchase)) return;
     if (!_pending) _pending = Purchases::New();
     if (HasOrder(_pending, *purchase)) return;
@@ -367,12 +374,12 @@ void PaymentsManager::OnStoreLoadFailed(const PaymentError& error) {
     AskForStoreAgain();
 }
 
-/// Processes purchases after the player has paid in the store.
+/// The store calls this after the player has paid. Sends the purchases to the billing service, which checks them.
 void PaymentsManager::OnPurchasesSuccess(const Purchases& purchases) {
     _work = Work::None;
     if (purchases.IsNullOrEmpty()) {
         Log.ErrorFormat("OnPurchasesSuccessEvent: purchases is {0}", purchases ? "empty" : "null");
-        // The store still has the purchase, so load it from there.
+        // The player has paid, so the store must have the purchase. Load its purchases again.
         _isLostAwaited = true;
         return AskForStoreAgain();
     }

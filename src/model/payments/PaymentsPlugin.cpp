@@ -55,7 +55,8 @@ bool TryFormatPrice(Product& product, const String& currency) {
     return true;
 }
 
-/// Reads a product from an object of the Android plugin. Returns null if a call to the device fails.
+/// Reads a product of the store from an object of the Android plugin. If the price can't be converted, uses the price
+/// text of the store. Returns null if a call to the device fails.
 Ref<Product> ToProduct(const DeviceObject& object) {
     const auto getText = [&](const char* getter) { return object.Call(getter).To<String>(); };
     try {
@@ -79,7 +80,8 @@ Ref<Product> ToProduct(const DeviceObject& object) {
     }
 }
 
-/// Fills the order id of a test purchase, which has none, with the id of the billing transaction or with the signature.
+/// Gives a test purchase an order id, because the store gives it none. The game needs the id to distinguish purchases.
+/// Uses the id of the billing service's transaction, or the signature if there is no such id.
 void InitOrderIdIfNeed(Purchase& purchase) {
     if (!String::IsNullOrEmpty(purchase.OrderId)) return;
     Log.InfoFormat("Purchase: [Product:{0}]", purchase.ProductId);
@@ -92,8 +94,9 @@ void InitOrderIdIfNeed(Purchase& purchase) {
     if (String::IsNullOrEmpty(purchase.OrderId)) purchase.OrderId = purchase.Signature;
 }
 
-/// Reads a purchase from an object of the Android plugin. Returns null if it can't be parsed, so that the others can
-/// still be delivered.
+/// Reads a purchase from an object of the Android plugin. The plugin doesn't say what the player has paid, so the price
+/// comes from `products`, the products of the store. Returns null if the purchase can't be parsed, so that the player
+/// still gets the other ones.
 Ref<Purchase> ToPurchase(const DeviceObject& object, const List<Ref<Product>>& products) {
     try {
         const auto json = object.Call("getOriginalJson").To<String>();
@@ -102,8 +105,8 @@ Ref<Purchase> ToPurchase(const DeviceObject& object, const List<Ref<Product>>& p
         purchase->OriginalJson = json;
         purchase->Signature = object.Call("getSignature").To<String>();
         const auto& id = purchase->ProductId;
-        const auto isBought = [&](const auto& each) { return String::EqualsIgnoreCase(each->Sku, id); };
-        if (const auto product = products ? products.FirstOrDefault(isBought) : nullptr) {
+        const auto isBoughtProduct = [&](const auto& each) { return String::EqualsIgnoreCase(each->Sku, id); };
+        if (const auto product = products ? products.FirstOrDefault(isBoughtProduct) : nullptr) {
             purchase->PriceAmount = product->PriceAmount;
             purchase->PriceCurrencyCode = product->PriceCurrencyCode;
         }
@@ -115,8 +118,8 @@ Ref<Purchase> ToPurchase(const DeviceObject& object, const List<Ref<Product>>& p
     }
 }
 
-/// Reads an array from a static field of the plugin's class and converts its elements. Returns null if the array is
-/// empty.
+/// Reads an array from a static field of the Android plugin and converts its elements with `convert`. Elements for
+/// which `convert` returns null are left out. Returns null if the array is empty.
 template <class T, class Convert>
 List<Ref<T>> ReadObjects(const char* field, Convert convert) {
     const auto value = System::Device().Call(NativePluginName, field);
@@ -128,7 +131,8 @@ List<Ref<T>> ReadObjects(const char* field, Convert convert) {
     return items;
 }
 
-/// Converts an error of the store into one that the game can show.
+/// Converts an error of the Android store into one that the game can show to the player. Errors that the game doesn't
+/// know get `defaultCode`.
 PaymentError ToError(const String& json, EPaymentErrorCode defaultCode) {
     if (String::IsNullOrEmpty(json)) {
         Log.Error("PaymentsAndroidReceiver: empty responce");
@@ -151,7 +155,8 @@ PaymentError ToError(const String& json, EPaymentErrorCode defaultCode) {
     if (response->Code == canceled) code = EPaymentErrorCode::InAppUserCanceled;
     if (response->Code == unavailable) code = EPaymentErrorCode::InAppBillingUnavailable;
     if (response->Code == alreadyOwned) code = EPaymentErrorCode::InAppItemAlreadyOwned;
-    if (response->Code != canceled && response->Code != unavailable)
+    const bool isExpected = response->Code == canceled || response->Code == unavailable;
+    if (!isExpected)
         Log.ErrorFormat("PaymentsAndroidReceiver_code_{0}. Message = {1}", response->Code, text);
     return {code, response->Message, ExceptionRef::Of(Exception(text))};
 }

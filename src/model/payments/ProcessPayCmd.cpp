@@ -45,7 +45,8 @@ VANTREL_TYPE(InputApple, ValidationInput, nullptr,
     FIELD(ReceiptData, "d"),
     FIELD(Purchases, "p"))
 
-/// Creates the request that checks purchases from Apple's store. One receipt confirms all purchases of the player.
+/// Creates the request that asks the billing service to check purchases from Apple's store. One receipt proves all
+/// purchases of the player, so it is sent only once.
 Ref<ValidationInput> MakeAppleInput(const List<Ref<Purchase>>& purchases, const String& receipt) {
     if (String::IsNullOrEmpty(receipt)) Log.Error("receipt is null or empty");
     auto input = New<InputApple>();
@@ -85,7 +86,7 @@ protected:
 
     void OnAccepted(const Ref<Purchase>& purchase) override { _accepted.Add(purchase); }
     bool OnDuplicate(const Ref<Purchase>& purchase) override {
-        // The purchase was sent again before the game server has credited it. The store must keep it until then.
+        // If the game server hasn't given the player the items yet, the store must keep the purchase until then.
         if (AppModel::Payments().IsWaiting(*purchase)) return true;
         AppModel::Payments().Consume(purchase);
         return false;
@@ -102,7 +103,8 @@ private:
 
 }
 
-/// Asks the billing service to check purchases of products.
+/// Creates the request that asks the billing service to check purchases. Google signs each purchase, and Apple signs
+/// one receipt for all of them, so the two stores need different requests.
 ProcessPayCmd::ProcessPayCmd(const List<Ref<Purchase>>& purchases, const String& receipt) : StoreCmd("ProcessPayCmd") {
     const auto device = BillingHelper::DeviceType();
     if (device != DeviceOSId::Android && device != DeviceOSId::iOs)

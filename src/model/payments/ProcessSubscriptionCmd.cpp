@@ -45,8 +45,8 @@ VANTREL_TYPE(AppleSubscriptionInput, ValidationInput, nullptr,
     FIELD(ReceiptData, "d"),
     FIELD(Purchases, "p"))
 
-/// Returns the id of the billing service's transaction. Returns an empty text if another client has started the
-/// purchase or if the payload was lost.
+/// Returns the id of the transaction that the billing service has opened for this purchase. The store keeps the id with
+/// the purchase. Returns an empty text if the id was lost, or if the purchase wasn't started in this game.
 String ReadTransactionId(const Purchase& purchase) {
     try {
         const auto payload = JsonMain::FromJsonStr<DeveloperPayload>(purchase.DeveloperPayload);
@@ -57,7 +57,8 @@ String ReadTransactionId(const Purchase& purchase) {
     }
 }
 
-/// Creates the request that checks subscriptions from Apple's store. One receipt confirms all of them.
+/// Creates the request that asks the billing service to check subscriptions from Apple's store. One receipt proves all
+/// of them, so it is sent only once.
 Ref<ValidationInput> MakeAppleInput(const List<Ref<Purchase>>& purchases, const String& receipt) {
     if (String::IsNullOrEmpty(receipt)) Log.Error("Receipt is `null` or empty!");
     auto input = New<AppleSubscriptionInput>();
@@ -93,7 +94,8 @@ protected:
 
 }
 
-/// Asks the billing service to check purchases of subscriptions.
+/// Creates the request that asks the billing service to check subscriptions. Google signs each purchase, and Apple
+/// signs one receipt for all of them, so the two stores need different requests.
 ProcessSubscriptionCmd::ProcessSubscriptionCmd(const List<Ref<Purchase>>& purchases, const String& receipt)
     : StoreCmd("ProcessSubscriptionCmd") {
     const auto device = BillingHelper::DeviceType();

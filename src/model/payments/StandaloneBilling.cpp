@@ -77,7 +77,7 @@ VANTREL_TYPE(BillingRequest, Object, nullptr,
     FIELD(MethodData, "method"),
     FIELD(Data, "data"))
 
-/// Returns the request that opens the bank, where the player pays for the package.
+/// Returns the request that asks the launcher to open its bank, where the player pays for the package.
 Ref<const Object> MakeRequest(const Ref<Package>& package) {
     const auto info = New<ClientPaymentInfo>();
     info->GameCurrency = package->CurrencyType;
@@ -102,7 +102,8 @@ StandaloneBillingCmd::StandaloneBillingCmd(const Ref<Package>& package)
 void Billing::Init(Ref<IdentityDto> identity) { Identity() = std::move(identity); }
 Ref<IdentityDto> Billing::GetIdentityDto() { return Identity(); }
 
-/// Asks the launcher, which has started the game, to show the bank.
+/// Returns a command that asks the launcher to open its bank, where the player pays for the package. The launcher is
+/// the program that has started the game. The player can't do anything in the game until the bank is closed.
 Ref<PipeRequestCmd> Billing::OpenBank(const Ref<Package>& package) {
     Identity()->UserName = package->UserName;
     const auto setState = [](UserEditState state) {

@@ -40,7 +40,8 @@ void PipeRequestCmd::Execute() {
     System::Threads().Run([self = Ref(this)] { self->Ask(); });
 }
 
-/// Sends the request to the program that has started the game, and waits for its answer.
+/// Sends the request to the launcher, which has started the game, and waits for its answer. The request fails if the
+/// game was started without a launcher.
 void PipeRequestCmd::Ask() {
     ResultDto = nullptr;
     try {

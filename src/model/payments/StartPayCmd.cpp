@@ -90,7 +90,8 @@ class StartPaymentResponseDto : public Object {
 VANTREL_TYPE(StartPaymentResponseDto, Object, nullptr,
     FIELD(TransactionId, "txId"))
 
-/// Describes the purchase for the billing service: who buys what, and which offer led to it.
+/// Describes the purchase for the billing service: who buys which product, and which promotion offer the player has
+/// accepted.
 static Ref<StartPaymentDto> MakeDto(const IapProduct& product, const StartPaymentInfo& info) {
     const auto server = AppModel::Settings().GameServer();
     const auto credentials = server->Credentials();
@@ -204,7 +205,8 @@ StartPaymentInfo StartPaymentInfo::FromOffer(const UserPromotionOffer& offer) {
     return {offer.PromotionId, offer.PackageId, offer.PromotionRunId, offer.TypeId, offer.VirtualCurrencyType};
 }
 
-/// Starts a purchase. The billing service opens a transaction first. Then the player pays in the store.
+/// Prepares a purchase. Execute() first asks the billing service to open a transaction, and then the store to sell the
+/// product. `None` means a developer's machine, where the player pays nothing.
 StartPayCmd::StartPayCmd(const Ref<IapProduct>& product, const StartPaymentInfo& info) : StoreCmd("StartPayCmd") {
     const auto device = BillingHelper::DeviceType();
     const auto settings = BillingHelper::StoreSettings(device);

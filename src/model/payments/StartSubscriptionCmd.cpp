@@ -61,6 +61,7 @@ public:
     bool CanStart() const { return !Response()->Output() || Response()->Output()->CanStart; }
 
 protected:
+    /// Returns true if no request is needed. Only iOS needs the check, and only if the player has no subscription yet.
     bool OnStarting() override {
         return BillingHelper::DeviceType() != DeviceOSId::iOs || ActiveSubscription(AppModel::ReadUserOrUseCurrent());
     }
@@ -123,7 +124,8 @@ VANTREL_TYPE(StartSubscriptionOutput, Object, nullptr,
     FIELD(PaymentSystem, "paymentSystem"),
     FIELD(TransactionId, "txId"))
 
-/// Describes the subscription for the billing service.
+/// Describes the subscription that the player wants to buy for the billing service. `customData` says on which screen
+/// the player has decided to buy it. It can be null.
 static Ref<StartSubscriptionInput> MakeStartInput(const SubscriptionDto& subscription,
                                                   const Ref<SubscriptionCustomDataDto>& customData) {
     auto input = New<StartSubscriptionInput>();
@@ -258,7 +260,7 @@ protected:
         if (output) {
             input->ProductId = output->ProductId;
             input->Type = SubscriptionNotificationType::FirstPurchase;
-        } else {
+        } else {  // the player already has a subscription and changes its plan
             input->ProductId = _newSubscription->BundleId;
             input->Type = SubscriptionNotificationType::ChangePlan;
             input->NewSubscriptionId = _newSubscription->Id;
@@ -270,7 +272,8 @@ protected:
 
 }
 
-/// Starts the purchase of a subscription, after a check that the player can buy it.
+/// Prepares the purchase of a subscription. Execute() first checks whether the player can buy it. `None` means a
+/// developer's machine, where the player pays nothing.
 StartSubscriptionCmd::StartSubscriptionCmd(const Ref<SubscriptionDto>& subscription, OpenShopClickType form,
                                            const String& exposureId)
     : StoreCmd("StartSubscriptionCmd") {
@@ -289,7 +292,8 @@ StartSubscriptionCmd::StartSubscriptionCmd(const Ref<SubscriptionDto>& subscript
 }
 StartSubscriptionCmd::~StartSubscriptionCmd() = default;
 
-/// Asks the billing service whether the player can buy a subscription, and then starts the purchase.
+/// Asks the billing service whether the player can buy a subscription. If the answer is yes, OnChecked() starts the
+/// purchase.
 void StartSubscriptionCmd::Execute() {
     const auto checkCmd = std::move(_checkCmd);
     checkCmd->SwitchNotifierToSyncMode()
@@ -303,21 +307,20 @@ void StartSubscriptionCmd::Execute() {
         ->Execute();
 }
 
-/// Starts the purchase if the check was successful.
+/// Starts the purchase if the player can buy a subscription. Otherwise reports an error to the caller.
 void StartSubscriptionCmd::OnChecked(const CheckSubscriptionCmd& check) {
     if (check.CanStart()) {
-        const auto start = std::move(_cmd);
-        ReportAll(start);
-        start->Execute();
+        const auto purchaseCmd = std::move(_cmd);
+        ReportAll(purchaseCmd);
+        purchaseCmd->Execute();
     } else {
         Notifier.OnError();
         Notifier.OnFinished();
     }
 }
 
-/// Creates the request that changes or cancels a subscription on a machine without a store. Usually the player does
-/// this in the store, and the store informs the billing service. Without a store, the client informs the billing
-/// service.
+/// Creates the request that changes or cancels a subscription on a developer's machine, which has no store. Usually the
+/// player does this in the store, and the store informs the billing service. Here the client informs it.
 KeepOrEndSubscriptionCmd::KeepOrEndSubscriptionCmd(const Subscription& subscription, SubscriptionNotificationType type)
     : StoreCmd("KeepOrEndSubscriptionCmd") {
     const auto input = New<ProcessSubscriptionEditorInput>();
@@ -331,13 +334,14 @@ KeepOrEndSubscriptionCmd::KeepOrEndSubscriptionCmd(const Subscription& subscript
 }
 KeepOrEndSubscriptionCmd::~KeepOrEndSubscriptionCmd() = default;
 
-/// Sends the request. If it was successful, loads the player's new state.
+/// Sends the request. If it was successful, loads the player's new state before the caller is notified.
 void KeepOrEndSubscriptionCmd::Execute() {
     const auto cmd = std::move(_cmd);
     cmd->SwitchNotifierToSyncMode()
         ->IfStarting([self = Ref(this)] { self->Notifier.OnStarting(); })
         ->IfOk([self = Ref(this)] {
-            // Every request returns all changes of the player's state, so this one does nothing else.
+            // The answer to every request contains all changes of the player's state, so send one that does nothing
+            // else.
             New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None, 0)
                 ->IfOver([self] {
                     self->Notifier.OnOk();

@@ -24,7 +24,8 @@ static void SetProposedPrice(SubscriptionDto& subscription) {
     subscription.Currency = proposed->Currency;
 }
 
-/// Replaces the products and subscriptions by those that the game server sells.
+/// Replaces the products and subscriptions by those that the game server sells. Subscriptions are sorted by type and by
+/// duration. Until the store has sent its prices, subscriptions have the prices that the server proposes.
 void StoreCatalog::Set(const List<Ref<IapProduct>>& products,
                        const Dictionary<int32_t, Ref<SubscriptionDto>>& subscriptions) {
     _products = products ? products.Clone() : nullptr;
@@ -38,8 +39,8 @@ void StoreCatalog::Set(const List<Ref<IapProduct>>& products,
     _subscriptions = sortedSubscriptions;
 }
 
-/// Sets the prices of the products, and removes products that the store doesn't have. Only the store knows the prices
-/// in the player's country.
+/// Sets the prices of all products and subscriptions, because only the store knows the prices in the player's country.
+/// Removes products that the store doesn't have.
 void StoreCatalog::TakePrices(const List<Ref<Product>>& storeProducts) {
     const auto findInStore = [&](const String& id) {
         return storeProducts.FirstOrDefault([&](const auto& each) { return each->Sku == id; });
@@ -65,19 +66,19 @@ void StoreCatalog::TakePrices(const List<Ref<Product>>& storeProducts) {
     }
 }
 
-/// Returns the products that this player can see. Players who have recently bought several small packs may not see
-/// small packs any more.
+/// Returns the products that this player can see. Players who have recently bought several small packs don't see small
+/// packs any more. This rule only holds on some devices.
 List<Ref<IapProduct>> StoreCatalog::GetVisibleProducts(const UserReadGuard& user) const {
     if (!_products) return nullptr;
     const auto settings = Features()->ProductsVisible;
     bool isSmallVisible = true;
     if (settings->DeviceTypes && settings->DeviceTypes.Contains(BillingHelper::DeviceType())) {
         const auto periodStart = user.RawGameData()->NormalizationTime - settings->Period;
-        const auto& deposits = user.Stats().Deposits();
-        const auto isSmall = [&](const auto& each) {
+        const auto& purchases = user.Stats().Deposits();
+        const auto isRecentAndSmall = [&](const auto& each) {
             return each->Time > periodStart && each->Amount < settings->Value;
         };
-        isSmallVisible = (deposits ? deposits.Count(isSmall) : 0) < settings->Count;
+        isSmallVisible = (purchases ? purchases.Count(isRecentAndSmall) : 0) < settings->Count;
     }
     return _products.Where(
         [&](const auto& each) { return !each->IsHidden && (isSmallVisible || each->Amount >= settings->Value); });

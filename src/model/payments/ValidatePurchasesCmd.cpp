@@ -48,7 +48,8 @@ ValidatePurchasesCmd::ValidatePurchasesCmd(const String& url, const Ref<Validati
     : BillingCmd(url, input), _purchases(purchases) {}
 ValidatePurchasesCmd::~ValidatePurchasesCmd() = default;
 
-/// Handles the results after the billing service has checked the purchases.
+/// Handles the results after the billing service has checked the purchases. If it has rejected one, shows an error to
+/// the player.
 void ValidatePurchasesCmd::OnOk(const Ref<ValidationOutput>& output) {
     if (!output) return;  // no request was sent
     const auto& payments = AppModel::Payments();
@@ -71,7 +72,9 @@ bool ValidatePurchasesCmd::HandleAll(const ValidationOutput& output) {
     return isOk;
 }
 
-/// Returns false if the purchase was rejected. If the billing service will never accept it, the store can forget it.
+/// Handles the result of one purchase. Returns false if the billing service has rejected it. If the billing service
+/// will never accept the purchase, tells the store to forget it. Otherwise the client would send it again at each
+/// start.
 bool ValidatePurchasesCmd::Handle(const Ref<Purchase>& purchase, PurchaseResult result) {
     switch (result) {
     case PurchaseResult::SuccessSendToGs: return OnAccepted(purchase), true;

@@ -36,6 +36,7 @@ double ThousandCharacters(const String& text) { return static_cast<double>(Utf16
 
 }
 
+/// Opens the cache. Deletes files that can't be used any more.
 FileCache::FileCache(String loginServer, const char* name, const char* dataFileNameFormat, const char* indexFileName)
     : _name(name),
       _dataFileNameFormat(dataFileNameFormat),
@@ -89,7 +90,8 @@ void FileCache::SaveIndex() const {
     }
 }
 
-/// Deletes files of older versions of the client, because their data may have another form.
+/// Deletes the files that an older version of the client has written, because their data may have another form. Very
+/// old files have no login server in the index.
 void FileCache::DeleteOldVersions() {
     const auto isOld = [this](const Ref<FileCacheEntry>& entry) {
         return entry->ClientVersion < _clientVersion || entry->LoginServer.IsNull();
@@ -101,10 +103,10 @@ void FileCache::DeleteOldVersions() {
     }
 }
 
-/// Deletes cached files that the index doesn't mention.
+/// Deletes cached files that the index doesn't list. Such files remain if the program was terminated after it had
+/// written a file and before it had updated the index.
 void FileCache::DeleteUnlisted() {
-    // Unlisted files remain if the program was terminated after it had written a file and before it had updated the
-    // index.
+    // The names of cached files differ only in a number. Other files in the folder must not be deleted.
     const std::string_view format = _dataFileNameFormat;
     const auto placeholderStart = format.find("{0}");
     const auto prefix = format.substr(0, placeholderStart), suffix = format.substr(placeholderStart + 3);
@@ -130,8 +132,8 @@ void FileCache::DeleteFile(const String& name) const {
     }
 }
 
-/// Reads a record from its file. A file that can't be read is removed, so that the data is loaded from the server
-/// again.
+/// Reads a record from its file and returns it. If the file can't be read, deletes it and throws. The next login then
+/// loads the record from the server again.
 Ref<Object> FileCache::LoadData(const Ref<FileCacheEntry>& entry, const TypeInfo& type) {
     auto& log = LogManager::GetLogger(_name);
     try {
@@ -153,7 +155,8 @@ Ref<Object> FileCache::LoadData(const Ref<FileCacheEntry>& entry, const TypeInfo
     }
 }
 
-/// Writes the data to a new file with a unique name. Returns its entry for the index, or null if that fails.
+/// Writes a record to a new file. Returns its entry for the index, or null if the file can't be written. The time is
+/// part of the file's name, and is increased until the name is free.
 Ref<FileCacheEntry> FileCache::Write(const String& hash, const String& json) const {
     auto& log = LogManager::GetLogger(_name);
     auto entry = New<FileCacheEntry>();
@@ -177,7 +180,8 @@ Ref<FileCacheEntry> FileCache::Write(const String& hash, const String& json) con
     }
 }
 
-/// Writes a record to a new file, and deletes the records whose last use was the longest ago.
+/// Writes a record to a new file. Apart from it, the cache keeps only the `keep` records that were used last, and
+/// deletes all others.
 void FileCache::SaveData(const String& hash, const Object& data, int32_t keep) {
     auto& log = LogManager::GetLogger(_name);
     try {

@@ -66,8 +66,8 @@ void ApplyNames(List<String>& names, const List<String>& deleted, const List<Str
     if (added) names.AddRange(added);
 }
 
-/// Combines earlier and later changes of a list of names. If a name was first added and then deleted, or the reverse,
-/// both changes are dropped.
+/// Combines earlier changes of a list of names with later ones, and stores the result in `added` and `deleted`. If a
+/// name was first added and then deleted, or the reverse, nothing has changed in the end, so it is in neither list.
 void MergeNames(List<String>& added, List<String>& deleted, const List<String>& newAdded,
                 const List<String>& newDeleted) {
     const auto deletedAgain = added.Where([&](const String& name) { return newDeleted.Contains(name); });
@@ -96,7 +96,8 @@ Ref<Manifest> Manifest::Copy() const {
     return copy;
 }
 
-/// Changes the manifest of an older version into that of this version. A manifest lists the files that the game loads.
+/// Changes the manifest of an older version into that of this version. A manifest lists the bundles, which are the
+/// files that the game loads. A value that is null hasn't changed.
 void ManifestDiff::ApplyTo(Manifest& manifest) const {
     manifest.Version = Version;
     manifest.UseRequiredOnFirstLogin = UseRequiredOnFirstLogin;
@@ -111,8 +112,8 @@ void ManifestDiff::ApplyTo(Manifest& manifest) const {
     ApplyNames(manifest.RequiredBundles, DeletedRequiredBundles, AddedRequiredBundles);
 }
 
-/// Returns the changes from the older to the newer manifest. A changed file counts as a new file that replaces the old
-/// one.
+/// Returns the changes from the older to the newer manifest. A manifest lists bundles, which are the files that the
+/// game loads. A changed bundle is only in the list of new bundles. It replaces the old bundle with the same name.
 Ref<ManifestDiff> ManifestDiff::Between(const Ref<Manifest>& older, const Ref<Manifest>& newer) {
     if (!older || !newer) throw ArgumentException(Format("{0} manifest is NULL", older ? "New" : "Old"));
     if (ClientVersion::Parse(older->Version) > ClientVersion::Parse(newer->Version))
@@ -139,7 +140,8 @@ Ref<ManifestDiff> ManifestDiff::Between(const Ref<Manifest>& older, const Ref<Ma
     return diff;
 }
 
-/// Combines two changes that follow each other. What the first one adds and the second one deletes is left out.
+/// Returns these changes combined with newer changes of the same version. If the older changes add a bundle and the
+/// newer ones delete it, or the reverse, the result contains neither change.
 Ref<ManifestDiff> ManifestDiff::MergedWith(const ManifestDiff& newer) const {
     if (ClientVersion::Parse(Version) != ClientVersion::Parse(newer.Version))
         throw ArgumentException("Invalid diff version! Diffs' version must be equal.");
@@ -205,8 +207,9 @@ Ref<Manifest> VersionedManifest::GetVersion(const ClientVersion& version) {
     return manifest;
 }
 
-/// Stores a manifest as the content of its version. Only the lowest version is stored completely, and only the changes
-/// for the others.
+/// Stores a manifest as the content of its version. This object contains the complete manifest of the lowest version,
+/// and the changes for each later version. If `oldVersion` isn't null, this version gets the new version number and the
+/// new content.
 void VersionedManifest::AddDiff(const Ref<Manifest>& manifest, const String& oldVersion) {
     if (!manifest) throw ArgumentNullException("Manifest is NULL!");
     manifest->Version = ClientVersion::Parse(manifest->Version).FullStringVersion();
@@ -215,8 +218,10 @@ void VersionedManifest::AddDiff(const Ref<Manifest>& manifest, const String& old
         return OrderedVersions().FirstOrDefault(
             [&](const String& knownVersion) { return ClientVersion::Parse(knownVersion) == version; });
     };
+    // A version can be written in several ways. The key is the text under which it is stored, or null if it is new.
     auto key = findKey(targetVersion);
-    if (targetVersion != ClientVersion::Parse(manifest->Version)) {
+    const bool isRenamed = targetVersion != ClientVersion::Parse(manifest->Version);
+    if (isRenamed) {
         if (key.IsNull()) throw ArgumentException("Have no reason change version that isn't contains!");
         key = ChangeVersion(key, manifest->Version);
         if (key.IsNull()) throw ArgumentException("Can't change diff version!");
@@ -225,17 +230,17 @@ void VersionedManifest::AddDiff(const Ref<Manifest>& manifest, const String& old
     const auto baseVersion = ClientVersion::Parse(Version);
     if (targetVersion < baseVersion)
         throw ArgumentException("Invalid manifest version! Manifest version can't be less than lowest version.");
-    const auto change = ManifestDiff::Between(GetVersion(targetVersion), manifest);
-    if (targetVersion == baseVersion) return change->ApplyTo(*this);
+    const auto changes = ManifestDiff::Between(GetVersion(targetVersion), manifest);
+    if (targetVersion == baseVersion) return changes->ApplyTo(*this);
     if (!_diffs) _diffs = Dictionary<String, Ref<ManifestDiff>>::New();
     if (key.IsNull())
-        _diffs.Add(manifest->Version, change);
+        _diffs.Add(manifest->Version, changes);
     else
-        _diffs.Set(key, _diffs[key]->MergedWith(*change));
+        _diffs.Set(key, _diffs[key]->MergedWith(*changes));
 }
 
-/// Renames a version and returns its full text. Returns null if this isn't possible, for example because the order of
-/// the versions would change.
+/// Gives a version another version number, and returns the full text of the new number. Returns null and changes
+/// nothing if the version doesn't exist, or if it would no longer be between the same two neighbours.
 String VersionedManifest::ChangeVersion(const String& oldVersion, const String& newVersion) {
     if (oldVersion.IsNull() || newVersion.IsNull()) return nullptr;
     const auto oldParsed = ClientVersion::Parse(oldVersion), newParsed = ClientVersion::Parse(newVersion);
@@ -244,7 +249,7 @@ String VersionedManifest::ChangeVersion(const String& oldVersion, const String& 
     for (const auto& knownVersion : OrderedVersions()) {
         const auto version = ClientVersion::Parse(knownVersion);
         if (version == oldParsed) key = knownVersion;
-        // The order of the versions must not change.
+        // All other versions must stay before or after the renamed one, because each stores only its changes.
         if (version != oldParsed && (version < oldParsed) != (version < newParsed)) return nullptr;
         if (version == newParsed) return nullptr;
     }
@@ -261,8 +266,9 @@ String VersionedManifest::ChangeVersion(const String& oldVersion, const String& 
     return newFullVersion;
 }
 
-/// Makes this version the lowest one. Each version is stored as the difference from the one before, so all differences
-/// up to the new base are applied.
+/// Makes this version the lowest one and removes all versions below it. Only the lowest version has a complete
+/// manifest, and each later version has only its changes. So all changes up to the new lowest version are applied to
+/// the manifest. Returns false if the version doesn't exist or already is the lowest one.
 bool VersionedManifest::RaiseBaseVersion(const String& version) {
     const auto target = ClientVersion::TryParse(version);
     if (!target || *target == ClientVersion::Parse(Version)) return false;
