@@ -111,8 +111,9 @@ void BuyBlackMarketItemCmd::EnsurePurchaseLimit(const UserReadGuard& user, const
         throw ClientLogicException(ErrorCode::BlackMarket_PurchaseLimitIsReached, "Purchase limit is reached");
 }
 
-/// Checks if the player can buy these items, for example boosts or extra workers, and calculates the price. The player
-/// keeps the items or uses them at once. The server decides whether the player can pay.
+/// Checks if the player can buy these items, for example boosts or extra workers, and calculates the price. With
+/// `Activate`, the player uses the items at once instead of keeping them. The server decides whether the player can
+/// pay.
 void BuyBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input& input) {
     _item = FindItem(input->TypeId, "Invalid item type");
     const auto price = user.Shop().GetBlackMarketItemPrice(_item);
@@ -152,13 +153,15 @@ void BuyBlackMarketItemCmd::ValidateInventoryChest(const UserReadGuard& user, in
 /// Takes the price and gives the items before the server has answered. Each function inside OnUndo() makes a change now
 /// and returns the step that undoes it.
 void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
-    OnUndo(ConstructionSteps::KeepTraining(user));  // the change recalculates the training speed
+    // Some items speed up the training of troops. The undo must restore the old speed.
+    OnUndo(ConstructionSteps::KeepTraining(user));
     const auto updateOffers = [](UserEditGuard& user) {
         constexpr bool UpdateMissingObjects = true, UpdateAll = false;
         user.Buying().Update(UpdateMissingObjects, UpdateAll);
     };
     OnUndo(updateOffers);
     OnUndo(_payment.Pay(user));
+    // Count the purchases, because the player can buy only a limited number of some items.
     user.BlackMarket().IncrementResourcePacksIfNeed(*_item);
     user.BlackMarket().CountItemPurchases(_item->Id, input->Count);
     OnUndo([item = _item, count = input->Count](UserEditGuard& user) {

@@ -231,6 +231,7 @@ std::optional<DateTime> BlackMarketWrapper::Take(int32_t typeId, std::optional<D
     if (!box) return std::nullopt;
     const auto expiryDates = box->GetActiveExpiryDates(expiringAfter);
     if (!date && !expiryDates.IsNullOrEmpty()) date = expiryDates.Min(std::identity());
+    // Without a date, the player has only items that never expire.
     const bool isOwned = !date || (expiryDates && expiryDates.Contains(*date));
     if (isOwned) {
         if (date) box->ExpiryDates.Remove(*date);
@@ -270,7 +271,8 @@ BlackMarketWrapper::Items BlackMarketWrapper::RemoveAllExpiredItems(const ItemFi
     return removedItems;
 }
 
-/// Removes the items that only the server has removed, and gives back those that only the client has removed.
+/// Call this when the server has answered a request to remove expired items, which the client had already removed. If
+/// the server has removed other items, removes these too, and gives the player back what only the client has removed.
 void BlackMarketWrapper::ReconcileExpiredItems(const Items& removedHere, const Items& removedByServer) {
     auto onlyRemovedHere = removedHere.Clone();
     if (removedByServer)

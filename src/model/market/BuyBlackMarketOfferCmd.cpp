@@ -83,7 +83,8 @@ BuyBlackMarketOfferCmd::BuyBlackMarketOfferCmd(const Ref<BuyBlackMarketOfferInpu
 bool BuyBlackMarketOfferCmd::IsForCrystals() const { return _price->BlackCrystals > 0; }
 
 /// Checks if the player can buy these goods. Besides items, the black market sells troops, buildings and parts of
-/// drawings. The research of some technologies requires a complete drawing.
+/// drawings. The research of some technologies requires a complete drawing. `Number` is the number of troops, or says
+/// which part of the drawing the player buys.
 void BuyBlackMarketOfferCmd::Validate(const UserReadGuard& user, const Input& input) {
     _type = StaticData::GetObjectType(input->TypeId);
     if (!_type || (!_type->IsTroop() && !_type->DrawingInfo && !_type->IsBuilding()))
@@ -124,7 +125,7 @@ void BuyBlackMarketOfferCmd::ValidateTroops(const UserReadGuard& user, int32_t c
 }
 
 /// Checks if the player can buy this part of a drawing. The drawing must belong to a technology that the player can
-/// research soon. Depending on the settings, a known technology is allowed too. Parts that are paid with crystals
+/// research next. Depending on the settings, a known technology is allowed too. Parts that are paid with crystals
 /// require no level and have no daily limit, but the player can buy each of them only once.
 void BuyBlackMarketOfferCmd::ValidateDrawing(const UserReadGuard& user, int32_t part) const {
     const auto& market = Market();
@@ -138,16 +139,16 @@ void BuyBlackMarketOfferCmd::ValidateDrawing(const UserReadGuard& user, int32_t 
                 "Daily limit of purchased drawings is reached");
     }
     const int32_t technologyId = StaticData::GetTechnologyId(_type->Id);
-    const bool isNearest = user.Technologies().GetNearestUnlearnedTechnologiesWithDrawings().Any(
+    const bool canBeResearchedNext = user.Technologies().GetNearestUnlearnedTechnologiesWithDrawings().Any(
         [&](const auto& technology) { return technology->Id == technologyId; });
     if (!Features()->BlackMarket->SellNearestNeededDrawings) {
         Require(market.PriceByTechnologyId && market.PriceByTechnologyId.ContainsKey(technologyId),
                 ErrorCode::Generic_InvalidObjectType, "Invalid drawing type");
-        Require(isNearest || user.Technologies().Find(technologyId),
+        Require(canBeResearchedNext || user.Technologies().Find(technologyId),
                 ErrorCode::BlackMarket_TechnologyShouldBeLearnedOrBeNearestToLearn,
                 "Technology should be learned or be nearest to learn");
     } else if (!isForCrystals) {
-        Require(isNearest, ErrorCode::BlackMarket_TechnologyShouldBeNearestToLearn,
+        Require(canBeResearchedNext, ErrorCode::BlackMarket_TechnologyShouldBeNearestToLearn,
                 "Technology should be nearest to learn");
     }
     Require(part >= 0 && part < _type->DrawingInfo->PartsCount, ErrorCode::Drawing_PartNotFound, "Wrong part number");
@@ -206,6 +207,7 @@ void BuyBlackMarketOfferCmd::ValidateBuilding(const UserReadGuard& user, const B
     requireSold(types && techLevel < types.Count() && types[techLevel] && types[techLevel].Contains(_type->Id));
     Require(input.XPos && input.YPos, ErrorCode::BlackMarket_BuildingPositionShouldBeSet,
             "Building position should be set");
+    // Turrets, towers and gates have further limits. They hold for all types and levels together.
     if (IsTurret(_type->Id))
         requireRoom(sector.Buildings().Count([](const auto& each) { return IsTurret(each->TypeId); }) <
                     StaticData::Current()->MaxDefenseObjects);
@@ -238,7 +240,8 @@ void BuyBlackMarketOfferCmd::BuyTroops(UserEditGuard& user, int32_t count) {
     const auto troops = Troops::From(_type->Id, count);
     const auto counter = _type->TroopsInfo->IsStrategy() ? &UserBlackMarketData::StrategyTroopsPurchasesCount
                                                          : &UserBlackMarketData::TroopsPurchasesCount;
-    const auto addedTroops = user.Troops().AddTroops(*troops, Features()->HideTroopsToBunker);
+    const bool hidesInBunker = Features()->HideTroopsToBunker;
+    const auto addedTroops = user.Troops().AddTroops(*troops, hidesInBunker);
     user.BlackMarket().CountPurchases(counter, 1);
     user.Stats().TroopsBuilt(*troops);
     OnUndo([=](UserEditGuard& user) {

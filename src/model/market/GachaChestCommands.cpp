@@ -39,8 +39,8 @@ OpenGachaChestCmd::OpenGachaChestCmd(int32_t typeId, std::optional<DateTime> exp
 OpenGachaChestCmd::OpenGachaChestCmd()
     : UserEditCmd("GachaChest.Open", MakeInput<OpenGachaChestInput>([](auto& input) { input.OpenAll = true; })) {}
 
-/// Returns true if the player has a chest in this box that expires at this date and hasn't expired yet. Without a date,
-/// every chest matches.
+/// Returns true if the player has a chest that expires at this date and hasn't expired yet. `box` contains the player's
+/// chests of one type. Without a date, any of them can be opened.
 static bool HasChest(const BmiBox& box, std::optional<DateTime> expiryDate, const UserReadGuard& user) {
     if (!expiryDate) return true;
     const auto dates = box.GetActiveExpiryDates(user.Normalization().Time());
@@ -118,7 +118,8 @@ void RemoveExpiredGachaChestCmd::Validate(const UserReadGuard& user, const Ref<R
         throw ClientLogicException(ErrorCode::ClanPurchase_SuchGachaChestNotFound, "Such chest not found");
 }
 
-/// Removes one chest from the list of expired chests, or all if no id is given.
+/// Removes a chest from the list of expired chests, before the server has answered. If no id is given, removes all
+/// chests from the list.
 void RemoveExpiredGachaChestCmd::PreEdit(UserEditGuard& user, const Ref<RemoveExpiredGachaChestInput>& input) {
     const auto oldChests = user.ClanPurchase().GetExpiredGachaChests();
     if (!oldChests) return;

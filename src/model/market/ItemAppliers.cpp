@@ -74,7 +74,8 @@ void Refuse(ErrorCode code, const char* message) { throw ClientLogicException(co
 
 // Construction blocks.
 
-/// Adds the construction blocks of the item. Does nothing if the player would have too many.
+/// Adds the construction blocks that the items contain, and returns the undo step. The player needs such blocks for the
+/// logistics center, so there is a limit for them. Does nothing if the player would have more.
 Undo AddConstructionPoints(UserEditGuard& user, Item item, int32_t count) {
     const int32_t points = item.ConstructionPointsData->ConstructionPoints * count;
     if (user.Invitation().ConstructionBlocks() + points > InvitationWrapper::GetMaxConstructionBlocks())
@@ -209,6 +210,7 @@ List<Ref<T>> Copy(const List<Ref<T>>& boosts) {
 }
 
 /// Raises the production of the player's mines for some time. Schedules a notification on the device for the end.
+/// Returns the undo step.
 Undo BoostMining(UserEditGuard& user, Item item, int32_t) {
     const auto oldBoosts = Copy(user.ConstructionData()->ResourceMiningBoosts);
     const auto boosts = MiningBoostsOf(item);
@@ -233,7 +235,8 @@ Boost UpkeepBoostOf(Item item) {
     return {BoostTypeId::ResourcesConsumptionMoney, ToInt32(item.ResourceConsumptionData->Resources->Money)};
 }
 
-/// Lowers the money that the player's troops cost for some time. Schedules a notification on the device for the end.
+/// Lowers the upkeep for some time, which is the money that the player's troops cost. Schedules a notification on the
+/// device for the end. Returns the undo step.
 Undo LowerUpkeep(UserEditGuard& user, Item item, int32_t) {
     const auto oldBoosts = Copy(user.ConstructionData()->ResourceConsumptionBonusBoosts);
     if (const auto boost = UpkeepBoostOf(item); boost.Percentage > 0)
@@ -315,8 +318,8 @@ void ValidateRaids(const UserReadGuard&, Item item, int32_t) {
         Refuse(ErrorCode::BlackMarket_CannotActivateBoughtItem, "Cannot activate boost with no context");
 }
 
-/// Adds screws, which pay for repairs. Screws that don't fit into the storage are lost, but they still count for
-/// quests.
+/// Adds screws, with which the player repairs outposts, and returns the undo step. Screws that don't fit into the
+/// storage are lost, but they still count for quests.
 Undo AddScrews(UserEditGuard& user, Item item, int32_t count) {
     const double screws = item.ExternalBuildingPrizeData->Screws * count;
     constexpr bool CountForQuests = true;
@@ -327,7 +330,7 @@ Undo AddScrews(UserEditGuard& user, Item item, int32_t count) {
     };
 }
 
-/// Adds slots for external buildings, which stand on the map.
+/// Lets the player build more outposts on the map, and returns the undo step.
 Undo AddExternalSlots(UserEditGuard& user, Item item, int32_t count) {
     const auto addSlots = [](UserEditGuard& user, int32_t slots) {
         auto& buildings = user.ExternalBuildings();
@@ -346,7 +349,7 @@ void ValidateExternalSlots(const UserReadGuard& user, Item item, int32_t count) 
         Refuse(ErrorCode::ExternalSlot_AdditionalSlotsLimitReached, "Additional external slots count limit reached");
 }
 
-/// Adds points that the player can use to improve troops.
+/// Adds points with which the player can improve troops, and returns the undo step.
 Undo AddLevelUpPoints(UserEditGuard& user, Item item, int32_t) {
     const int32_t points = item.LevelUpPointsData->LevelUpPoints;
     user.TroopsLevels().AddLevelUpPoints(points);

@@ -57,8 +57,8 @@ static void SetDayPrize(UserEditGuard& user, int32_t day, DayPrize state) {
     user.LoyalityProgram().SetDayPrize(day, state == DayPrize::Available);
 }
 
-/// Gives the player the prizes of these days and marks them as claimed, before the server has answered. There is a
-/// prize for each day of play.
+/// Gives the player the prizes of the loyalty program, before the server has answered. The program has a prize for each
+/// day on which the player opens the game. `_days` contains the days whose prizes the player now claims.
 void GiveLoyaltyProgramPrizeCmd::PreEdit(UserEditGuard& user, const Input&) {
     _prize = New<UserPrize>();
     for (const auto& day : _days) {
@@ -84,8 +84,8 @@ static void CorrectItems(BlackMarketWrapper& market, const Dictionary<int32_t, i
     }
 }
 
-/// Corrects the troops, resources, skill points, items and boosts that the client has already given, because the
-/// server's prize can differ. The troops of a prize are in the bunker.
+/// The client has already given the prize before the server has answered, but the server's prize can differ. Corrects
+/// the troops, resources, skill points, items and boosts of the player. The troops of a prize are hidden in the bunker.
 void GiveLoyaltyProgramPrizeCmd::Edit(UserEditGuard& user, const Input&, const Output& output) {
     if (output->BunkerUnit) {
         if (const auto unit = user.Units().FindInBunkerUnit())

@@ -136,8 +136,9 @@ private:
 
 }
 
-/// Returns the next event of the player's subscription until `time`: its end, or the end of a bonus period. Returns
-/// null if there is none.
+/// Returns the next event of the player's subscription that happens until `time`, or null if there is none. The
+/// subscription can end, or one of its bonus periods. In each period, the player gets items and an insurance, which
+/// pays for bringing back lost troops.
 Ref<INEvent> SubscriptionWrapper::GetNextEvent(UserEditGuard& user, DateTime time) {
     const auto current = Current();
     if (!current) return nullptr;
@@ -145,10 +146,11 @@ Ref<INEvent> SubscriptionWrapper::GetNextEvent(UserEditGuard& user, DateTime tim
     const bool isPeriodOver = current->BonusesExpirationTime <= time;
     if (current->IsActive && current->ExpirationDate <= time)
         return New<NEventSubscriptionExpired>(current, current->ExpirationDate, Reason::WaitingForExtend);
-    // After the last period, the rest of the insurance must still be spent once. This sets its limit to 0.
+    // The last period ends after the subscription. Then the event spends the rest of the insurance on lost troops and
+    // sets the limit to 0, so that it doesn't come again.
     if (isPeriodOver && (HasAnotherPeriod(*current) || current->InsuranceLimit > 0))
         return New<NEventSubscriptionBonusesExpired>(current, current->BonusesExpirationTime);
-    // The store has returned the player's money. The event sets the reason, so it comes only once.
+    // The store has returned the player's money. The event sets the suspension reason, so that it doesn't come again.
     const bool isRefunded = !current->IsActive && current->RefundTime && *current->RefundTime <= time;
     if (isRefunded && !current->SuspensionReason)
         return New<NEventSubscriptionExpired>(current, *current->RefundTime, Reason::Refund);

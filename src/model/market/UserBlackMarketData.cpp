@@ -40,8 +40,8 @@ List<DateTime> BmiBox::GetActiveExpiryDates(DateTime time) const {
     return ExpiryDates.Where([time](DateTime expiry) { return expiry > time; });
 }
 
-/// Notifies the player if the number of items has grown and the item is a bonus pack.
-static void TellOfPack(UserEditGuard& user, int32_t typeId, int32_t countBefore, const BmiBox& box) {
+/// Notifies the player if the item is a bonus pack and the player has more of them than before.
+static void NotifyOfNewPack(UserEditGuard& user, int32_t typeId, int32_t countBefore, const BmiBox& box) {
     if (box.GetActiveCount(user.RawGameData()->NormalizationTime) <= countBefore) return;
     const auto item = StaticBlackMarketData::Find(typeId);
     if (item && item->StaticBonusPackData)
@@ -54,13 +54,16 @@ static void TellOfPack(UserEditGuard& user, int32_t typeId, int32_t countBefore,
 void UserBlackMarketData::Update(UserEditGuard& user, const Ref<UserBlackMarketData>& other) {
     auto boxes = BoxesItems;
     const auto purchases = PurchaseCountById;
-    UpdatableUtils::UpdateAll(
-        user, boxes, other->BoxesItems,
-        [](UserEditGuard& user, int32_t typeId, const auto& box) { TellOfPack(user, typeId, 0, *box); },
-        [](const auto&...) {},
-        [](UserEditGuard& user, int32_t typeId, const auto& oldBox, const auto& newBox) {
-            TellOfPack(user, typeId, oldBox->GetActiveCount(user.RawGameData()->NormalizationTime), *newBox);
-        });
+    const auto onAdded = [](UserEditGuard& user, int32_t typeId, const auto& box) {
+        constexpr int32_t CountBefore = 0;
+        NotifyOfNewPack(user, typeId, CountBefore, *box);
+    };
+    const auto onRemoved = [](const auto&...) {};
+    const auto onUpdated = [](UserEditGuard& user, int32_t typeId, const auto& oldBox, const auto& newBox) {
+        const int32_t countBefore = oldBox->GetActiveCount(user.RawGameData()->NormalizationTime);
+        NotifyOfNewPack(user, typeId, countBefore, *newBox);
+    };
+    UpdatableUtils::UpdateAll(user, boxes, other->BoxesItems, onAdded, onRemoved, onUpdated);
     UpdatableUtils::CopyMembers(*this, *other);
     BoxesItems = boxes;
     PurchaseCountById = purchases;

@@ -27,8 +27,8 @@ VANTREL_TYPE(UserBluelightData, Object, "Assets.Core.Model.Gameplay.Bluelights.U
     FIELD(PointsOverflow, "p"),
     FIELD(LastBluelightEventId, "l"))
 
-/// Replaces the player's progress in this event by a newer version from the server. While the event runs, payments earn
-/// points, and the player gets a chest for enough points.
+/// Replaces the player's progress in this event by a newer version from the server, and notifies the screens if it has
+/// changed. While the event runs, the player gets points for payments, and a chest for enough points.
 void BluelightState::Update(UserEditGuard& user, const Ref<BluelightState>& other) {
     bool isChanged = UpdatableUtils::Update(EventId, other->EventId);
     isChanged |= UpdatableUtils::Update(UserGroupId, other->UserGroupId);
@@ -45,7 +45,8 @@ void BluelightState::Update(UserEditGuard& user, const Ref<BluelightState>& othe
     if (isChanged) user.Bluelight().OnChanged.Enqueue(Ref(this));
 }
 
-/// Merges a newer version of the data from the server. Raises `OnOpened` for each event that is new.
+/// Replaces the data by a newer version from the server. Raises `OnOpened` for each new event, so that the game can
+/// show the event to the player.
 void UserBluelightData::Update(UserEditGuard& user, const Ref<UserBluelightData>& other) {
     UpdatableUtils::UpdateAll(user, BluelightByEventIds, other->BluelightByEventIds,
                               [](UserEditGuard& user, int64_t, const auto& state) {

@@ -18,7 +18,8 @@ VANTREL_TYPE(RetentionPackage, Object, "Assets.Core.Model.Gameplay.PromotionOffe
     FIELD(PrizeByDay, "d"),
     FIELD(InterfaceSettingsJson, "s"))
 
-/// Merges a newer version of the data from the server. Requests texts and images that are missing for the offers.
+/// Replaces the player's offers by a newer version from the server. Requests the texts and images of the offers that
+/// the client doesn't have yet.
 void UserPromotionOfferData::Update(UserEditGuard& user, const Ref<UserPromotionOfferData>& other) {
     NextOfferId = other->NextOfferId;
     bool isAnyNew = false;

@@ -212,15 +212,15 @@ void UserPromotionWrapper::GiveRetentionPackPrize(int64_t offerId, const UserPri
     OnChanged.Enqueue();
 }
 
-/// Requests new offers if one of the bank's packages has expired.
+/// Asks the server for new offers if a package that the bank offers has expired.
 void UserPromotionWrapper::Refresh() {
     if (!_newOffersRequest->CanSend()) return;
-    const bool hasRunOut = GetPromotions().Any([now = Now()](const auto& offer) {
+    const bool isAnyExpired = GetPromotions().Any([now = Now()](const auto& offer) {
         return offer->TypeId == PromotionOfferTypeId::BankPackages && offer->StateId < PromotionOfferStateId::Closed &&
                offer->ValidTill && *offer->ValidTill < now;
     });
-    // A request with any action also brings all changes of the player's state, so this one does nothing else.
-    if (hasRunOut)
+    // The answer to every request contains all changes of the player's state, so send one that does nothing else.
+    if (isAnyExpired)
         _newOffersRequest->Send(
             New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None, 0)->SwitchNotifierToSyncMode());
 }

@@ -129,9 +129,9 @@ void VipWrapper::UndoAddPoints(const VipUndoState& state, int32_t points) {
 
 Ref<VipUndoState> VipWrapper::OnUserLevelUp() { return IsAllowed() ? ApplyPoints() : nullptr; }
 
-/// Raises the VIP level as long as the player has enough points, and returns the data for an undo. The player gets an
-/// item for each new level, which activates the bonuses of the VIP level for a while. If the bonuses aren't active, the
-/// first of these items is used at once.
+/// Call this after the player has got VIP points. Raises the VIP level as far as the points allow, and returns what
+/// UndoApplyPoints() needs. For each new level, the player gets an item that activates the bonuses of the VIP level for
+/// some time. If the bonuses aren't active now, the first of these items is used at once.
 Ref<VipUndoState> VipWrapper::ApplyPoints() {
     auto& data = Data();
     const auto undoState = New<VipUndoState>();
