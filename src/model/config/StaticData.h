@@ -146,7 +146,7 @@ class StaticData : public Object {
     /// Returns the types that require this type. GetDependedTypes(), GetDependentBuildings() and GetDependentTroops()
     /// return null if there is no configuration.
     static List<Ref<const SceneObjectType>> GetDependedTypes(const SceneObjectType& type);
-    /// The following two functions ignore the level.
+    /// Return the buildings or troops that require this type on any level. `level` is ignored.
     static List<Ref<const SceneObjectType>> GetDependentBuildings(const SceneObjectType& type, int32_t level);
     static List<Ref<const SceneObjectType>> GetDependentTroops(const SceneObjectType& type, int32_t level);
     static List<Ref<const SectorSkinType>> GetSectorSkinTypes();
@@ -172,7 +172,7 @@ class StaticData : public Object {
     double GetMissilePower(int32_t typeId) const;
     Ref<const NotificationSettingsGroupData> GetNotificationGroupData(int32_t group) const;
     ById<Ref<const NotificationSettingsGroupData>> GetNotificationsSettings() const;
-    /// Returns the offers that are only valid for some time. Returns null if the configuration contains no limits.
+    /// Returns the offers that are only sold for some time. Returns null if no item has a purchase limit.
     List<Ref<const PurchaseBlackMarketItemGroupLimit>> GetBlackMarketOffers() const;
     double GetTroopsPowerPoints(int32_t typeId, int64_t count) const;
     Ref<const TroopsTier> GetTroopsTier(int32_t tierId) const;
@@ -193,7 +193,7 @@ class StaticData : public Object {
     int32_t MaxCaravanQuantity() const { return _maxCaravanQuantity; }
     /// Returns the technologies whose parts of drawings are paid with black crystals.
     const List<int32_t>& ProtoCrystalsTechnologiesIds() const { return _protoCrystalsTechnologies; }
-    /// Returns the dependent skills for each skill.
+    /// Returns for each skill the other skills that require it.
     const ById<List<SkillDependency>>& SkillsDependencies() const { return _skillsDependencies; }
     /// Returns the elements of each technology tree. The keys are values of `TechnologyTreeId`.
     const ById<List<Ref<const TreeElement>>>& TechnologiesByTree() const { return _technologiesByTree; }
@@ -201,8 +201,8 @@ class StaticData : public Object {
     const ById<int32_t>& TroopsIdToGroupIds() const { return _groupByTroops; }
     /// Returns the building that gives experience to a group of troops.
     const ById<int32_t>& UpgradeBuildingIdByGroup() const { return _upgradeBuildingByGroup; }
-    /// The first table contains the special abilities of each troop type. The second one contains the technologies that
-    /// give an ability.
+    /// FutureUnitsAbilities() returns the special abilities of each type of troops. FutureAbilitiesToTechnologies()
+    /// returns the technologies that give each ability.
     const ById<HashSet<int32_t>>& FutureUnitsAbilities() const { return _abilitiesByTroops; }
     const ById<HashSet<int32_t>>& FutureAbilitiesToTechnologies() const { return _technologiesByAbility; }
     // Return the technologies that make the resurrection of a troop type cheaper, or that allow to resurrect more of

@@ -192,7 +192,7 @@ void BuyBoostCmd::MoveReminder(DateTime oldFinish, std::optional<DateTime> newFi
 void BuyBoostCmd::Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& work, EndNotification notification) {
     const DateTime oldFinish = *work->ConstructionFinishTime;
     OnUndo(Keep(*work));
-    const auto savedTime = GetShift(user, oldFinish);
+    const auto savedTime = GetShift(user, oldFinish);  // null if the work is finished now
     if (savedTime) {
         *work->ConstructionStartTime -= *savedTime;
         *work->ConstructionFinishTime -= *savedTime;
@@ -345,7 +345,7 @@ void BuyDailyBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input
 /// server completes the quest.
 void BuyDailyBoostCmd::Boost(UserEditGuard& user) {
     const DateTime deadline = *_state->TimeDeadline;
-    const auto savedTime = GetShift(user, deadline);
+    const auto savedTime = GetShift(user, deadline);  // null if the quest should be finished now
     if (savedTime) {
         OnUndo([state = _state, savedTime](UserEditGuard&) {
             *state->TimeDeadline += *savedTime;
@@ -370,7 +370,8 @@ BoostTarget BuyExternalBuildingBoostCmd::Target() const {
 }
 
 /// Checks if the construction or the repair of an outpost can be finished earlier. An outpost is a building outside of
-/// the base. The player pays with gold or items, and can also pay for a repair with screws.
+/// the base. The player pays with gold or items, and can also pay for a repair with screws. The repair of a robot can't
+/// be finished earlier.
 void BuyExternalBuildingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
     _building = user.ExternalBuildings().GetAllBuildings().FirstOrDefault(
         [this](const auto& each) { return each->Id == _buildingId; });

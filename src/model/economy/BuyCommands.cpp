@@ -186,8 +186,11 @@ void BuildingCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
         ConstructionSteps::AddConstructionBlocks(user, count);
     });
 
-    const int32_t buildingsCount = user.Sector().GetBuildingsCount(_object->TypeId, 0);
-    if (_object->Id < 0) {
+    // Count the buildings of this type before the new one is placed. The second bank and the second warehouse take
+    // longer to build.
+    const int32_t buildingsCount = user.Sector().GetBuildingsCount(_object->TypeId, /*minLevel=*/0);
+    const bool isNew = _object->Id < 0;
+    if (isNew) {
         user.Sector().PlaceObject(_object);
         OnUndo([object = _object](UserEditGuard& user) { user.Sector().RemoveSceneObject(object); });
     }

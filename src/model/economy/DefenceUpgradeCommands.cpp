@@ -234,7 +234,7 @@ void UpgradeRobotCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeRobotInput>&
     });
     ConstructionSteps::ChangeType(user, _robot, StaticData::GetObjectType(input->NewRobotTypeId));
     _robot->ConstructionInfo->Level = 0;
-    const int32_t buildingsCount = user.Sector().GetBuildingsCount(input->NewRobotTypeId, 0);
+    const int32_t buildingsCount = user.Sector().GetBuildingsCount(input->NewRobotTypeId, /*minLevel=*/0);
     user.ConstructionData()->SetConstructionPeriod(*_robot, user.Normalization().Time(), /*instantly=*/false,
                                                    buildingsCount);
     OnUndo(_payment.Pay(user));

@@ -103,8 +103,8 @@ int32_t DefenseCenterWrapperReadOnly::GetPossibleRobotsUpgradesCount() const {
     return GetBuildings(SlotKindId::Robots).Count() * GetTypes(SlotKindId::Robots).Count();
 }
 
-/// Returns how many upgrades the player's robots have together. A robot is upgraded by replacing it with a stronger
-/// type. So each robot counts once for its own type and for each type that isn't stronger.
+/// Returns how many upgrades the player's robots have together. The player upgrades a robot by replacing it with a
+/// stronger type. So a robot of the third-strongest of five types, for example, counts as three upgrades.
 int32_t DefenseCenterWrapperReadOnly::GetCurrentUpgradedLevelsRobotsCount() const {
     const auto getDefence = [](const Ref<const SceneObjectType>& type) -> std::optional<double> {
         const auto level = type && type->IsBuilding() ? type->BuildingInfo->GetLevelInfo(1) : nullptr;

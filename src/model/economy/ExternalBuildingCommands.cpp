@@ -114,7 +114,7 @@ static void RequireBuyable(const UserReadGuard& user, const ExternalBuilding& bu
 static UndoStep OccupySlot(UserEditGuard& user, const Ref<MapPos>& pos, int32_t& slotId) {
     const auto& data = user.RawGameData()->ExternalSlotsData;
     const int32_t oldNextSlotId = data->NextSlotId, oldAdditionalCount = data->OccupiedAdditionalSlotsCount;
-    const bool isAdditionalSlot = oldAdditionalCount < data->AdditionalSlotsCount;
+    const bool isAdditionalSlot = oldAdditionalCount < data->AdditionalSlotsCount;  // a slot from an item is still free
     slotId = user.ExternalBuildings().AllocateSlot(pos, isAdditionalSlot)->Id;
     return [=](UserEditGuard& user) {
         user.ExternalBuildings().RemoveSlot(slotId);

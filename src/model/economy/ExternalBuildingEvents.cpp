@@ -38,6 +38,8 @@ public:
     using NEventOf::NEventOf;
 
 protected:
+    /// Called when the work on an outpost is finished. Makes the outpost ready and notifies the player. After a
+    /// construction, raises its level and counts the construction for quests and tournaments.
     void PostProcess(UserEditGuard& user, DateTime) override {
         auto& building = *Subject;
         auto& notifications = user.Notifications();

@@ -178,8 +178,9 @@ TimeSpan ShopWrapperReadOnly::RemoveAdditionalEffectBonusesIfNeeded(std::optiona
         default: break;
     }
     if (effectBonus <= 0) return duration;
-    return TimeSpan(
-        ToInt64(static_cast<double>(duration.Ticks()) * (totalBonus + 100) / (totalBonus - effectBonus + 100)));
+    // Slower work takes longer in proportion: at half the speed, it takes twice the time.
+    const double currentSpeed = 100 + totalBonus, speedWithoutEffects = 100 + totalBonus - effectBonus;  // in percent
+    return TimeSpan(ToInt64(static_cast<double>(duration.Ticks()) * currentSpeed / speedWithoutEffects));
 }
 
 /// Returns the price in gold for getting a level at once. Troops have a fixed price. For buildings and technologies,
@@ -190,7 +191,7 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& sot, 
         return levelInfo && levelInfo->InstantPrice ? levelInfo->InstantPrice->Clone() : nullptr;
     }
     if (!sot.IsBuilding() && !sot.IsTechnology()) return nullptr;
-    const int32_t buildingsCount = sot.IsBuilding() ? Owner().Sector().GetBuildingsCount(sot.Id, 0) : 0;
+    const int32_t buildingsCount = sot.IsBuilding() ? Owner().Sector().GetBuildingsCount(sot.Id, /*minLevel=*/0) : 0;
     const TimeSpan time(GameData().ConstructionData->GetConstructionTicks(sot, nextLevel - 1, buildingsCount,
                                                                           /*ignoreFastTime=*/true));
     const auto boostTypeId = sot.IsBuilding() ? BoostTypeId::InstantBuilding : BoostTypeId::InstantTechnology;
@@ -370,8 +371,9 @@ double ShopWrapperReadOnly::GetTrainingPrice(TroopsOrder& order) const {
                                                                                   /*ignoreFastTime=*/false));
     const double unitHours =
         RemoveAdditionalEffectBonusesIfNeeded(BoostTypeId::InstantTroopsOrder, trainingTime, order.TypeId).TotalHours();
-    // An order that hasn't started yet has no start time.
-    const auto& start = order.ConstructionInfo->ConstructionStartTime;
+    // A running order needs the time for all pending units, minus the time since the start of the current unit. The
+    // start lies in the past, so GetRemainingTime() returns that time as a negative value.
+    const auto& start = order.ConstructionInfo->ConstructionStartTime;  // null if the order hasn't started yet
     const double hours =
         start ? GetRemainingTime(*start).TotalHours() + unitHours * static_cast<double>(order.PendingCount)
               : unitHours * static_cast<double>(order.TotalCount);

@@ -84,7 +84,8 @@ static void RequireLimits(const UserReadGuard& user, const TradingOffer& offer) 
 static void RequireCargo(const Ref<Resources>& resources, const char* message) {
     if (!resources) return;
     const auto configuration = StaticData::Current();
-    // If units on the map are limited, the whole offer must fit into one caravan.
+    // Usually the goods are split among several caravans. If the number of units on the map is limited, all goods must
+    // fit into one caravan.
     const int32_t caravans = Features()->Unit->MovingUnitCountLimit ? 1 : configuration->MaxCaravanQuantity();
     const bool isNegative = resources->IsNegative() || resources->Money < 0 || resources->GoldMoney < 0;
     if (isNegative || resources->MoreThenOneResource() ||
@@ -133,10 +134,11 @@ static void RequireOffer(const UserReadGuard& user, const TradingOffer& offer, c
     RequireCargo(wanted.Resources, "Invalid resource search info.");
     if (user.Units().GetCaravanUsage(*given) > user.Units().GetFreeCaravansCount())
         throw ClientLogicException(ErrorCode::Trading_NotEnoughCaravans, "Not enough caravans.");
-    const bool areSameKinds =
-        !offered.Resources == !wanted.Resources && !offered.DrawingPart == !wanted.DrawingPart;
+    // Both sides must contain the same kind of goods. Resources can't be exchanged for a part of a drawing.
+    const bool isMixed = static_cast<bool>(offered.Resources) != static_cast<bool>(wanted.Resources) ||
+                         static_cast<bool>(offered.DrawingPart) != static_cast<bool>(wanted.DrawingPart);
     const bool isEmpty = !offered.Resources && !offered.DrawingPart;
-    if (!areSameKinds || isEmpty) throw invalid;
+    if (isMixed || isEmpty) throw invalid;
     if (given->Resources) RequireResources(user, given->Resources, *offered.Resources, *wanted.Resources);
     if (given->DrawingPart) RequireDrawing(user, *given->DrawingPart, *offered.DrawingPart, *wanted.DrawingPart);
 }

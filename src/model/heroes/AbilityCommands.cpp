@@ -109,7 +109,8 @@ void ImproveAbilityCmd::Validate(const UserReadGuard& user, const Ref<ImproveAbi
     if (!_price || !dragon.IsEnough(*_price))
         throw ClientLogicException(ErrorCode::DragonAbility_NotEnoughAbilityPoints,
                                    "Not enough dragon points to improve Ability");
-    // Only the first level of an ability requires other abilities.
+    // Only the first level of an ability requires other abilities. HasRequired() returns true if one of them is
+    // missing.
     if (!_ability && dragon.HasRequired(abilityType->Id))
         throw ClientLogicException(ErrorCode::DragonAbility_RequiredAbilityMissing, "Required ability missing");
 }

@@ -74,11 +74,11 @@ void ActivateGeneralCmd::Validate(const UserReadGuard& user, const Ref<ActivateG
         GeneralRules::RequireAlive(*general);
         GeneralRules::RequireHome(user, general->Id);
         // A general who is deactivated in the same step doesn't count.
-        const auto isInTheWay = [&](int64_t id) {
+        const auto blocksActivation = [&](int64_t id) {
             const auto active = user.Generals().Get(id);
             return active && active->TypeId == general->TypeId && id != input->GeneralToDeactivate;
         };
-        if (user.Generals().ActiveGenerals().Any(isInTheWay))
+        if (user.Generals().ActiveGenerals().Any(blocksActivation))
             throw ClientLogicException(ErrorCode::Generals_InvalidGeneralPassed,
                                        "Generals of the same types cannot be activated!");
     }

@@ -90,7 +90,7 @@ BuyResurrectionTypeCmd::BuyResurrectionTypeCmd(const Ref<Troops>& troops, Losses
 }
 
 /// Returns the price for bringing back fallen troops, or null if it is free. Only two kinds of losses have a price:
-/// normal paid losses, and losses in the tower tournament while this tournament runs.
+/// normal paid losses, and losses in the tower tournament ("Massacre") while this tournament runs.
 static Ref<Resources> GetPrice(const UserReadGuard& user, const BuyResurrectionTypeInput& input) {
     constexpr bool StillRunning = true, WithoutInsurance = false;
     switch (input.LossesType) {

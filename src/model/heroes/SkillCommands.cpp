@@ -150,8 +150,8 @@ static void RequireDiscardable(const UserReadGuard& user, const DiscardPointsInp
 
 static constexpr int32_t OutOfSkills = 1, BackIntoSkills = -1;
 
-/// Moves points out of the skills or back into them. `sign` is one of the two constants above. Each skill loses or
-/// gains as many levels as points.
+/// Moves points out of the skills or back into them. `sign` is `OutOfSkills` (1) or `BackIntoSkills` (-1). Each skill
+/// loses or gains as many levels as points. Skills can speed up work, so the speeds are computed again.
 static void MovePoints(UserEditGuard& user, const Dictionary<int32_t, int32_t>& pointsBySkillTypeId, int32_t sign) {
     auto& data = user.Skills().Edit();
     for (const auto& [typeId, points] : pointsBySkillTypeId) {
@@ -173,7 +173,8 @@ static int32_t CountRobberies(const UserReadGuard& user) {
     });
 }
 
-/// Moves the points out of the skills and returns the undo step. The player can lose robberies by this.
+/// Moves the points out of the skills and returns the undo step. Some skills allow more robberies, so the player can
+/// lose robberies by this.
 static Action<UserEditGuard&> Discard(UserEditGuard& user, const DiscardPointsInput& input) {
     const auto nextRobbery = user.Units().NextAvailableRobberyDate();
     const int32_t oldRobberyCount = CountRobberies(user);

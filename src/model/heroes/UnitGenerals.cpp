@@ -103,8 +103,8 @@ static void AddUnknownSupport(IdsByUser& idsToRequest, const Unit& unit, const D
         if (support->Squad->GeneralIds) AddIds(idsToRequest, support->OwnerId, support->Squad->GeneralIds);
 }
 
-/// Updates the cache of the generals who travel with units. Forgets the generals of units that are gone or travel
-/// without generals now, and requests the generals that the client doesn't know yet.
+/// Generals can travel with units on the map. Updates the client's cache of these generals: forgets those of units that
+/// are gone or travel without generals now, and requests those that the client doesn't know yet.
 void GeneralsWrapper::TryUpdateGenerals() {
     const auto features = Features();
     if (!features || !features->Generals->Enabled) return;
