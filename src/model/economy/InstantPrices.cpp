@@ -179,7 +179,7 @@ TimeSpan ShopWrapperReadOnly::RemoveAdditionalEffectBonusesIfNeeded(std::optiona
     }
     if (effectBonus <= 0) return duration;
     // Slower work takes longer in proportion: at half the speed, it takes twice the time.
-    const double currentSpeed = 100 + totalBonus, speedWithoutEffects = 100 + totalBonus - effectBonus;  // in percent
+    const double currentSpeed = totalBonus + 100, speedWithoutEffects = totalBonus - effectBonus + 100;  // in percent
     return TimeSpan(ToInt64(static_cast<double>(duration.Ticks()) * currentSpeed / speedWithoutEffects));
 }
 

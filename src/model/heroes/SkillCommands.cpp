@@ -199,7 +199,7 @@ void DiscardPointsCmd::Validate(const UserReadGuard& user, const Ref<DiscardPoin
 }
 
 void DiscardPointsCmd::PreEdit(UserEditGuard& user, const Ref<DiscardPointsInput>& input) {
-    OnUndo(ConstructionSteps::KeepTraining(user));  // the change recalculates the training speed
+    OnUndo(ConstructionSteps::KeepTraining(user));  // the change can make the training faster
     OnUndo(_payment.Pay(user));
     OnUndo(Discard(user, *input));
 }
@@ -224,7 +224,7 @@ void DiscardPointsByItemCmd::Validate(const UserReadGuard& user, const Ref<Disca
 /// Takes the points out of the skills before the server has answered. This uses up an item, but the first time is free.
 /// The calls inside OnUndo() make these changes now and return the undo steps.
 void DiscardPointsByItemCmd::PreEdit(UserEditGuard& user, const Ref<DiscardPointsInput>& input) {
-    OnUndo(ConstructionSteps::KeepTraining(user));  // the change recalculates the training speed
+    OnUndo(ConstructionSteps::KeepTraining(user));  // the change can make the training faster
     if (!_isFreeDiscard) {
         constexpr int32_t Count = 1;
         _items = user.BlackMarket().RemoveActiveItem(DiscardItem, Count);

@@ -63,7 +63,7 @@ void ActivateWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<Wisdo
 /// Activates one of the skills of a wisdom level before the server has answered. The skill replaces the active skills
 /// of the same level.
 void ActivateWisdomSkillCmd::PreEdit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) {
-    OnUndo(ConstructionSteps::KeepTraining(user));  // the change recalculates the training speed
+    OnUndo(ConstructionSteps::KeepTraining(user));  // the change can make the training faster
     const auto replacedSkills = user.Wisdom().RemoveSkillWithLevel(Configuration()->GetSkillLevel(input->SkillId));
     user.Wisdom().AddSkill(input->SkillId);
     OnUndo([replacedSkills, id = input->SkillId](UserEditGuard& user) {
@@ -102,7 +102,7 @@ void BuyWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<WisdomSkil
 /// Takes the payment and adds the skill before the server has answered. If the skill belongs to a higher wisdom level,
 /// the player also reaches that level. The calls inside OnUndo() make these changes now and return the undo steps.
 void BuyWisdomSkillCmd::PreEdit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) {
-    OnUndo(ConstructionSteps::KeepTraining(user));  // the change recalculates the training speed
+    OnUndo(ConstructionSteps::KeepTraining(user));  // the change can make the training faster
     OnUndo(_payment.Pay(user));
     if (const int32_t level = Configuration()->GetSkillLevel(input->SkillId); user.Wisdom().Level() < level)
         OnUndo(Change(user.Wisdom().Edit(), &UserWisdomSkillsData::CurrentWisdomLevel, level));

@@ -246,7 +246,7 @@ void ActivateBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input
 }
 
 void ActivateBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input&) {
-    OnUndo(ConstructionSteps::KeepTraining(user));  // the change recalculates the training speed
+    OnUndo(ConstructionSteps::KeepTraining(user));  // the change can make the training faster
     _room = RewardRoom(user);  // the notification needs the free space before the items are used
     if (const auto undo = user.BlackMarket().ActivateItem(*_item, _count)) OnUndo(undo);
     _used = user.BlackMarket().RemoveActiveItem(_item->Id, _count);
