@@ -57,6 +57,7 @@ const CallbackTarget* CallbackTarget::Without(const CallbackTarget* all, const C
             all->before->AddRef();
             return all->before;
         }
+        // The last callback stays, so look for the part in the others.
         if (const auto* before = Without(all->before, part); before != all->before) {
             if (!before) {
                 all->own->AddRef();

@@ -21,7 +21,8 @@ void DictionaryStorage::Rebuild(int32_t entries) {
             kept->Reserve(entries);
             const auto& traits = _entries->Traits();
             for (int32_t i = 0; i < _entries->Count(); ++i) {
-                if (!HashAt(Entry(i))) continue;
+                const bool isRemoved = !HashAt(Entry(i));
+                if (isRemoved) continue;
                 auto* place = kept->MakeRoom(kept->Count(), 1);
                 if (traits.copy)
                     traits.copy(place, Entry(i), 1);
@@ -41,7 +42,7 @@ void DictionaryStorage::Rebuild(int32_t entries) {
     _slots = std::make_unique_for_overwrite<int32_t[]>(size);
     std::fill_n(_slots.get(), size, Unused);
     _mask = size - 1;
-    _shift = 32 - std::countr_zero(size);
+    _shift = 32 - std::countr_zero(size);  // the highest bits of a hash select the slot
     _taken = 0;
     for (int32_t i = 0; i < _entries->Count(); ++i) Link(HashAt(Entry(i)), i);
 }
@@ -66,6 +67,7 @@ int32_t DictionaryStorage::Unlink(const std::byte* entry) {
     _entries->Touch();
     --_live;
     if (!_slots) return index;  // there is no hash table yet
+    // If the slot for this hash was taken, the entry is in one of the next slots.
     uint32_t slot = HashAt(Entry(index)) >> _shift;
     while (_slots[slot] != index) slot = (slot + 1) & _mask;
     _slots[slot] = Removed;

@@ -15,6 +15,12 @@ namespace {
 /// The position of each byte of the binary form in the text.
 constexpr int Layout[16] = {3, 2, 1, 0, 5, 4, 7, 6, 8, 9, 10, 11, 12, 13, 14, 15};
 
+/// The lengths of the text without and with its four hyphens.
+constexpr size_t SizeOfDigits = 32, SizeWithHyphens = 36;
+
+/// Returns true if the text has a hyphen before this byte.
+constexpr bool IsAfterHyphen(int byte) { return byte == 4 || byte == 6 || byte == 8 || byte == 10; }
+
 }
 
 Guid::Guid(std::span<const uint8_t, 16> bytes) noexcept {
@@ -40,7 +46,7 @@ Guid Guid::NewGuid() {
 bool Guid::TryParse(std::string_view text, Guid& guid) noexcept {
     while (!text.empty() && text.front() == ' ') text.remove_prefix(1);
     while (!text.empty() && text.back() == ' ') text.remove_suffix(1);
-    constexpr size_t SizeOfDigits = 32, SizeWithHyphens = 36, SizeWithBrackets = 38;
+    constexpr size_t SizeWithBrackets = 38;
     const bool enclosed = text.size() == SizeWithBrackets && ((text.front() == '{' && text.back() == '}') ||
                                                               (text.front() == '(' && text.back() == ')'));
     if (enclosed) text = text.substr(1, SizeWithHyphens);
@@ -49,7 +55,7 @@ bool Guid::TryParse(std::string_view text, Guid& guid) noexcept {
     Guid read;
     size_t at = 0;
     for (int i = 0; i < 16; ++i) {
-        if (hyphens && (i == 4 || i == 6 || i == 8 || i == 10) && text[at++] != '-') return false;
+        if (hyphens && IsAfterHyphen(i) && text[at++] != '-') return false;
         const int high = HexDigit(text[at++]), low = HexDigit(text[at++]);
         if (high < 0 || low < 0) return false;
         read._bytes[i] = static_cast<uint8_t>(high << 4 | low);
@@ -71,11 +77,10 @@ String Guid::ToString(std::string_view format) const {
     const bool hyphens = format != "N" && format != "n";
     if (hyphens && format != "D" && format != "d" && !format.empty())
         throw FormatException("Format string can be only \"D\" or \"N\"");
-    constexpr size_t SizeOfDigits = 32, SizeWithHyphens = 36;
     return String::Build(hyphens ? SizeWithHyphens : SizeOfDigits, [&](char* to) {
         constexpr char digits[] = "0123456789abcdef";
         for (int i = 0; i < 16; ++i) {
-            if (hyphens && (i == 4 || i == 6 || i == 8 || i == 10)) *to++ = '-';
+            if (hyphens && IsAfterHyphen(i)) *to++ = '-';
             *to++ = digits[_bytes[i] >> 4];
             *to++ = digits[_bytes[i] & 15];
         }

@@ -21,7 +21,8 @@ constexpr double Powers[] = {1, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9, 1e1
 char* WriteDigits(char* to, const Digits& number, int digits) {
     const int point = number.Whole();
     if (number.IsNegative()) *to++ = '-';
-    if (point <= -4 || point > digits) {
+    const bool isScientific = point <= -4 || point > digits;
+    if (isScientific) {  // such as 1.5E-05
         to = number.Write(to, 0, 1);
         if (number.Count() > 1) {
             *to++ = '.';
@@ -61,7 +62,8 @@ char* Write(char* to, Real value, int shown, int exact) {
         while (*text) *to++ = *text++;
         return to;
     }
-    // Most numbers of the game are integers, so this is the fast path.
+    // Most numbers of the game are integers, so this is the fast path. A double stores integers with up to 15 digits
+    // exactly.
     if (std::fabs(value) < Powers[std::min(shown, 15)])
         if (const auto whole = static_cast<int64_t>(value); static_cast<Real>(whole) == value)
             return std::to_chars(to, to + MaxNumberText, whole).ptr;
@@ -111,8 +113,10 @@ bool IsTiny(std::string_view text) noexcept {
     int exponent = 0;
     if (std::from_chars(power.data(), power.data() + power.size(), exponent).ec == std::errc::result_out_of_range)
         return power.starts_with('-');
-    const auto whole = std::min(mantissa.find('.'), mantissa.size());
-    return exponent + static_cast<int64_t>(whole) - static_cast<int64_t>(mantissa.find_first_of("123456789")) < 0;
+    // The number is too small if its first digit, apart from zeros, is behind the decimal point.
+    const auto point = std::min(mantissa.find('.'), mantissa.size());
+    const auto firstDigit = mantissa.find_first_of("123456789");
+    return exponent + static_cast<int64_t>(point) - static_cast<int64_t>(firstDigit) < 0;
 }
 
 /// Parses a number. Returns an error code, or {} if the text is valid. After an error, `value` stays unchanged. A real
@@ -120,7 +124,7 @@ bool IsTiny(std::string_view text) noexcept {
 template <class T>
 std::errc Read(std::string_view text, T& value) noexcept {
     text = Trimmed(text);
-    if (text.starts_with('+')) {
+    if (text.starts_with('+')) {  // std::from_chars() doesn't accept a plus sign
         text.remove_prefix(1);
         if (text.starts_with('-')) return std::errc::invalid_argument;
     }
@@ -175,7 +179,8 @@ namespace {
 /// Returns the eight digits of a number below 10^8, one in each byte. The first digit is in the lowest byte.
 inline uint64_t EightDigits(uint32_t value) noexcept {
     // Splits the number into two parts of four digits, then into pairs, then into single digits. Each step handles all
-    // parts at once.
+    // parts at once. A multiplication and a shift replace the slow divisions: x * 10'486 >> 20 is x / 100, and
+    // x * 103 >> 10 is x / 10.
     const uint64_t fours = value / 10'000 | static_cast<uint64_t>(value % 10'000) << 32;
     const uint64_t hundreds = (fours * 10'486 >> 20) & 0x0000'007F'0000'007F;
     const uint64_t pairs = hundreds | (fours - 100 * hundreds) << 16;
@@ -191,8 +196,8 @@ char* WriteAllEight(char* to, uint32_t value) noexcept {
 
 }
 
-/// Writes the digits of a number, eight at once, and returns the end of the text. Writes up to eight bytes more than it
-/// returns.
+/// Writes the digits of a number, eight at once, and returns the end of the text. Up to seven bytes behind this end can
+/// change too.
 char* WriteWhole(char* to, uint64_t value) noexcept {
     constexpr uint64_t Eight = 100'000'000;
     if (value >= Eight) {
@@ -204,10 +209,11 @@ char* WriteWhole(char* to, uint64_t value) noexcept {
         return to + 1;
     }
     const uint64_t digits = EightDigits(static_cast<uint32_t>(value));
-    const int zeros = std::countr_zero(digits | uint64_t{1} << 56) / 8;
-    const uint64_t text = (digits | 0x3030'3030'3030'3030) >> 8 * zeros;
+    const int leadingZeros = std::countr_zero(digits | uint64_t{1} << 56) / 8;  // at most seven, so one digit remains
+    constexpr uint64_t EightZeros = 0x3030'3030'3030'3030;                      // the text "00000000"
+    const uint64_t text = (digits | EightZeros) >> 8 * leadingZeros;
     std::memcpy(to, &text, 8);
-    return to + 8 - zeros;
+    return to + 8 - leadingZeros;
 }
 
 char* WriteWhole(char* to, int64_t value) noexcept {
@@ -254,7 +260,7 @@ bool TryParse(std::string_view text, bool& value) noexcept {
     text = Trimmed(text);
     const auto is = [&](std::string_view word) {
         return std::equal(text.begin(), text.end(), word.begin(), word.end(),
-                          [](char a, char b) { return (a | 0x20) == b; });
+                          [](char a, char b) { return (a | 0x20) == b; });  // converts an ASCII letter to lower case
     };
     const bool isTrue = is("true");
     if (!isTrue && !is("false")) return false;

@@ -62,7 +62,7 @@ void SortItems(void* items, size_t count, const ElementTraits& traits,
                bool (*isBefore)(void* comparer, const void* a, const void* b), void* comparer) {
     if (count < 2) return;
     auto* const first = static_cast<std::byte*>(items);
-    std::vector<const void*> places(count + count / 2);
+    std::vector<const void*> places(count + count / 2);  // the sorter uses the last third as working space
     for (size_t i = 0; i < count; ++i) places[i] = first + i * traits.size;
     PlaceSorter(isBefore, comparer).Sort(places.data(), places.data() + count, count);
     if (std::is_sorted(places.data(), places.data() + count)) return;  // the elements were already in order

@@ -134,7 +134,8 @@ String MapCodePoints(const String& text, uint8_t first, Map map) {
     if (std::all_of(from.begin(), from.end(), isAscii)) {
         if (std::none_of(from.begin(), from.end(), changes)) return text;
         return String::Build(from.size(), [&](char* to) {
-            for (const char c : from) *to++ = static_cast<char>(changes(c) ? c ^ 0x20 : c);
+            constexpr char CaseBit = 0x20;  // the difference between an upper-case and a lower-case ASCII letter
+            for (const char c : from) *to++ = static_cast<char>(changes(c) ? c ^ CaseBit : c);
         });
     }
     std::string result;
@@ -230,8 +231,10 @@ bool String::EqualsIgnoreCase(const String& a, const String& b) noexcept {
     int32_t i = 0, j = 0;
     while (i < leftEnd && j < rightEnd) {
         const auto l = static_cast<uint8_t>(left[i]), r = static_cast<uint8_t>(right[j]);
-        if ((l | r) < 0x80) {
-            if (l != r && (!IsAsciiLetter(l) || (l ^ r) != 0x20)) return false;
+        const bool areAscii = (l | r) < 0x80;
+        if (areAscii) {
+            constexpr uint8_t CaseBit = 0x20;  // the difference between an upper-case and a lower-case letter
+            if (l != r && (!IsAsciiLetter(l) || (l ^ r) != CaseBit)) return false;
             ++i;
             ++j;
             continue;

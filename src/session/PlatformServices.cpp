@@ -45,8 +45,8 @@ void StartPushNotifications() {
     push->Initialize();
 }
 
-/// Loads the data about the device. The device reports the advertising id and the source of the installation later, so
-/// the callbacks pass them on.
+/// Loads the data about the device. Some values arrive later: the advertising id is sent to the game server, and the
+/// source of the installation is kept for the sign-in.
 void StartDeviceInfo() {
     DeviceManager::DataProvider()->Initialize(
         [](const String& urlParams, const String& advertisingId) {

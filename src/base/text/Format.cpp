@@ -197,7 +197,8 @@ void FormatArg::WriteValue(TextBuffer& to, const Value& value, std::string_view 
     case TypeKind::Guid: return write(value.To<Guid>());
     default: break;
     }
-    if (type->kind > TypeKind::UInt64 && type->kind != TypeKind::Enum) return to.Add(value.ToString().ViewOrEmpty());
+    const bool isInteger = type->kind <= TypeKind::UInt64;  // the integers come first in the list of kinds
+    if (!isInteger && type->kind != TypeKind::Enum) return to.Add(value.ToString().ViewOrEmpty());
     FormatArg number(value.To<int64_t>());
     number._size = static_cast<uint8_t>(type->traits->size);
     if (type->kind == TypeKind::Enum) {

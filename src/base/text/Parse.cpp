@@ -41,8 +41,10 @@ bool TryParse(std::string_view text, double& value, const Culture& culture) noex
         } else if (c == 'e' || c == 'E') {
             plain[count++] = c;
             isWhole = false;
-        } else if (!isWhole || !count || !StartsWithSeparator(rest, signs.GroupSeparator, size)) {
-            return false;
+        } else {
+            // Skip group separators. They are only allowed between digits before the decimal separator.
+            const bool canBeSeparator = isWhole && count;
+            if (!canBeSeparator || !StartsWithSeparator(rest, signs.GroupSeparator, size)) return false;
         }
     }
     return TryParse({plain, count}, value);

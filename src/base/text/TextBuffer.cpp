@@ -29,13 +29,15 @@ void TextBuffer::Grow(size_t count) {
 /// Returns the text and clears the buffer. A long text takes over the memory of the buffer, unless much of this memory
 /// is unused.
 String TextBuffer::Take() {
-    if (_text == _short || _size <= String::MostPooled) {
+    const bool isShort = _text == _short || _size <= String::MostPooled;
+    if (isShort) {
         String text = View();
         _size = 0;
         return text;
     }
     if (_size > INT32_MAX - 64) throw ArgumentOutOfRangeException("size");
-    auto text = String::Adopt(_capacity - _size > _size / 8 ? String::Allocate(_text, _size) : _text, _size);
+    const bool isMuchUnused = _capacity - _size > _size / 8;
+    auto text = String::Adopt(isMuchUnused ? String::Allocate(_text, _size) : _text, _size);
     _text = _short;
     _size = 0;
     _capacity = sizeof _short;

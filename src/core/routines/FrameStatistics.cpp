@@ -57,8 +57,10 @@ FrameOverload FrameStatisticsInterpreter::GetLastFrameOverload() noexcept {
     const double average = std::abs(FrameStatisticsModule::AverageDeviation());
     const double range = std::abs(spread - average);
     if (range < minDeviation) return FrameOverload::None;
-    const double off = std::abs(std::abs(FrameStatisticsModule::LastFrameDeviation()) - average);
-    return static_cast<FrameOverload>(std::min(off / (range / levels) + 1, double{levels}));
+    // The range between an average frame and the longest one is divided into equal levels.
+    const double lastDeviation = std::abs(std::abs(FrameStatisticsModule::LastFrameDeviation()) - average);
+    const double level = lastDeviation / (range / levels) + 1;
+    return static_cast<FrameOverload>(std::min(level, double{levels}));
 }
 
 }

@@ -70,10 +70,11 @@ std::string_view HostOf(std::string_view address) {
 
 /// Older versions stored the accounts of all login servers together. Returns true if the account in this world may
 /// belong to the given login server. Only the address of the world shows this.
-bool IsOf(const LoginSettings& login, const Ref<GameCluster>& cluster) {
+bool MayBelongTo(const LoginSettings& login, const Ref<GameCluster>& cluster) {
     // An account without an address is from before there were worlds. It can't be from a server for trials.
     if (!cluster || cluster->SegmentAddresses.IsNullOrEmpty()) return !login.IsForTrials;
     const auto host = HostOf(cluster->SegmentAddresses[0].ViewOrEmpty());
+    // A server that the player has given by its address has this address in its name. Its worlds are on the same host.
     const bool isNamedAfterAddress = login.Name.Contains("://");
     if (isNamedAfterAddress) return host == HostOf(login.Name.View());
     const bool isOnThisMachine = host.starts_with("127.0.0.1:");
@@ -86,7 +87,7 @@ bool WasOnlyLoginServer(const LoginSettings& login) {
     const auto all = LoadState(StateKey);
     if (!all) return !login.IsForTrials;  // the data is from before there were worlds and servers for trials
     return all->ClusterIdToBlock.Count() > 0 && all->ClusterIdToBlock.All([&](const auto& world) {
-        return world.Value && IsOf(login, world.Value->Cluster);
+        return world.Value && MayBelongTo(login, world.Value->Cluster);
     });
 }
 
@@ -162,7 +163,7 @@ Ref<DeviceAuthState> AuthManager::InheritState() const {
     const auto all = LoadState(StateKey);
     if (!all) return login->IsForTrials ? nullptr : Migrate();  // even older data, without worlds
     for (const int32_t id : all->ClusterIdToBlock.Keys())
-        if (const auto block = all->ClusterIdToBlock[id]; !block || !IsOf(*login, block->Cluster))
+        if (const auto block = all->ClusterIdToBlock[id]; !block || !MayBelongTo(*login, block->Cluster))
             all->ClusterIdToBlock.Remove(id);
     if (all->ClusterIdToBlock.Count() == 0) return nullptr;
     if (all->CurrentClusterId && !all->ClusterIdToBlock.ContainsKey(*all->CurrentClusterId))
@@ -288,7 +289,7 @@ void AuthManager::StoreClientData() {
 /// Shows a warning if the accounts couldn't be stored on the device. Shows it only once for each failure.
 void AuthManager::WarnOfUnstored() {
     ExceptionRef reason;
-    {
+    {  // GetMessage() needs the lock too, so release it before.
         const std::lock_guard lock(_mutex);
         reason = std::exchange(_unstored, nullptr);
     }

@@ -60,7 +60,8 @@ VANTREL_TYPE(DeviceNotificationsReceiver, Object, "Orvandi.Plugins.DeviceInfo.De
     METHOD(OnAdvertisingInfoReceived),
     METHOD(OnInstallInfoReceived))
 
-/// Returns the language of a locale, for example "pt" for "pt_BR".
+/// Returns the language of a locale, for example "pt" for "pt_BR". If the locale isn't valid, returns the name of the
+/// locale that is set on the device.
 String ParseLocaleName(const String& locale) {
     try {
         const auto result = Culture::Of(locale.Replace("_", "-").View()).Language;

@@ -50,6 +50,7 @@ Ref<CmdErrorMessage> LogicErrorHandler::GetMessage(const FaultDto& fault, ErrorS
         message->ErrorMessageType = ErrorType::Logic;
         message->MainMessage = text;
     }
+    // Small programs, such as some tests, don't contain this function.
     if (TellMovingLimit) TellMovingLimit(*message, fault.ErrorCode());
     message->ExceptionMessage = String::Concat({GetTag(source), "\n", ErrorManager::GetUserInfo()});
     return message;

@@ -37,12 +37,12 @@ Coordinator& GetCoordinator() {
 /// command must not start, because the session is ending. Commands that belong to no session can always start.
 bool GameCmdCoordinator::TryAddCommand(BaseGameCmd& command) {
     if (command.IsSessionIgnored()) return true;
-    auto& the = GetCoordinator();
-    const std::lock_guard lock(the.Mutex);
-    if (the.CommandsStartBlocked) return false;
-    command._session = the.Session;
-    the.RunningCommands.Add(&command);
-    the.AbortEvent.Reset();
+    auto& coordinator = GetCoordinator();
+    const std::lock_guard lock(coordinator.Mutex);
+    if (coordinator.CommandsStartBlocked) return false;
+    command._session = coordinator.Session;
+    coordinator.RunningCommands.Add(&command);
+    coordinator.AbortEvent.Reset();
     return true;
 }
 
@@ -50,16 +50,16 @@ bool GameCmdCoordinator::TryAddCommand(BaseGameCmd& command) {
 /// of all commands.
 void GameCmdCoordinator::RemoveCommand(const BaseGameCmd& command) {
     if (command.IsSessionIgnored()) return;
-    auto& the = GetCoordinator();
+    auto& coordinator = GetCoordinator();
     Ref<BaseGameCmd> removed;  // destroyed after the lock is released
     {
-        const std::lock_guard lock(the.Mutex);
-        for (int32_t i = 0; i < the.RunningCommands.Count() && !removed; ++i) {
-            if (the.RunningCommands[i].Get() != &command) continue;
-            removed = the.RunningCommands[i];
-            the.RunningCommands.RemoveAt(i);
+        const std::lock_guard lock(coordinator.Mutex);
+        for (int32_t i = 0; i < coordinator.RunningCommands.Count() && !removed; ++i) {
+            if (coordinator.RunningCommands[i].Get() != &command) continue;
+            removed = coordinator.RunningCommands[i];
+            coordinator.RunningCommands.RemoveAt(i);
         }
-        if (the.RunningCommands.Count() == 0) the.AbortEvent.Set();
+        if (coordinator.RunningCommands.Count() == 0) coordinator.AbortEvent.Set();
     }
     if (!removed) Log.Error("GameCmdCoordinator.RemoveCommand: can't remove command from list");
 }
@@ -81,13 +81,13 @@ void GameCmdCoordinator::SetStartBlocked(bool isBlocked) {
 /// time. New commands can't start in the meantime. Responses that arrive later are ignored, because the number of the
 /// session has changed.
 void GameCmdCoordinator::AbortCommands() {
-    auto& the = GetCoordinator();
+    auto& coordinator = GetCoordinator();
     List<Ref<BaseGameCmd>> commands;
     {  // The aborted commands need the lock to remove themselves, so release it before.
-        const std::lock_guard lock(the.Mutex);
-        ++the.Session;
-        the.CommandsStartBlocked = true;
-        commands = the.RunningCommands.Clone();
+        const std::lock_guard lock(coordinator.Mutex);
+        ++coordinator.Session;
+        coordinator.CommandsStartBlocked = true;
+        commands = coordinator.RunningCommands.Clone();
     }
     for (const auto& command : commands) {
         try {
@@ -96,20 +96,20 @@ void GameCmdCoordinator::AbortCommands() {
             Log.Error("AbortCommands() exception", ExceptionRef::Current());
         }
     }
-    if (!the.AbortEvent.Wait(AbortTimeout)) Log.Error("GameCmdCoordinator.AbortCommands: AbortEvent timeout");
+    if (!coordinator.AbortEvent.Wait(AbortTimeout)) Log.Error("GameCmdCoordinator.AbortCommands: AbortEvent timeout");
 
     List<Ref<BaseGameCmd>> left;  // destroyed after the lock is released
-    const std::lock_guard lock(the.Mutex);
-    left = std::exchange(the.RunningCommands, List<Ref<BaseGameCmd>>::New());
-    the.AbortEvent.Set();
-    the.CommandsStartBlocked = false;
+    const std::lock_guard lock(coordinator.Mutex);
+    left = std::exchange(coordinator.RunningCommands, List<Ref<BaseGameCmd>>::New());
+    coordinator.AbortEvent.Set();
+    coordinator.CommandsStartBlocked = false;
 }
 
 List<String> GameCmdCoordinator::GetRunningCommands() {
-    auto& the = GetCoordinator();
-    const std::lock_guard lock(the.Mutex);
+    auto& coordinator = GetCoordinator();
+    const std::lock_guard lock(coordinator.Mutex);
     auto methods = List<String>::New();
-    for (const auto& command : the.RunningCommands) methods.Add(command->Request()->ServerMethod);
+    for (const auto& command : coordinator.RunningCommands) methods.Add(command->Request()->ServerMethod);
     return methods;
 }
 

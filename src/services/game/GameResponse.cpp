@@ -18,7 +18,7 @@ bool GameResponse::InitJsonOnOk(const Ref<GameRequest>& request) {
     if (HttpData.IsNull()) throw vantrel::Exception("Response JSON is null");
     const ResponseReader reader(HttpData, HttpCharset);
     if (TryTakeFault(reader.Json())) {
-        ThrowIfResultIsLost();
+        ThrowIfResultIsLost();  // a repeated request can come too late to get the result of the first attempt
         OnJsonError(request);
         return false;
     }

@@ -234,7 +234,8 @@ void LogServiceManager::Release(bool removeLogs) noexcept {
         OpenFolder();
         // Delete the uploaded records even if the service was switched off in the meantime, because the next sign-in
         // may switch it on again. If the login server has changed, the logs of the new one stay.
-        if (!std::exchange(_logsSending, false) || !removeLogs) return;
+        const bool wasSending = std::exchange(_logsSending, false);
+        if (!wasSending || !removeLogs) return;
         System::Files().Delete(LogsPath());
         _recordFirst = nullptr;
         _recordsSkipped = 0;

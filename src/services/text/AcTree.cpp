@@ -53,7 +53,7 @@ void AcTree::FindFailures() {
         const int32_t parent = queue[i];
         for (const auto [character, child] : _nodes[parent].children) {
             queue.push_back(child);
-            if (parent == Root) continue;
+            if (parent == Root) continue;  // the failure node of a single character is the root
             const int32_t failure = Transite(_nodes[parent].failure, character);
             _nodes[child].failure = failure;
             _nodes[child].maxKeywordLength = std::max(_nodes[child].keywordLength, _nodes[failure].maxKeywordLength);

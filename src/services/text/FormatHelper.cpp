@@ -76,7 +76,7 @@ String FormatHelper::GetDateTimeString(TimeSpan time, DateFormatModes mode, cons
     if (!written && options.IncludeSeconds) return write(seconds).Trim();
     if (options.IncludeSeconds && written < maxUnits && (seconds.value || showsEmpty))
         text = text + (colons ? Format("{0:00}", seconds.value) : write(seconds));
-    return text.TrimStart("0").Trim();
+    return text.TrimStart("0").Trim();  // "02 : 05" becomes "2 : 05"
 }
 
 /// Adds thousands separators to integers with at least four digits, for example "12,004". Returns null for all other

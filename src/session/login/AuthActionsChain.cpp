@@ -81,7 +81,7 @@ void AuthActionsChain::Break(bool restore) {
 
 void AuthActionsChain::Fail(const Ref<FaultDto>& failure) {
     _failure = failure;
-    Break(true);
+    Break(/*restore=*/true);
 }
 
 }

@@ -44,7 +44,7 @@ void AuthActionsProcessor::Process(const Ref<DeviceAuthAction>& action, const Re
     constexpr int32_t FirstOptionalType = 1000;
     if (static_cast<int32_t>(action->Type) >= FirstOptionalType) return chain->Next();
     Log.ErrorFormat("Unknown action: {0}. Processing skipped.", action->Type);
-    chain->Break(true);
+    chain->Break(/*restore=*/true);
 }
 
 /// Asks the player a question of the authentication service. The selected option can bring further actions, which run
@@ -67,7 +67,7 @@ void AuthActionsProcessor::AskQuestion(const Ref<DeviceAuthAction>& action, cons
             }
             chain->Next(result);
         },
-        [chain] { chain->Break(true); }});
+        [chain] { chain->Break(/*restore=*/true); }});
 }
 
 /// Sends the action back to the authentication service. The service decides whether the chain continues, stops, or
@@ -85,7 +85,7 @@ void AuthActionsProcessor::SendToServer(const Ref<DeviceAuthAction>& action, con
         ->IfError([chain](const Ref<ProcessActionCmd>& cmd) {
             // If the player has already answered questions, don't report an error, so that their answers are still sent
             // to the service.
-            if (chain->HasResults()) return chain->Break(true);
+            if (chain->HasResults()) return chain->Break(/*restore=*/true);
             chain->Fail(cmd->FaultDto);
         })
         ->Execute();

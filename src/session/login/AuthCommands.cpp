@@ -48,7 +48,7 @@ VANTREL_TYPE(LogRequiredBunldesDownloadInput, Object, "Assets.Core.Model.Login.L
     FIELD(AdvertiserId, "i"))
 
 AuthenticateCmd::AuthenticateCmd(const Ref<ExplicitLoginData>& explicitLogin)
-    : BaseAuthExtCmd("AuthenticateExtended", false) {
+    : BaseAuthExtCmd("AuthenticateExtended", /*allowErrorPopup=*/false) {
     Input = New<AuthenticateInput>();
     Input->ExplicitLoginData = explicitLogin;
     Input->ClientData = AppModel::Auth().ClientData();
@@ -85,7 +85,7 @@ void AuthenticateCmd::OnOk() {
 }
 
 ConnectToGlobalIdCmd::ConnectToGlobalIdCmd(const String& email, const String& password, bool createNew)
-    : BaseAuthExtCmd("ConnectToGlobalId", true) {
+    : BaseAuthExtCmd("ConnectToGlobalId", /*allowErrorPopup=*/true) {
     Input = New<ConnectToGlobalIdInput>();
     Input->CreateNewAccount = createNew;
     Input->GlobalCredentials = New<GlobalAuthCredentials>();
@@ -99,7 +99,8 @@ void ConnectToGlobalIdCmd::OnOk() {
     FacebookTrackingManager::LogCompleteRegistration("orid");
 }
 
-GetActionLinkCmd::GetActionLinkCmd(LinkAction action, const String& url) : BaseAuthExtCmd("GetActionLinkExt", true) {
+GetActionLinkCmd::GetActionLinkCmd(LinkAction action, const String& url)
+    : BaseAuthExtCmd("GetActionLinkExt", /*allowErrorPopup=*/true) {
     Input = New<GetActionLinkInput>();
     Input->Action = action;
     Input->Locale = AuthManager::RequestLocale();
@@ -116,7 +117,8 @@ void LogoffCmd::Send(const List<Ref<DeviceAuthActionResult>>& results) {
 
 void LogoffCmd::OnFailed(const Ref<vantrel::FaultDto>&) { GameCmdCoordinator::SetStartBlocked(false); }
 
-SetAllowShowProfileCmd::SetAllowShowProfileCmd(bool allowShow) : BaseAuthExtCmd("SetAllowShowProfileExt", true) {
+SetAllowShowProfileCmd::SetAllowShowProfileCmd(bool allowShow)
+    : BaseAuthExtCmd("SetAllowShowProfileExt", /*allowErrorPopup=*/true) {
     Input = New<SetAllowShowProfileInput>();
     Input->AllowShow = allowShow;
 }
@@ -125,14 +127,15 @@ void SetAllowShowProfileCmd::OnOk() {
     ChangeSocialData([this](UserSocialData& data) { data.IncognitoMode = !Input->AllowShow; });
 }
 
-SetDeviceTokenAuthCmd::SetDeviceTokenAuthCmd(const String& token) : BaseAuthExtCmd("SetDeviceTokenExt", false) {
+SetDeviceTokenAuthCmd::SetDeviceTokenAuthCmd(const String& token)
+    : BaseAuthExtCmd("SetDeviceTokenExt", /*allowErrorPopup=*/false) {
     Input = New<SetDeviceTokenInput>();
     if (const auto device = AppModel::Settings().Device()) Input->DeviceType = device->DeviceType;
     Input->DeviceToken = token;
 }
 
 ProcessActionCmd::ProcessActionCmd(const Ref<DeviceAuthAction>& action, const Ref<AuthActionsChain>& chain)
-    : BaseAuthExtCmd("ProcessAction", false), _chain(chain) {
+    : BaseAuthExtCmd("ProcessAction", /*allowErrorPopup=*/false), _chain(chain) {
     Input = New<ProcessActionInput>();
     Input->Action = action;
 }

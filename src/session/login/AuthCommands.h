@@ -89,7 +89,7 @@ public:
 /// Ends the player's session. First sends the player's last actions, because the server ignores them after the logout.
 class LogoffCmd : public BaseAuthExtCmd<LogoffCmd, Void, Void> {
 public:
-    LogoffCmd() : BaseAuthExtCmd("Logoff", true) {}
+    LogoffCmd() : BaseAuthExtCmd("Logoff", /*allowErrorPopup=*/true) {}
 
 protected:
     void Send(const List<Ref<DeviceAuthActionResult>>& results) override;
@@ -99,7 +99,7 @@ protected:
 
 class SendConfirmationEmailCmd : public BaseAuthExtCmd<SendConfirmationEmailCmd, Void, Void> {
 public:
-    SendConfirmationEmailCmd() : BaseAuthExtCmd("SendConfirmationEmailExt", true) {}
+    SendConfirmationEmailCmd() : BaseAuthExtCmd("SendConfirmationEmailExt", /*allowErrorPopup=*/true) {}
 };
 
 class SetAllowShowProfileInput : public Object {

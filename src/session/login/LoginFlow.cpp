@@ -185,7 +185,7 @@ void LoginFlow::LoadManifest(const Callback& done) {
         ->IfOk([self = Ref(this), done](const Ref<GetManifestCmd>& cmd) {
             const auto answer = cmd->Response()->Output();
             const auto failure = FailureOf([&] {
-                if (!answer) throw CreatedWithStacktraceException("Manifest nof found", true);
+                if (!answer) throw CreatedWithStacktraceException("Manifest nof found", /*mustBeLogged=*/true);
                 self->Apply(*answer);
             });
             // If the stored list is damaged, delete it and request a new one.
@@ -212,11 +212,11 @@ void LoginFlow::Apply(const ManifestDto& answer) {
         isNew ? JsonMain::FromJsonStr<VersionedManifest>(answer.ManifestSerialized) : _manifestCache->Load();
     const auto device = AppModel::Settings().Device();
     const auto manifest = all ? all->GetVersion(device->AppClientVersion) : nullptr;
-    if (!manifest) throw CreatedWithStacktraceException("Manifest nof found", true);
+    if (!manifest) throw CreatedWithStacktraceException("Manifest nof found", /*mustBeLogged=*/true);
     // The bundles contain code of the game. If the list was loaded with HTTPS, require HTTPS for the bundles too.
     if (AppModel::Settings().Login()->BundleServiceUrl.StartsWith("https://") &&
         !String::IsNullOrEmpty(manifest->BundlesUrl) && !manifest->BundlesUrl.StartsWith("https://"))
-        throw CreatedWithStacktraceException("The content isn't at a safe address", true);
+        throw CreatedWithStacktraceException("The content isn't at a safe address", /*mustBeLogged=*/true);
     if (isNew) _manifestCache->Save(answer.ManifestHash, all);
     if (answer.DeviceSpecificInfo) manifest->UrlSuffix = answer.DeviceSpecificInfo->Suffix;
     // Usually, the player must wait until the required files are loaded. If the list switches this off, load them in
@@ -243,7 +243,7 @@ void LoginFlow::Authenticate(const Callback& done) {
                         answer && answer->Hint
                             ? LoginParams::Global(AuthOption::InteractionRequired, answer->Hint->Email, nullptr)
                             : LoginParams::With(AuthOption::InteractionRequired);
-                    throw CreatedWithStacktraceException("Interaction required", false);
+                    throw CreatedWithStacktraceException("Interaction required", /*mustBeLogged=*/false);
                 }
                 const auto& success = *answer->Success;
                 auto& settings = AppModel::Settings();
@@ -307,8 +307,9 @@ void LoginFlow::SignInWithCmd(const Ref<SignInCmd>& cmd, const Callback& done) {
             if (isRedirected && self->_redirections++ < MostRedirections)
                 return self->SignInWithCmd(New<SignInCmd>(*cmd, result->RedirectionSegmentAddress), done);
             const auto failure = FailureOf([&] {
-                if (!result) throw CreatedWithStacktraceException("The answer has no result", true);
-                if (isRedirected) throw CreatedWithStacktraceException("The servers send the player round", true);
+                if (!result) throw CreatedWithStacktraceException("The answer has no result", /*mustBeLogged=*/true);
+                if (isRedirected)
+                    throw CreatedWithStacktraceException("The servers send the player round", /*mustBeLogged=*/true);
                 self->Apply(*answer);
             });
             // The server sends the game's configuration only if the device doesn't have it. If the stored configuration

@@ -123,12 +123,10 @@ void PostSignInCmd::OnOk(const Ref<PostSignInOutput>& output) {
 }
 
 UpdateSocialDataCmd::UpdateSocialDataCmd(const Ref<UserSocialData>& socialData)
-    : GameCmd("SetUserFullSocialData", [&] {
-          auto input = New<UpdateSocialDataInput>();
-          input->SocialData = socialData;
-          return input;
-      }()) {}
+    : GameCmd("SetUserFullSocialData",
+              vantrel::MakeInput<UpdateSocialDataInput>([&](auto& input) { input.SocialData = socialData; })) {}
 
+/// Asks a game server when one of these accounts was last online.
 GetTouchCmd::GetTouchCmd(const List<String>& userSocialIds, const String& segmentServerAddress)
     : GameCmd("GetTouch", userSocialIds) {
     if (userSocialIds.IsNull() || String::IsNullOrEmpty(segmentServerAddress))

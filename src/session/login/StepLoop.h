@@ -12,17 +12,18 @@ public:
     /// `step` runs the next step. If it doesn't call Next() again, the loop ends.
     template <class Step>
     void Next(Step step) {
-        // If a step is still running, only request the next one. The loop that runs the current step starts it.
-        if (_state.exchange(Asked, std::memory_order_acq_rel) == Running) return;
+        // If the current step is still running, only request the next one. The loop below then starts it, as soon as
+        // the current step has returned.
+        if (_state.exchange(NextRequested, std::memory_order_acq_rel) == Running) return;
         do {
             _state.store(Running, std::memory_order_release);
             step();
-        } while (_state.exchange(Waiting, std::memory_order_acq_rel) == Asked);
+        } while (_state.exchange(Idle, std::memory_order_acq_rel) == NextRequested);
     }
 
 private:
-    enum State : uint8_t { Waiting, Running, Asked };
-    std::atomic<State> _state = Waiting;
+    enum State : uint8_t { Idle, Running, NextRequested };
+    std::atomic<State> _state = Idle;
 };
 
 }

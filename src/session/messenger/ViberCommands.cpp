@@ -101,11 +101,13 @@ GetViberInvitationsCmd::GetViberInvitationsCmd(const String& viberId) : AuthCmd(
     return input;
 }()) {}
 
-AddViberInvitationCmd::AddViberInvitationCmd(const String& viberId) : BaseAuthExtCmd("AddViberInvitation", false) {
+AddViberInvitationCmd::AddViberInvitationCmd(const String& viberId)
+    : BaseAuthExtCmd("AddViberInvitation", /*allowErrorPopup=*/false) {
     Input = New<AddViberInvitationInput>();
     Input->ViberUserIdToInvite = viberId;
 }
 
+/// Stores when the player can invite this contact again, and completes the quest for invitations.
 void AddViberInvitationCmd::OnOk() {
     if (!ResultDto) return;
     AppModel::Social().Viber->Notes->Update(Input->ViberUserIdToInvite, [this](ViberNote& note) {
@@ -132,7 +134,7 @@ void AddViberInvitationCmd::OnError(const Ref<vantrel::FaultDto>& fault) {
 /// If the messenger account is already linked to another account of the game, `knownSocialId` is the id of that
 /// account, and the service moves the link. Otherwise `knownSocialId` is null.
 ConnectToViberCmd::ConnectToViberCmd(const String& knownSocialId, bool allowShowProfile)
-    : BaseAuthExtCmd("ConnectToViber", true) {
+    : BaseAuthExtCmd("ConnectToViber", /*allowErrorPopup=*/true) {
     Input = New<ConnectToViberInput>();
     Input->AllowShowProfile = allowShowProfile;
     if (const auto known = AuthManager::TryGetSocialId(knownSocialId)) {

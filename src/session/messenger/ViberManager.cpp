@@ -90,7 +90,8 @@ void ViberManager::Login(const LoginCallback& callback, bool needLoadFriends) {
     if (!IsInstalled()) return callback.SafeInvoke(false, Localizer::SafeLocalize("viber-error-noAvailable"));
     AppModelOf<ViberPlugin>::Impl()->Login(ViberPermissions::All, [=, held = Ref(this)](const String& token) {
         const auto fail = [callback] { callback.SafeInvoke(false, Localizer::SafeLocalize("viber-error-loginError")); };
-        if (String::IsNullOrEmpty(token) || token == "null") {
+        const bool hasToken = !String::IsNullOrEmpty(token) && token != "null";  // the link can contain the word "null"
+        if (!hasToken) {
             Log.Error("ViberPlugin.Login. Token is null");
             return fail();
         }

@@ -62,6 +62,7 @@ void ViberPlugin::OnLoginFinished(const String& url) {
     if (!String::IsNullOrEmpty(url)) {
         const auto parameters = ParseQueryString(UnescapeUrl(url.View()));
         const auto authorized = parameters.GetValueOrDefault("authorized");
+        // Without this parameter, the link isn't an answer, so the login keeps waiting.
         if (!authorized || String::IsNullOrEmpty(authorized.First())) return;
         if (const auto tokens = parameters.GetValueOrDefault("token")) token = String::Join(",", tokens);
     }

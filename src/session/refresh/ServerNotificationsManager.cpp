@@ -92,6 +92,7 @@ static void ProcessCity(UserEditGuard& user, const Notices& notices) {
                    events.Any([](const auto& event) { return event->Type == CityUnitsChanged; });
         if (isBehind) break;
         const bool isNew = notice->Revision > known;
+        // Some events must be applied even if the city already has the revision of the notification.
         for (const auto& event : events)
             if (isNew || ServerNotificationsManager::IgnoreRevision(event->Type)) ApplyToCity(user, *notice, *event);
         if (isNew) city.SetRevision(notice->Revision);

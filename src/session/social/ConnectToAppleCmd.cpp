@@ -19,7 +19,7 @@ VANTREL_TYPE(ConnectToAppleOutput, Object, nullptr,
     FIELD(Error, "e"))
 
 ConnectToAppleCmd::ConnectToAppleCmd(const String& idToken, std::optional<int64_t> userId)
-    : BaseAuthExtCmd("ConnectToApple", false) {
+    : BaseAuthExtCmd("ConnectToApple", /*allowErrorPopup=*/false) {
     Input = New<ConnectToAppleInput>();
     Input->IdToken = idToken;
     if (!userId) return;

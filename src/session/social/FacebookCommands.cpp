@@ -106,7 +106,7 @@ void FacebookLogoutCmd::Execute() {
 /// Asks the player for permission to publish posts. The network combines this question with a login.
 void FacebookShareLoginCmd::Execute() {
     Begin();
-    New<FacebookLoginCmd>(_permissions, true)
+    New<FacebookLoginCmd>(_permissions, /*publishPermissions=*/true)
         ->IfOk([held = Ref(this)] {
             if (const auto permissions = Facebook().Permissions()) permissions->Append(held->_permissions);
             held->End(/*isOk=*/true);
@@ -121,7 +121,7 @@ void FacebookShareLoginCmd::Execute() {
 /// If the network account is already linked to another account of the game, `knownSocialId` is the id of that account,
 /// and the service moves the link. Otherwise `knownSocialId` is null.
 ConnectFacebookCmd::ConnectFacebookCmd(const String& knownSocialId, bool allowShowProfile)
-    : BaseAuthExtCmd("ConnnectToFacebookEx", true), _credentials(Facebook().CreateCredentials()) {
+    : BaseAuthExtCmd("ConnnectToFacebookEx", /*allowErrorPopup=*/true), _credentials(Facebook().CreateCredentials()) {
     Input = New<ConnectFacebookInput>();
     Input->AllowShowProfile = allowShowProfile;
     if (const auto known = AuthManager::TryGetSocialId(knownSocialId)) {
@@ -150,7 +150,7 @@ void LoginAndConnectFacebookCmd::Execute() {
         ->IfOk([held = Ref(this)] { held->OnLoggedIn(); })
         ->IfError([held = Ref(this)](const Ref<FacebookLoginCmd>& cmd) {
             held->Message = cmd->ResultDto;
-            held->FinishWith(ResultType::CanceledRequest, false, false);
+            held->FinishWith(ResultType::CanceledRequest, /*isLoggedIn=*/false, /*isOk=*/false);
         })
         ->Execute();
 }
@@ -159,22 +159,27 @@ void LoginAndConnectFacebookCmd::OnLoggedIn() {
     const auto user = AppModel::Auth().GetCurrent();
     const auto bound = user && user->FacebookCredentials ? user->FacebookCredentials->UserId : String();
     if (String::IsNullOrEmpty(bound)) return Connect();
-    if (bound == Facebook().UserId()) return FinishWith(ResultType::AlreadyBoundToThisId, true, true);
+    if (bound == Facebook().UserId())
+        return FinishWith(ResultType::AlreadyBoundToThisId, /*isLoggedIn=*/true, /*isOk=*/true);
     Message = Localizer::SafeLocalize("forms-settings-profile-accountBoundToOtherFacebook");
-    FinishWith(ResultType::AlreadyBoundToAnotherId, false, false);
+    FinishWith(ResultType::AlreadyBoundToAnotherId, /*isLoggedIn=*/false, /*isOk=*/false);
 }
 
 /// Links the network account to the player's account in the game. If another account of the game already has this link,
 /// the result is `NeedsToRebound`, and a screen can ask the player whether to move the link.
 void LoginAndConnectFacebookCmd::Connect() {
-    const auto cmd = New<ConnectFacebookCmd>(nullptr, true);
-    Facebook().SetLoginState(false);  // the player counts as logged in only after the accounts are linked
+    // The command takes the player's credentials when it is created. After that, the player doesn't count as logged in
+    // until the accounts are linked.
+    const auto cmd = New<ConnectFacebookCmd>(/*knownSocialId=*/nullptr, /*allowShowProfile=*/true);
+    Facebook().SetLoginState(false);
     cmd->IfOk([held = Ref(this)](const Ref<ConnectFacebookCmd>& cmd) {
            if (cmd->ResultDto) held->ConnectionError = cmd->ResultDto->Error;
            const bool isBound = !held->ConnectionError;
-           held->FinishWith(isBound ? ResultType::SuccessBound : ResultType::NeedsToRebound, true, isBound);
+           held->FinishWith(isBound ? ResultType::SuccessBound : ResultType::NeedsToRebound, /*isLoggedIn=*/true,
+                            /*isOk=*/isBound);
        })
-        ->IfError([held = Ref(this)] { held->FinishWith(ResultType::ConnectionError, false, false); })
+        ->IfError(
+            [held = Ref(this)] { held->FinishWith(ResultType::ConnectionError, /*isLoggedIn=*/false, /*isOk=*/false); })
         ->Execute();
 }
 
@@ -228,7 +233,7 @@ void RequestFacebookAdditionalPermissionsCmd::Execute() {
         held->EndWith(New<LoadFacebookPermissionsCmd>());
     };
     if (!TryCall(Log, "Failed to request additional permission", ResultDto,
-                 [&](auto& plugin) { plugin.Sdk().LogIn(_permissions, false, onAnswer); }))
+                 [&](auto& plugin) { plugin.Sdk().LogIn(_permissions, /*publish=*/false, onAnswer); }))
         End(/*isOk=*/false);
 }
 

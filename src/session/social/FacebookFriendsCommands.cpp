@@ -148,13 +148,15 @@ void UpdateFacebookFriendsCmd::ProcessInvitesList(const Requests& invites) {
     auto closed = List<String>::New();
     for (const auto& invite : invites) {
         const auto cluster = FacebookRequestData::TryGetInviteClusterId(invite->Data);
-        if (!cluster || own.Contains(*cluster) || !invite->From) {
+        const bool isUseless = !cluster || own.Contains(*cluster) || !invite->From;
+        if (isUseless) {
             closed.Add(invite->Id);
             continue;
         }
-        auto& held = kept.GetOrAdd(*cluster);
-        if (held) closed.Add(held->CreationTime() < invite->CreationTime() ? held->Id : invite->Id);
-        if (!held || held->CreationTime() < invite->CreationTime()) held = invite;
+        auto& newest = kept.GetOrAdd(*cluster);
+        const bool isNewer = !newest || newest->CreationTime() < invite->CreationTime();
+        if (newest) closed.Add(isNewer ? newest->Id : invite->Id);
+        if (isNewer) newest = invite;
     }
     Facebook().SetInvitesList(kept);
     CloseRequests(closed);

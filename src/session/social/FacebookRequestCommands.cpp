@@ -209,7 +209,7 @@ class RealSetFacebookInviterCmd
     : public BaseAuthExtCmd<RealSetFacebookInviterCmd, SetFacebookInviterInput, SetFacebookInviterOutput> {
 public:
     RealSetFacebookInviterCmd(const String& inviterId, std::optional<DeviceOSId> deviceType)
-        : BaseAuthExtCmd("SetFacebookInviterExt", true) {
+        : BaseAuthExtCmd("SetFacebookInviterExt", /*allowErrorPopup=*/true) {
         Input = New<SetFacebookInviterInput>();
         Input->InviterId = inviterId;
         Input->InviterDeviceType = deviceType;

@@ -103,7 +103,8 @@ void GetFacebookUsersCmd::Execute() {
             _accounts = output->FacebookIdToSocialId;
             for (const auto& [id, accounts] : _accounts) {
                 if (!accounts) continue;  // this friend doesn't play
-                const auto note = New<FacebookNote>();  // only finds the account in the current world
+                // This note isn't stored. It only finds the friend's account in the current world.
+                const auto note = New<FacebookNote>();
                 note->SetAccounts(accounts);
                 if (const auto socialId = note->SocialId(); !socialId.IsNull()) socialIds.Add(socialId);
             }
