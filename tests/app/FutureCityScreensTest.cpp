@@ -32,6 +32,7 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/QuestStates.h"
+#include "screens/quests/QuestTransferContexts.h"
 #include "support/FromNames.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -99,9 +100,13 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     EXPECT_EQ(DifferencesFrom(player.server, 5), std::vector<std::string>());
 
     // A quest for the base leads back to the base.
-    player.Tap("Quests/Next");
-    player.Await("Slot5/b_108/Chosen");
-    EXPECT_TRUE(player.Shows("Harbour"));
+    const auto transfer = New<VantrelQuestTransferContext>();
+    {
+        const auto user = AppModel::ReadUser();
+        transfer->Set(user, UserRef(user, user.Quests().GetStateByPrototype(1002)));
+    }
+    transfer->ClickTransfer();
+    player.Await("Harbour");
     player.TakePicture("FutureHome");
     player.Tap("Side/2");
     player.Await("Slot3/b_810");

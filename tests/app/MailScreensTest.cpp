@@ -345,15 +345,15 @@ TEST_F(MailScreensTest, WhatThePlayerHasBegunToWriteWaitsForHim) {
 TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     player.Enter();
     player.server.Post("chat", R"({"RoomId": "m.2", "UserId": 1002, "Text": "Hello from the north."})");
-    player.Await("Navigation/Chat/Pages/0/Lines/0");
+    player.Await("Quests/Chat/Pages/0/Lines/0");
     Look("ChatStrip");
     // The alliance's second room is empty, so the chat on the main screen shows the first room.
-    player.Await("Navigation/Chat/Pages/3/Lines/0");
+    player.Await("Quests/Chat/Pages/3/Lines/0");
     EXPECT_EQ(ChatRooms::Get(AppModel::ReadUser(), ChatTab::AllianceMain)->Messages.Count(), 0);
     const auto unread = [] { return ChatRooms::GetUnreadCount(AppModel::ReadUserOrUseCurrent(), ChatTab::Global); };
     player.server.Post("chat", R"({"RoomId": "m.2", "UserId": 1002, "Text": "Anybody there?"})");
     player.Await([&] { return unread() > 0; });
-    player.Tap("Navigation/Chat");
+    player.Tap("Quests/Chat");
     player.Await("ChatForm/Rooms/0");  // his alliance's
     player.Tap("ChatForm/Rooms/0");
     player.Await("ChatForm/Window/Content/Messages/1");

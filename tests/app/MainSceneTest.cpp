@@ -101,7 +101,7 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     player.Await("Chat/Pages/0/Lines/0");
     EXPECT_TRUE(ScreenPlayer::Shows("Chat/Pages/1/Text", "No messages in your language yet."));
     player.TakePicture("ChatPages");
-    const auto chat = ScreenPlayer::PlaceOf("Navigation/Chat");
+    const auto chat = ScreenPlayer::PlaceOf("Quests/Chat");
     player.Swipe(chat - Vector2{130, 0}, chat + Vector2{130, 0});  // from the alliance's
     player.TakePicture("ChatSwiped");
     player.Tap("Chat/Pages/1");

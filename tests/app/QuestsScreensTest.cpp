@@ -143,12 +143,15 @@ TEST(QuestsScreensTest, ThePlayerIsWarnedBeforeARewardIsLost) {
     player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
     player.Enter();
     player.Await([] { return AppModel::ReadUser().Resources().ResourcesLimit != Resources::Empty(); });
+    player.Await("Navigation/Quests/Done/Reward");
+    EXPECT_FALSE(player.Shows("Navigation/Quests/Next"));
     player.Tap("Navigation/Quests/Done/Reward");
     player.Tap("QuestRewardPopup/Box/Ok");
     player.Await("CapacityAlertPopup/Box/Lost/Money");
     player.TakePicture("CapacityAlert");
     player.Tap("CapacityAlertPopup/Box/Answers/Leave");
     player.AwaitGone("CapacityAlertPopup");
+    player.Await("Navigation/Quests/Next");  // also if the player leaves the reward for later
     player.Tap("Navigation/Quests/Done/Reward");
     player.Tap("QuestRewardPopup/Box/Ok");
     player.Tap("CapacityAlertPopup/Box/Answers/Stores");

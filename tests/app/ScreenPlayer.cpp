@@ -319,6 +319,18 @@ void ScreenPlayer::Enter() {
     Await("Slot1/b_110");
 }
 
+void ScreenPlayer::ClaimRewards() {
+    int frames = 0;
+    Await([&] {
+        // The next quest can be complete already, which the client notices some frames later.
+        if (!Shows("Quests/Done/Reward")) return Shows("Quests/Next") && ++frames > 30;
+        Tap("Quests/Done/Reward");
+        Tap("QuestRewardPopup/Box/Ok");
+        AwaitGone("QuestRewardPopup");
+        return false;
+    });
+}
+
 void ScreenPlayer::Quit() {
     game->Stop();
     game = nullptr;

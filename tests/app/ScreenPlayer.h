@@ -45,6 +45,8 @@ public:
     /// Starts the client, begins a new game and waits until the base is shown.
     void Enter();
     void Quit();
+    /// Claims the rewards of completed quests until the main screen shows the next quest.
+    void ClaimRewards();
     /// Lets time pass for the client and the server, in steps of ten seconds.
     void PlayOn(int seconds);
     /// Plays this many frames. Use it to check that nothing happens. To wait for something, use `Await`.

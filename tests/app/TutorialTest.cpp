@@ -489,6 +489,7 @@ TEST_F(TutorialTest, GrownPlayersGetExplanationsWhereTheyAskForThem) {
     AppViewModel::Forms()->Close();
     player.Await([] { return !AppViewModel::Forms()->CurrentForm(); });
 
+    player.ClaimRewards();
     int followed = 0;
     EventSubscriber subscriber;
     subscriber.Subscribe(QuestsUtils::OnClickTransfer(), [&] { ++followed; });

@@ -352,6 +352,14 @@ def calendar(p):
         p.fill([(x, y), (x + 12, y), (x + 12, y + 10), (x, y + 10)], color)
 
 
+def speech(p):
+    """Two speech bubbles."""
+    p.fill([(34, 12), (88, 12), (88, 50), (80, 50), (82, 62), (68, 50), (34, 50)], (92, 150, 208))
+    p.fill([(8, 30), (66, 30), (66, 72), (36, 72), (20, 86), (22, 72), (8, 72)], (236, 238, 238))
+    for x in (22, 37, 52):
+        disc(p, x, 51, 4.5, DARK)
+
+
 def backpack(p):
     p.fill([(36, 8), (60, 8), (64, 22), (57, 22), (55, 15), (41, 15), (39, 22), (32, 22)], DARK)
     for x in (10, 72):
@@ -857,7 +865,7 @@ REWARDS |= {
 # The icons of the navigation and of the map's tools.
 PLACES = {'Map': flat(folded), 'Base': HOUSE, 'Army': RIFLES, 'Training': soldier, 'Research': MICROSCOPE, 'Alliance': flat(banner),
           'Market': flat(stall),
-          'Mail': flat(envelope), 'Settings': GEAR, 'More': flat(tiles), 'GoTo': SIGHT, 'Contacts': flat(notebook),
+          'Mail': flat(envelope), 'Chat': flat(speech), 'Settings': GEAR, 'More': flat(tiles), 'GoTo': SIGHT, 'Contacts': flat(notebook),
           'Radar': flat(scope), 'Borders': flat(border),
           'Outside': flat(plan), 'Search': flat(magnifier), 'Delete': flat(bin_of), 'Block': flat(barred), 'Copy': flat(sheets),
           'Calendar': flat(calendar), 'Backpack': flat(backpack), 'PriceTag': flat(price_tag), 'Checklist': flat(checklist),

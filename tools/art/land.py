@@ -77,6 +77,35 @@ def woods(count, apart, seed):
     return draw
 
 
+ABOVE, RIGHT, BELOW, LEFT = 1, 2, 4, 8
+
+
+def forest(joined):
+    """A dense wood that goes on in the neighbouring tiles on the sides `joined`. The trees at such a side stand on both
+    tiles, and each tile shows its part of them."""
+    chance = np.random.RandomState(3)
+    upright = [(x, chance.uniform(-0.16, 0.16) + i % 2 * 0.2 - 0.1) for i, x in enumerate(np.arange(-1.6, 0.95, 0.28))]
+    level = [(x + row % 2 * 0.17, row * 0.31 - 0.92 + chance.uniform(-0.07, 0.07)) for row in range(4)
+             for x in np.arange(-1.6, 1.5, 0.36)]
+
+    def draw(b):
+        places = [(shift + SIDE / 2 * side, y) for way, side in ((RIGHT, 1), (LEFT, -1)) if joined & way for y, shift in upright]
+        places += [(x, shift + SIDE / 2 * side) for way, side in ((ABOVE, 1), (BELOW, -1)) if joined & way for x, shift in level]
+        for x, y in spread(90, 1.85, 0.3, 4 + joined):
+            u, v = (x + 0.1) / 1.75, (y + 0.45) / 1.4
+            turn = math.atan2(v, u)
+            u *= 0.3 if joined & (RIGHT if u > 0 else LEFT) else 1
+            v *= 0.3 if joined & (ABOVE if v > 0 else BELOW) else 1
+            edge = 0.92 + 0.12 * math.sin(3 * turn + joined) + 0.1 * math.sin(7 * turn)
+            if math.hypot(u, v) <= edge and all(math.hypot(x - p, y - q) > 0.26 for p, q in places[:40]):
+                places.append((x, y))
+        for x, y in sorted(places, key=lambda place: -place[1]):
+            # The look depends only on the place in the forest, so that a tree is equal on both tiles.
+            i = int((x % SIDE) * 97 + (y % SIDE) * 57)
+            (fir if i % 5 < 3 else leafy)(b, x, y, 0.85 + i % 4 * 0.08, 0.85 + i % 3 * 0.1)
+    return draw
+
+
 def bushes(count, seed, flowers=()):
     def draw(b):
         for i, (x, y) in enumerate(spread(count, 1.6, 0.6, seed)):
@@ -157,7 +186,7 @@ def shore(p, x, y, corner=False):
 
 
 WHEAT, CLOVER = (160, 146, 84), (104, 132, 72)
-ROWS = 5
+ROWS = 7
 # The tiles row by row. The first one is empty. The last ones show the clouds beyond the map, a hole in them and their
 # edges.
 TILES = [lambda b: None, bushes(9, 5), woods(7, 0.8, 8), woods(18, 0.56, 2), woods(60, 0.33, 4), field(WHEAT), stones(3), pond(0),
@@ -167,6 +196,7 @@ EDGES = [CLOUD, HOLE, shore, lambda p, x, y: shore(p, x, y, True)]
 MORE = [woods(60, 0.33, 7), woods(60, 0.33, 11), woods(20, 0.52, 9), woods(6, 0.8, 5), bushes(6, 12, [(226, 206, 96), (232, 232, 226)]),
         bushes(5, 21, [(206, 112, 118), (232, 232, 226)]), field(CLOVER, False), stones(8), pond(2.2),
         hill((0.35, -0.2, 1.3, 1.05), (-0.75, -0.35, 0.95, 0.6)), hill((-0.3, -0.45, 1.15, 0.65), (0.6, 0.2, 1.05, 0.95))]
+MORE += [forest(joined) for joined in range(1, 16)]
 
 
 def ground():

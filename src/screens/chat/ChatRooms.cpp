@@ -119,6 +119,14 @@ static bool HasCompletedAllianceQuest(const UserReadGuard& user) {
 }
 
 /// Returns the room with recent messages. Prefers rooms of the alliance.
+bool ChatRooms::IsAnybodyTalking(const UserReadGuard& user) {
+    const auto recently = AppModel::ServerTime().UtcNow() - TimeSpan::FromMinutes(10);
+    return Available(user).Any([&](ChatTab tab) {
+        const auto room = Get(user, tab);
+        return room && room->Messages.Count() > 0 && room->Messages[room->Messages.Count() - 1]->Time > recently;
+    });
+}
+
 ChatTab ChatRooms::GetDefault(const UserReadGuard& user) {
     const bool hasAlliance = user.Alliance().UserInAlliance();
     if (!HasCompletedAllianceQuest(user)) return hasAlliance ? ChatTab::Alliance : ChatTab::Global;

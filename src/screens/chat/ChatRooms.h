@@ -31,6 +31,8 @@ public:
     /// Returns the settings from the alliance's leader, or null if the room doesn't exist.
     static Ref<AllianceChatRoomData> GetSettings(const UserReadGuard& user, std::optional<AllianceChatRoomId> room);
     static int32_t GetUnreadCount(const UserReadGuard& user, ChatTab tab);
+    /// Returns true if somebody has written in one of the player's rooms during the last minutes.
+    static bool IsAnybodyTalking(const UserReadGuard& user);
     /// Returns the room with recent messages. Prefers rooms of the alliance.
     static ChatTab GetDefault(const UserReadGuard& user);
 

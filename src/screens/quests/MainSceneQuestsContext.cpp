@@ -30,11 +30,14 @@ static Ref<QuestState> FindCollectable(const UserReadGuard& user) {
         [&](const auto& state) { return !user.Quests().IsFailed(*state); });
 }
 
-/// Shows the recommended quest and the first quest whose reward can be collected.
+/// Shows the first quest whose reward can be collected, or otherwise the recommended quest. If the player has looked at
+/// the reward and left it for later, shows both.
 void MainSceneQuestsContext::Refresh(const UserReadGuard& user) {
     const auto& quests = user.Quests();
     auto recommended = quests.GetRecommendedQuest();
     if (recommended && QuestsFilterHelper::IsEarlierRewardWaiting(user, *recommended)) recommended = nullptr;
+    const auto completed = FindCollectable(user);
+    if (completed && completed->QuestId != _postponedQuestId) recommended = nullptr;
     const auto quest = recommended ? quests.GetQuestById(recommended->QuestId) : nullptr;
     HasRecommendedQuest.Set(quest != nullptr);
     RecommendedPrototypeId.Set(quest ? quest->PrototypeId : 0);
@@ -42,15 +45,17 @@ void MainSceneQuestsContext::Refresh(const UserReadGuard& user) {
         Title.Set(QuestsHelper::GetQuestTitle(user, *quest, *recommended));
         QuestTransfer->Set(user, UserRef(user, recommended));
     }
-    const auto completed = FindCollectable(user);
     const auto completedQuest = completed ? quests.GetQuestById(completed->QuestId) : nullptr;
     CompletedTitle.Set(completedQuest ? QuestsHelper::GetQuestTitle(user, *completedQuest, *completed) : String(""));
 }
 
 void MainSceneQuestsContext::OnClaimReward() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (const auto quest = FindCollectable(user))
-        AppViewModel::Popups()->Open(PopupType::QuestRewardPopup, New<QuestRewardPopupState>(UserRef(user, quest)));
+    const auto quest = FindCollectable(user);
+    if (!quest) return;
+    AppViewModel::Popups()->Open(PopupType::QuestRewardPopup, New<QuestRewardPopupState>(UserRef(user, quest)));
+    _postponedQuestId = quest->QuestId;
+    MarkAsDirty();
 }
 
 }

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// The quest panel on the main screen. It shows the recommended quest and a reward that can be collected.
+/// The quest panel on the main screen. It shows a reward that can be collected, or otherwise the recommended quest.
 class MainSceneQuestsContext : public RefreshableContext {
     VANTREL_OBJECT(MainSceneQuestsContext)
 public:
@@ -21,6 +21,9 @@ public:
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+
+private:
+    int32_t _postponedQuestId = 0;  // the last quest whose reward the player has looked at
 };
 
 }

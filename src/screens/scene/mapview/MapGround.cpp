@@ -13,10 +13,13 @@
 namespace vantrel {
 
 VANTREL_TYPE(MapTile, Object, "Assets.Mobile.View.MainScene.Map.MapTile", FIELD(Place), FIELD(Others),
-             FIELD(RotationDegree), FIELD(Kind))
+             FIELD(Joined), FIELD(RotationDegree), FIELD(Kind))
 VANTREL_TYPE(GlobalMapBuilder, Component, "Assets.Mobile.View.MainScene.Map.GlobalMapBuilder",
     FIELD(Controller), FIELD(Picture), FIELD(PictureRows), FIELD(Tiles), FIELD(Outside), FIELD(Missing), FIELD(Border),
     FIELD(CellsPerTile), FIELD(ChunkSize), FIELD(SortingOrder))
+
+/// The neighbours of a cell that have an edge in common with it: above, right, below, left.
+static constexpr std::array<std::pair<int32_t, int32_t>, 4> Neighbours{{{0, 1}, {1, 0}, {0, -1}, {-1, 0}}};
 
 void GlobalMapBuilder::WhenCreated() {
     _pattern = TilesMapDescriptor::Instance();
@@ -42,12 +45,20 @@ void GlobalMapBuilder::Reserve(const MapRectStruct& cells, int32_t count) {
                 _reserved.Set({x, y}, objects);
             else
                 _reserved.Remove({x, y});
-            const auto chunk = _chunks.find({FloorDivide(x, ChunkSize), FloorDivide(y, ChunkSize)});
             const bool isFirstOrLast = objects == (count > 0 ? 1 : 0);
-            if (chunk == _chunks.end() || !isFirstOrLast) continue;
-            chunk->second.isStale = true;
-            _hasStale = true;
+            if (!isFirstOrLast) continue;
+            Rebuild({x, y});
+            // The neighbours can be joined to this cell.
+            for (const auto& [right, up] : Neighbours) Rebuild({x + right, y + up});
         }
+}
+
+/// Rebuilds the block of the ground that contains this cell, if it is visible.
+void GlobalMapBuilder::Rebuild(MapPosStruct cell) {
+    const auto chunk = _chunks.find({FloorDivide(cell.X, ChunkSize), FloorDivide(cell.Y, ChunkSize)});
+    if (chunk == _chunks.end()) return;
+    chunk->second.isStale = true;
+    _hasStale = true;
 }
 
 void GlobalMapBuilder::SetBounds(const MapRectStruct& map, const MapRectStruct& hole) {
@@ -137,17 +148,22 @@ void GlobalMapBuilder::EachFrame() {
 }
 
 /// Returns the index of the picture for a tile on this cell. A tile can have several similar pictures. Neighbouring
-/// cells get different ones, so that the ground looks less regular. A cell always has the same picture.
-static int32_t PlaceOf(const MapTile& tile, MapPosStruct cell) {
+/// cells get different ones, so that the ground looks less regular. Forests grow together with neighbours of the same
+/// type.
+int32_t GlobalMapBuilder::PlaceOf(const MapTile& tile, MapPosStruct cell) const {
+    if (tile.Joined > 0) {
+        int32_t joined = 0;
+        for (size_t i = 0; i < Neighbours.size(); ++i)
+            if (TileAt(cell + MapPosStruct(Neighbours[i].first, Neighbours[i].second)) == &tile) joined |= 1 << i;
+        if (joined > 0) return tile.Joined + joined - 1;
+    }
     const int32_t count = tile.Others ? tile.Others.Count() : 0;
     const auto mixed = (static_cast<uint32_t>(cell.X) * 73'856'093u) ^ (static_cast<uint32_t>(cell.Y) * 19'349'663u);
     const auto choice = static_cast<int32_t>((mixed >> 8) % static_cast<uint32_t>(count + 1));
     return choice == count ? tile.Place : tile.Others[choice];
 }
 
-/// Returns the part of the texture that a tile shows on this cell. The texture contains the pictures of all tiles.
-Vector4 GlobalMapBuilder::UvOf(const MapTile& tile, MapPosStruct cell) const {
-    const int32_t place = PlaceOf(tile, cell);
+Vector4 GlobalMapBuilder::UvOf(int32_t place) const {
     const auto uv = Picture->OuterUv();
     const float width = (uv.z - uv.x) / static_cast<float>(PictureRows),
                 height = (uv.w - uv.y) / static_cast<float>(PictureRows);
@@ -162,7 +178,7 @@ Vector4 GlobalMapBuilder::UvOf(const MapTile& tile, MapPosStruct cell) const {
 bool GlobalMapBuilder::IsPlain(const MapTile& tile) const {
     const auto& texture = *Picture->Texture;
     const auto width = static_cast<float>(texture.Width()), height = static_cast<float>(texture.Height());
-    const auto uv = UvOf(tile);
+    const auto uv = UvOf(tile.Place);
     const auto left = static_cast<int32_t>(uv.x * width), right = static_cast<int32_t>(uv.z * width);
     const auto low = static_cast<int32_t>(uv.y * height), high = static_cast<int32_t>(uv.w * height);
     for (int32_t y = low; y < high; ++y)
@@ -193,13 +209,13 @@ void GlobalMapBuilder::Fill(SceneNode& node, MapPosStruct corner) const {
     // Most of the ground is bare and has one colour. Draw it as one large square below the other tiles.
     const auto* bare = _isBarePlain && std::ranges::find(tiles, nullptr) == tiles.end() ? Tiles[0].Get() : nullptr;
     if (bare) {
-        const auto uv = UvOf(*bare);
+        const auto uv = UvOf(bare->Place);
         addSquare(0, 0, ChunkSize, {uv.x, uv.y, uv.x, uv.y}, 0);
     }
     for (int32_t i = 0; i < ChunkSize * ChunkSize; ++i) {
         const int32_t x = i / ChunkSize, y = i % ChunkSize;
         if (const auto* tile = tiles[static_cast<size_t>(i)]; tile && tile != bare)
-            addSquare(x, y, 1, UvOf(*tile, corner + MapPosStruct(x, y)), tile->RotationDegree / 90);
+            addSquare(x, y, 1, UvOf(PlaceOf(*tile, corner + MapPosStruct(x, y))), tile->RotationDegree / 90);
     }
     node.Transform()->SetLocalPosition({static_cast<float>(corner.X) * scale, 0, static_cast<float>(corner.Y) * scale});
     node.Get<MeshFilter>()->Mesh->SetData(std::move(data));

@@ -56,10 +56,12 @@ private:
     void WhenDisabled() override;
     void EachFrame() override;
     void Reserve(const MapRectStruct& cells, int32_t count);
+    void Rebuild(MapPosStruct cell);
     void Follow();
     Link<SceneNode> TakeNode();
-    /// Returns the position in the texture: left, bottom, right, top.
-    Vector4 UvOf(const MapTile& tile, MapPosStruct cell = {}) const;
+    int32_t PlaceOf(const MapTile& tile, MapPosStruct cell) const;
+    /// Returns the position of a picture in the texture: left, bottom, right, top.
+    Vector4 UvOf(int32_t place) const;
     bool IsPlain(const MapTile& tile) const;
     int32_t TypeBeyondMap(MapPosStruct cell) const;
     void Fill(SceneNode& node, MapPosStruct corner) const;
@@ -86,6 +88,10 @@ public:
     int32_t Place = 0;
     /// Indices of similar tiles. They are used alternately, so that the ground looks less regular.
     List<int32_t> Others;
+    /// The index of the first of 15 tiles that are joined to neighbours of the same type. Which one is used is the sum
+    /// of the joined sides, minus 1: 1 for the upper, 2 for the right, 4 for the lower and 8 for the left neighbour. 0
+    /// if there are no such tiles.
+    int32_t Joined = 0;
     /// The rotation in degrees. It is a multiple of 90.
     int32_t RotationDegree = 0;
     /// Determines whether this ground is replaced by bare ground below objects, is never drawn, or always stays.

@@ -12,6 +12,7 @@
 #include "model/economy/FutureCityWrapper.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/messages/AdviserTypeId.h"
+#include "model/messages/ChatManager.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/MessagesRepository.h"
 #include "model/player/ConstructionObjInfo.h"
@@ -20,6 +21,7 @@
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
+#include "screens/chat/ChatRooms.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
@@ -35,9 +37,9 @@ namespace vantrel {
 
 VANTREL_TYPE(MainNavigationContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.MainNavigationContext",
     FIELD(MainSceneMode), FIELD(AllUnreadMailItemsCount), FIELD(AllianceHelpRequestsCount), FIELD(AllianceActivityIcon),
-    FIELD(ExternalBuildingsBrokenCount), FIELD(BlackMarketDiscount), FIELD(Side), METHOD(OnGoToMapClick),
-    METHOD(OnGoToSectorClick), METHOD(OnShowAllianceClick), METHOD(OnShowCommandCenterClick), METHOD(OnShowMailClick),
-    METHOD(OnShowFeaturesClick))
+    FIELD(ExternalBuildingsBrokenCount), FIELD(BlackMarketDiscount), FIELD(UnreadChatCount), FIELD(ShowsChat),
+    FIELD(Side), METHOD(OnGoToMapClick), METHOD(OnGoToSectorClick), METHOD(OnShowAllianceClick),
+    METHOD(OnShowCommandCenterClick), METHOD(OnShowMailClick), METHOD(OnShowChatClick), METHOD(OnShowFeaturesClick))
 
 static void Open(FormType type, const Ref<Object>& state = nullptr) { AppViewModel::Forms()->Open(type, state); }
 
@@ -52,6 +54,8 @@ void MainNavigationContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);
     Subscriber.Enable(user.Alliance().Help().OnChanged);
     Subscriber.Enable(user.Alliance().Activity().OnChanged);
+    Subscriber.Enable(AppModel::Chat().OnChatUpdated);
+    Subscriber.Enable(AppModel::Chat().OnUnreadUpdated);
     Subscriber.EnableOnNormalized(user);
 }
 
@@ -119,13 +123,17 @@ void MainNavigationContext::Refresh(const UserReadGuard& user) {
     AllUnreadMailItemsCount.Set(GetUnreadCount(user) + user.Messages().GetGlobalMessagesUnreadCount());
     AllianceHelpRequestsCount.Set(GetHelpRequestsCount(user));
     AllianceActivityIcon.Set(static_cast<int32_t>(GetActivity(user)));
+    int32_t unreadCount = 0;
+    for (const auto tab : ChatRooms::Available(user)) unreadCount += ChatRooms::GetUnreadCount(user, tab);
+    UnreadChatCount.Set(unreadCount);
     ExternalBuildingsBrokenCount.Set(user.ExternalBuildings().GetBrokenCount());
     RefreshOnNormalized(user);
 }
 
-/// Updates the sign for discounts, because they begin and end without an event.
+/// Updates what begins or ends without an event: the sign for discounts and the newest chat messages.
 void MainNavigationContext::RefreshOnNormalized(const UserReadGuard& user) {
     BlackMarketDiscount.Set(NavigationNews::HasDiscount(user));
+    ShowsChat.Set(ChatRooms::IsAnybodyTalking(user));
 }
 
 void MainNavigationContext::OnGoToMapClick() { AppViewModelOf<MainSceneManager>::Impl()->OpenMap(); }
@@ -136,6 +144,7 @@ void MainNavigationContext::OnShowCommandCenterClick() {
 void MainNavigationContext::OnShowMailClick() {
     Open(FormType::MailForm, New<MailState>(GetMailTab(AppModel::ReadUserOrUseCurrent())));
 }
+void MainNavigationContext::OnShowChatClick() { Open(FormType::ChatForm); }
 void MainNavigationContext::OnShowFeaturesClick() { Open(FormType::FeaturesAgregatorForm); }
 
 void MainNavigationContext::OnShowAllianceClick() {

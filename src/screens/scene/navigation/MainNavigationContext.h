@@ -22,6 +22,9 @@ public:
     IntProperty AllianceActivityIcon;
     IntProperty ExternalBuildingsBrokenCount;
     BoolProperty BlackMarketDiscount;
+    IntProperty UnreadChatCount;
+    /// True if the newest chat messages are shown. This ends some minutes after the last message.
+    BoolProperty ShowsChat;
     Child<SideButtonsContext> Side;
 
     void OnGoToMapClick();
@@ -29,6 +32,7 @@ public:
     void OnShowAllianceClick();
     void OnShowCommandCenterClick();
     void OnShowMailClick();
+    void OnShowChatClick();
     void OnShowFeaturesClick();
 
 protected:
