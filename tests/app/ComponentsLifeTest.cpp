@@ -48,6 +48,7 @@ TEST(ComponentsLifeTest, TheGameBearsEachOfThemOnANodeOfItsOwn) {
             if (node) node->Destroy();
         Engine::Frame();
     }
+    if (context->IsExtended) context->OnExtend();  // the open panel covers the buttons
     player.Tap("Buttons/Mail");
     player.Await("MailForm");
     player.TakeErrors();  // each tells what it misses
