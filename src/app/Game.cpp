@@ -35,6 +35,7 @@ void Game::Start() {
     EngineApplication::SetFrameRate(60);  // per second
     DeviceSystemInfo::SetScreen(Screen::Width(), Screen::Height());
     _view = New<AppView>(AppView::Settings{.ActivateWizard = _options.Tutorial && !_options.Terminal});
+    // With a local game server, Frame() begins the login when the server is ready.
     _view->Start(_server ? Action<>() : Action<>([this] { Begin(); }));
     if (_options.Terminal) _terminal = std::make_unique<TerminalView>();
     // Wait until the first frame, because the handlers of links subscribe then.

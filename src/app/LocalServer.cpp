@@ -129,6 +129,7 @@ void LocalServer::Update(bool canShowMessages) {
     const bool isRunning = _process > 0 && waitpid(_process, nullptr, WNOHANG) == 0;
     if (isRunning) return;
     _process = -1;
+    // If the server has ended shortly after its start, a new one would probably end too.
     if (System::Clock().Elapsed() - _startedAt < LeastLife) return Refuse();
     Log.Warn("The game server has gone and is started anew");
     Start();

@@ -105,7 +105,7 @@ std::string StatusText() {
     }
     DateTime time;
     if (const auto next = NextFinished(user, time); !next.IsNull())
-        add(Format("  Next: {0} in {1}\n", next, FormatHelper::GetDateTimeString(time - now, true)));
+        add(Format("  Next: {0} in {1}\n", next, FormatHelper::GetDateTimeString(time - now, /*includeSeconds=*/true)));
     return text;
 }
 
@@ -113,8 +113,9 @@ std::string StatusText() {
 
 /// Subscribes to errors and popups, because nobody can tap their buttons in the terminal.
 TerminalView::TerminalView() : _isTerminal(isatty(STDOUT_FILENO)) {
-    _subscriber.Subscribe<GlobalEventGameCmdError>(
-        "TerminalView", [this](const GlobalEventGameCmdError& error) { OnError(error, error.FaultDto(), false); });
+    _subscriber.Subscribe<GlobalEventGameCmdError>("TerminalView", [this](const GlobalEventGameCmdError& error) {
+        OnError(error, error.FaultDto(), /*isOfLogin=*/false);
+    });
     _subscriber.Subscribe<GlobalEventHttpCmdError>("TerminalView", [this](const GlobalEventHttpCmdError& error) {
         OnError(error, error.FaultDto, error.Tag == LoginManager::ErrorTag);
     });

@@ -37,7 +37,8 @@ private:
 
     const bool _isTerminal;  // otherwise the output goes to a file, where each status is added below the last one
     int _shownLines = 0;
-    TimeSpan _nextStatus;  // by the clock's `Elapsed`, like `_nextTry`
+    // The times of the next status and of the next attempt to log in. They are values of `IClock::Elapsed`.
+    TimeSpan _nextStatus;
     TimeSpan _nextTry;
     Action<> _tryAgain;  // null unless the login has failed
     Link<IPopupState> _popup;  // opened in this frame

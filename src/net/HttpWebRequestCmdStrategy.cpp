@@ -116,7 +116,7 @@ void HttpWebRequestCmdStrategy::Begin(const Ref<WebRequest>& request) {
 void HttpWebRequestCmdStrategy::Abort() {
     Trace(CommandActionType::Abort);
     Ref<WebRequest> request;
-    {
+    {  // Release the lock before the request is aborted.
         const std::lock_guard lock(_mutex);
         // This also works between a timeout and the next attempt, which then doesn't start.
         if (_state != HttpCmdState::Executing && _state != HttpCmdState::AbortedForRetry) return;
@@ -129,7 +129,7 @@ void HttpWebRequestCmdStrategy::Abort() {
 /// Aborts an attempt that takes too long. Another attempt may follow. `sent` is the request that the timer belongs to.
 void HttpWebRequestCmdStrategy::HandleTimeout(const WebRequest* sent) noexcept {
     Ref<WebRequest> request;
-    {
+    {  // Release the lock before the request is aborted.
         const std::lock_guard lock(_mutex);
         // The timer may call late, when the attempt has already ended or the next one is running.
         if (_webRequest.Get() != sent || _state != HttpCmdState::Executing) return;

@@ -47,7 +47,8 @@ void QuietRequest::End() {
     if (!_hasFailed) return;
     const int32_t doublings = std::min(_failures - 1, MaxDoublings);
     const TimeSpan pause(_pause.Ticks() << doublings);
-    _next = now + std::min(pause, std::max(_pause, LongestPause));
+    const TimeSpan longestPause = std::max(_pause, LongestPause);  // the first pause can already be longer than usual
+    _next = now + std::min(pause, longestPause);
 }
 
 }

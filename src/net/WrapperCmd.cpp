@@ -26,7 +26,7 @@ void BaseWrapperCmd::RunStep(const Action<>& step) noexcept {
 /// last part, runs the step `next`, or ends the command if a part has failed.
 void BaseWrapperCmd::OnPartFinished(Ref<vantrel::FaultDto> fault, const Action<>& take,
                                     const Action<>& next) noexcept {
-    {
+    {  // Release the lock before the next step runs.
         const std::lock_guard lock(_mutex);
         if (!fault) {
             try {

@@ -38,7 +38,8 @@ protected:
     /// Called after any failure, including failed actions of the service.
     virtual void OnFailed(const Ref<vantrel::FaultDto>& fault) {}
 
-    /// Shows the error popup for a refusal. The request itself shows only its own errors.
+    /// Shows the error popup if the service has refused the command. The request itself only shows the popup if there
+    /// is no valid response.
     void ShowFault(const Ref<vantrel::FaultDto>& fault) const;
 
     const bool _allowErrorPopup;
@@ -51,7 +52,7 @@ private:
     Ref<AuthResponseDto> _answer;
 };
 
-/// A single request of the command.
+/// A single request to the authentication service. A command can need several of them.
 template <class TIn, class TOut>
 class AuthExchangeCmd : public AuthExtCmd<AuthExchangeCmd<TIn, TOut>, TIn, TOut> {
 public:

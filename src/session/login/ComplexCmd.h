@@ -9,7 +9,8 @@
 
 namespace vantrel {
 
-/// Ends a sequence of steps without an error, for example because the player must answer a question first.
+/// A step throws this exception to end its sequence early. If `MustBeLogged` is false, this isn't an error: for
+/// example, the player must answer a question first.
 class CreatedWithStacktraceException : public Exception {
 public:
     explicit CreatedWithStacktraceException(String message, bool mustBeLogged, ExceptionRef inner = nullptr)
