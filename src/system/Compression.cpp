@@ -19,7 +19,7 @@ constexpr size_t LargestPiece = 1 << 30;
 /// Compresses the data. zlib counts in 32 bits, so large data is passed to it in several pieces.
 std::string Pack(std::string_view data, Packing packing) {
     z_stream stream = {};
-    constexpr int UsualMemory = 8;
+    constexpr int UsualMemory = 8;  // the default of zlib
     if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, WindowBits(packing), UsualMemory,
                      Z_DEFAULT_STRATEGY) != Z_OK)
         throw std::bad_alloc();

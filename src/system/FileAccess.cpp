@@ -55,8 +55,9 @@ std::string ReadFile(const String& path) {
     }
 }
 
-/// Puts a complete temporary file at `path`, unless there is already a file. Returns 0 or an error number. This number
-/// is EEXIST if there is already a file. `data` is the content of the temporary file. The caller must delete this file.
+/// Puts the complete temporary file `aside` at `path`, unless there is already a file. Returns 0 or an error number,
+/// which is EEXIST if there is already a file. `data` is the content of the temporary file. The caller must delete the
+/// temporary file.
 static int PutIfMissing(const char* aside, const String& path, std::string_view data) {
     if (link(aside, path.CStr()) == 0) return 0;
     if (errno == EEXIST) return EEXIST;
@@ -119,7 +120,8 @@ void DeleteUnfinished(const String& path) {
     while (const auto* entry = readdir(open.get())) {
         const std::string_view name = entry->d_name;
         struct stat status;
-        const bool isTemporary = name.starts_with(start) && name.size() == start.size() + 6;
+        constexpr size_t EndSize = 6;
+        const bool isTemporary = name.starts_with(start) && name.size() == start.size() + EndSize;
         if (!isTemporary || fstatat(dirfd(open.get()), entry->d_name, &status, 0) != 0) continue;
         // Another program may still be writing a newer file.
         constexpr time_t OneHour = 3600;

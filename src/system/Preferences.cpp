@@ -95,10 +95,13 @@ bool ReadLine(std::string_view line, Values& to) {
         const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
         return error == std::errc() && end == text.data() + text.size();
     };
-    if (value.Kind == 's')
+    if (value.Kind == 's') {
         value.Text = ReadEscaped(text);
-    else if (!(value.Kind == 'f' && isRead(value.Float)) && !(value.Kind == 'i' && isRead(value.Int)))
-        return false;
+    } else {
+        const bool isNumber =
+            (value.Kind == 'f' && isRead(value.Float)) || (value.Kind == 'i' && isRead(value.Int));
+        if (!isNumber) return false;
+    }
     to.Set(ReadEscaped(line.substr(1, tab - 1)), value);
     return true;
 }

@@ -90,7 +90,7 @@ void RunGuarded(const Action<>& work) noexcept {
     } catch (...) {
         const auto failure = ExceptionRef::Current();
         Action<const ExceptionRef&> handler;
-        {
+        {  // Release the lock before the handler runs.
             const std::lock_guard lock(failureMutex);
             handler = failureHandler;
         }
