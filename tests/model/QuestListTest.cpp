@@ -6,6 +6,7 @@
 #include "model/player/UserPrize.h"
 #include "model/quests/GlobalEvent.h"
 #include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/PeriodicQuestData.h"
 #include "model/quests/PeriodicQuestWrapper.h"
 #include "model/quests/Quest.h"
 #include "model/quests/QuestCompletion.h"
@@ -220,9 +221,7 @@ TEST_F(QuestListTest, PacksShowWhatIsOpenAndWhatIsClosed) {
         state->QuestId = id;
         return state;
     })), "1");
-    std::optional<PeriodicQuestGroupId> first;
-    packs.GetFirstSpecialGroupDeadline(first);
-    EXPECT_EQ(first, Daily);
+    EXPECT_EQ(packs.GetFirstEndingGroup()->GroupId, Daily);
 }
 
 TEST_F(QuestListTest, ChoicesCountWhenTheyAreComplete) {

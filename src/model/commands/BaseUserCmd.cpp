@@ -50,9 +50,11 @@ void BaseUserCmd::OnOk() {
     else
         OnOkPartial();
     auto user = WaitForUser();
+    // The request also contained small actions of the player. The server has accepted them now.
     if (const auto& sentDto = static_cast<const UserRequest&>(*Request()).Dto)
         AppModel::ServerRequestResponse().ConfirmRequestDto(*sentDto, Response()->Dto);
     try {
+        // Notifications were held back until the whole response was applied. Now they can be shown.
         RequestResponseManager::Run(ResponseStepId::SideNotifications, user, Response()->Dto);
     } catch (...) {
         Log.Error("SideNotifications", ExceptionRef::Current());

@@ -79,9 +79,11 @@ bool BaseUserEditCmd::OnStarting() {
 void BaseUserEditCmd::Reconcile(bool isFullUserRefresh) {
     auto user = WaitForUser();
     if (!IsCurrentSession()) return;
+    // If another response has replaced the player's state meanwhile, the new state may lack this action. So the next
+    // request asks for the complete state.
     const bool isStateReplaced = IsStateReplaced();
     if (isStateReplaced) AppModel::ServerRequestResponse().SetFullRefresh();
-    // If the response contained the complete state, it has already replaced the estimated resources.
+    // The resources were only estimated until now. Restore the real ones, unless the new state already contains them.
     Normalizer::SetMode(user, NormalizationMode::Full, !isStateReplaced);
     RunEdit(user, isFullUserRefresh || isStateReplaced);
     Normalize(user);

@@ -74,6 +74,7 @@ void StaticBlackMarketData::Cache() {
                                 ? TroopsTypes.Where([](const auto& type) { return type->SaleProhibited != true; })
                                 : List<Ref<const BlackMarketTroopsType>>::New();
     for (const auto pack : BlackCrystalPacks) _blackCrystalPacksIds.Add(static_cast<int32_t>(pack));
+    // Each type gets a list, even if there are no items of this type.
     for (const auto& type : EnumTableOf<BlackMarketItemTypeId>().members)
         _itemsByTypeId.Add(static_cast<BlackMarketItemTypeId>(type.value), List<Ref<const BlackMarketItem>>::New());
     if (!Items) return;

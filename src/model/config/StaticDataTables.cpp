@@ -50,7 +50,8 @@ T& ListOf(Dictionary<int32_t, T>& table, int32_t key) {
 using LevelBonuses = Dictionary<int32_t, double> TechnologyLevelInfo::*;
 
 /// Adds a technology to a table of bonuses. Some technologies make special abilities of troops more probable. For each
-/// ability and each such technology, the table has a list with one bonus per level.
+/// ability and each such technology, the table has a list with one bonus per level. `bonuses` selects which bonuses of
+/// a level are added: those for attacks or those for defence.
 void AddProbabilities(Dictionary<int32_t, Dictionary<int32_t, List<double>>>& table, const SceneObjectType& technology,
                       LevelBonuses bonuses) {
     const auto& levels = technology.TechnologyInfo->LevelInfos;

@@ -77,6 +77,8 @@ static void RemoveAbility(UserEditGuard& user, int32_t typeId) {
     user.Dragon().OnChanged.Enqueue();
 }
 
+/// Creates a command that researches the next level of a dragon's ability. If `instant` is true, the player buys the
+/// level instead and gets it at once.
 ImproveAbilityCmd::ImproveAbilityCmd(int32_t abilityTypeId, bool instant)
     : UserEditCmd("Dragon.ImproveAbility", MakeInput<ImproveAbilityInput>([&](auto& input) {
                       input.AbilityTypeId = abilityTypeId;

@@ -25,6 +25,8 @@ VANTREL_TYPE(ActivateEffectItemInput, Object, nullptr,
     FIELD(TargetUserId, "t"),
     FIELD(ProlongEffectId, "p"))
 
+/// Creates a command that uses an item with an effect on a player. If `prolongEffectId` is set, the item extends this
+/// effect.
 ActivateEffectItemCmd::ActivateEffectItemCmd(int32_t typeId, int64_t targetUserId,
                                              std::optional<int64_t> prolongEffectId)
     : UserEditCmd("EffectManager.ActivateEffectItem", MakeInput<ActivateEffectItemInput>([&](auto& input) {

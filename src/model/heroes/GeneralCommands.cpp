@@ -49,6 +49,7 @@ static Ref<const GeneralRankInfo> GetRankInfo(const UserGeneralInfo& general) {
     return Configuration()->RankInfos[static_cast<int32_t>(general.Rank)];
 }
 
+/// Creates a command that activates a general in the base, deactivates one, or does both. An empty id means no general.
 ActivateGeneralCmd::ActivateGeneralCmd(std::optional<int64_t> generalToActivate,
                                        std::optional<int64_t> generalToDeactivate)
     : UserEditCmd("ActivateGeneral", MakeInput<ActivateGeneralInput>([&](auto& input) {
@@ -243,6 +244,8 @@ void RaiseGeneralRankCmd::PreEdit(UserEditGuard& user, const Ref<FeedGeneralInpu
     predator->Experience = 0;
 }
 
+/// Creates a command that awakens the general `predatorId`, which makes the general stronger. The general `victimId` is
+/// used up for this.
 AwakenGeneralCmd::AwakenGeneralCmd(int64_t predatorId, int64_t victimId)
     : UserEditCmd("AwakenGeneral", MakeInput<AwakenGeneralInput>([&](auto& input) {
                       input.PredatorId = predatorId;
@@ -275,6 +278,7 @@ void AwakenGeneralCmd::PreEdit(UserEditGuard& user, const Ref<AwakenGeneralInput
     OnUndo(Raise(*predator, &UserGeneralInfo::AwakeningLevel, 1));
 }
 
+/// Creates a command that uses an item to improve one of the general's skills.
 ImproveGeneralSkillCmd::ImproveGeneralSkillCmd(int64_t generalId, BlackMarketItemId itemId)
     : UserEditCmd("ImproveGeneralSkill", MakeInput<ImproveGeneralSkillInput>([&](auto& input) {
                       input.GeneralId = generalId;

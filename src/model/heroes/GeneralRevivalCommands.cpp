@@ -74,6 +74,7 @@ void ReviveGeneralCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<Revi
     user.Notifications().Enqueue(New<GeneralRevivedNotification>());
 }
 
+/// Creates a command that uses `count` items to revive a dead general earlier.
 BoostGeneralRevivalCmd::BoostGeneralRevivalCmd(int64_t generalId, BlackMarketItemId itemId, int32_t count)
     : UserEditCmd("BoostGeneralRevival", MakeInput<BoostGeneralRevivalInput>([&](auto& input) {
                       input.GeneralId = generalId;

@@ -78,6 +78,8 @@ static Action<UserEditGuard&> StartNextHealing(UserEditGuard& user, Ref<TroopsHe
     };
 }
 
+/// Creates a command that brings back troops that were lost in fights. `lossesType` says which list of losses contains
+/// the troops. With `useInsurance`, the insurance of the player's subscription pays.
 BuyResurrectionTypeCmd::BuyResurrectionTypeCmd(const Ref<Troops>& troops, LossesType lossesType, bool useDiscount,
                                                std::optional<bool> useInsurance)
     : UserEditCmd("BuyResurrectionType", MakeInput<BuyResurrectionTypeInput>([&](auto& input) {
@@ -179,6 +181,7 @@ void BuyResurrectionTypeCmd::EditOnFullUserRefresh(UserEditGuard& user, const Re
     user.Notifications().Enqueue(New<TroopsResurrectedNotification>());
 }
 
+/// Creates a command that heals lost troops in the hospital. If `instant` is true, the player pays to get them at once.
 StartHealingCmd::StartHealingCmd(const Ref<Troops>& troops, bool instant)
     : UserEditCmd("StartHealing", MakeInput<StartHealingInput>([&](auto& input) {
                       input.Troops = troops;

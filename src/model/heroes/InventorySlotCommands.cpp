@@ -89,6 +89,7 @@ static UndoStep MoveItem(UserEditGuard& user, const Ref<SceneObject>& item, int3
                   });
 }
 
+/// Creates a command that moves an item to another slot. `method` is the server's name for this kind of move.
 MoveInventoryItemSlotCmd::MoveInventoryItemSlotCmd(const String& method, int64_t itemId, int32_t slotId)
     : UserEditCmd(method, MakeInput<MoveInventoryItemInput>([&](auto& input) {
                       input.InventoryItemId = itemId;
@@ -130,6 +131,7 @@ void MoveInventoryItemToStorageSlotCmd::Validate(const UserReadGuard& user, cons
     RequireGroup(*slot, *item);
 }
 
+/// Creates a command that replaces an item that the hero wears by one from the storage.
 SwapInventoryItemsCmd::SwapInventoryItemsCmd(int64_t activeItemId, int64_t storageItemId)
     : UserEditCmd("SwapInventoryItems", MakeInput<SwapInventoryItemsInput>([&](auto& input) {
                       input.ActiveItemId = static_cast<int32_t>(activeItemId);

@@ -45,6 +45,7 @@ void RefillEnergyCmd::Edit(UserEditGuard& user) {
     user.Notifications().Enqueue(New<GeneralEnergyRestoredNotification>());
 }
 
+/// Creates a command that sends a general to attack a monster on the map.
 SendGeneralToMonsterCmd::SendGeneralToMonsterCmd(int64_t generalId, int64_t monsterId)
     : UserEditCmd("SendGeneralToMonster", MakeInput<SendGeneralToMonsterInput>([&](auto& input) {
                       input.GeneralId = generalId;

@@ -96,6 +96,7 @@ static void AddGems(UserEditGuard& user, const Ref<ChestActivationResult>& resul
     if (result && result->Gems) user.Gem().Add(result->Gems);
 }
 
+/// Creates a command that buys `count` items of this type. If `activate` is true, the player also uses them at once.
 BuyBlackMarketItemCmd::BuyBlackMarketItemCmd(int32_t typeId, bool activate, int32_t count)
     : UserEditCmd("BlackMarket.BuyItem", MakeInput<BuyBlackMarketItemInput>([&](auto& input) {
                       input.TypeId = typeId;

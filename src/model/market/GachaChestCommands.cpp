@@ -30,12 +30,14 @@ VANTREL_TYPE(RemoveExpiredGachaChestInput, Object, nullptr,
     FIELD(ChestId, "i"),
     FIELD(RemoveAll, "a"))
 
+/// Creates a command that opens one chest of this type. `expiryDate` selects the chest if the player has several.
 OpenGachaChestCmd::OpenGachaChestCmd(int32_t typeId, std::optional<DateTime> expiryDate)
     : UserEditCmd("GachaChest.Open", MakeInput<OpenGachaChestInput>([&](auto& input) {
                       input.BmiData = New<UserBmiData>(typeId, expiryDate);
                       input.OpenAll = false;
                   })) {}
 
+/// Creates a command that opens all chests of the player.
 OpenGachaChestCmd::OpenGachaChestCmd()
     : UserEditCmd("GachaChest.Open", MakeInput<OpenGachaChestInput>([](auto& input) { input.OpenAll = true; })) {}
 
@@ -103,6 +105,7 @@ void OpenExpiredGachaChestsCmd::Edit(UserEditGuard& user, const Ref<OpenExpiredG
     if (output->ExpiredGcItems) user.ClanPurchase().SetExpiredGachaChestItems(output->ExpiredGcItems);
 }
 
+/// Creates a command that removes an expired chest from the list, or all expired chests if `chestId` is empty.
 RemoveExpiredGachaChestCmd::RemoveExpiredGachaChestCmd(std::optional<int32_t> chestId)
     : UserEditCmd("GachaChest.Remove", MakeInput<RemoveExpiredGachaChestInput>([&](auto& input) {
                       input.ChestId = chestId;

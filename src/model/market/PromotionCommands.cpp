@@ -97,6 +97,7 @@ static void Mark(Change change) {
     user.Promotions().OnChanged.Enqueue();
 }
 
+/// Creates a command that reports to the server that the player has seen an offer, and where.
 MarkOfferAsReadCmd::MarkOfferAsReadCmd(int64_t offerId, ExposureLocation location)
     : GameCmd("MarkOfferReadExtended", MakeInput<MarkOfferAsReadInput>([&](auto& input) {
                   input.OfferId = offerId;

@@ -12,6 +12,7 @@ VANTREL_TYPE(RemoveBlueLightBonusInput, Object, nullptr,
     FIELD(Id, "i"),
     FIELD(BonusId, "bi"))
 
+/// Creates a command that marks a bonus of this event as seen.
 RemoveBlueLightBonusCmd::RemoveBlueLightBonusCmd(int64_t eventId, int32_t bonusId)
     : UserEditCmd("bluelight.removebonus", MakeInput<RemoveBlueLightBonusInput>([&](auto& input) {
                       input.Id = eventId;

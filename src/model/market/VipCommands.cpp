@@ -61,6 +61,7 @@ void VipSupportConfirmCodeCmd::HandleError(const Ref<vantrel::FaultDto>& fault) 
     if (fault->Code != static_cast<int32_t>(ErrorCode::VipSupport_InvalidCode)) UserEditCmd::HandleError(fault);
 }
 
+/// Creates a command that sends the player's rating of a conversation with the support staff.
 VipSupportSetRatingCmd::VipSupportSetRatingCmd(int32_t agentId, int32_t qualityRating, const String& message,
                                                std::optional<int64_t> dialogId)
     : UserEditCmd("VipSupport.SetRating", MakeInput<VipSupportSetRatingInput>([&](auto& input) {

@@ -379,7 +379,8 @@ void PaymentsManager::OnPurchasesSuccess(const Purchases& purchases) {
     _work = Work::None;
     if (purchases.IsNullOrEmpty()) {
         Log.ErrorFormat("OnPurchasesSuccessEvent: purchases is {0}", purchases ? "empty" : "null");
-        // The player has paid, so the store must have the purchase. Load its purchases again.
+        // The player has paid, so the store must have the purchase. Load the store's purchases again. `_isLostAwaited`
+        // makes sure that they are processed then.
         _isLostAwaited = true;
         return AskForStoreAgain();
     }

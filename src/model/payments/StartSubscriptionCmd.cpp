@@ -124,8 +124,8 @@ VANTREL_TYPE(StartSubscriptionOutput, Object, nullptr,
     FIELD(PaymentSystem, "paymentSystem"),
     FIELD(TransactionId, "txId"))
 
-/// Describes the subscription that the player wants to buy for the billing service. `customData` says on which screen
-/// the player has decided to buy it. It can be null.
+/// Creates the request that tells the billing service which subscription the player wants to buy. `customData` says on
+/// which screen the player has decided to buy it. It can be null.
 static Ref<StartSubscriptionInput> MakeStartInput(const SubscriptionDto& subscription,
                                                   const Ref<SubscriptionCustomDataDto>& customData) {
     auto input = New<StartSubscriptionInput>();

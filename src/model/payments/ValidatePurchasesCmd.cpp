@@ -32,6 +32,7 @@ VANTREL_TYPE(ValidationOutput, Object, nullptr,
     FIELD(Results, "p"),
     FIELD(Description, "d"))
 
+/// Creates the request that asks the billing service to check purchases from Google's store.
 GoogleValidationInput::GoogleValidationInput(const List<Ref<Purchase>>& purchases)
     : Purchases(purchases.Select([](const auto& purchase) {
           auto dto = New<GooglePurchaseDto>();
@@ -77,13 +78,14 @@ bool ValidatePurchasesCmd::HandleAll(const ValidationOutput& output) {
 /// start.
 bool ValidatePurchasesCmd::Handle(const Ref<Purchase>& purchase, PurchaseResult result) {
     switch (result) {
-    case PurchaseResult::SuccessSendToGs: return OnAccepted(purchase), true;
+    case PurchaseResult::SuccessSendToGs: OnAccepted(purchase); return true;
     case PurchaseResult::Duplicate: return OnDuplicate(purchase);
+    // The billing service will never accept the purchase.
     case PurchaseResult::InvalidSignature:
     case PurchaseResult::InvalidProduct:
     case PurchaseResult::PurchaseExpired:
     case PurchaseResult::InvalidTransactionId:
-    case PurchaseResult::InvalidReceipt: return AppModel::Payments().Consume(purchase), false;
+    case PurchaseResult::InvalidReceipt: AppModel::Payments().Consume(purchase); return false;
     // The next attempt may succeed, so the store keeps the purchase.
     case PurchaseResult::Unknown:
     case PurchaseResult::InvalidApp:

@@ -62,6 +62,7 @@ void CloseQuestCmd::Edit(UserEditGuard&, const Ref<QuestToClose>&) {
     });
 }
 
+/// Returns true if the player gets a reward for the closed quest. A quest that has failed gives none.
 bool CloseQuestCmd::HasAward(const Quest& quest, const List<int32_t>& selectedIds) const {
     if (_award) return !_award->IsEmpty();
     if (quest.CategoryId != QuestCategoryId::Tournament)
@@ -150,6 +151,7 @@ void CloseQuestsCmd::Apply(UserEditGuard& user, const Claim& claim) {
     });
 }
 
+/// Sends the collected claims early if something else must not wait for them.
 CloseQuestContext::CloseQuestContext() {
     // The screens are blocked while another command waits for this one, so send the collected claims at once.
     _subscriber.Subscribe<GlobalEventUserEditStateChanged>(

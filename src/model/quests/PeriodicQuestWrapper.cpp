@@ -38,12 +38,9 @@ Ref<UserPeriodicQuestGroupData> PeriodicQuestWrapperReadOnly::GetGroupData(Perio
     return data->Groups.FirstOrDefault([&](const auto& group) { return group->GroupId == groupId; });
 }
 
-std::optional<DateTime> PeriodicQuestWrapperReadOnly::GetFirstSpecialGroupDeadline(
-    std::optional<PeriodicQuestGroupId>& groupId) const {
+Ref<UserPeriodicQuestGroupData> PeriodicQuestWrapperReadOnly::GetFirstEndingGroup() const {
     const auto data = PeriodicData();
-    const auto first = data && data->Groups ? data->Groups.FindMin(&UserPeriodicQuestGroupData::DeadLine) : nullptr;
-    groupId = first ? std::optional(first->GroupId) : std::nullopt;
-    return first ? std::optional(first->DeadLine) : std::nullopt;
+    return data && data->Groups ? data->Groups.FindMin(&UserPeriodicQuestGroupData::DeadLine) : nullptr;
 }
 
 /// Never returns null.
@@ -198,10 +195,9 @@ bool PeriodicQuestWrapperReadOnly::IsRefreshDue() const {
     const auto& settings = *Features()->PeriodicQuests;
     if (!settings.Enabled) return false;
     if (!HasPeriodicQuests()) return Owner().Experience().Level() >= settings.MinRequiredUserLevel;
-    std::optional<PeriodicQuestGroupId> groupId;
-    const auto firstDeadline = GetFirstSpecialGroupDeadline(groupId);
-    const bool hasDeadline = firstDeadline && *firstDeadline != DateTime();
-    return hasDeadline && *firstDeadline < AppModel::ServerTime().UtcNow();
+    const auto group = GetFirstEndingGroup();
+    const bool hasDeadline = group && group->DeadLine != DateTime();
+    return hasDeadline && group->DeadLine < AppModel::ServerTime().UtcNow();
 }
 
 void PeriodicQuestWrapper::Refresh() {

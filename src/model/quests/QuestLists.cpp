@@ -75,24 +75,26 @@ States Wrapper::GetQuests(QuestCategoryId category, bool needCompletedState) con
         .OrderBy([&](const auto& state) { return GetQuestById(state->QuestId)->Weight; });
 }
 
-States Wrapper::GetTutorialQuests() const { return GetQuests(Tutorial, false); }
-States Wrapper::GetConstructionQuests() const { return GetQuests(Construction, false); }
-States Wrapper::GetResearchQuests() const { return GetQuests(Research, false); }
-States Wrapper::GetGeneralsWizardQuests() const { return GetQuests(GeneralsWizard, false); }
-States Wrapper::GetAbilityQuests() const { return GetQuests(DragonAbilityResearch, false); }
+static constexpr bool WithCompleted = true, OnlyOpen = false;
+
+States Wrapper::GetTutorialQuests() const { return GetQuests(Tutorial, OnlyOpen); }
+States Wrapper::GetConstructionQuests() const { return GetQuests(Construction, OnlyOpen); }
+States Wrapper::GetResearchQuests() const { return GetQuests(Research, OnlyOpen); }
+States Wrapper::GetGeneralsWizardQuests() const { return GetQuests(GeneralsWizard, OnlyOpen); }
+States Wrapper::GetAbilityQuests() const { return GetQuests(DragonAbilityResearch, OnlyOpen); }
 States Wrapper::GetDynamicMineQuests(bool needCompletedState) const {
     return GetQuests(DynamicMine, needCompletedState);
 }
-States Wrapper::GetWizardQuests() const { return GetQuests(Wizard, false); }
-States Wrapper::GetWizardProgressQuests() const { return GetQuests(WizardProgress, true); }
-States Wrapper::GetFeaturesQuests() const { return GetQuests(QuestCategoryId::Features, false); }
-States Wrapper::GetGiftQuests() const { return GetQuests(Gift, false); }
-States Wrapper::GetBlackMarketQuests() const { return GetQuests(BlackMarket, false); }
-States Wrapper::GetGiftBoxesQuests() const { return GetQuests(GiftBoxes, false); }
-States Wrapper::GetDragonWizardQuests() const { return GetQuests(DragonWizard, false); }
+States Wrapper::GetWizardQuests() const { return GetQuests(Wizard, OnlyOpen); }
+States Wrapper::GetWizardProgressQuests() const { return GetQuests(WizardProgress, WithCompleted); }
+States Wrapper::GetFeaturesQuests() const { return GetQuests(QuestCategoryId::Features, OnlyOpen); }
+States Wrapper::GetGiftQuests() const { return GetQuests(Gift, OnlyOpen); }
+States Wrapper::GetBlackMarketQuests() const { return GetQuests(BlackMarket, OnlyOpen); }
+States Wrapper::GetGiftBoxesQuests() const { return GetQuests(GiftBoxes, OnlyOpen); }
+States Wrapper::GetDragonWizardQuests() const { return GetQuests(DragonWizard, OnlyOpen); }
 
 States Wrapper::GetOpenedStoryQuests() const {
-    return GetQuests(RaidStory, false).Where([](const auto& state) {
+    return GetQuests(RaidStory, OnlyOpen).Where([](const auto& state) {
         return static_cast<bool>(GetCompletionByRaidLocation(*state));
     });
 }
@@ -169,9 +171,9 @@ Ref<QuestState> Wrapper::GetRaidLocactionState() const {
 /// quests about troops, and then one quest for each of several activities.
 States Wrapper::GetSortedVantrelQuests() const {
     const auto quests =
-        GetQuests(Vantrel, false).Where([](const auto& state) { return !state->Completions.IsNullOrEmpty(); });
+        GetQuests(Vantrel, OnlyOpen).Where([](const auto& state) { return !state->Completions.IsNullOrEmpty(); });
     auto sorted = vantrel::Features()->StoryRaidsEnabled ? GetOpenedStoryQuests() : States::New();
-    Add(sorted, GetQuests(Raid, false).FirstOrDefault());
+    Add(sorted, GetQuests(Raid, OnlyOpen).FirstOrDefault());
 
     const auto getTroopsCondition = [](const Ref<QuestState>& state) { return state->Completions.First()->ByTroops; };
     const auto troopsQuests =
@@ -199,7 +201,7 @@ States Wrapper::GetSortedVantrelQuests() const {
 /// Returns the quests for achievements. Each achievement has a quest for each level, but only the lowest level that the
 /// player hasn't reached is returned. The most important achievements come first.
 States Wrapper::GetSortedAchievementQuests() const {
-    const auto quests = GetQuests(Achievement, false);
+    const auto quests = GetQuests(Achievement, OnlyOpen);
     auto sorted = States::New();
     const auto addNext = [&](std::initializer_list<StatsTypeId> types) {
         for (const auto type : types) Add(sorted, GetMinLevelAchievement(quests, type));

@@ -107,9 +107,10 @@ bool QuestWrapperReadOnly::IsCompletionsCompleted(const QuestState& state) const
     const auto quest = GetQuestById(state.QuestId);
     const auto category = quest ? quest->CategoryId : QuestCategoryId::None;
     if (category == QuestCategoryId::PvP || category == QuestCategoryId::DynamicMine || !state.Completions) return true;
-    if (category == QuestCategoryId::Features &&
-        state.Completions.Any([](const auto& completion) { return static_cast<bool>(completion->ByBuilding); }))
-        return true;
+    const bool isFeatureQuestWithBuilding =
+        category == QuestCategoryId::Features &&
+        state.Completions.Any([](const auto& completion) { return static_cast<bool>(completion->ByBuilding); });
+    if (isFeatureQuestWithBuilding) return true;
     return state.Completions.All([](const auto& completion) {
         const bool isDaily = completion->Daily != nullptr;  // a daily quest only has to run for some time
         return completion->StateId == QuestCompletionStateId::Completed || isDaily;

@@ -64,6 +64,7 @@ void RatingManager::Update(RatingPeriod period, RatingType type, const Ref<Ratin
     const MonitorLock lock(_lock);
     auto& cachedTop = Of(period).Tops.GetOrAdd(type);
     if (cachedTop && !items) return;
+    // Screens may still use the cached object, so change a copy and store it.
     const auto top = New<RatingTop>(cachedTop ? *cachedTop : *added);
     if (cachedTop && cachedTop->Items) {
         top->Items = cachedTop->Items.Clone();

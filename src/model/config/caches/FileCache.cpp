@@ -115,8 +115,8 @@ void FileCache::DeleteUnlisted() {
             if (name.Size() <= static_cast<int32_t>(prefix.size() + suffix.size()) || !name.StartsWith(prefix) ||
                 !name.EndsWith(suffix))
                 continue;
-            const auto middle = name.View().substr(prefix.size(), name.View().size() - prefix.size() - suffix.size());
-            if (middle.find_first_not_of("0123456789") != std::string_view::npos) continue;
+            const auto number = name.View().substr(prefix.size(), name.View().size() - prefix.size() - suffix.size());
+            if (number.find_first_not_of("0123456789") != std::string_view::npos) continue;
             if (!_index->Items.Any([&](const auto& entry) { return entry->FileName == name; })) DeleteFile(name);
         }
     } catch (const std::exception&) {
@@ -180,8 +180,7 @@ Ref<FileCacheEntry> FileCache::Write(const String& hash, const String& json) con
     }
 }
 
-/// Writes a record to a new file. Apart from it, the cache keeps only the `keep` records that were used last, and
-/// deletes all others.
+/// Writes a record to a new file. Of the older records, the cache keeps only the `keep` ones that were used last.
 void FileCache::SaveData(const String& hash, const Object& data, int32_t keep) {
     auto& log = LogManager::GetLogger(_name);
     try {
