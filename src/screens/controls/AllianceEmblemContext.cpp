@@ -43,15 +43,15 @@ void AllianceEmblemData::Parse(const String& emblem) {
     }
 }
 
-/// Shows an emblem. The alliance of the game's own characters has a special one.
+/// Shows an emblem. The alliance of the game's operator has a special one.
 void AllianceEmblemContext::Set(const Ref<AllianceEmblemData>& emblem, const String& allianceName) {
     _emblem = emblem;
     LogoId.Set(emblem->LogoId);
     BackgroundId.Set(emblem->BackgroundId);
     BackgroundMaskId.Set(emblem->BackgroundId);
     ColorIndex.Set(emblem->ColorId);
-    enum EmblemType { OfPlayers, OfGame };
-    AllianceEmblemTypeId.Set(allianceName == "Orvandi" ? OfGame : OfPlayers);
+    enum EmblemType { OfPlayers, OfOperator };
+    AllianceEmblemTypeId.Set(allianceName == "Orvandi" ? OfOperator : OfPlayers);
     HasPage.Set(emblem->AllianceId != 0);
 }
 

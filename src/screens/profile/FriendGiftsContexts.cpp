@@ -64,7 +64,7 @@ void FreeFBGiftItem::ShowBonus(const UserReadGuard& user) {
     if (!gift || !gift->Resources) return Resources->Set(nullptr);
     const bool hasBonusExpired = gift->Bonus && !HasBonus;
     Resources->Set(hasBonusExpired ? StatsWrapperReadOnly::RecalculateExpiredGift(*gift->Resources)
-                                     : gift->Resources);
+                                   : gift->Resources);
 }
 
 void FreeFBGiftItem::SelectItem() {
