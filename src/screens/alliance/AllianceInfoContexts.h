@@ -49,7 +49,8 @@ public:
     IntProperty BuffCount, DebuffCount, AvailableBuffCount, AvailableDebuffCount;
     /// "-" if there are none.
     StringProperty BuffString, DebuffString;
-    /// Remaining time.
+    /// For the player's own alliance: how long it can give its effects. If it has none, the time until the next active
+    /// effect ends.
     StringProperty Time;
 
     void Set(const UserReadGuard& user, std::optional<int64_t> allianceId);

@@ -24,7 +24,7 @@ public:
 class AllianceEmblemContext : public SimpleContext {
     VANTREL_OBJECT(AllianceEmblemContext)
     IntProperty LogoId, BackgroundId, BackgroundMaskId, ColorIndex;
-    /// 1 for the alliance of the game's own characters, 0 for alliances of players.
+    /// 1 for the alliance of the game's operator, 0 for alliances of players.
     IntProperty AllianceEmblemTypeId;
     /// False if there is no page to open, because the alliance isn't founded yet or belongs to another game world.
     BoolProperty HasPage;

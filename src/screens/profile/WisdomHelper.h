@@ -11,7 +11,9 @@ namespace vantrel {
 class UserReadGuard;
 enum class WisdomSkillBonusType : int32_t;
 
-/// States of a wisdom skill: far away, next, available, chosen.
+/// States of a wisdom skill. The player has chosen an `Active` skill and can choose a `Researched` one. The player
+/// hasn't reached the level of the others. `NotResearched` skills belong to the next level, `Locked` ones to later
+/// levels.
 VANTREL_ENUM(WisdomState, int32_t, Locked = 0, NotResearched = 1, Researched = 2, Active = 3)
 
 /// Helper functions for wisdom skills. The player can choose one skill from each level. The levels must be chosen in

@@ -360,6 +360,7 @@ void GlobalEventGeneralsItemContext::Set(const UserReadGuard& user, const Ref<co
                                             {.EventType = EventType::GeneralsEvent, .Callback = std::move(onOver)});
     Name.SetLocalizedValue("form-globalEvent-requirment-name-GeneralEvent");
 }
+
 /// Opens the generals. A player without the headquarters for them gets an offer to build it. If the player's level is
 /// too low, a message names the required level.
 void GlobalEventGeneralsItemContext::Click() {
@@ -397,8 +398,8 @@ std::optional<int32_t> GlobalEventRobberyGeneralsItemContext::GetItem(const User
     return reward ? std::optional(static_cast<int32_t>(reward->ItemToActivate)) : std::nullopt;
 }
 
-/// Shows an event in which players get generals for robberies. The explanation depends on the scroll that the player
-/// needs.
+/// Shows an event in which each scroll of one type brings the player closer to a general. The explanation depends on
+/// the type of scroll.
 void GlobalEventRobberyGeneralsItemContext::Set(const UserReadGuard& user, const Ref<const GlobalEvent>& event,
                                                 Action<> onOver) {
     _end = event->DateFilter ? event->DateFilter->DateTo : std::nullopt;
@@ -414,7 +415,8 @@ void GlobalEventRobberyGeneralsItemContext::Set(const UserReadGuard& user, const
         explanation = Localized("controls-GlobalEventRobberyGenaralsListItem-tooltip-text");
     TooltipText.Set(explanation);
 }
-/// Opens the offer that contains the needed scroll. If there is no such offer, opens the player's scrolls.
+
+/// Opens the offer that contains this type of scroll. If there is no such offer, opens the player's scrolls.
 void GlobalEventRobberyGeneralsItemContext::Click() {
     UserRef<UserPromotionOffer> offer;
     if (_item) {

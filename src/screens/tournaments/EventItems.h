@@ -128,7 +128,7 @@ protected:
     std::optional<DateTime> GetExpirationTime(const UserReadGuard& user) override;
 };
 
-/// An entry for an event with an item that brings a general after a certain number of attempts.
+/// An entry for an event with scrolls. After using a certain number of these scrolls, the player gets a general.
 class GlobalEventRobberyGeneralsItemContext : public GlobalEventSelectorItemContextBase {
     VANTREL_OBJECT(GlobalEventRobberyGeneralsItemContext)
     StringProperty TooltipText;

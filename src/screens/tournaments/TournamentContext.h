@@ -31,7 +31,7 @@ class TournamentProgressContext : public SimpleContext {
     StringProperty DescriptionText, AdditionalWarning;
     BoolProperty MultiplierVisibility;
     BoolProperty NeedsAlliance;
-    /// True if the multiplier depends on the size of the alliance.
+    /// True if the multiplier depends on the points of the player's alliance.
     BoolProperty IsAllianceTournament;
     Child<AllianceNoteContext> OwnAlliance;
     /// The time until the player is a full member of the alliance.

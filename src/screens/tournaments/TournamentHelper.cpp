@@ -221,6 +221,7 @@ String TournamentHelper::GetRequirementName(TournamentStatsType type) {
 String TournamentHelper::GetRequirementButton(TournamentStatsType type) {
     return TextOf(type, &StatsTexts::Button, "form-globalEvent-requirment-buttonName-");
 }
+
 /// Returns the text for an action that brings points in a round between two alliances.
 String TournamentHelper::DescriptionByStats(TournamentStatsType type) {
     using enum TournamentStatsType;

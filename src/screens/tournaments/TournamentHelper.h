@@ -79,7 +79,7 @@ public:
     /// Describe how to earn points. The second text is the label of the button that leads there.
     static String GetRequirementName(TournamentStatsType type);
     static String GetRequirementButton(TournamentStatsType type);
-    /// Describes the action in a round between two alliances.
+    /// Returns the text for an action that brings points in a round between two alliances.
     static String DescriptionByStats(TournamentStatsType type);
     static String GetExplanation(TournamentStatsType type);
     /// Explains what the multiplier depends on, or why the player has none.

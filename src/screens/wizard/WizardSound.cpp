@@ -47,6 +47,7 @@ static void Play(const Link<PlaySound>& player, const Link<SoundAsset>& sound) {
     player->SoundAssets = {sound};
     player->Play();
 }
+
 /// Plays a recording when it is loaded. Ignores the recording if the step has changed or the sound was turned off in
 /// the meantime.
 static Action<const Link<SoundAsset>&> PlayWith(const Link<PlaySound>& player) {
