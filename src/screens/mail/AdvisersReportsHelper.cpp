@@ -60,18 +60,22 @@ static String BaseOf(const String& name) { return Report("user_sector", name); }
 /// Returns the name of a place as it stands in a sentence. Some languages need quotation marks.
 static String PlaceOf(const String& name) { return Report("place", name); }
 
-/// Returns the name of the other player in a report.
+/// Returns the name of the other player in a report, or a placeholder if the player is unknown.
 static String GetUserName(const Message& message) {
     using enum MessageTypeId;
     const auto& body = *message.Body;
-    const auto me = AppModel::UserId();
     const bool isAboutMember = body.TypeId == AllianceMemberRankChanged || body.TypeId == AllianceMemberAdded ||
                                body.TypeId == AllianceMemberDeleted;
+    // A negative id belongs to a mine, a tower or a city. Such a report names the player who gets the troops back.
     const bool isSentBackByLocation = body.TypeId == TroopsSentBack && body.UserIdFrom && *body.UserIdFrom < 0;
-    const auto id = isAboutMember && body.ChangedUserId             ? body.ChangedUserId
-                    : isSentBackByLocation || body.UserIdFrom == me ? body.UserIdTo
-                                                                    : body.UserIdFrom;
-    return id ? NameOf(*id, "[friend]") : String("[friend]");
+    const bool isSentByPlayer = body.UserIdFrom == AppModel::UserId();
+
+    auto otherUserId = body.UserIdFrom;
+    if (isAboutMember && body.ChangedUserId)
+        otherUserId = body.ChangedUserId;
+    else if (isSentBackByLocation || isSentByPlayer)
+        otherUserId = body.UserIdTo;
+    return otherUserId ? NameOf(*otherUserId, "[friend]") : String("[friend]");
 }
 
 static String GetAllianceName(const MessageBody& body) {
@@ -84,19 +88,21 @@ static String GetAllianceRank(const MessageBody& body) {
     return AllianceInfoHelper::GetRankName(*body.AllianceRankId);
 }
 
-/// Returns the name of the place or the player that a battle was about.
+/// Returns the name of the raid location, mine, tower, city or player that a battle was about.
 static String GetName(const UserReadGuard& user, const BattleResult& result, int64_t targetId) {
     const bool isPlayer = targetId == user.Id() && result.RefUserId != user.Id() && result.DefenderUserId != targetId;
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation && !isPlayer) {
         const auto raid = user.Raids().Get(targetId);
         if (const auto type = raid ? raid->Type() : nullptr)
             return PlaceOf(Localized("common-raidLocationNameLevel", LocalizedText::TextOf(type->Name), raid->Level));
+        // The raid location has disappeared since the battle, so its name is unknown.
         if (targetId != 0 && targetId != user.Id()) return Report("goneRaidLocation");
     }
-    if (targetId == 0) return Localized("common-virizid");  // used for staged battles in the tour for new players
+    // The staged battles in the tour for new players are fought against the game's own enemy, who has the id 0.
+    if (targetId == 0) return Localized("common-virizid");
     if (targetId > 0) return NameOf(targetId, "[empty]");
-    const auto note = AppModel::LocationNotes()[-targetId];
-    return note ? PlaceOf(LocationsHelper::GetLocationName(note)) : String("[empty]");
+    const auto location = AppModel::LocationNotes().GetByTargetId(targetId);
+    return location ? PlaceOf(LocationsHelper::GetLocationName(location)) : String("[empty]");
 }
 
 static String GetAttackerName(const UserReadGuard& user, const BattleResult& result) {
@@ -142,12 +148,12 @@ static String GetResourcesText(const Message& message) {
     const auto& body = *message.Body;
     if (!body.UserIdFrom || body.UserIdTo != AppModel::UserId()) return Report("MessageInfo8", GetUserName(message));
     if (*body.UserIdFrom >= 0) return Report("MessageInfo7", GetUserName(message));
-    const auto note = AppModel::LocationNotes()[-*body.UserIdFrom];
-    return !note ? String("") : Report(note->MineInfo ? "MessageInfo6" : "MessageInfo23");
+    const auto location = AppModel::LocationNotes().GetByTargetId(*body.UserIdFrom);
+    return !location ? String("") : Report(location->MineInfo ? "MessageInfo6" : "MessageInfo23");
 }
 
-/// Returns the text for a new raid location. Players without a radar get such reports too. If the location is already
-/// gone, the text doesn't name it.
+/// Returns the text for a new raid location. Story locations and infestations from the future have their own texts. If
+/// the location is already gone, returns the usual text without a name.
 static String GetNewRaidLocationText(const UserReadGuard& user, const MessageBody& body) {
     const auto raid = body.RaidLocationId ? user.Raids().Get(*body.RaidLocationId) : nullptr;
     const auto type = raid ? raid->Type() : nullptr;
@@ -158,14 +164,13 @@ static String GetNewRaidLocationText(const UserReadGuard& user, const MessageBod
     return Report(isFuture ? "MessageInfo-newFutureInfestation" : "MessageInfo24", name);
 }
 
-/// Returns the text for an achievement of the alliance.
+/// Returns the text that says which level of an achievement the alliance has reached.
 static String GetAchievementText(const MessageBody& body) {
-    const auto type = body.AllianceAchievementTypeId ? StaticData::Current()->AllianceData->GetAchievementType(
-                                                           static_cast<int32_t>(*body.AllianceAchievementTypeId))
-                                                     : nullptr;
-    return Report("AllianceAchievementCompleted",
-                  type ? LocalizedText::TextOf(type->TextName) : String("[allianceAchievement]"),
-                  body.AllianceAchievementLevel);
+    String name = "[allianceAchievement]";
+    if (const auto id = body.AllianceAchievementTypeId)
+        if (const auto type = StaticData::Current()->AllianceData->GetAchievementType(static_cast<int32_t>(*id)))
+            name = LocalizedText::TextOf(type->TextName);
+    return Report("AllianceAchievementCompleted", name, body.AllianceAchievementLevel);
 }
 
 /// Returns the text of a report in the list. Returns an empty text for unknown types.
@@ -239,22 +244,27 @@ String AdvisersReportsHelper::GetTroopsSentBackText(const Message& message) cons
     return Report("MessageInfo5", GetUserName(message));
 }
 
-/// Returns the text for reinforcements that have arrived.
+/// Returns the text for reinforcements that have arrived. It depends on who has sent them and who has received them.
+/// Returns "" if the reader did neither.
 String AdvisersReportsHelper::GetReinforcementArrivedText(const Message& message) const {
     const auto& body = *message.Body;
-    const auto sender = GetUserName(message);
+    const auto otherName = GetUserName(message);
+    // If an ally has shared the report, the text names the ally instead of the reader.
     if (const auto ally = message.Header->RefUserId) {
+        const auto allyName = NameOf(*ally, "[ally]");
         if (body.UserIdFrom == ally)
-            return Report("MessageInfo3", NameOf(*ally, "[ally]"), GetSectorPrefix(body.BattleResult), sender);
-        return body.UserIdTo == ally ? Report("MessageInfo4", sender, NameOf(*ally, "[ally]")) : String("");
+            return Report("MessageInfo3", allyName, GetSectorPrefix(body.BattleResult), otherName);
+        return body.UserIdTo == ally ? Report("MessageInfo4", otherName, allyName) : String("");
     }
-    const auto me = AppModel::UserId();
-    if (body.ExternalBuildingInfo)
-        return body.UserIdTo != me ? String("")
-                                   : Report("reinforcementArrivedToAnnex", sender,
-                                            GetExternalBuildingName(body.ExternalBuildingInfo->BuildingTypeId));
-    if (body.UserIdFrom == me) return Report("MessageInfo1", GetSectorPrefix(body.BattleResult), sender);
-    return body.UserIdTo == me ? Report("MessageInfo2", sender) : String("");
+    const bool isReceivedByPlayer = body.UserIdTo == AppModel::UserId();
+    if (body.ExternalBuildingInfo) {
+        if (!isReceivedByPlayer) return "";
+        return Report("reinforcementArrivedToAnnex", otherName,
+                      GetExternalBuildingName(body.ExternalBuildingInfo->BuildingTypeId));
+    }
+    const bool isSentByPlayer = body.UserIdFrom == AppModel::UserId();
+    if (isSentByPlayer) return Report("MessageInfo1", GetSectorPrefix(body.BattleResult), otherName);
+    return isReceivedByPlayer ? Report("MessageInfo2", otherName) : String("");
 }
 
 // The keys for battles consist of the reader's role, the result and the order, for example "defenderSectorLostRobbery".
@@ -266,7 +276,8 @@ BattleResultType AdvisersReportsHelper::GetWonState(const Message& message) {
                : BattleResultType::Negative;
 }
 
-/// Finds out which side the reader was on in a battle, and returns the text for it.
+/// Finds out which role the reader had in a battle, and returns the text for this role. The reader is the current
+/// player, or the ally who has shared the report.
 String AdvisersReportsHelper::GetBattleMessage(const UserReadGuard& user, const Message& message) const {
     const auto& result = *message.Body->BattleResult;
     const auto reader = MailHelper::ReaderOf(message);
@@ -274,22 +285,23 @@ String AdvisersReportsHelper::GetBattleMessage(const UserReadGuard& user, const 
     const bool isDefender = result.DefenderUserId == reader;
     const bool isOwner = result.SectorUserId == reader;
     const bool isOccupied = result.SectorUserId != result.DefenderUserId;
-    if (isAttacker && result.DefenderUserId == 0 && result.SectorUserId == 0) return Report("exercise");
+    // The game stages some battles for new players. There the defender and the owner of the place have the id 0.
+    const bool isStaged = result.DefenderUserId == 0 && result.SectorUserId == 0;
+    if (isAttacker && isStaged) return Report("exercise");
+
     Battle battle{.User = user,
                   .Message = message,
                   .Result = result,
                   .IsAlly = message.Header->RefUserId.has_value(),
                   .IsJointAttack = result.Supporters != nullptr};
     if (result.ExternalSlotResult) {
-        battle.Role = isAttacker && !isOccupied ? Role::BuildingAttacker
-                      : isDefender && isOwner   ? Role::BuildingDefender
-                                                : Role::BuildingReinforcement;
+        if (isAttacker && !isOccupied)
+            battle.Role = Role::BuildingAttacker;
+        else
+            battle.Role = isDefender && isOwner ? Role::BuildingDefender : Role::BuildingReinforcement;
     } else if (result.SectorTypeId == MapObjectTypeId::RaidLocation && !battle.IsAlly) {
-        // If the raid location doesn't exist any more, use the side on which the player was.
-        const auto raid = user.Raids().Get(isAttacker ? result.DefenderUserId : result.AttackerUserId);
-        const auto type = raid ? raid->Type() : nullptr;
+        battle.Role = GetRoleAtRaidLocation(user, result, isAttacker);
         battle.IsJointAttack = false;
-        battle.Role = (type ? type->IsAttacking() : isAttacker) ? Role::Attacker : Role::Reinforcement;
     } else if (isAttacker) {
         battle.Role = isOccupied ? Role::AttackerOccupant : Role::Attacker;
     } else if (isDefender) {
@@ -298,7 +310,7 @@ String AdvisersReportsHelper::GetBattleMessage(const UserReadGuard& user, const 
         battle.Role = Role::SectorUser;
     } else if (result.AllianceCityInfo) {
         battle.Role = Role::AllianceCity;
-    } else if (result.DefenderUserId == 0 && result.SectorUserId == 0) {
+    } else if (isStaged) {
         return Report("zazuzaVsBalur");
     } else {
         battle.Role = Role::Reinforcement;
@@ -306,20 +318,30 @@ String AdvisersReportsHelper::GetBattleMessage(const UserReadGuard& user, const 
     return GetBattleText(battle);
 }
 
-/// Returns the text for a general's fight with a monster.
-static String GetMonsterText(const GeneralsMonsterResult& result) {
-    const auto data = StaticData::Current();
-    const auto general =
-        data->GeneralsData->GeneralTypeInfos.GetValueOrDefault(static_cast<int32_t>(result.General->TypeId));
-    const auto monster = data->MonsterData->MonsterTypes.GetValueOrDefault(static_cast<int32_t>(result.MonsterType));
-    const auto names = std::pair(general ? LocalizedText::TextOf(general->VisualData->Name) : String(""),
-                                 monster ? LocalizedText::TextOf(monster->MonsterName) : String(""));
-    if (result.MonsterHpLeft <= 0) return Report("generalKillMonster", names.first, names.second);
-    return Report("monsterKillGeneral", names.first, names.second,
-                  GeneralsHelper::GetRecoveryTime(result.General->Rank));
+/// Returns the player's role in a battle for one of their raid locations. The player attacks some raid locations and
+/// sends troops to defend others. If the raid location is gone, the role depends on the player's side in the report.
+AdvisersReportsHelper::Role AdvisersReportsHelper::GetRoleAtRaidLocation(const UserReadGuard& user,
+                                                                         const BattleResult& result, bool isAttacker) {
+    const auto raid = user.Raids().Get(isAttacker ? result.DefenderUserId : result.AttackerUserId);
+    const auto type = raid ? raid->Type() : nullptr;
+    const bool isAttackedByPlayer = type ? type->IsAttacking() : isAttacker;
+    return isAttackedByPlayer ? Role::Attacker : Role::Reinforcement;
 }
 
-/// Returns a part of the text key. One of the keys is misspelt on the server.
+/// Returns the text for a general's fight with a monster: the monster is dead, or the general must recover.
+static String GetMonsterText(const GeneralsMonsterResult& result) {
+    const auto data = StaticData::Current();
+    const auto generalType =
+        data->GeneralsData->GeneralTypeInfos.GetValueOrDefault(static_cast<int32_t>(result.General->TypeId));
+    const auto monsterType =
+        data->MonsterData->MonsterTypes.GetValueOrDefault(static_cast<int32_t>(result.MonsterType));
+    const auto general = generalType ? LocalizedText::TextOf(generalType->VisualData->Name) : String("");
+    const auto monster = monsterType ? LocalizedText::TextOf(monsterType->MonsterName) : String("");
+    if (result.MonsterHpLeft <= 0) return Report("generalKillMonster", general, monster);
+    return Report("monsterKillGeneral", general, monster, GeneralsHelper::GetRecoveryTime(result.General->Rank));
+}
+
+/// Returns the part of a text key that stands for an outpost. The server misspells the key for a failed reconnaissance.
 static const char* GetBuildingPart(bool isAttacker, bool isWon, TroopsOrderId order) {
     return isAttacker && !isWon && order == TroopsOrderId::Intelligence ? "ExtrnalBuilding" : "ExternalBuilding";
 }
@@ -374,55 +396,70 @@ const VantrelAdvisersReportsHelper& VantrelAdvisersReportsHelper::Instance() {
     return instance;
 }
 
-/// Returns the kind of place where a battle was, for example "mine".
+/// Returns the kind of place where a battle was, for example "mine". Returns "" for a fight with a monster.
 static String GetPlaceName(const UserReadGuard& user, const BattleResult& result) {
     const auto place = [](const char* key) { return Localized(String("mail-vantrelReport-place-") + key); };
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation) {
         const auto raid = user.Raids().Get(result.SectorUserId);
         return place(raid && raid->IsStoryLocation() ? "storyLocation" : "raidLocation");
     }
-    const auto note = result.SectorUserId < 0 ? AppModel::LocationNotes()[-result.SectorUserId] : nullptr;
-    if (note && note->IsTower()) return place("blackSite");
-    if (note && note->IsMine()) return place(note->IsDynamicMine() ? "dynamicMine" : "mine");
-    if (note && note->IsCity()) return place("clanHQ");
+    const auto location =
+        result.SectorUserId < 0 ? AppModel::LocationNotes().GetByTargetId(result.SectorUserId) : nullptr;
+    if (location && location->IsTower()) return place("blackSite");
+    if (location && location->IsMine()) return place(location->IsDynamicMine() ? "dynamicMine" : "mine");
+    if (location && location->IsCity()) return place("clanHQ");
     const bool isOwn = result.SectorUserId == user.Id();
     if (result.ExternalSlotResult) return place(isOwn ? "externalBuilding" : "foreign-externalBuilding");
     if (result.SectorTypeId != MapObjectTypeId::UserOrLocation) return "";
     return place(isOwn ? "base" : "foreign-base");
 }
 
-/// Returns a short text for a battle: whether it was won, and where.
+/// Returns a short text for a battle: whether the reader's side has won, and where the battle was.
 String VantrelAdvisersReportsHelper::GetBattleText(const Battle& battle) const {
     const auto role = battle.Role;
+    // There is no short text for a battle that other players fought in the reader's base.
     if (role == Role::SectorUser) return AdvisersReportsHelper::GetBattleText(battle);
+
     const auto order = battle.Result.AttackerTroopsOrder;
-    const bool isStrike = order == TroopsOrderId::MissileStrike;  // a missile strike always succeeds
     const bool isAttacker = role == Role::Attacker || role == Role::AttackerOccupant || role == Role::BuildingAttacker;
-    const bool isWon = (battle.Result.AttackerWon || isStrike) == isAttacker;
-    const bool isBuilding = role >= Role::BuildingAttacker;
+    const bool hasAttackerWon = battle.Result.AttackerWon || order == TroopsOrderId::MissileStrike;
+    const bool isWon = hasAttackerWon == isAttacker;
+    const bool isAboutOutpost =
+        role == Role::BuildingAttacker || role == Role::BuildingDefender || role == Role::BuildingReinforcement;
+    // Other roles have no text for joint attacks.
     const bool isJoint = battle.IsJointAttack && (role == Role::Attacker || role == Role::AttackerOccupant ||
                                                   (role == Role::AllianceCity && order == TroopsOrderId::Attack));
-    const auto side = isAttacker                                                           ? "attacker"
-                      : role == Role::AllianceCity                                         ? "hq-defender"
-                      : role == Role::BuildingDefender                                     ? "defenderSector"
-                      : role == Role::Reinforcement || role == Role::BuildingReinforcement ? "reinforcement"
-                                                                                           : "defender";
-    const auto key = Format("vt-tools-adviserReports-{0}{1}{2}{3}", side, isWon ? "Won" : "Lost",
-                            isBuilding ? GetBuildingPart(isAttacker, isWon, order) : "",
+    // For example "vt-tools-adviserReports-defenderLostRobbery".
+    const auto key = Format("vt-tools-adviserReports-{0}{1}{2}{3}", GetShortKeyOf(role), isWon ? "Won" : "Lost",
+                            isAboutOutpost ? GetBuildingPart(isAttacker, isWon, order) : "",
                             isJoint ? String("Attack-cooperative") : ToString(order));
     return Localized(key, GetPlaceName(battle.User, battle.Result));
+}
+
+/// Returns the part of a short text's key that stands for the reader's role.
+const char* VantrelAdvisersReportsHelper::GetShortKeyOf(Role role) {
+    switch (role) {
+    case Role::Attacker:
+    case Role::AttackerOccupant:
+    case Role::BuildingAttacker: return "attacker";
+    case Role::AllianceCity: return "hq-defender";
+    case Role::BuildingDefender: return "defenderSector";
+    case Role::Reinforcement:
+    case Role::BuildingReinforcement: return "reinforcement";
+    default: return "defender";
+    }
 }
 
 String VantrelAdvisersReportsHelper::GetTroopsSentBackText(const Message&) const {
     return Localized("vt-tools-adviserReports-troopsSentBack");
 }
 
-/// Returns a short text for reinforcements that have arrived.
+/// Returns a short text for reinforcements that have arrived. It says whether they are in the player's base, in the
+/// player's outpost or with another player.
 String VantrelAdvisersReportsHelper::GetReinforcementArrivedText(const Message& message) const {
     const auto& body = *message.Body;
-    const auto place = body.UserIdTo != AppModel::UserId() ? "foreign-base"
-                       : body.ExternalBuildingInfo         ? "externalBuilding"
-                                                           : "base";
+    const char* place = "foreign-base";
+    if (body.UserIdTo == AppModel::UserId()) place = body.ExternalBuildingInfo ? "externalBuilding" : "base";
     return Localized("vt-tools-adviserReports-reinforcementArrived",
                      Localized(String("mail-vantrelReport-place-") + place));
 }
@@ -433,37 +470,40 @@ static String GetEnemy(int64_t userId) {
     return note ? Localized("mail-vantrelReport-enemy", note->SectorName) : String("");
 }
 
-/// Returns the name of the enemy or of the place in a battle report.
+/// Returns a text with the reader's enemy in a battle. If the reader has attacked a mine, tower or city, returns a text
+/// with its name instead. Returns "" if the enemy or the place is unknown.
 static String GetBattleTarget(const UserReadGuard& user, const BattleResult& result, int64_t reader) {
-    const auto me = user.Id();
-    const bool isUnknown = MailHelper::IsAttackerHidden(result) ||
-                           (result.AttackerUserId == 0 && result.AttackerTroopsOrder == TroopsOrderId::MissileStrike);
-    const auto enemy = [&] {
-        // The owner of the place may be an ally whom the player's troops have defended.
+    // In raid locations, and when a mine, tower or city itself attacks, players fight against the game's own enemy.
+    const bool isAttackedByPlace = result.SectorUserId < 0 && result.SectorUserId == result.AttackerUserId;
+    if (result.SectorTypeId == MapObjectTypeId::RaidLocation || isAttackedByPlace)
+        return Localized("mail-vantrelReport-enemy", Localized("common-virizid"));
+    const bool isStrikeByUnknown =
+        result.AttackerUserId == 0 && result.AttackerTroopsOrder == TroopsOrderId::MissileStrike;
+    if (MailHelper::IsAttackerHidden(result) || isStrikeByUnknown)
+        return Localized("mail-vantrelReport-enemy", Localized("common-unknown"));
+
+    const auto getEnemy = [&] {
+        // A defender's enemy is the attacker. The owner of the place may be an ally of the defender.
         return GetEnemy(MailHelper::IsAttacker(result, reader) ? result.SectorUserId : result.AttackerUserId);
     };
-    if (result.SectorTypeId == MapObjectTypeId::RaidLocation ||
-        (result.SectorUserId < 0 && result.SectorUserId == result.AttackerUserId))
-        return Localized("mail-vantrelReport-enemy", Localized("common-virizid"));
-    if (isUnknown) return Localized("mail-vantrelReport-enemy", Localized("common-unknown"));
-    if (result.SectorUserId >= 0) return enemy();
+    if (result.SectorUserId >= 0) return getEnemy();
 
-    const auto note = AppModel::LocationNotes()[-result.SectorUserId];
-    if (!note) return "";
-    if (!note->IsMine() && !note->IsCity() && !note->IsTower()) return enemy();
-    if (!MailHelper::IsAttacker(result, me))
+    const auto location = AppModel::LocationNotes().GetByTargetId(result.SectorUserId);
+    if (!location) return "";
+    if (!location->IsMine() && !location->IsCity() && !location->IsTower()) return getEnemy();
+    if (!MailHelper::IsAttacker(result, user.Id()))
         if (const auto attacker = GetEnemy(result.AttackerUserId); attacker != "") return attacker;
-    return Localized("mail-vantrelReport-target", LocationsHelper::GetLocationName(note));
+    return Localized("mail-vantrelReport-target", LocationsHelper::GetLocationName(location));
 }
 
-/// Returns whom or what a report is about, or an empty text.
+/// Returns a text with the enemy or the place of a battle, or with the sender of troops. Returns "" for other reports.
 String VantrelAdvisersReportsHelper::GetTargetName(const UserReadGuard& user, const Message& message) {
     const auto& body = *message.Body;
     if (body.TypeId == MessageTypeId::BattleResult)
         return GetBattleTarget(user, *body.BattleResult, MailHelper::ReaderOf(message));
-    const bool isOfTroops =
+    const bool isAboutTroops =
         body.TypeId == MessageTypeId::ReinforcmentArrived || body.TypeId == MessageTypeId::TroopsSentBack;
-    const auto sender = isOfTroops && body.UserIdFrom ? AppModel::UserNotes()[*body.UserIdFrom] : nullptr;
+    const auto sender = isAboutTroops && body.UserIdFrom ? AppModel::UserNotes()[*body.UserIdFrom] : nullptr;
     return sender ? Localized("mail-vantrelReport-from", sender->SectorName) : String("");
 }
 

@@ -53,6 +53,7 @@ protected:
 
 private:
     String GetBattleMessage(const UserReadGuard& user, const Message& message) const;
+    static Role GetRoleAtRaidLocation(const UserReadGuard& user, const BattleResult& result, bool isAttacker);
 };
 
 /// Creates short texts for lists. They say what has happened and where. `GetTargetName` returns the opponent.
@@ -67,6 +68,9 @@ protected:
     String GetBattleText(const Battle& battle) const override;
     String GetTroopsSentBackText(const Message& message) const override;
     String GetReinforcementArrivedText(const Message& message) const override;
+
+private:
+    static const char* GetShortKeyOf(Role role);
 };
 
 }

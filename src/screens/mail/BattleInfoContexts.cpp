@@ -30,6 +30,7 @@
 #include "model/map/TroopsWrapper.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
+#include "model/messages/AdviserTypeId.h"
 #include "model/messages/Message.h"
 #include "model/messages/MessageTypeId.h"
 #include "model/messages/UserContactData.h"
@@ -78,49 +79,60 @@ static Counts TroopCounts(const Ref<Troops>& troops) { return troops ? troops->C
 
 static String PowerText(double power) { return FormatHelper::Amount(RoundHalfToEven(power)); }
 
+/// Reports show the power of troops without the bonuses from strategic troops.
+static constexpr bool IsStrategyBonusIncluded = false;
+
 static String NameOf(GeneralTypeId type) {
     const auto info =
         StaticData::Current()->GeneralsData->GeneralTypeInfos.GetValueOrDefault(static_cast<int32_t>(type));
     return info ? LocalizedText::TextOf(info->VisualData->Name) : String("");
 }
 
-/// Shows the strongest general of one side, and whether they died.
+/// Shows the strongest general of one side, whether the general died, and the bonus that the side had because its
+/// element beat that of the other side. `isOwn` selects the player's side.
 void GeneralsBattleResultInfo::Set(const UserReadGuard& user, const BattleResult& result, bool isOwn) {
     const bool isAttacker = MailHelper::IsAttacker(result, AppModel::UserId()) == isOwn;
     const auto element = isAttacker ? result.AttackerElement : result.DefenderElement;
-    const auto other = isAttacker ? result.DefenderElement : result.AttackerElement;
-    const auto& all = isOwn ? result.GeneralsInitial : result.OponentGeneralsInitial;
-    const auto& dead = isOwn ? result.GeneralsLosses : result.OponentGeneralsLosses;
-    // Generals for resources are chosen only if there are no others.
-    const auto general = all ? all.FindMax([&](const auto& each) {
-        const bool fights = !GeneralExtensions::IsResourcesGeneral(each->TypeId);
-        return std::tuple(fights, fights ? user.Generals().GetAllSkillsPower(*each) : 0.0);
-    })
-                             : nullptr;
-    ShowGeneral.Set(general != nullptr);
-    Name.Set(general ? NameOf(general->TypeId) : String(""));
-    Level.Set(general ? general->Level : 0);
-    GeneralType.Set(general ? static_cast<int32_t>(general->TypeId) : 0);
+    const auto otherElement = isAttacker ? result.DefenderElement : result.AttackerElement;
+    const auto& generals = isOwn ? result.GeneralsInitial : result.OponentGeneralsInitial;
+    const auto& deadGenerals = isOwn ? result.GeneralsLosses : result.OponentGeneralsLosses;
+    // Generals who only increase resources are shown only if the side had no others.
+    const auto getStrength = [&](const auto& general) {
+        const bool isFighter = !GeneralExtensions::IsResourcesGeneral(general->TypeId);
+        return std::tuple(isFighter, isFighter ? user.Generals().GetAllSkillsPower(*general) : 0.0);
+    };
+    const auto strongest = generals ? generals.FindMax(getStrength) : nullptr;
+    ShowGeneral.Set(strongest != nullptr);
+    Name.Set(strongest ? NameOf(strongest->TypeId) : String(""));
+    Level.Set(strongest ? strongest->Level : 0);
+    GeneralType.Set(strongest ? static_cast<int32_t>(strongest->TypeId) : 0);
     Element.Set(element ? static_cast<int32_t>(*element) : 0);
-    IsDead.Set(general && dead && dead.Any([&](const auto& each) { return each->Id == general->Id; }));
-    const bool isOfRaid = general && (general->TypeId == GeneralTypeId::RaidLocationAttack ||
-                                      general->TypeId == GeneralTypeId::RaidLocationDefence);
-    const bool hasBonus = element && !isOfRaid && (!other || GeneralExtensions::CanBeat(*element, *other));
-    ElementBonus.Set(hasBonus ? ToInt32((StaticData::Current()->GeneralsData->ElementDominationCoef - 1) * 100) : 0);
+    IsDead.Set(strongest && deadGenerals &&
+               deadGenerals.Any([&](const auto& dead) { return dead->Id == strongest->Id; }));
+
+    // The generals of raid locations never have a bonus. A side without an element loses against every element.
+    const bool isOfRaidLocation = strongest && (strongest->TypeId == GeneralTypeId::RaidLocationAttack ||
+                                                strongest->TypeId == GeneralTypeId::RaidLocationDefence);
+    const bool hasBonus =
+        element && !isOfRaidLocation && (!otherElement || GeneralExtensions::CanBeat(*element, *otherElement));
+    const double bonus = StaticData::Current()->GeneralsData->ElementDominationCoef - 1;
+    ElementBonus.Set(hasBonus ? ToInt32(bonus * 100) : 0);
 }
 
-/// Shows both sides of a battle. If the target was a protected novice, there was no battle.
+/// Shows both sides of a battle. If new player protection turned the player's troops back, shows these troops as the
+/// losing side, without losses.
 void BattleInfoContext::Set(const UserReadGuard& user, const Message& message, bool showsWholeAttack) {
     const auto& body = *message.Body;
     if (body.TypeId == MessageTypeId::BattleResult) return SetBattle(user, message, showsWholeAttack);
     if (body.TypeId != MessageTypeId::UserUnderNoviceProtection || !body.UserIdFrom || !body.UserIdTo) return;
-    // The troops turned back because the target was a new player.
+    // The protected player has sent this message, and the attacker has received it.
     BattleResultNote::GetNotes(*body.UserIdTo).Show(user, *Own->Note);
     BattleResultNote::GetNotes(*body.UserIdFrom).Show(user, *Opponent->Note);
+    Own->IsWinner.Set(false);
+    Opponent->IsWinner.Set(true);
+    Own->Troops->Set(user, TroopCounts(body.Troops), {});
+    Opponent->Troops->Set(user, TroopCounts(nullptr), {});
     for (const auto& side : {Ref<BattleSideContext>(Own), Ref<BattleSideContext>(Opponent)}) {
-        const bool isOwn = side.Get() == &*Own;
-        side->IsWinner.Set(!isOwn);
-        side->Troops->Set(user, TroopCounts(isOwn ? body.Troops : nullptr), {});
         side->Troops->EmptyText.SetLocalizedValue("forms-battleResultForm-noTroops");
         side->General->ShowGeneral.Set(false);
         side->Elements->Set(*New<GeneralsElementsPresence>());
@@ -133,22 +145,25 @@ void BattleInfoContext::Set(const UserReadGuard& user, const Message& message, b
 
 using Ranks = Dictionary<int32_t, Ref<IRankInfoProvider>>;
 
-/// Returns the ranks of a side's troops by tier. If `reader` is set, only the troops of this player are included.
-/// Otherwise the highest rank among all players is used. If `showsHighest` is true, the highest rank replaces that of
-/// the reader.
+/// Returns the ranks of a side's troops by tier. If `reader` is set, only this player's tiers are included, with the
+/// player's own ranks. Otherwise all tiers are included, each with the highest rank that a player has reached in it.
+/// With `showsHighest`, the highest rank replaces the reader's own rank.
 static Ranks GetRanks(const Dictionary<int64_t, List<Ref<TroopsTierBattleInfo>>>& byUser, std::optional<int64_t> reader,
                       bool showsHighest) {
     auto ranks = Ranks::New();
     if (!byUser) return ranks;
-    auto highest = Dictionary<int32_t, int32_t>::New();
-    for (const auto& [userId, infos] : byUser)
-        for (const auto& info : infos)
-            highest.Set(info->TierId, std::max(highest.GetValueOrDefault(info->TierId), info->Level));
-    for (const auto& [userId, infos] : byUser) {
+    auto highestRanks = Dictionary<int32_t, int32_t>::New();
+    for (const auto& [userId, tiers] : byUser)
+        for (const auto& tier : tiers)
+            highestRanks.Set(tier->TierId, std::max(highestRanks.GetValueOrDefault(tier->TierId), tier->Level));
+    for (const auto& [userId, tiers] : byUser) {
         if (reader && userId != *reader) continue;
-        for (const auto& info : infos)
-            if (const int32_t best = highest[info->TierId]; reader || info->Level == best)
-                ranks.Set(info->TierId, New<BattleResultUnitRankInfoProvider>(info, showsHighest ? best : info->Level));
+        for (const auto& tier : tiers) {
+            const int32_t highest = highestRanks[tier->TierId];
+            if (reader || tier->Level == highest)
+                ranks.Set(tier->TierId,
+                          New<BattleResultUnitRankInfoProvider>(tier, showsHighest ? highest : tier->Level));
+        }
     }
     return ranks;
 }
@@ -158,23 +173,29 @@ struct SideTroops {
     Ref<Troops> Initial, Losses;
 };
 
-/// Returns the player's troops in the battle, or those of the whole attack or city if the player may see them.
+/// Returns the troops on the player's side: those of the whole side, or only the player's own. Attackers can switch
+/// between them with `showsWholeAttack`. For the defence of an alliance city, only the leader sees all troops.
 static SideTroops GetOwnTroops(const UserReadGuard& user, const BattleResult& result, bool isAttacker,
                                bool showsWholeAttack) {
-    const auto or_ = [](const Ref<Troops>& first, const Ref<Troops>& second) { return first ? first : second; };
-    const bool isStrike = result.AttackerTroopsOrder == TroopsOrderId::MissileStrike;
-    const auto city = result.DefenderUserId < 0 ? AppModel::LocationNotes()[-result.DefenderUserId] : nullptr;
+    // A report contains the troops of the whole side, those of the player, or both.
+    const auto firstKnown = [](const Ref<Troops>& first, const Ref<Troops>& second) { return first ? first : second; };
+    const auto city =
+        result.DefenderUserId < 0 ? AppModel::LocationNotes().GetByTargetId(result.DefenderUserId) : nullptr;
+    const bool showsWholeSide =
+        isAttacker ? showsWholeAttack : city && city->IsCity() && user.Alliance().IsAllianceLead();
     SideTroops troops;
-    if (isAttacker ? showsWholeAttack : city && city->IsCity() && user.Alliance().IsAllianceLead())
-        troops = {or_(result.FriendlyTroopsInitial, result.TroopsInitial),
-                  or_(result.FriendlyTroopsLosses, result.TroopsLosses)};
+    if (showsWholeSide)
+        troops = {firstKnown(result.FriendlyTroopsInitial, result.TroopsInitial),
+                  firstKnown(result.FriendlyTroopsLosses, result.TroopsLosses)};
     else
-        troops = {result.TroopsInitial, or_(result.TroopsLosses, result.FriendlyTroopsLosses)};
-    if (isStrike) troops.Initial = nullptr;
+        troops = {result.TroopsInitial, firstKnown(result.TroopsLosses, result.FriendlyTroopsLosses)};
+    // A report about a missile strike shows only losses.
+    if (result.AttackerTroopsOrder == TroopsOrderId::MissileStrike) troops.Initial = nullptr;
     return troops;
 }
 
-/// Returns the key of a text for an empty list of troops.
+/// Returns the key of the text that replaces an empty list of troops. It distinguishes a side without troops from a
+/// side whose troops are unknown. `order` is the order of this side's troops.
 static const char* GetEmptyText(const SideTroops& troops, TroopsOrderId order) {
     const auto& [initial, losses] = troops;
     if (initial && initial->IsEmpty())
@@ -184,7 +205,7 @@ static const char* GetEmptyText(const SideTroops& troops, TroopsOrderId order) {
     return losses ? "forms-commandCenter-no_losses" : "forms-commandCenter-no_army_data";
 }
 
-/// Shows the troops and the losses of one side.
+/// Shows the troops of one side, and the power of its lost troops.
 static void Show(const UserReadGuard& user, BattleSideContext& side, const SideTroops& troops,
                  const TroopsPowerInfo& losses, const TroopsContext::Params& params) {
     side.Troops->Set(user, TroopCounts(troops.Initial), TroopCounts(troops.Losses), params);
@@ -194,28 +215,31 @@ static void Show(const UserReadGuard& user, BattleSideContext& side, const SideT
     side.ReconLosses.Set(PowerText(losses.Recon));
 }
 
-/// Counts the elements of all generals on the player's side.
+/// Returns how many generals of each element fought on the player's side.
 static Ref<GeneralsElementsPresence> CountElements(const BattleResult& result) {
     if (result.FriendlyElementPresence) return result.FriendlyElementPresence;
     const auto counts = New<GeneralsElementsPresence>();
-    if (result.GeneralsInitial)
-        for (const auto& general : result.GeneralsInitial)
-            ++(general->Element == GeneralElement::Rock    ? counts->Rocks
-               : general->Element == GeneralElement::Paper ? counts->Papers
-                                                           : counts->Scissors);
+    if (!result.GeneralsInitial) return counts;
+    for (const auto& general : result.GeneralsInitial) {
+        switch (general->Element) {
+        case GeneralElement::Rock: ++counts->Rocks; break;
+        case GeneralElement::Paper: ++counts->Papers; break;
+        default: ++counts->Scissors; break;
+        }
+    }
     return counts;
 }
 
-/// Returns the special abilities that the player's future troops had in the battle.
+/// Returns the special abilities that the player's future troops had in the battle, and whether they were used.
 static List<FutureUnitAbilityContext::Params> GetAbilities(const BattleResult& result) {
     auto abilities = List<FutureUnitAbilityContext::Params>::New();
-    if (result.OwnSpecialAbilities)
-        for (const auto& ability : result.OwnSpecialAbilities)
-            abilities.Add({.AbilityType = ability->SpecialAbilityTypeId,
-                           .AbilityActive = ability->AbilityActive,
-                           .AbilityAvailable = true,
-                           .Value = ability->AbilityPower,
-                           .Probability = ability->Probability});
+    if (!result.OwnSpecialAbilities) return abilities;
+    for (const auto& ability : result.OwnSpecialAbilities)
+        abilities.Add({.AbilityType = ability->SpecialAbilityTypeId,
+                       .AbilityActive = ability->AbilityActive,
+                       .AbilityAvailable = true,
+                       .Value = ability->AbilityPower,
+                       .Probability = ability->Probability});
     return abilities;
 }
 
@@ -236,12 +260,14 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
     Own->Abilities->Set(GetAbilities(result));
     Opponent->General->Set(user, result, false);
 
+    // Defenders fight like reinforcements. During a reconnaissance, scouts fight on both sides.
     const auto orderOf = [order = result.AttackerTroopsOrder](bool isAttacker) {
         return isAttacker || order == TroopsOrderId::Intelligence ? order : TroopsOrderId::Reinforcement;
     };
     const auto power = TroopsPower::GetPowerParams(user, result);
     const auto own = GetOwnTroops(user, result, isAttacker, showsWholeAttack);
-    Show(user, *Own, own, TroopsPowerInfo::GetTroopsPowerInfo(user, TroopCounts(own.Losses), false, power),
+    Show(user, *Own, own,
+         TroopsPowerInfo::GetTroopsPowerInfo(user, TroopCounts(own.Losses), IsStrategyBonusIncluded, power),
          {.OwnerType = TroopsOwnerType::Own,
           .OrderId = orderOf(isAttacker),
           .Power = power,
@@ -249,12 +275,14 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
                             user.Id(), showsWholeAttack)});
 
     // A player who occupies a mine meets only attacking troops, if the server separates attacking and defending troops.
-    const auto location = result.SectorUserId < 0 ? AppModel::LocationNotes()[-result.SectorUserId] : nullptr;
+    const auto location =
+        result.SectorUserId < 0 ? AppModel::LocationNotes().GetByTargetId(result.SectorUserId) : nullptr;
     const bool onlyAttacking = reader != result.AttackerUserId &&
                                result.AttackerTroopsOrder == TroopsOrderId::Occupation && location &&
                                location->IsDynamicMine() && Features()->Unit->SeparateDefenseAttackTroops;
     Show(user, *Opponent, {result.OpponentTroopsInitial, result.OpponentTroopsLosses},
-         TroopsPowerInfo::GetPureTroopsPowerInfo(user, TroopCounts(result.OpponentTroopsLosses), false),
+         TroopsPowerInfo::GetPureTroopsPowerInfo(user, TroopCounts(result.OpponentTroopsLosses),
+                                                 IsStrategyBonusIncluded),
          {.KindIdTypes = {onlyAttacking ? TroopsKindId::Attacking : TroopsKindId::All},
           .OwnerType = TroopsOwnerType::Foreign,
           .OrderId = orderOf(!isAttacker),
@@ -269,13 +297,15 @@ static bool HasLevelForHospital(const UserReadGuard& user) {
     return sale && user.Experience().Level() >= sale->RequiredUserLevel.value_or(0);
 }
 
-/// Returns true if the hospital can still revive troops from this battle. Robots, missiles and traps can't be revived.
+/// Returns true if the hospital can still revive troops from this battle. It can't revive robots, missiles and traps,
+/// and it revives no troops after some days.
 bool BattleInfoContext::CanUseHospital(const UserReadGuard& user, const Message& message) {
     const auto& result = *message.Body->BattleResult;
     const auto& losses = result.TroopsLosses;
-    if (!result.TroopsInitial || result.TroopsInitial->IsEmpty() || !losses || losses->IsEmpty() ||
-        result.AttackerUserId == -user.Id() || !HasLevelForHospital(user))
-        return false;
+    if (!result.TroopsInitial || result.TroopsInitial->IsEmpty() || !losses || losses->IsEmpty()) return false;
+    // In the staged first attack on a new player's base, the attacker has the negative id of the player.
+    const bool isStagedAttack = result.AttackerUserId == -user.Id();
+    if (isStagedAttack || !HasLevelForHospital(user)) return false;
     using enum TroopsGroupId;
     if (TroopsInfoHelper::CheckTroopsBelongsToGroups(losses, {Robots, FutureRobots, Missile, Traps})) return false;
     const auto days = StaticData::Current()->ResurrectionData->TroopsResurrectionDaysLimit;
@@ -325,13 +355,14 @@ void IntelligenceBattleResultInfo::Set(const UserReadGuard& user, const Message&
     ShowFakeArmyEffect.Set(static_cast<int32_t>(effect));
 }
 
-/// Shows the reinforcements that have arrived or returned.
+/// Shows the reinforcements that have arrived or returned: the sender, the generals, the troops and their power.
 void ReinforcementBattleResultContext::Set(const UserReadGuard& user, const Message& message) {
     const auto& body = *message.Body;
     const auto counts = TroopCounts(body.Troops);
+    // Returned troops belong to the player, so their power includes the player's bonuses.
     const auto power = body.TypeId == MessageTypeId::TroopsSentBack
-                           ? TroopsPowerInfo::GetTroopsPowerInfo(user, counts, false, {})
-                           : TroopsPowerInfo::GetPureTroopsPowerInfo(user, counts, false);
+                           ? TroopsPowerInfo::GetTroopsPowerInfo(user, counts, IsStrategyBonusIncluded, {})
+                           : TroopsPowerInfo::GetPureTroopsPowerInfo(user, counts, IsStrategyBonusIncluded);
     AttackPower.Set(ToInt32(power.Attack));
     DefensePower.Set(ToInt32(power.Defence));
     ReconPower.Set(ToInt32(power.Recon));
@@ -344,10 +375,15 @@ void ReinforcementBattleResultContext::Set(const UserReadGuard& user, const Mess
 
     const auto sender = body.UserIdFrom ? AppModel::UserNotes()[*body.UserIdFrom] : nullptr;
     Note->Set(user, sender);
-    // A tutorial quest asks the player to read the first report of reinforcements.
-    if (body.UserIdFrom == 0) QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAdviser, 1);
+    // A tutorial quest asks the player to read about the first reinforcements, which the game itself has sent.
+    const bool isSentByGame = body.UserIdFrom == 0;
+    if (isSentByGame)
+        QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAdviser,
+                                             static_cast<int32_t>(AdviserTypeId::Vantrel));
 }
 
+/// Returns the opponent or the sender of reinforcements. The id is positive for players, negative for mines, towers and
+/// cities, and 0 if the report has neither.
 static int64_t GetTarget(const UserReadGuard& user, const MessageBody& body) {
     if (body.TypeId == MessageTypeId::ReinforcmentArrived) return body.UserIdFrom.value_or(0);
     if (body.TypeId != MessageTypeId::BattleResult) return 0;
@@ -355,62 +391,71 @@ static int64_t GetTarget(const UserReadGuard& user, const MessageBody& body) {
     return result.SectorUserId == user.Id() ? result.AttackerUserId : result.SectorUserId;
 }
 
-/// Returns true if the player can make a note about the opponent.
+/// Returns true if the player can save a note about the opponent. `target` is the result of GetTarget().
 static bool CanRemember(const UserReadGuard& user, const MessageBody& body, int64_t target) {
-    if (body.TypeId == MessageTypeId::ReinforcmentArrived) return target > 0 && body.UserIdTo == user.Id();
+    const bool isPlayer = target > 0;
+    if (body.TypeId == MessageTypeId::ReinforcmentArrived) return isPlayer && body.UserIdTo == user.Id();
     if (body.TypeId != MessageTypeId::BattleResult) return false;
     const auto& result = *body.BattleResult;
     const bool isAttacker = result.AttackerUserId == user.Id();
     if (!isAttacker && result.DefenderUserId != user.Id()) return false;
     if (result.SectorTypeId != MapObjectTypeId::UserOrLocation || result.AttackerAllianceId) return false;
-    // The sender of hidden missiles is unknown.
-    if (target > 0)
+    // The victim of hidden missiles doesn't know who has sent them.
+    if (isPlayer)
         return result.AttackerTroopsOrder != TroopsOrderId::MissileStrike || !result.HiddenMissileAttack || isAttacker;
-    const auto note = AppModel::LocationNotes()[-target];
-    return note ? isAttacker && (note->IsCity() || note->IsTower()) : user.Contacts().GetContact(-target) != nullptr;
+    // Only attackers can save a city or a tower. If the place is no longer cached, an existing note can still be
+    // edited.
+    const auto location = AppModel::LocationNotes().GetByTargetId(target);
+    return location ? isAttacker && (location->IsCity() || location->IsTower())
+                    : user.Contacts().GetContact(-target) != nullptr;
 }
 
-/// Returns true if the opponent was weak, rich or strong. It is then useful to add them to the contacts.
+/// Returns true if the player may want to find the opponent again: an easy or rich target, or an enemy who has caused
+/// losses.
 static bool IsWorthRemembering(const UserReadGuard& user, const BattleResult& result) {
-    constexpr double Rich = 10'000;
+    constexpr double RichResources = 10'000;
     const bool isAttacker = result.AttackerUserId == user.Id();
     const bool hasLosses = result.FriendlyTroopsLosses && !result.FriendlyTroopsLosses->IsEmpty();
     switch (result.AttackerTroopsOrder) {
     case TroopsOrderId::Attack: return result.ExternalSlotResult && (isAttacker ? !result.AttackerWon : hasLosses);
-    case TroopsOrderId::Robbery:
+    case TroopsOrderId::Robbery: {
         if (!result.RobberyResult) return false;
         if (!isAttacker) return hasLosses;
-        return !result.AttackerWon ||
-               (result.RobberyResult->Resources && result.RobberyResult->Resources->Capacity() >= Rich);
+        const auto& loot = result.RobberyResult->Resources;
+        return !result.AttackerWon || (loot && loot->Capacity() >= RichResources);
+    }
     case TroopsOrderId::Intelligence: {
         if (!isAttacker) return true;
         const auto& seen = result.IntelligenceResult;
         if (!result.AttackerWon || !seen || result.ExternalSlotResult) return false;
-        const auto& goods = seen->Unprotected && !seen->Unprotected->IsEmpty() ? seen->Unprotected : seen->Resources;
-        return goods && goods->Capacity() >= Rich &&
-               (!seen->Troops || MathHelper::IsZero(TroopsWrapperReadOnly::GetPureAverageDefenderPower(*seen->Troops)));
+        const auto& loot = seen->Unprotected && !seen->Unprotected->IsEmpty() ? seen->Unprotected : seen->Resources;
+        const bool isRich = loot && loot->Capacity() >= RichResources;
+        return isRich && (!seen->Troops ||
+                          MathHelper::IsZero(TroopsWrapperReadOnly::GetPureAverageDefenderPower(*seen->Troops)));
     }
     case TroopsOrderId::MissileStrike: return !result.HiddenMissileAttack || isAttacker;
     default: return false;
     }
 }
 
-/// Shows the button for a note about the opponent, and suggests it after some battles.
+/// Shows the button that saves a note about the opponent. After some battles, a hint beside the button suggests this.
 void BattleResultContactsContext::Set(const UserReadGuard& user, const Message& message, bool mayPropose) {
     const auto& body = *message.Body;
     const auto target = GetTarget(user, body);
+    const bool isLocation = target < 0;
     NoteButtonVisibility.Set(Features()->UserContact->Enabled && CanRemember(user, body, target));
-    if (NoteButtonVisibility) NoteButton->Set(user, target, target < 0);
+    if (NoteButtonVisibility) NoteButton->Set(user, target, isLocation);
 
     const auto& result = body.BattleResult;
-    TooltipVisibility.Set(NoteButtonVisibility && result && mayPropose &&
-                          !user.Contacts().GetContact(std::abs(target)) && result->SectorUserId >= 0 &&
+    const auto hasNote = [&] { return user.Contacts().GetContact(std::abs(target)) != nullptr; };
+    const auto isInBase = [&] { return result->SectorUserId >= 0; };
+    TooltipVisibility.Set(NoteButtonVisibility && result && mayPropose && !hasNote() && isInBase() &&
                           IsWorthRemembering(user, *result));
     if (!TooltipVisibility) return;
-    const bool isWeak = result->AttackerWon && result->AttackerUserId == user.Id() &&
-                        result->AttackerTroopsOrder != TroopsOrderId::MissileStrike;
-    NoteButtonDescription.SetLocalizedValue(isWeak ? "forms-BattleResultForm-ContactsButton-description"
-                                                   : "forms-BattleResultForm-ContactsButton-descriptionAttack");
+    const bool isEasyTarget = result->AttackerWon && result->AttackerUserId == user.Id() &&
+                              result->AttackerTroopsOrder != TroopsOrderId::MissileStrike;
+    NoteButtonDescription.SetLocalizedValue(isEasyTarget ? "forms-BattleResultForm-ContactsButton-description"
+                                                         : "forms-BattleResultForm-ContactsButton-descriptionAttack");
 }
 
 }

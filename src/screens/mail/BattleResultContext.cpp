@@ -66,22 +66,40 @@ static bool IsAtPlace(const BattleResult& result) {
 
 /// Returns the mine, tower or city, or null if it is unknown or the battle was somewhere else.
 static Ref<const LocationNote> GetPlace(const BattleResult& result) {
-    return IsAtPlace(result) ? AppModel::LocationNotes()[-result.SectorUserId] : nullptr;
+    return IsAtPlace(result) ? AppModel::LocationNotes().GetByTargetId(result.SectorUserId) : nullptr;
 }
 
-/// Returns true if the player or the player's alliance holds the place now.
+/// Returns true if the mine, tower or city now belongs to the player or the player's alliance.
 static bool IsOwn(const UserReadGuard& user, const LocationNote& place) {
-    const auto occupant = place.OccupantUserId ? AppModel::UserNotes()[*place.OccupantUserId] : nullptr;
-    const auto holder = place.IsCity()    ? place.CityInfo->AllianceId
-                        : place.IsTower() ? place.OccupantAllianceId
-                        : occupant        ? occupant->AllianceId
-                                          : std::nullopt;
-    return place.OccupantUserId == user.Id() || (holder && holder == user.Alliance().UserAllianceId());
+    if (place.OccupantUserId == user.Id()) return true;
+    std::optional<int64_t> allianceId;
+    if (place.IsCity())
+        allianceId = place.CityInfo->AllianceId;
+    else if (place.IsTower())
+        allianceId = place.OccupantAllianceId;
+    else if (const auto occupant = place.OccupantUserId ? AppModel::UserNotes()[*place.OccupantUserId] : nullptr)
+        allianceId = occupant->AllianceId;
+    return allianceId && allianceId == user.Alliance().UserAllianceId();
 }
 
 /// Returns the id of the opponent. It can be a player or one of the player's raid locations.
 static int64_t GetOpponent(const UserReadGuard& user, const BattleResult& result) {
     return result.AttackerUserId == user.Id() ? result.DefenderUserId : result.AttackerUserId;
+}
+
+/// Returns an action that opens a shop with missiles, or null if none are on sale.
+static Action<> FindMissilesOnSale(const UserReadGuard& user) {
+    constexpr bool OnlyHidden = false;
+    return TroopsSendingHelper::FindMissilesOnSale(user, OnlyHidden);
+}
+
+/// Returns the key of the button that sends troops to a target which the player's scouts have explored. `place` is null
+/// if the target is a base.
+static const char* GetAttackText(const Ref<const LocationNote>& place) {
+    if (place && place->IsDynamicMine()) return "forms-battleResultForm-occupation";
+    if (place && place->IsCity()) return "forms-battleResultForm-cityAttack";
+    if (place && place->IsTower()) return "forms-battleResultForm-emitterAttack";
+    return "forms-battleResultForm-attack";
 }
 
 Ref<Message> BattleResultContext::GetMessage(const UserReadGuard& user) const {
@@ -96,9 +114,11 @@ void BattleResultContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppModel::LocationNotes().NotesChanged);
 }
 
-/// Shows a battle report and marks it as read. Without a report, shows the latest attack on the player.
+/// Shows a report and marks it as read. If the screen was opened without a report, shows the latest attack on the
+/// player. Closes the screen if the report was deleted.
 void BattleResultContext::Refresh(const UserReadGuard& user) {
-    if (NotEmptyState()->MessageId == 0) {
+    const bool isReportSelected = NotEmptyState()->MessageId != 0;
+    if (!isReportSelected) {
         const auto attack = user.Messages().Repository().Messages().FirstOrDefault([&](const auto& message) {
             return message->Body->BattleResult && message->Body->BattleResult->DefenderUserId == user.Id();
         });
@@ -108,30 +128,57 @@ void BattleResultContext::Refresh(const UserReadGuard& user) {
     if (!message) return OnCloseClick();
     ShowReport(user, message);
     ShowContent.Set(true);
-    if (!message->Header->IsRead)
-        AppViewModel::CallOnNextFrame(
-            [id = message->Header->Id] {
-                if (AppModel::IsActive()) AppModel::EditUserOrUseCurrent().Messages().MarkMessageAsRead(id);
-            },
-            "BattleResultContext");
+    if (message->Header->IsRead) return;
+    // The player's state can't be changed while the screen reads it.
+    AppViewModel::CallOnNextFrame(
+        [id = message->Header->Id] {
+            if (AppModel::IsActive()) AppModel::EditUserOrUseCurrent().Messages().MarkMessageAsRead(id);
+        },
+        "BattleResultContext");
 }
 
-/// Shows the report in the form that fits its type: a battle or reinforcements.
+/// Shows a report about a battle or about reinforcements. `Refresh` also calls this again for the same report, for
+/// example when the name of the opponent has arrived.
 void BattleResultContext::ShowReport(const UserReadGuard& user, const Ref<Message>& message) {
     const auto type = message->Body->TypeId;
     const auto& result = message->Body->BattleResult;
-    const bool isOther = std::exchange(_lastSeenMessageId, message->Header->Id) != message->Header->Id;
-    if (isOther) {
+    const bool isNewlyOpened = _lastSeenMessageId != message->Header->Id;
+    _lastSeenMessageId = message->Header->Id;
+    if (isNewlyOpened) {
         CooperativeResultExtendedMode.Set(false);
         if (result && !result->OwnSpecialAbilities.IsNullOrEmpty())
             QuestCompletionByClient::TryComplete(
                 user, QuestCompletionByClientCode::ReadBattleReportWithSpecialAbilities, 0);
     }
+
     ReportItem->SetHeader(user, message, {this, &BattleResultContext::OnNavigationButtonClick});
     const bool isBattle = type == MessageTypeId::BattleResult || type == MessageTypeId::UserUnderNoviceProtection;
+    constexpr int32_t NoOutcome = 2;
     ReportType.Set(static_cast<int32_t>(isBattle ? Types::BattleResult : Types::Reinforcement));
     ResultType.Set(static_cast<int32_t>(ReportItem->ResultType));
-    Outcome.Set(isBattle ? ResultType : 2);
+    Outcome.Set(isBattle ? ResultType.Value() : NoOutcome);
+    HideBattleDetails();
+    ShowShield(user, *message);
+    ShowMissiles(user, *message);
+    // Suggest a note about the opponent only when the player reads the report for the first time. If this report was
+    // already open, keep the suggestion until the player closes it.
+    const bool maySuggestNote = isNewlyOpened ? !message->Header->IsRead : Contacts->TooltipVisibility.Value();
+    Contacts->Set(user, *message, maySuggestNote);
+
+    if (!isBattle) {
+        TitleText.SetLocalizedValue("forms-battleResultForm-title");
+        return Reinforcement->Set(user, *message);
+    }
+    const bool isVictory = ReportItem->ResultType == BattleResultType::Positive;
+    TitleText.SetLocalizedValue(isVictory ? "forms-battleResultForm-victoryTitle"
+                                          : "forms-battleResultForm-defeatTitle");
+    if (type == MessageTypeId::BattleResult) return ShowBattle(user, *message);
+    constexpr bool ShowsWholeAttack = false;
+    BattleInfo->Set(user, *message, ShowsWholeAttack);
+}
+
+/// Hides everything that only some battles have. ShowBattle() then shows what this battle has.
+void BattleResultContext::HideBattleDetails() {
     CanUseHospital.Set(false);
     NeedAdditionalTroops.Set(false);
     CanUseAllianceHelp.Set(false);
@@ -141,17 +188,6 @@ void BattleResultContext::ShowReport(const UserReadGuard& user, const Ref<Messag
     Sharing->Clear();
     Robbed->Set(nullptr);
     AllianceCityText.Set("");
-    ShowShield(user, *message);
-    ShowMissiles(user, *message);
-    Contacts->Set(user, *message, isOther ? !message->Header->IsRead : Contacts->TooltipVisibility.Value());
-    if (ReportType == static_cast<int32_t>(Types::Reinforcement)) {
-        TitleText.SetLocalizedValue("forms-battleResultForm-title");
-        return Reinforcement->Set(user, *message);
-    }
-    TitleText.SetLocalizedValue(ResultType == 0 ? "forms-battleResultForm-victoryTitle"
-                                                : "forms-battleResultForm-defeatTitle");
-    if (type == MessageTypeId::BattleResult) return ShowBattle(user, *message);
-    BattleInfo->Set(user, *message, false);
 }
 
 /// Shows the result of a battle: troops, gains and what the player can do next.
@@ -165,6 +201,7 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
                        user.Resurrection().GetTotalTroopsLossesCount() > 0);
     ShowActions(user, message);
 
+    // If the reader was robbed, the stolen resources are a loss. Show them separately, not among the rewards.
     Ref<const Message> gains(&message);
     if (result.RobberyResult && !MailHelper::IsAttacker(result, MailHelper::ReaderOf(message))) {
         Robbed->Set(result.RobberyResult->Resources);
@@ -173,6 +210,7 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
         gains = rest;
     }
     const auto& buildings = user.ExternalBuildings();
+    // The player doesn't receive screws if the store for them is full.
     const bool areScrewsFull = buildings.GetScrews() >= buildings.GetCommandCenterScrewsLimit();
     Trophies->Set(TrophyDataFactory::Get(user, gains,
                                          {.ValueFormatRequired = true, .Excludes = [=](TrophyTypes type, auto&&...) {
@@ -202,49 +240,56 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
         AppViewModelOf<SupportManager>::Impl()->TryShowReviewAlert();
 }
 
-/// Shows the shield that has stopped the attackers, or suggests one.
+/// Shows the shield that has stopped the attackers. If new player protection has stopped them, suggests a shield to the
+/// attacker. Hides the shield if there was none.
 void BattleResultContext::ShowShield(const UserReadGuard& user, const Message& message) {
     using enum EffectTypeId;
     ShieldEffect->SetEmpty();
     const auto& result = message.Body->BattleResult;
-    if (message.Body->TypeId == MessageTypeId::UserUnderNoviceProtection)
-        return ShieldEffect->Set(UserFullProtection, false, true, "forms-battleResult-targetHasNoviceProtectionText");
+    if (message.Body->TypeId == MessageTypeId::UserUnderNoviceProtection) {
+        constexpr bool IsPlayerProtected = false;
+        constexpr bool HasButton = true;
+        return ShieldEffect->Set(UserFullProtection, IsPlayerProtected, HasButton,
+                                 "forms-battleResult-targetHasNoviceProtectionText");
+    }
     const auto effects = result && result->DefenderEffectsByUserId
                              ? result->DefenderEffectsByUserId.GetValueOrDefault(result->DefenderUserId)
                              : nullptr;
     if (!effects) return;
     const bool isRecon = result->AttackerTroopsOrder == TroopsOrderId::Intelligence;
-    // Effects that have stopped the attackers come first.
+    constexpr bool CanUseUnderNoviceProtection = true;
+    // The server lists the shields that have stopped the attackers before all other effects.
     for (const auto& effect : effects) {
         const auto type = effect->TypeId;
-        if (type != UserFullProtection && !(isRecon && type == UserProtectionIntelligence)) return;
-        ShieldEffect->Set(type, result->DefenderUserId == user.Id(), ShieldHelper::CanUseShield(user, type, true));
+        const bool hasStoppedAttackers = type == UserFullProtection || (isRecon && type == UserProtectionIntelligence);
+        if (!hasStoppedAttackers) return;
+        ShieldEffect->Set(type, result->DefenderUserId == user.Id(),
+                          ShieldHelper::CanUseShield(user, type, CanUseUnderNoviceProtection));
     }
 }
 
-/// Suggests to buy missiles after a missile strike.
+/// Suggests buying missiles after a missile strike, if some are on sale. The text depends on whether the player has
+/// sent the missiles, was hit by them, or had reinforcements in the target.
 void BattleResultContext::ShowMissiles(const UserReadGuard& user, const Message& message) {
     MissileText.Set("");
     const auto& result = message.Body->BattleResult;
-    if (!result || result->AttackerTroopsOrder != TroopsOrderId::MissileStrike ||
-        !Features()->Shop->TacticalUnitsEnabled || !TroopsSendingHelper::FindMissilesOnSale(user, false))
-        return;
-    MissileText.SetLocalizedValue(result->AttackerUserId == user.Id()
-                                      ? "forms-battleResultForm-Missile-description-offence"
-                                  : result->DefenderUserId == user.Id()
-                                      ? "forms-battleResultForm-Missile-description"
-                                      : "forms-battleResultForm-Missile-description-reinforcement");
+    if (!result || result->AttackerTroopsOrder != TroopsOrderId::MissileStrike) return;
+    if (!Features()->Shop->TacticalUnitsEnabled || !FindMissilesOnSale(user)) return;
+    const char* key = "forms-battleResultForm-Missile-description-reinforcement";
+    if (result->AttackerUserId == user.Id())
+        key = "forms-battleResultForm-Missile-description-offence";
+    else if (result->DefenderUserId == user.Id())
+        key = "forms-battleResultForm-Missile-description";
+    MissileText.SetLocalizedValue(key);
 }
 
-/// Offers the next step after this battle: another attempt, an attack after scouting, or revenge.
+/// Offers to send troops after this battle: another attempt, an attack after a reconnaissance, or revenge. For revenge,
+/// the player can also ask the alliance for help.
 void BattleResultContext::ShowActions(const UserReadGuard& user, const Message& message) {
     const auto& result = *message.Body->BattleResult;
     const auto place = GetPlace(result);
     const auto order = result.AttackerTroopsOrder;
     const bool isAttacker = result.AttackerUserId == user.Id();
-    const bool isThere =
-        !result.ExternalSlotResult &&
-        !(place && (IsOwn(user, *place) || (place->IsDynamicMine() && place->IsExpiredDynamicMine())));
     const bool isRaid = result.SectorTypeId == MapObjectTypeId::RaidLocation;
     const bool isKnownTarget = isRaid || (IsAtPlace(result)
                                               ? place != nullptr
@@ -253,23 +298,25 @@ void BattleResultContext::ShowActions(const UserReadGuard& user, const Message& 
         NeedAdditionalTroops.Set(isOffered && isKnownTarget);
         AdditionalTroopsText.SetLocalizedValue(key);
     };
-    const char* again = "forms-battleResultForm-additionalTroops";
+    constexpr const char* TryAgain = "forms-battleResultForm-additionalTroops";
+
+    // This screen can't send troops to outposts. An expired mine and an own place are no targets any more.
+    const bool isExpiredMine = place && place->IsDynamicMine() && place->IsExpiredDynamicMine();
+    const bool canAttackAgain = !result.ExternalSlotResult && !isExpiredMine && !(place && IsOwn(user, *place));
     if (isAttacker && order == TroopsOrderId::Intelligence)
-        return offer(isThere, !result.AttackerWon               ? again
-                              : place && place->IsDynamicMine() ? "forms-battleResultForm-occupation"
-                              : place && place->IsCity()        ? "forms-battleResultForm-cityAttack"
-                              : place && place->IsTower()       ? "forms-battleResultForm-emitterAttack"
-                                                                : "forms-battleResultForm-attack");
-    const bool isKnown = order == TroopsOrderId::Attack || order == TroopsOrderId::Robbery ||
-                         (order == TroopsOrderId::MissileStrike && !result.HiddenMissileAttack);
-    if (!isRaid && result.AttackerWon && isKnown &&
-        (result.DefenderUserId == user.Id() || result.SectorUserId == user.Id())) {
+        return offer(canAttackAgain, result.AttackerWon ? GetAttackText(place) : TryAgain);
+
+    const bool isEnemyKnown = order == TroopsOrderId::Attack || order == TroopsOrderId::Robbery ||
+                              (order == TroopsOrderId::MissileStrike && !result.HiddenMissileAttack);
+    const bool isVictim = result.DefenderUserId == user.Id() || result.SectorUserId == user.Id();
+    if (!isRaid && result.AttackerWon && isEnemyKnown && isVictim) {
         CanUseAllianceHelp.Set(user.Alliance().Help().IsEnabled() && AppModel::UserNotes()[result.AttackerUserId]);
         return offer(true, "forms-battleResultForm-revenge");
     }
-    if (!isRaid) return offer(isAttacker && !result.AttackerWon && isThere, again);
+    if (!isRaid) return offer(isAttacker && !result.AttackerWon && canAttackAgain, TryAgain);
     const auto raid = user.Raids().Get(GetOpponent(user, result));
-    offer(isAttacker != result.AttackerWon && raid && !raid->Closed, again);
+    const bool hasLost = isAttacker != result.AttackerWon;
+    offer(hasLost && raid && !raid->Closed, TryAgain);
 }
 
 void BattleResultContext::OnNavigationButtonClick(int64_t messageId) {
@@ -338,7 +385,7 @@ void BattleResultContext::GoToHospitalCallback() {
 }
 
 void BattleResultContext::GetMissleCallback() {
-    if (const auto open = TroopsSendingHelper::FindMissilesOnSale(AppModel::ReadUserOrUseCurrent(), false)) open();
+    if (const auto openShop = FindMissilesOnSale(AppModel::ReadUserOrUseCurrent())) openShop();
 }
 
 /// Asks the alliance to attack the player who has won the battle.

@@ -59,6 +59,7 @@ protected:
 
 private:
     void ShowReport(const UserReadGuard& user, const Ref<Message>& message);
+    void HideBattleDetails();
     void ShowBattle(const UserReadGuard& user, const Message& message);
     void ShowShield(const UserReadGuard& user, const Message& message);
     void ShowMissiles(const UserReadGuard& user, const Message& message);

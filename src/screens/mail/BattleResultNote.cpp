@@ -26,11 +26,12 @@
 namespace vantrel {
 
 BattleResultNote BattleResultNote::GetNotes(int64_t targetId) {
-    if (targetId < 0) return {.LocationNote = AppModel::LocationNotes()[-targetId]};
+    if (targetId < 0) return {.LocationNote = AppModel::LocationNotes().GetByTargetId(targetId)};
     return {.UserNote = AppModel::UserNotes()[targetId]};
 }
 
-/// Returns the player's opponent in a battle: a player, a place or a building.
+/// Returns the player's opponent in a battle: a player, a raid location, a mine, a tower, a city or an outpost. Returns
+/// an empty note for the game's own enemy.
 static BattleResultNote GetOpponent(const UserReadGuard& user, const BattleResult& result) {
     const bool isAttacker = MailHelper::IsAttacker(result, user.Id());
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation)
@@ -38,15 +39,18 @@ static BattleResultNote GetOpponent(const UserReadGuard& user, const BattleResul
     if (result.AllianceCityInfo) return {.LocationNote = AppModel::LocationNotes()[result.AllianceCityInfo->CityId]};
     if (result.ExternalSlotResult && isAttacker)
         return {.ExternalSlot = result.ExternalSlotResult, .SlotOwnerId = result.DefenderUserId};
-    if (result.DefenderUserId == 0) return {};
-    const bool isPlace =
-        isAttacker || result.SectorUserId != result.DefenderUserId || !result.Supporters.IsNullOrEmpty();
-    const auto id = isPlace ? result.SectorUserId : result.AttackerUserId;
+    const bool isStaged = result.DefenderUserId == 0;  // a battle that the game stages for new players
+    if (isStaged) return {};
+    // A player who defends the own base without supporters sees the attacker. All others see whose place it is.
+    const bool isDefenderAlone =
+        !isAttacker && result.SectorUserId == result.DefenderUserId && result.Supporters.IsNullOrEmpty();
+    const auto id = isDefenderAlone ? result.AttackerUserId : result.SectorUserId;
     if (id == 0 && MailHelper::IsAttackerHidden(result)) return {.IsUnknownEnemy = true};
     return BattleResultNote::GetNotes(id);
 }
 
-/// Returns the id of the alliance city that the report is about.
+/// Returns the city if the report says that an alliance's city has gained or lost a level. Otherwise returns null. The
+/// result is a target id for GetNotes().
 static std::optional<int64_t> GetCityTarget(const MessageBody& body) {
     const bool isAboutCity = body.TypeId == MessageTypeId::AllianceAchievementCompleted && body.AllianceId &&
                              (body.AllianceAchievementTypeId == AllianceAchievementTypeId::CityUpgraded ||
@@ -54,15 +58,16 @@ static std::optional<int64_t> GetCityTarget(const MessageBody& body) {
     if (!isAboutCity) return {};
     const auto city = AppModel::LocationNotes().Find(
         [&](const auto& note) { return note->IsCity() && note->OccupantAllianceId == body.AllianceId; });
-    return city ? std::optional(-city->Id) : std::nullopt;
+    return city ? std::optional(LocationNoteManager::TargetIdOf(city->Id)) : std::nullopt;
 }
 
-/// Returns whom the report is about.
+/// Returns whose picture a report shows: the opponent in a battle, or the other player or place that it is about.
 BattleResultNote BattleResultNote::GetNotes(const UserReadGuard& user, const Message& message) {
     using enum MessageTypeId;
     const auto& body = *message.Body;
-    const auto& [from, to] = std::tie(body.UserIdFrom, body.UserIdTo);
-    const auto& ally = message.Header->RefUserId;
+    const auto& from = body.UserIdFrom;
+    const auto& to = body.UserIdTo;
+    const auto& ally = message.Header->RefUserId;  // the ally who has shared the report, or null
     if (body.TypeId == MessageTypeId::BattleResult)
         return ally ? GetNotes(*ally) : GetOpponent(user, *body.BattleResult);
 
@@ -70,11 +75,10 @@ BattleResultNote BattleResultNote::GetNotes(const UserReadGuard& user, const Mes
     if (ally) {
         target = from == ally ? from : to;
     } else {
-        const auto me = user.Id();
         const bool isSentBackByLocation = body.TypeId == TroopsSentBack && from && *from < 0;
-        if (isSentBackByLocation || from == me)
+        if (isSentBackByLocation || from == user.Id())
             target = to;
-        else if (to == me || body.TypeId == DynamicMineTargetMineCantBeAttacked)
+        else if (to == user.Id() || body.TypeId == DynamicMineTargetMineCantBeAttacked)
             target = from;
         if (const auto city = GetCityTarget(body)) target = city;
         if (!target) target = body.ChangedUserId ? body.ChangedUserId : to;
@@ -82,57 +86,69 @@ BattleResultNote BattleResultNote::GetNotes(const UserReadGuard& user, const Mes
     return target ? GetNotes(*target) : BattleResultNote();
 }
 
-/// Returns a mine or a city. Towers are ignored, because they are held by players.
+/// Returns the mine or city with this target id. Returns null for towers, because players hold them.
 static Ref<const LocationNote> GetMineOrCity(int64_t id) {
-    const auto note = AppModel::LocationNotes()[-id];
+    const auto note = AppModel::LocationNotes().GetByTargetId(id);
     return note && (note->IsMine() || note->IsCity()) ? note : nullptr;
 }
 
-/// Returns the current player if they were on this side in a battle for one of their raid locations.
+/// Returns one side of a battle for one of the player's raid locations: the player, or an empty note for the game's own
+/// enemy. The player attacks some raid locations, and others are attacked by the enemy.
 static BattleResultNote GetRaider(const UserReadGuard& user, const BattleResult& result, bool isAttacker) {
     const auto raid = user.Raids().Get(result.SectorUserId);
     const auto type = raid ? raid->Type() : nullptr;
-    // If the raid location doesn't exist any more, only the report contains this information.
-    const bool isHis = type ? type->IsAttacking() == isAttacker
-                            : user.Id() == (isAttacker ? result.AttackerUserId : result.DefenderUserId);
-    return isHis ? BattleResultNote::GetNotes(user.Id()) : BattleResultNote();
+    // If the raid location doesn't exist any more, only the report says which side the player was on.
+    const bool isPlayer = type ? type->IsAttacking() == isAttacker
+                               : user.Id() == (isAttacker ? result.AttackerUserId : result.DefenderUserId);
+    return isPlayer ? BattleResultNote::GetNotes(user.Id()) : BattleResultNote();
 }
 
-/// Returns the attacker in a battle.
+/// Returns the attacker in a battle: a player, a mine or a city. In a joint attack in which the player took part,
+/// returns the player. Returns an empty note for the game's own enemy.
 BattleResultNote BattleResultNote::GetAttackerNotes(const UserReadGuard& user, const Message& message) {
     const auto& result = *message.Body->BattleResult;
-    if (result.AttackerUserId < 0 && result.DefenderUserId != 0)
-        return {.LocationNote = GetMineOrCity(result.AttackerUserId)};
-    if (result.SectorTypeId == MapObjectTypeId::RaidLocation) return GetRaider(user, result, true);
+    const bool isStaged = result.DefenderUserId == 0;  // a battle that the game stages for new players
+    if (result.AttackerUserId < 0 && !isStaged) return {.LocationNote = GetMineOrCity(result.AttackerUserId)};
+    constexpr bool IsAttacker = true;
+    if (result.SectorTypeId == MapObjectTypeId::RaidLocation) return GetRaider(user, result, IsAttacker);
     if (MailHelper::IsAttackerHidden(result)) return {.IsUnknownEnemy = true};
     return GetNotes(MailHelper::IsSupporter(result, user.Id()) ? user.Id() : result.AttackerUserId);
 }
 
-/// Returns true if the player is the leader of an alliance and the battle wasn't about this alliance's city.
-static bool IsLeaderElsewhere(const UserReadGuard& user, const BattleResult& result) {
-    const bool isOfLeader = user.Alliance().UserInAlliance() && user.Alliance().IsAllianceLead() &&
-                            (result.AttackerTroopsOrder == TroopsOrderId::Attack ||
-                             result.AttackerTroopsOrder == TroopsOrderId::Intelligence);
-    if (!isOfLeader) return false;
+/// Returns true if the player leads an alliance, and the battle was an attack or a reconnaissance of another target
+/// than the alliance's own city.
+static bool IsLeaderAndNotAboutCity(const UserReadGuard& user, const BattleResult& result) {
+    const bool isLeader = user.Alliance().UserInAlliance() && user.Alliance().IsAllianceLead();
+    const bool isAttackOrRecon = result.AttackerTroopsOrder == TroopsOrderId::Attack ||
+                                 result.AttackerTroopsOrder == TroopsOrderId::Intelligence;
+    if (!isLeader || !isAttackOrRecon) return false;
     const auto alliance = AppModel::AllianceNotes()[*user.Alliance().UserAllianceId()];
     return !alliance || alliance->AllianceCityId != result.DefenderUserId;
 }
 
-/// Returns the defender in a battle.
+/// Returns the defender in a battle: a player, a mine, a city or an outpost. If the reader's troops only supported the
+/// defender, returns the reader. Returns an empty note for the game's own enemy.
 BattleResultNote BattleResultNote::GetDefenderNotes(const UserReadGuard& user, const Message& message) {
     const auto& result = *message.Body->BattleResult;
     const auto defender = result.DefenderUserId;
-    const auto reader = defender == 0 ? 0 : MailHelper::ReaderOf(message);
+    const auto reader = MailHelper::ReaderOf(message);
+    const bool isStaged = defender == 0;  // a battle that the game stages for new players
     const bool isRaid = result.SectorTypeId == MapObjectTypeId::RaidLocation;
-    const bool isNamed = reader == result.SectorUserId || reader == defender || MailHelper::IsAttacker(result, reader);
-    if (!isRaid && !isNamed && !(reader != 0 && IsLeaderElsewhere(user, result))) return GetNotes(reader);
+    const bool hasReaderOtherRole =
+        reader == result.SectorUserId || reader == defender || MailHelper::IsAttacker(result, reader);
+    // The leader of an alliance is treated as a supporter only if the battle was about the alliance's city.
+    const bool isReaderSupporter =
+        !isStaged && !isRaid && !hasReaderOtherRole && !IsLeaderAndNotAboutCity(user, result);
+    if (isReaderSupporter) return GetNotes(reader);
     if (defender < 0) {
         if (const auto note = GetMineOrCity(defender)) return {.LocationNote = note};
+        // For a tower, show the leader of the alliance that holds it.
         const auto alliance =
             result.DefenderAllianceId ? AppModel::AllianceNotes()[*result.DefenderAllianceId] : nullptr;
         return alliance ? GetNotes(alliance->OwnerUserId) : BattleResultNote();
     }
-    if (isRaid) return GetRaider(user, result, false);
+    constexpr bool IsAttacker = false;
+    if (isRaid) return GetRaider(user, result, IsAttacker);
     if (result.ExternalSlotResult) return {.ExternalSlot = result.ExternalSlotResult, .SlotOwnerId = defender};
     return GetNotes(defender);
 }
@@ -145,14 +161,17 @@ void BattleResultNote::Show(const UserReadGuard& user, NoteContext& card) const 
     IsUnknownEnemy ? card.SetUnknown() : card.SetVirizid();
 }
 
-/// Shows the picture of this player or place.
+/// Shows the picture of this player or place. An empty note shows the game's own enemy.
 void BattleResultNote::Show(const UserReadGuard& user, AvatarExtendedContext& avatar) const {
     if (ExternalSlot)
         return avatar.Set(static_cast<int32_t>(ExternalSlot->BuildingTypeId), ExternalSlot->Level, SlotOwnerId);
     if (UserNote) return avatar.Set(user, UserNote);
     if (LocationNote) return avatar.Set(user, LocationNote);
     if (RaidLocation) return avatar.SetRaidLocation(user, RaidLocation->Id);
-    IsUnknownEnemy ? avatar.SetUnknown() : avatar.SetVirizid();
+    if (IsUnknownEnemy)
+        avatar.SetUnknown();
+    else
+        avatar.SetVirizid();
 }
 
 }

@@ -8,32 +8,36 @@ namespace vantrel {
 VANTREL_TYPE(BattleShieldContext, ShieldEffectContext, nullptr,
     FIELD(IconIndex), FIELD(Title), FIELD(ActionText), FIELD(ActionBtnText), FIELD(IsExpired))
 
-/// Shows a shield that has played a role in the battle.
+/// Shows a shield that has stopped attackers or scouts, and whom it has protected. If `description` is set, shows only
+/// this text and the button.
 void BattleShieldContext::Set(EffectTypeId type, bool isMe, bool hasButton, const char* description) {
     Type = type;
     _isMe = isMe;
-    Visibility.Set(true);
-    IconIndex.Set(type == EffectTypeId::UserFullProtection);
-    // If a special text is given, the report isn't about a shield, so hide the title.
-    if (description)
-        Title.Set("");
-    else
-        Title.SetLocalizedValue(IconIndex == 1 ? "popups-shield-itemTitle" : "popups-shield-itemTitleIntelligence");
-    ActionText.SetLocalizedValue(description ? description
-                                 : isMe      ? "forms-battleResult-actionTextProtectMe"
-                                             : "forms-battleResult-actionTextProtectEnemy");
     _hasButton = hasButton;
+    Visibility.Set(true);
+    const bool stopsAttacks = type == EffectTypeId::UserFullProtection;
+    IconIndex.Set(stopsAttacks);
+    if (description) {
+        // The target had new player protection, which isn't a shield, so there is no title with a shield's name.
+        Title.Set("");
+        ActionText.SetLocalizedValue(description);
+    } else {
+        Title.SetLocalizedValue(stopsAttacks ? "popups-shield-itemTitle" : "popups-shield-itemTitleIntelligence");
+        ActionText.SetLocalizedValue(isMe ? "forms-battleResult-actionTextProtectMe"
+                                          : "forms-battleResult-actionTextProtectEnemy");
+    }
     MarkAsDirty();
 }
 
-/// Updates the rest of the shield's time and the button that prolongs it.
+/// Updates the remaining time of the player's shield, and the button that starts or prolongs a shield.
 void BattleShieldContext::Refresh(const UserReadGuard& user) {
     ShowLeft(user);
     IsExpired.Set(_isMe && !IsUnderShield);
-    // Show no button if the player is already protected by a shield.
-    ActionBtnText.SetLocalizedValue(!_hasButton || IsUnderShield ? ""
-                                    : _isMe                     ? "forms-myItems-activeItems-prolong"
-                                                                : "forms-battleResult-actionBtnTextWantBonus");
+    const char* buttonKey = "";
+    // A player who is already protected by a shield needs no button.
+    if (_hasButton && !IsUnderShield)
+        buttonKey = _isMe ? "forms-myItems-activeItems-prolong" : "forms-battleResult-actionBtnTextWantBonus";
+    ActionBtnText.SetLocalizedValue(buttonKey);
 }
 
 }

@@ -35,16 +35,17 @@ VANTREL_TYPE(DialogsMailContext, RefreshableContext, "Assets.Mobile.ViewModel.Ma
     FIELD(Dialogs), FIELD(BlackList), FIELD(TabIndex), FIELD(MessagesEditMode), FIELD(CanEdit),
     METHOD(RemoveAllReports), METHOD(WriteMessage))
 
-/// Shows a conversation with its last letter.
+/// Shows a conversation: the other player, the number of unread letters, and the newest letter with its time.
 void DialogsListItem::Set(const Ref<MessageDialog>& dialog) {
     _userId = dialog->UserId;
     UserNote->Set(_userId);
     UnreadCount.Set(dialog->UnreadCount());
     HasUnreadMessages.Set(UnreadCount != 0);
-    const auto& letters = dialog->Messages();
-    const auto last = letters.LastOrDefault([](const auto&) { return true; });
-    Message.Set(MailHelper::GetMessageText(last));
-    MessageDate.Set(last ? Localizer::GetLocalDateTimeString(last->Body->Time, false, " ") : String(""));
+    const auto isAny = [](const auto&) { return true; };
+    const auto newest = dialog->Messages().LastOrDefault(isAny);
+    Message.Set(MailHelper::GetMessageText(newest));
+    constexpr bool AddSeconds = false;
+    MessageDate.Set(newest ? Localizer::GetLocalDateTimeString(newest->Body->Time, AddSeconds, " ") : String(""));
 }
 
 void DialogsListItem::UpdateEditMode(bool isEditMode) {
@@ -87,7 +88,7 @@ void DialogsMailContext::SetEditMode(bool isOn) {
     for (int32_t i = 0; i < Dialogs->Count(); ++i) (*Dialogs)[i]->UpdateEditMode(MessagesEditMode);
 }
 
-/// Deletes all letters, after a question.
+/// Deletes the letters of all conversations after the player has confirmed it.
 void DialogsMailContext::RemoveAllReports() {
     const auto dialogs = MailHelper::GetDialogs(AppModel::ReadUserOrUseCurrent());
     const auto letters = dialogs.SelectMany([](const auto& dialog) { return dialog->Messages(); });

@@ -39,10 +39,11 @@ VANTREL_TYPE(MailDialogContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.M
     METHOD(AddTargetUserToBlackList), METHOD(RemoveTargetUserFromBlackList), METHOD(DeleteDialogWithTargetUser),
     METHOD(OnInviteUserClick))
 
-/// Shows one letter of a conversation.
+/// Shows one letter of a conversation, with its time. If the letter is about an alliance, shows the alliance's emblem.
 void MessageListItem::Set(const Ref<Message>& message) {
     const auto& body = *message->Body;
-    MessageTime.Set(Localizer::GetLocalDateTimeString(body.Time, true, " "));
+    constexpr bool AddSeconds = true;
+    MessageTime.Set(Localizer::GetLocalDateTimeString(body.Time, AddSeconds, " "));
     MessageText.Set(MailHelper::GetMessageText(message));
     MessageOwner.Set(body.UserIdFrom == AppModel::UserId());
     const auto alliance = body.AllianceId ? AppModel::AllianceNotes()[*body.AllianceId] : nullptr;
@@ -59,11 +60,13 @@ void MailDialogContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-MailClient-mailDialogTitle");
 }
 
-/// Opens the conversation and requests its letters. A letter that the player has begun to write is still there.
+/// Shows the other player and requests the letters from the server. Restores the letter that the player has begun to
+/// write and not yet sent.
 void MailDialogContext::OnEnabled() {
     const auto userId = NotEmptyState()->UserId;
+    const bool isGame = userId == 0;  // the game itself has written the letters
     TargetUser->Set(userId);
-    TargetUserIsVozivud.Set(userId == 0);
+    TargetUserIsVozivud.Set(isGame);
     TextMessageToSend.Open(DraftPlace());
     ResetVLoc.Set();
     New<GetConversationCmd>(userId)->IfOk({this, &MailDialogContext::OnLettersFetched})->Execute();
@@ -80,7 +83,8 @@ void MailDialogContext::Subscribe(const UserReadGuard& user) {
     FollowNote(Subscriber, AppModel::UserNotes(), CurrentState->UserId);
 }
 
-/// Shows the letters, and marks them as read.
+/// Shows the buttons for inviting and blocking the other player. Shows the letters and marks them as read as soon as
+/// the server has sent them.
 void MailDialogContext::Refresh(const UserReadGuard& user) {
     const auto userId = CurrentState->UserId;
     const auto note = AppModel::UserNotes()[userId];
@@ -88,18 +92,21 @@ void MailDialogContext::Refresh(const UserReadGuard& user) {
     InviteToAlliance.Set(_lockInviteReason == LockInviteReasons::None);
     ShowInvite.Set(!TargetUserIsVozivud && user.Alliance().HasAlliance() &&
                    !user.Alliance().Membership().HasMember(userId));
-    const auto& refused = user.Messages().BlackList();
-    IsInBlackList.Set(refused && refused.Contains(userId));
+    const auto& blockedUsers = user.Messages().BlackList();
+    IsInBlackList.Set(blockedUsers && blockedUsers.Contains(userId));
     CanRefuse.Set(!IsInBlackList && !TargetUserIsVozivud);
     if (!_areLettersFetched) return;
+
     const auto dialog = user.Messages().Repository().GetDialog(userId);
     DialogMessages->Set(dialog ? dialog->Messages() : List<Ref<Message>>());
+    // The player's state can't be changed while the screen reads it, so wait for the next frame.
     if (dialog && dialog->UnreadCount() > 0)
         AppViewModel::CallOnNextFrame(
             [userId] { AppModel::EditUserOrUseCurrent().Messages().MarkDialogAsRead(userId); }, "MailDialog");
 }
 
-/// Sends the letter that the player has written.
+/// Sends the letter that the player has written, unless it is empty. The letter stays saved as a draft until the server
+/// has accepted it.
 void MailDialogContext::SendMessegeToTargetUser() {
     TextMessageToSend.Set(TextMessageToSend.Value().Trim());
     if (TextMessageToSend.Value() == "") return;
@@ -107,6 +114,7 @@ void MailDialogContext::SendMessegeToTargetUser() {
     letter->Header = New<MessageHeader>();
     letter->Body = New<MessageBody>();
     {
+        // The guard must end before Do() starts the command.
         const auto user = AppModel::ReadUserOrUseCurrent();
         letter->Header->Id = user.Id();  // a temporary id until the server assigns one
         letter->Header->Revision = user.Revision();
@@ -116,10 +124,10 @@ void MailDialogContext::SendMessegeToTargetUser() {
     letter->Body->Text = TextMessageToSend;
     letter->Body->Time = AppModel::ServerTime().UtcNow();
     letter->Body->UserIdTo = CurrentState->UserId;
-    Do(New<MessageSendCmd>(letter)->IfOk([place = DraftPlace(), sent = TextMessageToSend.Value()] {
-           DraftProperty::OnSent(place, sent);
-       }),
-       {this, &MailDialogContext::MarkAsDirty});
+    const auto deleteDraft = [place = DraftPlace(), sent = TextMessageToSend.Value()] {
+        DraftProperty::OnSent(place, sent);
+    };
+    Do(New<MessageSendCmd>(letter)->IfOk(deleteDraft), {this, &MailDialogContext::MarkAsDirty});
 }
 
 String MailDialogContext::TextOf(const char* key) const { return Localized(key, TargetUser->SectorName.Value()); }
@@ -133,10 +141,11 @@ void MailDialogContext::RemoveTargetUserFromBlackList() {
     Do(New<MessageBlackListRemoveCmd>(CurrentState->UserId), {this, &MailDialogContext::MarkAsDirty});
 }
 
-/// Deletes the conversation, after a question.
+/// Deletes the conversation and the unsent letter after the player has confirmed it. Then returns to the previous
+/// screen.
 void MailDialogContext::DeleteDialogWithTargetUser() {
-    const auto remove = [](int64_t userId, const String& draft) {
-        Drafts::Keep(draft, "");
+    const auto remove = [](int64_t userId, const String& draftPlace) {
+        Drafts::Keep(draftPlace, "");
         AppModel::EditUserOrUseCurrent().Messages().RemoveDialog(userId);
         AppViewModel::Forms()->OpenPrevious();
     };

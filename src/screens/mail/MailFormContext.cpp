@@ -18,26 +18,28 @@ VANTREL_TYPE(MailFormContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.Mai
              FIELD(UnreadScientificReportsCount), FIELD(UnreadNewsCount), FIELD(CanReadAll),
              METHOD(SetInEditState), METHOD(ReadAllState))
 
+/// Opens the tab that the caller has asked for, and connects the tabs with the button that marks all reports as read.
 void MailFormContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-MailClient-mailDefaultTitle");
     const auto& state = *NotEmptyState();
     if (state.TabToOpen == MailTab::VantrelReports && state.IsGeneralsReport)
         VantrelReports->SetTab(VantrelWarMailContext::Tab::Monsters);
+    // A quest asks the player to open the letters.
     Tabs->SetCallback(Letters, [] {
         QuestCompletionByClient::TryComplete(AppModel::ReadUserOrUseCurrent(), QuestCompletionByClientCode::OpenMail,
                                              0);
     });
     Tabs->OnTabIndexChange.Subscribe({this, &MailFormContext::OnTabIndexChange});
-    const Action<> show{this, &MailFormContext::ShowButtons};
-    VantrelReports->Tabs->OnTabIndexChange.Subscribe(show);
+    const Action<> showButtons{this, &MailFormContext::ShowButtons};
+    VantrelReports->Tabs->OnTabIndexChange.Subscribe(showButtons);
     for (const auto& list : std::initializer_list<Ref<ReportsContext>>{
              VantrelReports->Common, VantrelReports->Monsters, SocialReports, ScientificReports})
-        list->HasUnread.OnChange.Subscribe(show);
+        list->HasUnread.OnChange.Subscribe(showButtons);
 }
 
 void MailFormContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Messages().OnMessagesChanged); }
 
-/// Shows on the tabs how many letters and reports are unread.
+/// Shows on the tabs how many letters, reports and news are unread. Keeps the selected tab open.
 void MailFormContext::Refresh(const UserReadGuard& user) {
     using enum AdviserTypeId;
     const auto& mail = user.Messages().Repository();

@@ -58,6 +58,7 @@ static void Add(MailHelper::Filters& filters, Type type, const char* key, bool i
     if (isOn) filters.Add({Localized(key), static_cast<int32_t>(type)});
 }
 
+/// Returns the filters for battle reports. Filters for disabled features are left out.
 MailHelper::Filters MailHelper::VantrelFilters() {
     using enum VantrelReportsTypes;
     const auto features = Features();
@@ -78,6 +79,7 @@ MailHelper::Filters MailHelper::VantrelFilters() {
     return filters;
 }
 
+/// Returns the filters for reports about research, teleports and events. Filters for disabled features are left out.
 MailHelper::Filters MailHelper::ScientificFilters() {
     using enum ScientificReportsTypes;
     const auto features = Features();
@@ -108,10 +110,10 @@ static bool IsFutureLocation(const UserReadGuard& user, int64_t raidLocationId) 
 
 static Ref<const LocationNote> GetLocationNote(const BattleResult& result) {
     if (result.SectorTypeId != MapObjectTypeId::UserOrLocation || result.SectorUserId >= 0) return nullptr;
-    return AppModel::LocationNotes()[-result.SectorUserId];
+    return AppModel::LocationNotes().GetByTargetId(result.SectorUserId);
 }
 
-/// Returns true if a report about fights matches the selected filter.
+/// Returns true if a battle report or a report about troops matches the selected filter.
 static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelper::VantrelReportsTypes type) {
     using enum MessageTypeId;
     using enum MailHelper::VantrelReportsTypes;
@@ -119,15 +121,19 @@ static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelpe
     if (type == Reinforcement) return body.TypeId == ReinforcmentArrived || body.TypeId == TroopsSentBack;
     if (!body.BattleResult) return false;
     const auto& result = *body.BattleResult;
-    const bool isOfPlayer = result.SectorTypeId == MapObjectTypeId::UserOrLocation && result.SectorUserId >= 0;
+    // A base has the id of its owner, or 0 in the battles that the game stages for new players. Places have negative
+    // ids.
+    const bool isInBase = result.SectorTypeId == MapObjectTypeId::UserOrLocation && result.SectorUserId >= 0;
     const auto location = GetLocationNote(result);
     switch (type) {
-        case Robbery:
+        case Robbery: {
+            const bool isInPlayersBase = isInBase && result.SectorUserId > 0;
             return result.AttackerTroopsOrder == TroopsOrderId::Robbery &&
-                   ((isOfPlayer && result.SectorUserId > 0) || body.TypeId == UserUnderNoviceProtection);
+                   (isInPlayersBase || body.TypeId == UserUnderNoviceProtection);
+        }
         case Intelligence:
             return result.IntelligenceResult || result.AttackerTroopsOrder == TroopsOrderId::Intelligence;
-        case InSector: return isOfPlayer && !result.ExternalSlotResult;
+        case InSector: return isInBase && !result.ExternalSlotResult;
         case InLocation: return location && location->IsMine();
         case InRaidLocation:
             return result.SectorTypeId == MapObjectTypeId::RaidLocation && !IsFutureLocation(user, result.SectorUserId);
@@ -144,19 +150,22 @@ static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelpe
 static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelper::ScientificReportsTypes type) {
     using enum MessageTypeId;
     using enum MailHelper::ScientificReportsTypes;
+    // The message types of a topic have consecutive numbers.
+    const auto isBetween = [&](MessageTypeId first, MessageTypeId last) {
+        return body.TypeId >= first && body.TypeId <= last;
+    };
     switch (type) {
         case Drawings: return body.DrawingPart != nullptr;
         case Technologies: return body.TechnologyId.has_value();
         case RaidLocations: return body.RaidLocationId && !IsFutureLocation(user, *body.RaidLocationId);
         case Stoneheart: return body.RaidLocationId && IsFutureLocation(user, *body.RaidLocationId);
         case Teleports:
-            return (body.TypeId >= TeleportationSucceeded && body.TypeId <= TeleportationTargetIsInactive) ||
+            return isBetween(TeleportationSucceeded, TeleportationTargetIsInactive) ||
                    body.TypeId == ExternalSlotTargetHasMoved;
         case DynamicMines: return body.TypeId == DynamicMineTargetMineCantBeAttacked;
         case AllianceCity: return body.TypeId == AllianceCityUnitsMoveBack || body.TypeId == AllianceCityDeleted;
         case CooperativeAttack:
-            return body.TypeId >= CooperativeAttackNotFound &&
-                   body.TypeId <= CooperativeAttackSlotOpeningAndTakingFailed;
+            return isBetween(CooperativeAttackNotFound, CooperativeAttackSlotOpeningAndTakingFailed);
         default: return true;
     }
 }
@@ -191,17 +200,16 @@ MailHelper::Reports MailHelper::GetSocialReports(const UserReadGuard& user, Soci
     return NewestFirst(user.Messages().Repository().GetReports(advisers));
 }
 
-/// Returns the player's conversations. Those with unread letters come first.
+/// Returns the player's conversations without those with blocked players. Conversations with unread letters come first,
+/// then the newest ones.
 List<Ref<MessageDialog>> MailHelper::GetDialogs(const UserReadGuard& user) {
-    const auto& refused = user.Messages().BlackList();
-    return user.Messages()
-        .Repository()
-        .Dialogs()
-        .Where([&](const auto& dialog) {
-            return dialog->UserId != user.Id() && !(refused && refused.Contains(dialog->UserId));
-        })
-        .OrderByDescending(
-            [](const auto& dialog) { return std::tuple(dialog->UnreadCount() > 0, dialog->LastUpdateTime()); });
+    const auto& blockedUsers = user.Messages().BlackList();
+    const auto isVisible = [&](const auto& dialog) {
+        return dialog->UserId != user.Id() && !(blockedUsers && blockedUsers.Contains(dialog->UserId));
+    };
+    return user.Messages().Repository().Dialogs().Where(isVisible).OrderByDescending([](const auto& dialog) {
+        return std::tuple(dialog->UnreadCount() > 0, dialog->LastUpdateTime());
+    });
 }
 
 template <class Test>
@@ -236,28 +244,25 @@ Ref<Message> MailHelper::FindAbilitiesReport(const UserReadGuard& user) {
     });
 }
 
-/// Returns the latest report that shows another player's troops, or null.
+/// Returns the newest battle report that shows which troops were in a player's base, or null if there is none.
 Ref<Message> MailHelper::FindReportOfTroops(const UserReadGuard& user, int64_t userId) {
-    return user.Messages()
-        .Repository()
-        .Messages()
-        .Where([userId](const Ref<Message>& message) {
-            const auto& battle = message->Body->BattleResult;
-            return message->Body->TypeId == MessageTypeId::BattleResult && battle && battle->SectorUserId == userId &&
-                   (battle->IntelligenceResult || battle->OpponentTroopsInitial);
-        })
-        .FindMax([](const Ref<Message>& message) { return message->Body->Time; });
+    const auto showsTroops = [userId](const Ref<Message>& message) {
+        const auto& battle = message->Body->BattleResult;
+        return message->Body->TypeId == MessageTypeId::BattleResult && battle && battle->SectorUserId == userId &&
+               (battle->IntelligenceResult || battle->OpponentTroopsInitial);
+    };
+    return user.Messages().Repository().Messages().Where(showsTroops).FindMax([](const Ref<Message>& message) {
+        return message->Body->Time;
+    });
 }
 
-/// Returns when the player's last battle was.
+/// Returns the time of the newest battle report, or an empty time if there is none.
 DateTime MailHelper::GetLastFight(const UserReadGuard& user) {
-    const auto last =
-        user.Messages()
-            .Repository()
-            .Messages()
-            .Where([](const auto& message) { return message->Body->TypeId == MessageTypeId::BattleResult; })
-            .FindMax([](const auto& message) { return message->Body->Time; });
-    return last ? last->Body->Time : DateTime();
+    const auto isBattle = [](const auto& message) { return message->Body->TypeId == MessageTypeId::BattleResult; };
+    const auto newest = user.Messages().Repository().Messages().Where(isBattle).FindMax([](const auto& message) {
+        return message->Body->Time;
+    });
+    return newest ? newest->Body->Time : DateTime();
 }
 
 int64_t MailHelper::ReaderOf(const Message& message) { return message.Header->RefUserId.value_or(AppModel::UserId()); }
@@ -275,34 +280,62 @@ bool MailHelper::IsAttackerHidden(const BattleResult& result) {
     return result.AttackerUserId == 0 && (result.HiddenMissileAttack || result.HiddenRecon);
 }
 
-/// Returns the text about the end of a tournament. It depends on what the player and the alliance have won.
+/// Returns the part of a text key for the player's result in a tournament, or null if there is no text.
+static const char* GetOutcomeKey(TournamentUserMessageSubType outcome) {
+    switch (outcome) {
+        case TournamentUserMessageSubType::MaxAward: return "totalSuccess";
+        case TournamentUserMessageSubType::NotMaxAward: return "partialSuccess";
+        case TournamentUserMessageSubType::WithoutAward: return "noReward";
+        default: return nullptr;
+    }
+}
+
+/// Returns the part of a text key for the alliance's result in a tournament, or null if there is no text.
+static const char* GetOutcomeKey(TournamentAllianceMessageSubType outcome) {
+    switch (outcome) {
+        case TournamentAllianceMessageSubType::MaxAward: return "totalSuccess";
+        case TournamentAllianceMessageSubType::SomeAward: return "partialSuccess";
+        case TournamentAllianceMessageSubType::NoAward: return "noReward";
+        case TournamentAllianceMessageSubType::ConsolationAward: return "consolationAward";
+        default: return nullptr;
+    }
+}
+
+/// Returns the text about the end of a tournament that has rewards for alliances. Returns "" if there is no text for
+/// the result.
+static String GetAllianceTournamentText(const TournamentMessageInfo& info, const String& title) {
+    const String tournament = "tools-adviserReports-tournament-";
+    const auto outcome = GetOutcomeKey(info.AllianceMessageSubType);
+    const bool isOnlyAboutRating = info.PureAllianceTourmanent && !info.HasAlliancePointsBonus;
+    if (isOnlyAboutRating)
+        return outcome ? Localized(tournament + "allianceRatingOnly-" + outcome, title, info.AlliancePointsGathered)
+                       : String("");
+
+    const auto middle = Average(info.TournamentStartDate, info.TournamentEndDate);
+    // A new member gets no reward if the trial period in the alliance lasts until the second half of the tournament.
+    const bool hasJoinedTooLate = info.TrialFinishExpectedDate && *info.TrialFinishExpectedDate > middle;
+    const bool hasText = outcome && info.AllianceMessageSubType != TournamentAllianceMessageSubType::ConsolationAward;
+    if (!hasJoinedTooLate && !hasText) return "";
+    return Localized(tournament + "alliance-" + (hasJoinedTooLate ? "joinedAllianceAfterTournamentsMiddle" : outcome),
+                     title, ToInt64(info.AllianceUserPointsGathered), info.AlliancePointsGathered);
+}
+
+/// Returns the text about the end of a tournament. It says whether the player or the alliance gets a reward. Returns ""
+/// if there is no text for the result.
 static String GetTournamentText(const TournamentMessageInfo& info) {
     const String tournament = "tools-adviserReports-tournament-";
     const auto title = info.TitleInfo ? info.TitleInfo->ToString() : String("");
-    const auto& gathered = info.UserPointsGathered;
-    auto points = gathered ? ToInt64(std::floor(gathered.Sum(&TournamentStatisticsItem::Value))) : 0;
-    if (gathered &&
-        gathered.Any([](const auto& item) { return item->StatsType == TournamentStatsType::TowerMassacre; }))
+    const auto& activities = info.UserPointsGathered;
+    const auto points = activities ? ToInt64(std::floor(activities.Sum(&TournamentStatisticsItem::Value))) : 0;
+    const bool isMassacre = activities && activities.Any([](const auto& activity) {
+        return activity->StatsType == TournamentStatsType::TowerMassacre;
+    });
+    if (isMassacre)
         return Localized(tournament + "masscare", points, info.AlliancePointsGathered, info.AllianceRatingPosition + 1,
                          title);
-
-    if (!info.HasAlliancePointsBonus && !info.HasAllianceRatingBonus) {
-        static constexpr const char* Keys[] = {"", "totalSuccess", "partialSuccess", "noReward"};
-        const auto type = static_cast<int32_t>(info.UserMessageSubType);
-        return type < 1 || type > 3 ? String("")
-                                    : Localized(tournament + Keys[type], title, points, info.AlliancePointsGathered);
-    }
-    static constexpr const char* Keys[] = {"", "totalSuccess", "partialSuccess", "noReward", "consolationAward"};
-    const auto type = static_cast<int32_t>(info.AllianceMessageSubType);
-    const bool isKnown = type >= 1 && type <= 4;
-    if (info.PureAllianceTourmanent && !info.HasAlliancePointsBonus)
-        return isKnown ? Localized(tournament + "allianceRatingOnly-" + Keys[type], title, info.AlliancePointsGathered)
-                       : String("");
-    const auto middle = Average(info.TournamentStartDate, info.TournamentEndDate);
-    const bool isLate = info.TrialFinishExpectedDate && *info.TrialFinishExpectedDate > middle;
-    if (!isLate && (!isKnown || type == 4)) return "";
-    return Localized(tournament + "alliance-" + (isLate ? "joinedAllianceAfterTournamentsMiddle" : Keys[type]), title,
-                     ToInt64(info.AllianceUserPointsGathered), info.AlliancePointsGathered);
+    if (info.HasAlliancePointsBonus || info.HasAllianceRatingBonus) return GetAllianceTournamentText(info, title);
+    const auto outcome = GetOutcomeKey(info.UserMessageSubType);
+    return outcome ? Localized(tournament + outcome, title, points, info.AlliancePointsGathered) : String("");
 }
 
 static String GetHelpText(const MessageBody& body) {
@@ -313,13 +346,14 @@ static String GetHelpText(const MessageBody& body) {
                                         : String("");
 }
 
-/// Returns the text about what a member has done for the alliance city.
+/// Returns the text that a member has started to improve the alliance city, or has bought resources for it. Returns ""
+/// if the member is unknown.
 static String GetCityText(const MessageBody& body) {
     using enum MessageTypeId;
     const auto& info = body.AllianceCityMessageInfo;
-    const auto initiator = info && info->UserInitiator != 0 ? AppModel::UserNotes()[info->UserInitiator] : nullptr;
-    if (!initiator) return "";
-    const auto& name = initiator->SectorName;
+    const auto member = info && info->UserInitiator != 0 ? AppModel::UserNotes()[info->UserInitiator] : nullptr;
+    if (!member) return "";
+    const auto& name = member->SectorName;
     if (body.TypeId == AllianceCityUpgradeStart)
         return Localized("tools-adviserReports-allianceCityUpgradeStart", name, info->CityLevel);
     if (body.TypeId == AllianceCityTechnologyUpgradeStart) {
@@ -336,7 +370,7 @@ static String GetCityText(const MessageBody& body) {
     return "";
 }
 
-/// Returns the text that lists what the player has got from a VIP offer.
+/// Returns the text of the letter about a VIP offer. It lists the troops and the gold that the player has received.
 static String GetVipOfferText(const MessageBody& body) {
     String lines = "";
     if (body.Troops)
@@ -367,7 +401,8 @@ void MailHelper::OpenReport(int64_t messageId) {
         AppViewModel::Forms()->Open(FormType::BattleResultForm, New<BattleResultState>(messageId));
 }
 
-/// Returns the text of a letter. Letters from the game itself have no text of their own.
+/// Returns the text of a letter. The server sends some letters without a text, so their text is made from their data.
+/// Returns "" if the letter is null or has no text.
 String MailHelper::GetMessageText(const Ref<const Message>& message) {
     using enum MessageTypeId;
     if (!message || !message->Body) return "";
@@ -379,11 +414,10 @@ String MailHelper::GetMessageText(const Ref<const Message>& message) {
         case AllianceCityTechnologyUpgradeStart:
         case AllianceCityBuyResourcesResult: return GetCityText(body);
         case VipOfferTake: return GetVipOfferText(body);
-        default:
-            return !String::IsNullOrEmpty(body.BanReason) ? body.BanReason
-                   : body.Text.IsNull()                   ? String("")
-                                                          : body.Text;
+        default: break;
     }
+    if (!String::IsNullOrEmpty(body.BanReason)) return body.BanReason;
+    return body.Text.IsNull() ? String("") : body.Text;
 }
 
 }

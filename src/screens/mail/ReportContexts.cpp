@@ -19,6 +19,7 @@
 #include "model/map/RaidLocation.h"
 #include "model/map/RaidLocationType.h"
 #include "model/map/RaidWrapper.h"
+#include "model/messages/AdviserTypeId.h"
 #include "model/messages/Message.h"
 #include "model/messages/MessageTypeId.h"
 #include "model/messages/MessageWrapper.h"
@@ -65,23 +66,27 @@ using enum MessageTypeId;
 
 const AdvisersReportsHelper& BaseReportContext::Adviser() const { return AdvisersReportsHelper::Instance(); }
 
-/// Returns a general text for reports that have no text of their own.
+/// Returns the topic of a report that has no text of its own, for example "Alliance news".
 static String GetSubject(MessageTypeId type) {
-    const auto subject = type == DrawingPartArrived                        ? "drawing"
-                         : type >= ClanInvited && type <= ClanCancelled    ? "clan"
-                         : type >= AllianceDiplomaticStateOffered &&
-                                   type <= AllianceDiplomaticStateTerminated ? "diplomacy"
-                                                                             : "other";
+    const char* subject = "other";
+    if (type == DrawingPartArrived)
+        subject = "drawing";
+    else if (type >= ClanInvited && type <= ClanCancelled)
+        subject = "clan";
+    else if (type >= AllianceDiplomaticStateOffered && type <= AllianceDiplomaticStateTerminated)
+        subject = "diplomacy";
     return Localized(String("forms-mailForm-subject-") + subject);
 }
 
-/// Shows a report in the list.
+/// Shows a report as a row of the list: its time, its text and a picture. `Show` of the derived class adds the rest.
 void BaseReportContext::Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
     MessageId = message->Header->Id;
     IsRead.Set(message->Header->IsRead);
-    DateTime.Set(Localizer::GetLocalDateTimeString(message->Body->Time, false, " "));
+    constexpr bool AddSeconds = false;
+    DateTime.Set(Localizer::GetLocalDateTimeString(message->Body->Time, AddSeconds, " "));
     // Clear the picture, because the row may have shown another report before.
-    AvatarContext->AvatarType.Set(-1);
+    constexpr int32_t NoPicture = -1;
+    AvatarContext->AvatarType.Set(NoPicture);
     const auto text = Adviser().GetReportText(user, *message);
     Message.Set(text == "" ? GetSubject(message->Body->TypeId) : text);
     Show(user, message);
@@ -101,9 +106,10 @@ bool ScientificReportItemContext::IsResearch() const {
            ReportType == static_cast<int32_t>(Type::DrawingPartResearched);
 }
 
-/// A tutorial quest waits until the player has read such a report.
+/// Completes the tutorial quest that waits until the player has read a report about research.
 static void CompleteReading() {
-    QuestCompletionByClient::TryComplete(AppModel::ReadUserOrUseCurrent(), QuestCompletionByClientCode::OpenAdviser, 4);
+    QuestCompletionByClient::TryComplete(AppModel::ReadUserOrUseCurrent(), QuestCompletionByClientCode::OpenAdviser,
+                                         static_cast<int32_t>(AdviserTypeId::Scientific));
 }
 
 void ScientificReportItemContext::Show(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
@@ -172,24 +178,28 @@ void ScientificReportItemContext::Delete() {
     if (IsResearch()) CompleteReading();
 }
 
-/// Opens what the report is about: the technology or the raid location.
+/// Marks the report as read and opens the technology or the raid location that it is about. If the raid location is
+/// gone, shows a message instead.
 void ScientificReportItemContext::ShowDetails() {
     MarkAsRead();
     if (IsResearch()) {
         CompleteReading();
-        return AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(_technologyId, false));
+        constexpr bool OpenPreviousAfterResearch = false;
+        return AppViewModel::Forms()->Open(FormType::TechInfoForm,
+                                           New<TechInfoState>(_technologyId, OpenPreviousAfterResearch));
     }
     if (!_locationId) return;
     Ref<RaidLocation> raid;
     bool hasRadar;
     {
+        // The guard must end before another screen opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
         raid = user.Raids().Get(_locationId);
         hasRadar = FormsHelper::HasRadar(user);
     }
     if (!raid) return ShowMessage("controls-reportItem-raidLocationIsClosedAlert");
+    // The radar lists the locations of the future and of the story. A player without a radar finds them on the map.
     const auto type = raid->Type();
-    // The radar lists these locations. A player without a radar finds them on the map.
     if (hasRadar && type && type->IsFutureLocation())
         return AppViewModelOf<IFormOpener>::Impl()->OpenFutureInfestations();
     if (hasRadar && raid->IsStoryLocation()) return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
@@ -217,15 +227,17 @@ static SocialReportItemContext::Type SocialTypeOf(MessageTypeId type) {
     }
 }
 
-/// Shows a report about caravans or alliances.
+/// Shows a report about a caravan or an alliance: the other player, the resources that have arrived, or the achievement
+/// of the alliance.
 void SocialReportItemContext::Show(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
-    const auto type = SocialTypeOf(message->Body->TypeId);
-    _allianceId = message->Body->AllianceId;
+    const auto& body = *message->Body;
+    const auto type = SocialTypeOf(body.TypeId);
+    _allianceId = body.AllianceId;
     ReportType.Set(static_cast<int32_t>(type));
-    Resources->Set(type == Type::ResourcesArrived ? message->Body->Resources : nullptr);
+    Resources->Set(type == Type::ResourcesArrived ? body.Resources : nullptr);
+    // If the other player is unknown, show no picture. Otherwise the report would show the game's own enemy.
     if (const auto notes = BattleResultNote::GetNotes(user, *message); !notes.IsVirizid())
         notes.Show(user, *AvatarContext);
-    const auto& body = *message->Body;
     HasAchievement.Set(type == Type::AllianceAchievementCompleted && body.AllianceAchievementTypeId);
     if (HasAchievement)
         AllianceAchievement->Set(AchieveItemContext::Params{.AllianceId = _allianceId.value_or(0),
@@ -239,23 +251,26 @@ bool SocialReportItemContext::LeadsOn() const {
     return _allianceId || (type != Type::ResourcesArrived && type != Type::None);
 }
 
-/// Opens the alliance that the report is about, or the list of alliances.
+/// Marks the report as read and opens the alliance that it is about. A player without an alliance sees the list of
+/// alliances instead.
 void SocialReportItemContext::ShowDetails() {
     MarkAsRead();
     if (!LeadsOn()) return;
-    const auto own = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
-    if (!_allianceId || !own) {
-        constexpr int32_t EnterToAlliance = 1;
-        return Embassy::Open(EmbassyTab::Alliances, EnterToAlliance);
+    const auto ownAllianceId = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
+    if (!_allianceId || !ownAllianceId) {
+        constexpr int32_t JoinSubtab = 1;
+        return Embassy::Open(EmbassyTab::Alliances, JoinSubtab);
     }
-    const auto note = AppModel::AllianceNotes()[*_allianceId];
-    if (own == _allianceId || (note && note->DeletionTime))
+    const auto alliance = AppModel::AllianceNotes()[*_allianceId];
+    const bool isDissolved = alliance && alliance->DeletionTime;
+    if (ownAllianceId == _allianceId || isDissolved)
         Embassy::Open(EmbassyTab::AllianceInfo);
     else
         AppViewModel::Forms()->Open(FormType::AllianceDescriptionForm, New<AllianceDescriptionState>(*_allianceId));
 }
 
-/// Shows a report about a general's fight with a monster.
+/// Shows a report about a general's fight with a monster: the monster's hit points, whether the player can attack it
+/// again, and the rewards.
 void MonstersVantrelReportItemContext::Show(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
     const auto& battle = message->Body->BattleResult;
     if (!battle || !battle->MonsterResult) return;
@@ -265,8 +280,9 @@ void MonstersVantrelReportItemContext::Show(const UserReadGuard& user, const Ref
     const auto level = data->GetLevelInfo(result.MonsterLevel);
     const auto monster = user.Generals().Monsters().Get(result.MonsterId);
     const bool isDead = result.MonsterHpLeft <= 0;
+    constexpr int32_t MonsterKilled = 0, MonsterAlive = 1;
     AvatarContext->SetMonster(result.MonsterId, result.MonsterLevel, result.MonsterType, !isDead);
-    ReportType.Set(isDead ? 0 : 1);
+    ReportType.Set(isDead ? MonsterKilled : MonsterAlive);
     IsCriticalHit.Set(result.IsCrit);
     IsMonsterAvailable.Set(monster && monster->HpLeft > 0);
     HpLeft.Set(ToInt32(result.MonsterHpLeft));
@@ -276,11 +292,11 @@ void MonstersVantrelReportItemContext::Show(const UserReadGuard& user, const Ref
 
     const auto& reward = result.Reward;
     ShowRewards.Set(reward != nullptr);
-    const auto show = [](StringProperty& property, double points) {
+    const auto showPoints = [](StringProperty& property, double points) {
         property.Set(ToInt32(points) > 0 ? Format("{0}", ToInt32(points)) : String(""));
     };
-    show(EnergyPointsReward, reward ? reward->EnergyPoints : 0);
-    show(ExperienceGained, reward ? reward->ExperienceGained : 0);
+    showPoints(EnergyPointsReward, reward ? reward->EnergyPoints : 0);
+    showPoints(ExperienceGained, reward ? reward->ExperienceGained : 0);
     RewardsList->Set(TrophyDataFactory::Get(user, reward ? reward->ItemsById : Dictionary<int32_t, int32_t>()));
 }
 

@@ -17,6 +17,7 @@
 #include "model/player/UserGameData.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionCodes.h"
+#include "model/quests/QuestIds.h"
 #include "model/quests/TriggerManager.h"
 #include "model/sector/BattleResult.h"
 #include "model/settings/FeatureSettings.h"
@@ -44,7 +45,8 @@ void ReportsContext::Initialize(const UserReadGuard&) {
     DropDown->OnItemSelected.Subscribe(_onFilter);
 }
 
-/// Requests the newest reports whenever the tab opens.
+/// Requests the newest reports whenever the tab opens. Until they arrive, the list shows the reports that are already
+/// known.
 void ReportsContext::OnEnabled() {
     SetEditMode(false);
     IsWaiting.Set(true);
@@ -60,10 +62,11 @@ void ReportsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppModel::LocationNotes().NotesChanged);
 }
 
-/// Lists the reports that match the filter.
+/// Lists the reports that match the filter, and scrolls to the report that a quest asks for.
 void ReportsContext::Refresh(const UserReadGuard& user) {
     Fill(user);
     ScrollToTarget();
+    // Show the delete buttons in new rows too. If the list is empty now, leave the edit mode.
     SetEditMode(MessagesEditMode);
     IsEmpty.Set(Reports->Count() == 0);
     HasUnread.Set(_all.Any([](const auto& report) { return !report->Header->IsRead; }));
@@ -74,8 +77,10 @@ void ReportsContext::ScrollToTarget() {
     const auto& rows = *Reports;
     int32_t index = 0;
     while (index < rows.Count() && !rows[index]->WizardTarget) ++index;
-    const int64_t id = index < rows.Count() ? rows[index]->MessageId : 0;
-    if (std::exchange(_targetId, id) != id && id != 0) ScrollIndex.Set(index);
+    const int64_t targetId = index < rows.Count() ? rows[index]->MessageId : 0;
+    const bool isNewTarget = targetId != _targetId;
+    _targetId = targetId;
+    if (isNewTarget && targetId != 0) ScrollIndex.Set(index);
 }
 
 void ReportsContext::SetEditMode(bool isOn) {
@@ -97,7 +102,7 @@ void ReportsContext::ReadAll() {
     OnReadAll(user);
 }
 
-/// Deletes all reports in this list, after a question.
+/// Deletes all reports that match the filter after the player has confirmed it.
 void ReportsContext::RemoveAllReports() {
     if (_all.IsNullOrEmpty()) return;
     vantrel::Ask(Warning(Localized("forms-MailClient-AreYouSureAboutRemoveAll")), [self = Ref(this), ids = AllIds()] {
@@ -112,6 +117,11 @@ static void Complete(const UserReadGuard& user, QuestCompletionByClientCode code
     QuestCompletionByClient::TryComplete(user, code, parameter);
 }
 
+/// Completes the tutorial quest that waits until the player has read a report of this group.
+static void CompleteReading(const UserReadGuard& user, AdviserTypeId group) {
+    Complete(user, QuestCompletionByClientCode::OpenAdviser, static_cast<int32_t>(group));
+}
+
 MailHelper::VantrelReportsTypes WarMailContext::VantrelType{};
 
 List<AdviserTypeId> WarMailContext::Advisers() const { return {AdviserTypeId::Vantrel}; }
@@ -121,19 +131,24 @@ void WarMailContext::Initialize(const UserReadGuard& user) {
     if (Features()->PromotionOffers->Enabled) AppModel::Promotions().Triggers->BattleReportsVisit();
 }
 
-/// Returns the unread report that the latest quest asks for. Returns it only once. Returns null if there is none.
+/// Returns the unread report that the current quest asks the player to read, or null. Then clears the quest, so that
+/// the list marks only one report.
 static Ref<Message> TakeQuestReport(const UserReadGuard& user) {
-    constexpr int32_t SpecialAbilitiesQuest = 390008;
+    constexpr int32_t NoQuest = -1;
     auto& quest = QuestsUtils::Hints().LastInitedQuestPrototype;
-    if (quest != SpecialAbilitiesQuest && quest != -1) return nullptr;
+    const bool isAboutAbilities = quest == FluentQuestId::OpenReportWithSpecialAbilities;
+    if (!isAboutAbilities && quest != NoQuest) return nullptr;
     const auto report = user.Messages().Repository().Messages().FirstOrDefault([&](const auto& message) {
         const auto& body = *message->Body;
         if (message->Header->IsRead) return false;
-        return quest == -1 ? body.TypeId == MessageTypeId::TroopsSentBack
-                           : body.TypeId == MessageTypeId::BattleResult && body.BattleResult &&
-                                 body.BattleResult->DefenderUserId == 0;
+        // Without a quest, the list marks a report about troops that have returned.
+        if (!isAboutAbilities) return body.TypeId == MessageTypeId::TroopsSentBack;
+        // The battle that shows the special abilities is staged, so its defender has the id 0.
+        return body.TypeId == MessageTypeId::BattleResult && body.BattleResult &&
+               body.BattleResult->DefenderUserId == 0;
     });
-    if (report) quest = 0;
+    constexpr int32_t Done = 0;
+    if (report) quest = Done;
     return report;
 }
 
@@ -147,14 +162,14 @@ void WarMailContext::Fill(const UserReadGuard& user) {
 
 void WarMailContext::OnLoaded(const UserReadGuard& user) {
     // Complete tutorial quests that ask for a report which doesn't exist any more.
-    if (!MailHelper::ContainsReinforcementReport(user)) Complete(user, QuestCompletionByClientCode::OpenAdviser, 1);
+    if (!MailHelper::ContainsReinforcementReport(user)) CompleteReading(user, AdviserTypeId::Vantrel);
     if (!MailHelper::ContainsFirstBattleReport(user)) Complete(user, QuestCompletionByClientCode::OpenBattleReport, 0);
     if (!MailHelper::ContainsFakeFCBattleReport(user))
         Complete(user, QuestCompletionByClientCode::ReadBattleReportWithSpecialAbilities, 0);
 }
 
 void WarMailContext::OnReadAll(const UserReadGuard& user) {
-    Complete(user, QuestCompletionByClientCode::OpenAdviser, 1);
+    CompleteReading(user, AdviserTypeId::Vantrel);
 }
 
 List<AdviserTypeId> GeneralsVantrelMailContext::Advisers() const { return {AdviserTypeId::GeneralsMonster}; }
@@ -178,21 +193,22 @@ void ScientificMailContext::Fill(const UserReadGuard& user) {
 }
 
 void ScientificMailContext::OnReadAll(const UserReadGuard& user) {
-    Complete(user, QuestCompletionByClientCode::OpenAdviser, 4);
+    CompleteReading(user, AdviserTypeId::Scientific);
 }
 
 Ref<ReportsContext> VantrelWarMailContext::Shown() const { return (*Tabs)[Tabs->Index()].Cast<ReportsContext>(); }
 void VantrelWarMailContext::ReadAll() { Shown()->ReadAll(); }
 void VantrelWarMailContext::UpdateEditMode() { Shown()->UpdateEditMode(); }
 
+/// Makes the tab show the delete buttons of the list that is open: battle reports or fights with monsters.
 void VantrelWarMailContext::SetUp() {
     SetTab(Tab::Common);
-    const Action<> follow{this, &VantrelWarMailContext::FollowEditMode};
+    const Action<> followEditMode{this, &VantrelWarMailContext::FollowEditMode};
     for (const auto& list : std::initializer_list<Ref<ReportsContext>>{Common, Monsters}) {
-        list->MessagesEditMode.OnChange.Subscribe(follow);
-        list->CanEdit.OnChange.Subscribe(follow);
+        list->MessagesEditMode.OnChange.Subscribe(followEditMode);
+        list->CanEdit.OnChange.Subscribe(followEditMode);
     }
-    Tabs->OnTabIndexChange.Subscribe(follow);
+    Tabs->OnTabIndexChange.Subscribe(followEditMode);
 }
 
 void VantrelWarMailContext::Initialize(const UserReadGuard& user) {

@@ -59,32 +59,37 @@ static WarReportItemContext::ActionType ActionOf(TroopsOrderId order) {
     }
 }
 
-/// Returns true if the report belongs to a tournament in which the player gets losses back. The tournament must be
-/// running, or some losses must still be available.
+/// Returns true if the battle was part of a tournament in which players get their losses back, and this is still
+/// possible: the tournament is running, or the hospital still has some of these losses.
 static bool IsMassacreReport(const UserReadGuard& user, const BattleResult& result) {
     if (result.StatisticsByTournament.IsNullOrEmpty()) return false;
-    const auto current = user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, false);
+    constexpr bool OnlyRunning = false;
+    const auto current = user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, OnlyRunning);
     const auto quest = current ? user.Quests().GetQuestById(current->QuestId) : nullptr;
     const bool isRunning = quest && !user.Quests().IsCompletedByDeadline(current);
     const bool hasLosses = !user.Resurrection().IsEmpty(LossesType::Massacre);
     return result.StatisticsByTournament.Any([&](const auto& tournament) {
-        return tournament->Statistics && (hasLosses || (isRunning && quest->PrototypeId == tournament->PrototypeId)) &&
+        const bool isCurrent = isRunning && quest->PrototypeId == tournament->PrototypeId;
+        return tournament->Statistics && (hasLosses || isCurrent) &&
                tournament->Statistics.Any(
                    [](const auto& item) { return item->StatsType == TournamentStatsType::TowerMassacre; });
     });
 }
 
-/// Shows a report about a battle or reinforcements in the list.
+/// Shows a report about a battle or reinforcements: the result, the losses and the opponent. If the target was a
+/// protected new player, the report counts as a lost battle.
 void WarReportItemContext::Show(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
     const auto& body = *message->Body;
     const auto& result = body.BattleResult;
     const bool isBattle = body.TypeId == MessageTypeId::BattleResult;
-    const bool isLost = body.TypeId == MessageTypeId::UserUnderNoviceProtection;
-    ReportType.Set(static_cast<int32_t>((isBattle || isLost) && result ? ActionOf(result->AttackerTroopsOrder)
-                                                                       : ActionType::Reinforcement));
-    ResultType = isBattle ? AdvisersReportsHelper::GetWonState(*message)
-                 : isLost ? BattleResultType::Negative
-                          : BattleResultType::Positive;
+    const bool isTargetProtected = body.TypeId == MessageTypeId::UserUnderNoviceProtection;
+    ReportType.Set(static_cast<int32_t>((isBattle || isTargetProtected) && result
+                                            ? ActionOf(result->AttackerTroopsOrder)
+                                            : ActionType::Reinforcement));
+    if (isBattle)
+        ResultType = AdvisersReportsHelper::GetWonState(*message);
+    else
+        ResultType = isTargetProtected ? BattleResultType::Negative : BattleResultType::Positive;
     ShowResultDetails.Set(true);
     ShowLosses(user, *message);
     IsMassacre.Set(result && IsMassacreReport(user, *result));
@@ -99,7 +104,7 @@ static String CountFallen(const Ref<Troops>& losses) {
     return FormatHelper::Amount(static_cast<double>(count));
 }
 
-/// Shows the losses of both sides. For reinforcements, shows their power.
+/// Shows how many troops both sides have lost. For reinforcements, shows the power of the troops instead.
 void WarReportItemContext::ShowLosses(const UserReadGuard& user, const vantrel::Message& message) {
     const auto& body = *message.Body;
     const auto show = [&](BattleReportType state, const String& left, const String& right) {
@@ -108,18 +113,17 @@ void WarReportItemContext::ShowLosses(const UserReadGuard& user, const vantrel::
         RightValue.Set(right);
     };
     if (body.TypeId == MessageTypeId::BattleResult) {
-        State.Set(static_cast<int32_t>(ResultType == BattleResultType::Positive ? BattleReportType::Win
-                                                                                : BattleReportType::Lose));
-        LeftValue.Set(CountFallen(body.BattleResult->TroopsLosses));
-        RightValue.Set(CountFallen(body.BattleResult->OpponentTroopsLosses));
-        return;
+        const bool isWon = ResultType == BattleResultType::Positive;
+        return show(isWon ? BattleReportType::Win : BattleReportType::Lose,
+                    CountFallen(body.BattleResult->TroopsLosses), CountFallen(body.BattleResult->OpponentTroopsLosses));
     }
+    // New player protection has turned the troops back before a battle.
     if (body.TypeId == MessageTypeId::UserUnderNoviceProtection) return show(BattleReportType::Lose, "0", "0");
     if (!body.Troops) {
         ShowResultDetails.Set(false);
         return show(BattleReportType::Reinforcement, "", "");
     }
-    // The power of the player's own troops includes all bonuses.
+    // Returned troops belong to the player, so their power includes the player's bonuses.
     const bool isOwn = body.TypeId == MessageTypeId::TroopsSentBack;
     double power = 0;
     for (const auto& [typeId, count] : body.Troops->CountByType)
@@ -129,29 +133,32 @@ void WarReportItemContext::ShowLosses(const UserReadGuard& user, const vantrel::
     show(BattleReportType::Reinforcement, "", Format("+{0}", RoundHalfAwayFromZero(power)));
 }
 
-/// Shows this report as the header of the open report, with buttons to the previous and the next one.
+/// Shows this report at the top of its own screen, with buttons to the older and the newer report. `onNavigate` gets
+/// the id of the report that the player has selected.
 void WarReportItemContext::SetHeader(const UserReadGuard& user, const Ref<vantrel::Message>& message,
                                      Action<int64_t> onNavigate) {
     _onNavigate = std::move(onNavigate);
     Set(user, message);
     IsRead.Set(true);
     ShowResultDetails.Set(false);
-    const auto reports = MailHelper::GetVantrelReports(user, WarMailContext::VantrelType);
-    const auto place = reports.IndexOf(message);  // -1 if the filter hides this report
-    const auto idAt = [&](int32_t index) {
-        return index >= 0 && index < reports.Count() ? reports[index]->Header->Id : 0;
+    const auto newestFirst = MailHelper::GetVantrelReports(user, WarMailContext::VantrelType);
+    const auto position = newestFirst.IndexOf(message);  // -1 if the filter hides this report
+    const auto getId = [&](int32_t index) {
+        return index >= 0 && index < newestFirst.Count() ? newestFirst[index]->Header->Id : 0;
     };
-    _previousId = idAt(place + 1);  // older reports are further down
-    _nextId = idAt(place - 1);
+    _previousId = getId(position + 1);
+    _nextId = getId(position - 1);
     ShowPreviousReport.Set(_previousId != 0);
     ShowNextReport.Set(_nextId != 0);
 }
 
-/// Deletes the report. From an open report, returns to the list.
+/// Deletes the report. If the player was reading it on its own screen, returns to the list of reports.
 void WarReportItemContext::Delete() {
     BaseReportContext::Delete();
-    if (!_onNavigate) return;
+    const bool isOnOwnScreen = _onNavigate != nullptr;
+    if (!isOnOwnScreen) return;
     const auto forms = AppViewModel::Forms();
+    // Remove the old mail screen and this screen from the history, so that "Back" doesn't lead to them.
     if (const auto previous = forms->PreviousForm(); previous && previous->Type() == FormType::MailForm)
         forms->RemovePrevious();
     forms->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
