@@ -27,8 +27,10 @@ class PopupContextOver : public Implements<Base, IPopupContext> {
 public:
     void SetCloseAction(Action<bool> action) override { _closeAction = std::move(action); }
     void OnClosed() override {}
-    void Close(bool sync) { _closeAction.SafeInvoke(sync); }
-    virtual void ClosePopup() { Close(false); }
+    /// Use this before another popup or screen opens.
+    void CloseImmediately() { _closeAction.SafeInvoke(true); }
+    void CloseInNextFrame() { _closeAction.SafeInvoke(false); }
+    virtual void ClosePopup() { CloseInNextFrame(); }
 
 private:
     Action<bool> _closeAction;

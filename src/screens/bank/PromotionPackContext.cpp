@@ -299,7 +299,7 @@ void TriggerPopupContext::Initialize(const UserReadGuard& user) {
 
 void TriggerPopupContext::OnOfferBuy() {
     const Ref<PromotionPackContext> offer = OfferInfo;  // keeps the context alive after the popup has closed
-    Close(true);
+    CloseImmediately();
     offer->OnGetPackFrom(ExposureLocation::Popup);
 }
 

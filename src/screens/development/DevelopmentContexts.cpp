@@ -76,7 +76,7 @@ void DevelopmentPopupContext::SetUp() {
 }
 
 void DevelopmentPopupContext::Open(PopupType popup, const Ref<Object>& state) {
-    Close(true);
+    CloseImmediately();
     AppViewModel::Alerts()->Open(popup, state);
 }
 
@@ -130,12 +130,12 @@ void DevelopmentPopupContext::OnEnabled() {
          }},
         run("Tournament between alliances",
             [this] {
-                Close(true);
+                CloseImmediately();
                 AppViewModel::Forms()->Open(FormType::CvcTournamentForm);
             }),
         run("Move the alliance's city",
             [this] {
-                Close(true);
+                CloseImmediately();
                 AllianceCityPlacesContext::Choose();
             }),
         {"Report an advertising event", &ReportEvent, true},

@@ -119,7 +119,7 @@ void FutureCityRequirementsPopupContext::Refresh(const UserReadGuard& user) {
 
 /// Opens the city of the future, and shows a welcome popup with the reward for it.
 void FutureCityRequirementsPopupContext::OnOpenClick() {
-    Close(/*sync=*/true);
+    CloseImmediately();
     New<OpenFutureCityCmd>()
         ->IfOk([state = CurrentState](const Ref<OpenFutureCityCmd>& cmd) {
             if (state) state->OnUnlock.SafeInvoke();

@@ -80,7 +80,7 @@ void ActivateGemPopupContext::Set() {
 }
 
 void ActivateGemPopupContext::Click() {
-    Close(true);
+    CloseImmediately();
     CurrentState()->OnClick.SafeInvoke();
 }
 
@@ -119,7 +119,7 @@ void OpenGemChestPopupContext::Set() {
 }
 
 void OpenGemChestPopupContext::OpenGemsLab() {
-    Close(true);
+    CloseImmediately();
     AppViewModel::Forms()->Open(FormType::GemsForm, New<GemsFormState>(GemsTab::Activation));
 }
 

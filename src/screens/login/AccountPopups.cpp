@@ -65,7 +65,7 @@ void AuthQuestionContext::Set() {
 void AuthQuestionContext::OnButton(int32_t button) {
     const auto state = CurrentState();
     const auto option = GetOption(button);
-    Close(false);
+    CloseInNextFrame();
     if (option) state->OnOptionSelected.SafeInvoke(option);
 }
 

@@ -98,7 +98,7 @@ protected:
 private:
     void ConnectFacebook();
     void ConnectViber();
-    void CloseNow() { Close(false); }
+    void CloseNow() { CloseInNextFrame(); }
 
     /// True if the player must be signed out of the social network when the popup closes. This is so unless the
     /// connection was confirmed.

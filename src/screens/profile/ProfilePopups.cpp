@@ -127,7 +127,7 @@ void SelectAvatarPopupContext::Select(int32_t index) {
 }
 
 void SelectAvatarPopupContext::OnSelectHero() {
-    Close(/*sync=*/true);
+    CloseImmediately();
     AppViewModel::Forms()->Open(FormType::ChooseCharacterForm);
 }
 

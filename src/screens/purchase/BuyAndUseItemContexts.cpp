@@ -23,17 +23,16 @@ VANTREL_TYPE(BuyAndUseItemContext, PopupContextBase, "Assets.Mobile.ViewModel.Ba
     FIELD(HeaderText), FIELD(DescriptionText), FIELD(InfoText), FIELD(OtherText), FIELD(Items),
     METHOD(OnOtherClick))
 
-/// Shows an item that the player can use or buy here.
+/// Shows an item with its price and how many of it the player owns. An item that isn't for sale now has no price.
 void BuyAndUseItemListItemContext::Set(const UserReadGuard& user, const MarketStock& stock,
                                        const Ref<BuyAndUseItemState>& state, Action<> onAction) {
-    const auto& item = _item = stock.Item;
-    _owned = BlackMarketItemsProvider::GetOwn(user, *item).Item;
+    _item = stock.Item;
+    _owned = BlackMarketItemsProvider::GetOwn(user, *_item).Item;
     _state = state;
     _onAction = std::move(onAction);
-    const auto price = item->CanBePurchased() && ItemChecks::FindObstacle(user, *item) == ""
-                           ? user.Shop().GetBlackMarketItemPrice(item->Id)
-                           : nullptr;
-    ItemContext->Set(TrophyDataFactory::GetIcon(user, *item));
+    const bool isForSale = _item->CanBePurchased() && ItemChecks::FindObstacle(user, *_item) == "";
+    const auto price = isForSale ? user.Shop().GetBlackMarketItemPrice(_item->Id) : nullptr;
+    ItemContext->Set(TrophyDataFactory::GetIcon(user, *_item));
     ItemPrice->SetPrice(price);
     HasPrice.Set(price != nullptr);
     AvailableAmount.Set(stock.Count);
@@ -58,27 +57,29 @@ void BuyAndUseItemListItemContext::BuyAndUse() {
     });
 }
 
-/// Puts the player's own items first. Items with the same effect are merged.
+/// Returns the items with the number that the player owns. The player's own items come first. Owned items with the same
+/// effect become one entry, and items for sale with this effect are left out.
 static List<MarketStock> Merge(const UserReadGuard& user, const List<Ref<const BlackMarketItem>>& items) {
-    auto owned = List<MarketStock>::New();
-    const auto find = [&](const Ref<const BlackMarketItem>& item) {
-        return std::ranges::find_if(
-            owned, [&](const MarketStock& each) { return BlackMarketItemsProvider::DoTheSame(*each.Item, *item); });
+    auto merged = List<MarketStock>::New();
+    const auto findSame = [&](const Ref<const BlackMarketItem>& item) {
+        return std::ranges::find_if(merged, [&](const MarketStock& entry) {
+            return BlackMarketItemsProvider::DoTheSame(*entry.Item, *item);
+        });
     };
     for (const auto& item : items) {
         const int32_t count = user.BlackMarket().GetItemsCount(item->Id);
         if (count == 0) continue;
-        if (const auto same = find(item); same != owned.end())
+        if (const auto same = findSame(item); same != merged.end())
             same->Count += count;
         else
-            owned.Add({item, count});
+            merged.Add({item, count});
     }
-    const auto others = items.Where([&](const auto& item) { return find(item) == owned.end(); });
-    owned.AddRange(others.Select([](const auto& item) { return MarketStock{item}; }));
-    return owned;
+    const auto others = items.Where([&](const auto& item) { return findSame(item) == merged.end(); });
+    merged.AddRange(others.Select([](const auto& item) { return MarketStock{item}; }));
+    return merged;
 }
 
-/// Lists the items that help in this situation.
+/// Shows the texts that the caller has given, and lists the items that the player can use or buy.
 void BuyAndUseItemContext::Set() {
     const auto& state = CurrentState();
     HeaderText.Set(state->Header);
@@ -86,8 +87,9 @@ void BuyAndUseItemContext::Set() {
     InfoText.Set(state->Info);
     OtherText.Set(state->OtherText);
     const auto user = AppModel::ReadUserOrUseCurrent();
+    constexpr bool Append = false;
     Items->Fill<BuyAndUseItemListItemContext>(
-        Merge(user, state->Items), false, [&](auto& row, const MarketStock& stock) {
+        Merge(user, state->Items), Append, [&](auto& row, const MarketStock& stock) {
             row.Set(user, stock, state, {this, &BuyAndUseItemContext::ClosePopup});
         });
 }

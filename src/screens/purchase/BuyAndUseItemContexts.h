@@ -36,7 +36,7 @@ class BuyAndUseItemContext : public PopupContext<BuyAndUseItemState> {
     StringProperty HeaderText, DescriptionText, InfoText, OtherText;
     Child<ContextList<BuyAndUseItemListItemContext>> Items;
 
-    void ClosePopup() override { Close(true); }
+    void ClosePopup() override { CloseImmediately(); }
     void OnOtherClick();
 
 protected:

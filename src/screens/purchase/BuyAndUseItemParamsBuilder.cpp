@@ -37,7 +37,7 @@ static bool Gives(const BlackMarketItem& item, EffectTypeId effect) {
     }
 }
 
-/// Returns the suitable items that the player has or can buy.
+/// Returns the items for which `helps` is true and which the player has or can buy now.
 List<Ref<const BlackMarketItem>> BuyAndUseItemParamsBuilder::FindItems(
     const UserReadGuard& user, const Func<bool(const BlackMarketItem&)>& helps) {
     return StaticData::Current()->BlackMarketData->Items.Where([&](const auto& item) {
@@ -47,7 +47,8 @@ List<Ref<const BlackMarketItem>> BuyAndUseItemParamsBuilder::FindItems(
     });
 }
 
-/// Prepares the popup that offers items. Returns null if there are no suitable ones.
+/// Creates the parameters of the popup that offers items. `helps` selects the items. Returns null if the player has no
+/// such item and can't buy any. At the deadline, the popup closes by itself.
 State BuyAndUseItemParamsBuilder::Build(const String& header, const char* description,
                                         const Func<bool(const BlackMarketItem&)>& helps,
                                         std::optional<DateTime> deadline) {
@@ -62,19 +63,23 @@ State BuyAndUseItemParamsBuilder::Build(const String& header, const char* descri
 }
 
 void BuyAndUseItemParamsBuilder::Offer(const State& items) {
-    items ? AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, items)
-          : ShowMessage("popups-buyAndUseItem-nothing");
+    if (items)
+        AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, items);
+    else
+        ShowMessage("popups-buyAndUseItem-nothing");
 }
 
-/// Returns a filter for items with this effect. Items that increase both attack and defence are included only if the
-/// player has some. They are left out if such an effect is already active and only one of the two is needed.
+/// Returns a filter for items with this effect. If the effect increases attack or defence, the filter also accepts
+/// items that increase both, but only if the player owns them and no such effect is active.
 static Func<bool(const BlackMarketItem&)> GivingPower(const UserReadGuard& user, EffectTypeId effect) {
     static constexpr auto Both = EffectTypeId::UserAttackAndDefensePowerBonus;
-    const bool isPower = effect == EffectTypeId::UserAttackPowerBonus || effect == EffectTypeId::UserDefensePowerBonus;
-    const bool takesBoth = effect == Both || (isPower && !user.Effect().IsActiveEffectForCurrentUser(Both));
-    return [effect, takesBoth](const BlackMarketItem& item) {
+    const bool isAttackOrDefence =
+        effect == EffectTypeId::UserAttackPowerBonus || effect == EffectTypeId::UserDefensePowerBonus;
+    const bool acceptsBoth =
+        effect == Both || (isAttackOrDefence && !user.Effect().IsActiveEffectForCurrentUser(Both));
+    return [effect, acceptsBoth](const BlackMarketItem& item) {
         if (!Gives(item, Both)) return Gives(item, effect);
-        return takesBoth && AppModel::ReadUserOrUseCurrent().BlackMarket().HasItems(item.Id);
+        return acceptsBoth && AppModel::ReadUserOrUseCurrent().BlackMarket().HasItems(item.Id);
     };
 }
 
@@ -120,7 +125,8 @@ constexpr Texts TextsByEffect[] = {
      "popup-prolongPopup-moneyConsumptionReduce-description"}};
 }
 
-/// Returns the key of the text that describes the item's effect, or null.
+/// Returns the key of the text that describes the item's effect, or null if there is no text. Items that make the army
+/// look larger or smaller have the same effect type, so the strength of the effect selects the text.
 const char* BuyAndUseItemParamsBuilder::GetDescription(const BlackMarketItem& item) {
     const auto effect = item.EffectData->TypeId;
     if (effect == UserFakeArmy)
@@ -130,18 +136,22 @@ const char* BuyAndUseItemParamsBuilder::GetDescription(const BlackMarketItem& it
     return texts == std::end(TextsByEffect) ? nullptr : texts->Description;
 }
 
-/// Prepares the popup that offers items with this effect.
+/// Creates the parameters of the popup that offers items with this effect. Returns null if the player has no such item
+/// and can't buy any.
 State BuyAndUseItemParamsBuilder::Build(EffectTypeId effect, std::optional<DateTime> deadline,
                                         std::optional<int32_t> itemId) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (effect == UserFakeArmy) {
-        // There are items that make the army look larger and items that make it look smaller.
-        const auto running = itemId ? StaticData::Current()->BlackMarketData->GetType(*itemId) : nullptr;
-        const bool isLarger = !running || !running->EffectData || MakesArmyLarger(*running);
+        // Items that make the army look larger and items that make it look smaller have this effect. Offer only those
+        // that do the same as the active item. If no item is active, offer those that make the army look larger.
+        const auto activeItem = itemId ? StaticData::Current()->BlackMarketData->GetType(*itemId) : nullptr;
+        const bool makesLarger = !activeItem || !activeItem->EffectData || MakesArmyLarger(*activeItem);
         return Build(
-            isLarger ? "forms-blackMarketItem-fakearmy-title" : "forms-blackMarketItem-shrinkarmy-title",
-            isLarger ? "forms-blackMarketItem-fakearmy-description" : "forms-blackMarketItem-shrinkarmy-description",
-            [isLarger](const auto& item) { return Gives(item, UserFakeArmy) && MakesArmyLarger(item) == isLarger; },
+            makesLarger ? "forms-blackMarketItem-fakearmy-title" : "forms-blackMarketItem-shrinkarmy-title",
+            makesLarger ? "forms-blackMarketItem-fakearmy-description" : "forms-blackMarketItem-shrinkarmy-description",
+            [makesLarger](const auto& item) {
+                return Gives(item, UserFakeArmy) && MakesArmyLarger(item) == makesLarger;
+            },
             deadline);
     }
     const auto texts = std::ranges::find(TextsByEffect, effect, &Texts::Effect);
@@ -149,9 +159,10 @@ State BuyAndUseItemParamsBuilder::Build(EffectTypeId effect, std::optional<DateT
     const auto state =
         Build(hasTexts ? String(texts->Header) : Format("controls-EffectType-{0}", effect),
               hasTexts ? texts->Description : "popups-buyAndUseItem-description", GivingPower(user, effect), deadline);
-    if (state && effect == UserFullProtection &&
-        user.Effect().GetActiveEffectForCurrentUser(UserProtectionIntelligence))
-        state->Info = Localized("popups-shield-intelligenceProtectionWillReplace");
+    // Only one shield can be active.
+    const bool replacesOtherShield =
+        effect == UserFullProtection && user.Effect().GetActiveEffectForCurrentUser(UserProtectionIntelligence);
+    if (state && replacesOtherShield) state->Info = Localized("popups-shield-intelligenceProtectionWillReplace");
     return state;
 }
 

@@ -41,54 +41,64 @@ void ConstructionAvailabilityContext::Subscribe(const UserReadGuard& user) {
         Subscriber.Enable(ConstructionWorkerHelper::WorkersOf(user, type).OnChanged);
 }
 
-/// Returns the jobs for which the player has to wait, because they keep all workers busy.
+/// Returns the jobs that keep the player from starting a new one. The first job is the one that the player can best
+/// wait for or speed up. Also finds out which type of worker the new job needs.
 List<Ref<BoostState>> ConstructionAvailabilityContext::FindRunning(const UserReadGuard& user) {
     if (const auto& running = CurrentState->Running) return {running};
     const auto isFuture = [](const SceneObject& object) {
         return object.IsBuilding() && object.Type()->BuildingInfo->IsFutureBuilding();
     };
     const auto& wanted = *CurrentState->CurrentSceneObject.Get(user);
-    _workerType = wanted.IsTechnology()      ? WorkerTypes::ResearchWorker
-                  : wanted.IsInventoryItem() ? WorkerTypes::DestroyWorker
-                                             : WorkerTypes::BuildWorker;
+    _workerType = WorkerTypes::BuildWorker;
+    if (wanted.IsTechnology()) _workerType = WorkerTypes::ResearchWorker;
+    if (wanted.IsInventoryItem()) _workerType = WorkerTypes::DestroyWorker;
     _isFuture = isFuture(wanted);
+    // Buildings in the city of the future need specially trained workers. If the player wants such a building, the jobs
+    // of these workers come first. Among the others, the job that ends first comes first.
+    const auto getOrder = [&](const auto& object) {
+        const bool isByOtherWorker = _isFuture && !isFuture(*object);
+        return std::pair(isByOtherWorker, object->ConstructionInfo->LeftTime().value_or(TimeSpan::MaxValue()));
+    };
     return ConstructionWorkerHelper::WorkersOf(user, *_workerType)
         .Workers()
         .Select([](const auto& worker) { return worker->SceneObject; })
         .Where([](const auto& object) { return object && object->InProgress(); })
-        .OrderBy([&](const auto& object) {
-            return std::pair(_isFuture && !isFuture(*object),
-                             object->ConstructionInfo->LeftTime().value_or(TimeSpan::MaxValue()));
-        })
+        .OrderBy(getOrder)
         .Select([&](const auto& object) { return BoostState::For(UserRef(user, object)); });
 }
 
-/// Lists the running jobs. Closes the popup as soon as a worker is free.
+/// Lists the running jobs. Closes the popup when one of them has ended, because a worker is then free.
 void ConstructionAvailabilityContext::Refresh(const UserReadGuard& user) {
-    const auto running = FindRunning(user).Where([&](const auto& job) { return job->IsRunning(user); });
-    if (running.Count() == 0 || running.Count() < _busy) return ClosePopup();
-    _busy = running.Count();
-    Workers->Fill<BusyWorkerContext>(running, false, [&](BusyWorkerContext& row, const Ref<BoostState>& job) {
+    const auto jobs = FindRunning(user).Where([&](const auto& job) { return job->IsRunning(user); });
+    if (jobs.Count() == 0 || jobs.Count() < _busyWorkers) return ClosePopup();
+    _busyWorkers = jobs.Count();
+    constexpr bool Append = false;
+    Workers->Fill<BusyWorkerContext>(jobs, Append, [&](BusyWorkerContext& row, const Ref<BoostState>& job) {
         row.Set(user, job, {this, &ConstructionAvailabilityContext::ClosePopup});
     });
     ShowWays(user);
 }
 
-/// Explains how to get a free worker: speed up a job, hire another worker or train one.
+/// Explains how the player can start the new job sooner: speed up a running job, hire another worker, or train a worker
+/// for the city of the future.
 void ConstructionAvailabilityContext::ShowWays(const UserReadGuard& user) {
+    // The dragon and the alliance's city have no workers, so the player can only speed up the running job.
     if (!_workerType) {
         const bool isDragon = CurrentState->Running->Type() == BoostActionType::DragonAbility;
         Title.SetLocalizedValue(isDragon ? "popups-buildingConstruction-abilityUpgrade"
                                          : "popups-allianceCityInfo-researchIsRunning");
-        return void(Recommendation.SetLocalizedValue("popups-buildingConstruction-boostAbility"));
+        Recommendation.SetLocalizedValue("popups-buildingConstruction-boostAbility");
+        return;
     }
     Title.SetLocalizedValue(Format("popups-buildingConstruction-title-{0}", *_workerType));
     if (_isFuture) {
-        CanActivate.Set(ConstructionWorkerHelper::GetUpgradableWorker(user) >= 0);
+        const bool hasTrainableWorker = ConstructionWorkerHelper::GetUpgradableWorker(user) >= 0;
+        CanActivate.Set(hasTrainableWorker);
         BoostBtnText.SetLocalizedValue("actionPanel-teach");
-        return void(Recommendation.SetLocalizedValue(CanActivate
-                                                         ? "popups-buildingConstruction-convertWorkerRecommenation"
-                                                         : "popups-buildingConstruction-futureBuildingAccelerate"));
+        Recommendation.SetLocalizedValue(hasTrainableWorker
+                                             ? "popups-buildingConstruction-convertWorkerRecommenation"
+                                             : "popups-buildingConstruction-futureBuildingAccelerate");
+        return;
     }
     const auto items = ConstructionWorkerHelper::GetItemsCount(user, *_workerType);
     CanActivate.Set(ConstructionWorkerHelper::CanHire(user, *_workerType));
@@ -101,34 +111,38 @@ void ConstructionAvailabilityContext::ShowWays(const UserReadGuard& user) {
                                          : String("popups-buildingConstruction-accelerate"));
 }
 
-/// Hires or trains a worker.
+/// Hires another worker, or trains a worker for the city of the future.
 void ConstructionAvailabilityContext::OnBuyWorker() {
-    Close(true);
+    CloseImmediately();
     if (_isFuture) return ConstructionWorkerHelper::UpgradeWorker();
     if (_workerType != WorkerTypes::DestroyWorker) return ConstructionWorkerHelper::BuyAnyWorker(*_workerType);
-    // The player can start immediately. Ask for a confirmation, because dismantling can't be undone.
+    // The new worker can dismantle the item at once. Dismantling can't be undone, so ask for a confirmation first.
     const auto item = CurrentState->CurrentSceneObject;
     ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes::DestroyWorker, [item] {
         const auto wanted = item.Get(AppModel::ReadUserOrUseCurrent());
+        constexpr bool IsPowdering = true;
         if (wanted && !wanted->InProgress())
             AppViewModel::Popups()->Open(PopupType::InventoryActionConfirmationPopup,
-                                         New<InventoryActionState>(wanted->Id, true));
+                                         New<InventoryActionState>(wanted->Id, IsPowdering));
     });
 }
 
-/// Tells the server that the player lacked workers, because it may send a suitable offer.
+/// Tells the server that the player had no free worker, because the server may then send a suitable offer.
 void ConstructionAvailabilityContext::OnClosed() {
     if (!_workerType || !Features()->PromotionOffers->Enabled) return;
     auto& triggers = *AppModel::Promotions().Triggers;
     switch (*_workerType) {
-        case WorkerTypes::BuildWorker: return _isFuture ? void() : triggers.NotEnoughConstructionWorkers();
+        case WorkerTypes::BuildWorker:
+            if (!_isFuture) triggers.NotEnoughConstructionWorkers();
+            return;
         case WorkerTypes::ResearchWorker: return triggers.OtherTechIsInProgress();
         case WorkerTypes::DestroyWorker: {
+            // The offer contains another worker, so it is useful only if the player has room for one.
             const auto user = AppModel::ReadUserOrUseCurrent();
             const auto& workers = ConstructionWorkerHelper::WorkersOf(user, *_workerType);
-            const auto all =
+            const auto workersAndItems =
                 workers.AvailableWorkersCount() + ConstructionWorkerHelper::GetItemsCount(user, *_workerType);
-            if (all < workers.MaxCount()) triggers.OtherInventoryIsBreaking();
+            if (workersAndItems < workers.MaxCount()) triggers.OtherInventoryIsBreaking();
         }
     }
 }

@@ -31,7 +31,7 @@ class ConstructionAvailabilityContext : public PopupContextRefreshable<Construct
     StringProperty BoostBtnText;  // label of the button for hiring
 
     void OnBuyWorker();
-    void OnClose() { Close(false); }
+    void OnClose() { CloseInNextFrame(); }
     void OnClosed() override;
 
 protected:
@@ -44,7 +44,7 @@ private:
     void ShowWays(const UserReadGuard& user);
 
     /// The number of busy workers when the popup opened. If it is lower now, a worker is free.
-    int32_t _busy = 0;
+    int32_t _busyWorkers = 0;
     /// Null for jobs without workers, such as those of the dragon and of the alliance's city.
     std::optional<WorkerTypes> _workerType;
     /// True for buildings in the city of the future. They need specially trained workers.

@@ -29,7 +29,7 @@
 
 namespace vantrel {
 
-/// Returns a text about the items that the next level requires.
+/// Returns the text that names the items which the next level of a building or technology requires.
 static String AboutItems(int32_t packType) {
     using enum BlackMarketPackType;
     const BlackMarketPackType type{packType};
@@ -58,7 +58,7 @@ static const char* RefusalOf(BuyableStatus status, bool isTechnology) {
 }
 
 /// Returns true if the building needs a specially trained worker. This is so in the city of the future.
-static bool NeedsLearntWorker(const UserReadGuard& user, const SceneObjectType& type) {
+static bool NeedsTrainedWorker(const UserReadGuard& user, const SceneObjectType& type) {
     return type.IsBuilding() && type.BuildingInfo->IsFutureBuilding() && type.BuildingInfo->IsFunctional() &&
            user.FutureCity().FutureCityAvailable();
 }
@@ -69,17 +69,17 @@ bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& pr
     BuyableStatus status;
     AdditionalResources more;
     std::optional<int32_t> items;
-    bool isTechnology, isBegun, areLearntBusy = false, lacksAchievement = false;
+    bool isTechnology, isBegun, areTrainedWorkersBusy = false, lacksAchievement = false;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& object = *ref.Get(user);
         const auto& buyable = object.Buyable();
         status = isInstant ? buyable.StatusForInstantBuying : buyable.Status;
-        if (NeedsLearntWorker(user, *object.Type())) {
-            const auto learnt = user.Workers().Workers().Where([](const auto& worker) { return worker->IsUpgraded; });
-            if (!learnt.Any([](const auto& worker) { return worker->State == WorkerState::Ready; })) {
+        if (NeedsTrainedWorker(user, *object.Type())) {
+            const auto trained = user.Workers().Workers().Where([](const auto& worker) { return worker->IsUpgraded; });
+            if (!trained.Any([](const auto& worker) { return worker->State == WorkerState::Ready; })) {
                 status = BuyableStatus::UniversalConstractionWorkerNeeds;
-                areLearntBusy = learnt.Count() > 0;
+                areTrainedWorkersBusy = trained.Count() > 0;
             }
         }
         const auto isItem = [](const auto& required) {
@@ -107,8 +107,9 @@ bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& pr
                                                   onReady);
         return false;
     }
-    if (areLearntBusy && isInstant) return true;
-    if (status == BuyableStatus::ObjectsOfSameGroupInProgress || areLearntBusy) {
+    // An instant construction needs no free worker.
+    if (areTrainedWorkersBusy && isInstant) return true;
+    if (status == BuyableStatus::ObjectsOfSameGroupInProgress || areTrainedWorkersBusy) {
         if (!isBegun)
             AppViewModel::Popups()->Open(PopupType::ConstructionAvailabilityPopup,
                                          New<ConstructionAvailabilityState>(ref));
@@ -121,7 +122,24 @@ bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& pr
     return !refusal;
 }
 
-/// Asks whether to cancel a construction, and lists what the player gets back and what doesn't fit into the storage.
+/// Adds the kits and blocks to the list that the player gets back if the construction of the next level is cancelled.
+static void AddItems(List<String>& refund, const SceneObject& object) {
+    static constexpr std::pair<BlackMarketPackType, const char*> Kits[] = {
+        {BlackMarketPackType::UpgradeBuilding, "forms-buildingInfo-upgradeControl-buildingKits"},
+        {BlackMarketPackType::UpgradeTechnology1, "forms-buildingInfo-upgradeControl-researchKits"},
+        {BlackMarketPackType::UpgradeTechnology2, "forms-buildingInfo-upgradeControl-advancedResearchKits"},
+    };
+    const int32_t nextLevel = object.Level() + 1;
+    const auto kits = ShopWrapperReadOnly::GetBlackMarketPacksPrice(*object.Type(), nextLevel);
+    for (const auto& [type, text] : Kits)
+        if (const int32_t count = kits ? kits.GetValueOrDefault(static_cast<int32_t>(type)) : 0)
+            refund.Add(Localized(text, count));
+    if (const int32_t blocks = ShopWrapperReadOnly::GetConstructionBlockPrice(*object.Type(), nextLevel))
+        refund.Add(Localized("forms-buildingInfo-upgradeControl-constructionBlocks", blocks));
+}
+
+/// Returns the question whether to cancel a construction. It lists what the player gets back, and the resources that
+/// are lost because they don't fit into the stores.
 Ref<AlertPopupContextState> CancelQuestion(const UserRef<SceneObject>& object) {
     static constexpr std::pair<double Resources::*, const char*> Names[] = {
         {&Resources::GoldMoney, "forms-radar-resourceType-goldMoney"},
@@ -133,40 +151,33 @@ Ref<AlertPopupContextState> CancelQuestion(const UserRef<SceneObject>& object) {
         {&Resources::Topazes, "forms-radar-resourceType-topazes"},
         {&Resources::FuturePlasma, "forms-radar-resourceType-futurePlasma"},
     };
-    static constexpr std::pair<BlackMarketPackType, const char*> Kits[] = {
-        {BlackMarketPackType::UpgradeBuilding, "forms-buildingInfo-upgradeControl-buildingKits"},
-        {BlackMarketPackType::UpgradeTechnology1, "forms-buildingInfo-upgradeControl-researchKits"},
-        {BlackMarketPackType::UpgradeTechnology2, "forms-buildingInfo-upgradeControl-advancedResearchKits"},
-    };
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& owned = *object.Get(user);
-    const auto back = user.Shop().GetCompensation(owned);
-    const auto room = user.Resources().GetRoom();
-    auto amounts = List<String>::New();
-    auto lost = List<String>::New();  // resources that don't fit into the stores
-    for (const auto& [amount, name] : Names) {
-        const double kept = room ? std::min((*back).*amount, (*room).*amount) : (*back).*amount;
-        const auto tell = [name](List<String>& texts, double value) {
+    const auto compensation = user.Shop().GetCompensation(owned);
+    const auto room = user.Resources().GetRoom();  // null if the stores have no limit
+    auto refund = List<String>::New();
+    auto lost = List<String>::New();
+    for (const auto& [resource, name] : Names) {
+        const double amount = (*compensation).*resource;
+        const double refunded = room ? std::min(amount, (*room).*resource) : amount;
+        const auto addText = [name](List<String>& texts, double value) {
             if (value >= 1) texts.Add(Format("{0} {1}", FormatHelper::Amount(value), Localized(name)));
         };
-        tell(amounts, kept);
-        tell(lost, (*back).*amount - kept);
+        addText(refund, refunded);
+        addText(lost, amount - refunded);
     }
-    const auto kits = ShopWrapperReadOnly::GetBlackMarketPacksPrice(*owned.Type(), owned.Level() + 1);
-    for (const auto& [type, text] : Kits)
-        if (const int32_t count = kits ? kits.GetValueOrDefault(static_cast<int32_t>(type)) : 0)
-            amounts.Add(Localized(text, count));
-    if (const int32_t blocks = ShopWrapperReadOnly::GetConstructionBlockPrice(*owned.Type(), owned.Level() + 1))
-        amounts.Add(Localized("forms-buildingInfo-upgradeControl-constructionBlocks", blocks));
-    return Warning(Localized("forms-buildingInfo-upgradeControl-cancelQuestion", String::Join(", ", amounts),
+    AddItems(refund, owned);
+    return Warning(Localized("forms-buildingInfo-upgradeControl-cancelQuestion", String::Join(", ", refund),
                              String::Join(", ", lost)));
 }
 
 Action<> UnlessTooLateToCancel(const UserRef<SceneObject>& object, const Action<>& cancel) {
     return [object, cancel] {
         const auto owned = object.Get(AppModel::ReadUserOrUseCurrent());
-        owned&& ShopWrapperReadOnly::GetCancelTimeLeftSeconds(*owned) ? cancel()
-                                                                      : ShowMessage("errorCodes-tooLateToCancel");
+        if (owned && ShopWrapperReadOnly::GetCancelTimeLeftSeconds(*owned))
+            cancel();
+        else
+            ShowMessage("errorCodes-tooLateToCancel");
     };
 }
 

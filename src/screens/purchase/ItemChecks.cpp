@@ -90,17 +90,17 @@ struct Objection {
     bool IsQuestion = false;
     String Details = nullptr;
     /// Label and action of a button that solves the problem.
-    String WayOut = nullptr;
-    Action<> Leave = nullptr;
+    String ButtonText = nullptr;
+    Action<> OnButton = nullptr;
     /// Label and action of the second button. If they are null, this button only closes the message.
-    String OtherWayOut = nullptr;
-    Action<> LeaveOtherwise = nullptr;
+    String SecondButtonText = nullptr;
+    Action<> OnSecondButton = nullptr;
     /// The item whose effect would be replaced, and the new item.
     Ref<const BlackMarketItem> OldItem = nullptr, NewItem = nullptr;
 };
 
 template <class... Args>
-static Objection No(const char* key, const Args&... args) {
+static Objection Refuse(const char* key, const Args&... args) {
     return {Localized(key, args...)};
 }
 static Objection Question(const char* key) { return {Localized(key), true}; }
@@ -109,16 +109,16 @@ static String NameOf(const BlackMarketItem& item) { return LocalizedText::TextOf
 static Ref<const BlackMarketItem> ItemOf(const EffectItem& effect) {
     return StaticData::Current()->BlackMarketData->GetType(effect.ActiveState->BlackMarketItemTypeId);
 }
-/// Returns the name of a running effect, or of the item that has started it.
+/// Returns the name of the item that has started a running effect. If no item has started it, returns the name of the
+/// effect with its strength, so that the player can compare it with a new item.
 static String NameOf(const EffectItem& effect) {
     const auto item = ItemOf(effect);
     if (item) return NameOf(*item);
-    // Add the strength of the effect, so that the player can compare it with the new item.
     return Format("{0} {1}", Localized(Format("controls-EffectType-{0}", effect.TypeId)),
                   TrophyDataFactory::GetStrength(effect))
         .Trim();
 }
-/// Asks whether the new item shall replace the running effects.
+/// Returns the question whether the new item shall replace the running effects.
 static Objection Replaces(const List<Ref<EffectItem>>& running, const BlackMarketItem& item) {
     const auto names = running.Select([](const auto& effect) { return NameOf(*effect); });
     return {.Text = Localized(running.Count() > 1 ? "controls-alertPopup-replacesActiveItems"
@@ -129,32 +129,33 @@ static Objection Replaces(const List<Ref<EffectItem>>& running, const BlackMarke
             .NewItem = Ref(&item)};
 }
 
-/// Returns true if the player has marches that attack. They would end this shield.
+/// Returns true if the player's troops are on the way to a target whose attack would end this shield. The shield
+/// against attacks ends with any hostile march. The shield against reconnaissance ends only with the player's own
+/// scouts.
 static bool IsAttacking(const UserReadGuard& user, EffectTypeId shield) {
-    return user.Units()
-        .Get()
-        .Where(UnitIs::TroopsPayload && UnitIs::Moving && UnitIs::ThisUser)
-        .Any([shield](const Ref<Unit>& unit) {
-            if (unit->StateMovingBack) return false;
-            const auto order = unit->TroopsPayload->Order;
-            return shield == EffectTypeId::UserFullProtection
-                       ? ShieldHelper::IsAggressiveOrder(order, unit->TargetTypeId == MapObjectTypeId::RaidLocation)
-                       : order == TroopsOrderId::Intelligence;
-        });
+    const auto endsShield = [shield](const Ref<Unit>& unit) {
+        if (unit->StateMovingBack) return false;
+        const auto order = unit->TroopsPayload->Order;
+        if (shield != EffectTypeId::UserFullProtection) return order == TroopsOrderId::Intelligence;
+        return ShieldHelper::IsAggressiveOrder(order, unit->TargetTypeId == MapObjectTypeId::RaidLocation);
+    };
+    return user.Units().Get().Where(UnitIs::TroopsPayload && UnitIs::Moving && UnitIs::ThisUser).Any(endsShield);
 }
 
-/// Returns what speaks against using a shield now.
-static Objection AgainstShield(const UserReadGuard& user, const BlackMarketItem& item) {
+/// Returns the reason why the player can't use a shield now, or a question if it would soon end, isn't necessary yet or
+/// replaces the other shield.
+static Objection CheckShield(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto type = item.EffectData->TypeId;
-    if (user.Effect().IsActiveEffectForCurrentUser(type)) return No("controls-alertPopup-shiled-alreadyHasSameEffect");
-    if (IsAttacking(user, type)) return No("controls-alertPopup-cannotUseShieldWhenAttack");
-    const bool isPlanning = user.Alliance().CooperativeAttack().GetUserCooperativeAttacks().Count() > 0;
-    if (type == EffectTypeId::UserFullProtection && isPlanning)
+    if (user.Effect().IsActiveEffectForCurrentUser(type))
+        return Refuse("controls-alertPopup-shiled-alreadyHasSameEffect");
+    if (IsAttacking(user, type)) return Refuse("controls-alertPopup-cannotUseShieldWhenAttack");
+    const bool isPlanningAttack = user.Alliance().CooperativeAttack().GetUserCooperativeAttacks().Count() > 0;
+    if (type == EffectTypeId::UserFullProtection && isPlanningAttack)
         return Question("controls-alertPopup-jointAttackEndsShield");
     if (UserNoteManager::IsUserUnderNoviceProtection(AppModel::UserNotes()[AppModel::UserId()]))
         return Question("controls-alertPopup-alreadyHasNoviceProtection");
-    const auto other = user.Effect().GetActiveEffectForCurrentUser(ShieldHelper::InvertShieldEffectType(type));
-    return other ? Replaces({other}, item) : Objection{};
+    const auto otherShield = user.Effect().GetActiveEffectForCurrentUser(ShieldHelper::InvertShieldEffectType(type));
+    return otherShield ? Replaces({otherShield}, item) : Objection{};
 }
 
 // There are effects for attack, for defence and for both. Effects with a common part replace each other.
@@ -165,7 +166,8 @@ static bool IsDefenseGroup(EffectTypeId type) {
     return type == EffectTypeId::UserDefensePowerBonus || type == EffectTypeId::UserAttackAndDefensePowerBonus;
 }
 
-/// Returns other sources of this effect. Their effects are active in addition to the effect of an item.
+/// Returns the sources whose effects are active in addition to the same effect of an item. For some effects, these are
+/// all other sources.
 static EffectSource SourcesBeside(EffectTypeId type) {
     using enum EffectTypeId;
     switch (type) {
@@ -184,39 +186,42 @@ bool ItemChecks::IsBesideItems(const EffectItem& effect) {
     return source != EffectSource() && (source & ~SourcesBeside(effect.TypeId)) == EffectSource();
 }
 
-/// Returns the active effects that the item would replace or extend.
+/// Returns the active effects that an item with this effect would replace or extend.
 static List<Ref<EffectItem>> FindRunning(const UserReadGuard& user, EffectTypeId type) {
     return user.Effect().GetActiveEffectsAppliedToCurrentUser().Where([=](const Ref<EffectItem>& effect) {
         const auto other = effect->TypeId;
-        const bool isSame = other == type || (IsAttackGroup(type) && IsAttackGroup(other)) ||
-                            (IsDefenseGroup(type) && IsDefenseGroup(other));
-        return isSame && effect->ActiveState && !ItemChecks::IsBesideItems(*effect);
+        const bool isSameKind = other == type || (IsAttackGroup(type) && IsAttackGroup(other)) ||
+                                (IsDefenseGroup(type) && IsDefenseGroup(other));
+        return isSameKind && effect->ActiveState && !ItemChecks::IsBesideItems(*effect);
     });
 }
 
-/// If there is no room for another outpost, the item could only extend the time of an existing slot.
-static Objection AgainstExternalSlot(const UserReadGuard& user, const BlackMarketItem& item) {
-    const auto lent = ExternalBuildingSlotHelper::GetLentSlots(user);
-    const bool hasAll = lent.Count() >= item.EffectData->ParallelUsage.value_or(0);
+/// Checks an item that adds a place for an outpost for a limited time. If there is no room for another place, the item
+/// could only extend the time of an existing place.
+static Objection CheckExternalSlot(const UserReadGuard& user, const BlackMarketItem& item) {
+    const auto temporarySlots = ExternalBuildingSlotHelper::GetLentSlots(user);
+    const bool hasAllSlots = temporarySlots.Count() >= item.EffectData->ParallelUsage.value_or(0);
     const bool hasRoom = ExternalBuildingSlotHelper::HasRoomForAnother(user);
-    if (hasRoom && !hasAll) return {};
-    const bool canProlong =
-        lent.Any([&](const auto& slot) { return !ExternalBuildingSlotHelper::IsProlonged(user, *slot, item); });
-    if (canProlong) return hasRoom ? Objection{} : Question("popups-alert-onlyExtendSlot-description");
-    return No(hasAll ? "popups-alert-allSlotsExtended-description" : "popups-alert-slotNotAllowed-description");
+    if (hasRoom && !hasAllSlots) return {};
+    const bool canExtend = temporarySlots.Any(
+        [&](const auto& slot) { return !ExternalBuildingSlotHelper::IsProlonged(user, *slot, item); });
+    if (canExtend) return hasRoom ? Objection{} : Question("popups-alert-onlyExtendSlot-description");
+    return Refuse(hasAllSlots ? "popups-alert-allSlotsExtended-description"
+                              : "popups-alert-slotNotAllowed-description");
 }
 
-/// This effect can be extended only a limited number of times in a row.
-static Objection AgainstJointAttackBonus(const UserReadGuard& user, const BlackMarketItem& item) {
+/// Checks an item that makes joint attacks stronger. The player can use the same item only a limited number of times in
+/// a row.
+static Objection CheckJointAttackBonus(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto running = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
     const auto& limit = item.EffectData->ActivationInRowLimit;
-    const bool isSame = running && running->ActiveState->BlackMarketItemTypeId == BlackMarketItemId{item.Id};
-    return isSame && limit && running->ActiveState->UsageInRow >= *limit
-               ? No("popups-alertPopup-prolongProhibited", *limit)
-               : Objection{};
+    const bool isSameItem = running && running->ActiveState->BlackMarketItemTypeId == BlackMarketItemId{item.Id};
+    const bool isLimitReached = isSameItem && limit && running->ActiveState->UsageInRow >= *limit;
+    return isLimitReached ? Refuse("popups-alertPopup-prolongProhibited", *limit) : Objection{};
 }
 
-/// Returns the troops group that the effect is about. Returns null for groups that the player can always train.
+/// Returns the troops that an effect trains faster. Returns null for other effects, and for troops that every player
+/// can train.
 static std::optional<TroopsGroupId> FindTrained(EffectTypeId type) {
     switch (type) {
         case EffectTypeId::ArmoredTrainingBoost: return TroopsGroupId::Armoured;
@@ -226,45 +231,48 @@ static std::optional<TroopsGroupId> FindTrained(EffectTypeId type) {
     }
 }
 
-/// Returns what speaks against starting this effect now, for example a running one.
-static Objection AgainstEffect(const UserReadGuard& user, const BlackMarketItem& item) {
+/// Returns the reason why the player can't start this effect now, or the question whether it shall replace a running
+/// effect.
+static Objection CheckEffect(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto& effect = *item.EffectData;
     const auto trained = FindTrained(effect.TypeId);
     if (trained && !user.Troops().Factory().IsOrderEnabled(static_cast<int32_t>(*trained)))
-        return No("popup-blackMarket-cantTrainThem");
+        return Refuse("popup-blackMarket-cantTrainThem");
     const auto all = FindRunning(user, effect.TypeId);
     const auto running = all.FirstOrDefault();
     const bool isForBunker =
         effect.TypeId == EffectTypeId::UserAutoMoveTroopsBunker || effect.TypeId == EffectTypeId::BunkerTroopsCapacity;
-    if (isForBunker && !user.Sector().HasActiveBunker()) return No("items-blackMarketItem-autoHide-lowLevel");
+    if (isForBunker && !user.Sector().HasActiveBunker()) return Refuse("items-blackMarketItem-autoHide-lowLevel");
     const bool isSameItem = running && static_cast<int32_t>(running->ActiveState->BlackMarketItemTypeId) == item.Id;
     switch (effect.TypeId) {
         using enum EffectTypeId;
         case UserFullProtection:
-        case UserProtectionIntelligence: return AgainstShield(user, item);
-        case UserAutoMoveTroopsBunker: return running ? No("popup-blackMarket-autoHideIsActive") : Objection{};
-        case UserBonusBattleExperience: return running ? No("forms-myItems-expBoost-isAlreadyActive") : Objection{};
-        case ExternalSlotsRobberyResult: return running ? No("controls-alertPopup-alreadyHasSameEffect") : Objection{};
+        case UserProtectionIntelligence: return CheckShield(user, item);
+        case UserAutoMoveTroopsBunker: return running ? Refuse("popup-blackMarket-autoHideIsActive") : Objection{};
+        case UserBonusBattleExperience: return running ? Refuse("forms-myItems-expBoost-isAlreadyActive") : Objection{};
+        case ExternalSlotsRobberyResult:
+            return running ? Refuse("controls-alertPopup-alreadyHasSameEffect") : Objection{};
         case UserAttackPowerBonus:
         case UserDefensePowerBonus:
         case UserAttackAndDefensePowerBonus:
         case SectorDefensePowerBonus: {
-            const bool isLonger = all.All([&](const auto& each) {
+            // An item with the same strength extends the effect. Any other item replaces it.
+            const bool isExtended = all.All([&](const auto& each) {
                 return each->TypeId == effect.TypeId && each->ActiveState->Power == effect.Power;
             });
-            return isLonger ? Objection{} : Replaces(all, item);
+            return isExtended ? Objection{} : Replaces(all, item);
         }
         case DynamicMinesBonusMining:
-            if (isSameItem) return No("popup-blackMarket-sameEffectIsActive", NameOf(item));
+            if (isSameItem) return Refuse("popup-blackMarket-sameEffectIsActive", NameOf(item));
             return running ? Replaces(all, item) : Objection{};
         case UserFakeArmy:
         case AirTrainingBoost:
         case ArtilleryTrainingBoost:
-            if (isSameItem) return No("popup-blackMarket-sameEffectIsActive", NameOf(item));
-            return running ? No("popup-blackMarket-fakeOrShrinkArmyIsActive", NameOf(item), NameOf(*running))
+            if (isSameItem) return Refuse("popup-blackMarket-sameEffectIsActive", NameOf(item));
+            return running ? Refuse("popup-blackMarket-fakeOrShrinkArmyIsActive", NameOf(item), NameOf(*running))
                            : Objection{};
-        case AdditionalExternalSlots: return AgainstExternalSlot(user, item);
-        case CooperativeAttackOffenceBonus: return AgainstJointAttackBonus(user, item);
+        case AdditionalExternalSlots: return CheckExternalSlot(user, item);
+        case CooperativeAttackOffenceBonus: return CheckJointAttackBonus(user, item);
         case BunkerTroopsCapacity: return running ? Question("popups-alert-bunkerTroopsCapacity-restart") : Objection{};
         default: return {};
     }
@@ -275,8 +283,9 @@ static String LongestBoost() {
                                            DateFormatModes::Full, {.IgnoreWeeks = true});
 }
 
-/// An item with a different strength would end the remaining time of the active effect.
-static Objection AgainstProduction(const UserReadGuard& user, const BlackMarketItem& item) {
+/// Checks an item that increases the production of one or more resources. An item with another strength than the active
+/// boost would replace it, and the remaining time of the active boost would be lost.
+static Objection CheckProduction(const UserReadGuard& user, const BlackMarketItem& item) {
     static constexpr struct {
         double Resources::* Percentage;
         BoostTypeId Boost;
@@ -286,14 +295,16 @@ static Objection AgainstProduction(const UserReadGuard& user, const BlackMarketI
                  {&Resources::Money, BoostTypeId::ResourcesMoney, EffectTypeId::MoneyMiningBoost},
                  {&Resources::FuturePlasma, BoostTypeId::ResourcesFuturePlasma, EffectTypeId::FuturePlasmaMiningBoost}};
     const auto period = TimeSpan::FromSeconds(item.ResourcesBoostData->DurationSeconds);
-    const auto running = user.Effect().GetAllActiveEffects(false, true);
+    constexpr bool IncludeDragonEffects = false, IncludeSkinEffects = true;
+    const auto running = user.Effect().GetAllActiveEffects(IncludeDragonEffects, IncludeSkinEffects);
     auto replaced = List<Ref<EffectItem>>::New();
     for (const auto& [resource, boost, effectType] : Kinds) {
         const auto percentage = static_cast<int32_t>((*item.ResourcesBoostData->Resources).*resource);
         if (percentage <= 0) continue;
-        if (!user.ConstructionData()->ValidateBoostActivation(user.Normalization().Time(), boost, percentage, period,
-                                                              {}, BoostBehaviorType::Prolong))
-            return No("items-blackMarketResourceBoostContext-boostError", LongestBoost());
+        constexpr std::optional<BoostSource> AnySource;
+        const bool fits = user.ConstructionData()->ValidateBoostActivation(
+            user.Normalization().Time(), boost, percentage, period, AnySource, BoostBehaviorType::Prolong);
+        if (!fits) return Refuse("items-blackMarketResourceBoostContext-boostError", LongestBoost());
         replaced.AddRange(running.Where([&, type = effectType](const auto& effect) {
             return effect->TypeId == type && effect->ActiveState->Power != percentage;
         }));
@@ -301,41 +312,46 @@ static Objection AgainstProduction(const UserReadGuard& user, const BlackMarketI
     return replaced.Count() > 0 ? Replaces(replaced, item) : Objection{};
 }
 
-/// Returns what speaks against lowering the upkeep now.
-static Objection AgainstConsumption(const UserReadGuard& user, const ResourceConsumptionData& boost) {
+/// Checks an item that lowers the upkeep of the troops. An item with another strength than the active boost would
+/// replace it, so the player must agree. An item with the same strength extends the boost, up to a limit.
+static Objection CheckConsumption(const UserReadGuard& user, const ResourceConsumptionData& boost) {
     const auto& resources = *boost.Resources;
-    const auto type = resources.Money > 0      ? BoostTypeId::ResourcesConsumptionMoney
-                      : resources.Titanite > 0 ? BoostTypeId::ResourcesConsumptionTitanite
-                                               : BoostTypeId::ResourcesConsumptionUranium;
+    auto type = BoostTypeId::ResourcesConsumptionUranium;
+    if (resources.Money > 0)
+        type = BoostTypeId::ResourcesConsumptionMoney;
+    else if (resources.Titanite > 0)
+        type = BoostTypeId::ResourcesConsumptionTitanite;
     const auto boosts = user.ConstructionData()->GetActiveConsumptionBonusBoosts(BoostSource::BlackMarketItem);
     const auto running =
         boosts ? boosts.FirstOrDefault([type](const auto& each) { return each->TypeId == type; }) : nullptr;
     if (!running) return {};
     const auto percentage = resources.GetAny();
-    if (std::abs(running->BoostPercentage - percentage) > 0.001)
+    constexpr double RoundingError = 0.001;
+    if (std::abs(running->BoostPercentage - percentage) > RoundingError)
         return Question("popup-resourcesConsumptionReduce-confirmation");
     const bool fits = ConstructionData::ValidateConsumptionBoostActivation(
         user.Normalization().Time(), running, static_cast<int32_t>(percentage),
         TimeSpan::FromSeconds(boost.DurationSeconds));
-    return fits ? Objection{} : No("items-consumptionBoostItem-boostError", LongestBoost());
+    return fits ? Objection{} : Refuse("items-consumptionBoostItem-boostError", LongestBoost());
 }
 
 /// New players have no daily quests yet.
-static Objection AgainstDailyQuests(const UserReadGuard& user) {
-    return user.Quests().DailyQuestData() ? Objection{} : No("forms-dailyQuestsForm-lowUserLevel");
+static Objection CheckDailyQuests(const UserReadGuard& user) {
+    return user.Quests().DailyQuestData() ? Objection{} : Refuse("forms-dailyQuestsForm-lowUserLevel");
 }
 
-/// Returns what speaks against getting new daily quests now.
-static Objection AgainstNewQuests(const UserReadGuard& user, DailyQuestKind kind) {
-    if (const auto none = AgainstDailyQuests(user); !String::IsNullOrEmpty(none.Text)) return none;
+/// Returns the reason why the player can't get new daily quests of this kind now, for example because there is no room
+/// for more.
+static Objection CheckNewQuests(const UserReadGuard& user, DailyQuestKind kind) {
+    if (const auto none = CheckDailyQuests(user); !String::IsNullOrEmpty(none.Text)) return none;
     const auto vipLevel = user.Vip().ActiveState() ? user.Vip().VipLevel() : 0;
-    if (kind == DailyQuestKind::Vip && vipLevel == 0) return No("controls-resetDailyQuests-noActiveVipAlert");
+    if (kind == DailyQuestKind::Vip && vipLevel == 0) return Refuse("controls-resetDailyQuests-noActiveVipAlert");
     if (kind == DailyQuestKind::Alliance && !user.Alliance().HasAlliance())
-        return No("controls-resetDailyQuests-noAllianceAlert");
+        return Refuse("controls-resetDailyQuests-noAllianceAlert");
     if (user.BlackMarket().ResetDailyQuestCount() >= Features()->BlackMarket->UsedBlackMarketItemResetDailyLimit)
-        return No("forms-dailyQuestsForm-limitExceededDailyQuestAlert");
+        return Refuse("forms-dailyQuestsForm-limitExceededDailyQuestAlert");
     if (user.Quests().GetDailyQuestCountByKind(kind) >= QuestsHelper::GetMaxDailyQuestsByKindAndVip(kind, vipLevel))
-        return No("forms-dailyQuestsForm-fullDailyQuestAlert");
+        return Refuse("forms-dailyQuestsForm-fullDailyQuestAlert");
     return {};
 }
 
@@ -347,64 +363,77 @@ static int32_t GetMostInfestations(int32_t wonLevel) {
     return wonLevel < byLevel.Count() ? 2 * byLevel[wonLevel] : byLevel[byLevel.Count() - 1];
 }
 
-/// Returns what speaks against getting more raid locations now.
-static Objection AgainstRaidLocations(const UserReadGuard& user, bool isFuture) {
+/// Returns the reason why the player can't get more infestations from the future now: they are still locked, the player
+/// has enough of them, or has already used the item too often today.
+static Objection CheckFutureLocations(const UserReadGuard& user) {
     const auto& data = *StaticData::Current();
     const auto& raids = user.Raids();
-    if (isFuture) {
-        if (!user.FutureCity().FutureCityAvailable())
-            return No("forms-radar-refreshFutureInfestations-futureCityIsNotOpened");
-        if (raids.FutureMaxWonLevel() < data.MaxFutureLocationLevelNovice)
-            return No("forms-radar-refreshFutureInfestations-tutorialFutureInfestationsNotClosed");
-        if (raids.GetActiveFutureInfestationsCount() >= GetMostInfestations(raids.FutureMaxWonLevel()))
-            return No("forms-radar-refreshFutureInfestations-nonFutureInfestationsWon");
-        return raids.TodayFutureBonusRefreshesCount() >= data.FutureBonusRefreshesMaxCount
-                   ? No("forms-radar-refreshFutureInfestations-itemAlreadyUsedToday")
-                   : Objection{};
-    }
-    if (!user.MapPos()) return No("forms-radar-addExtraLocationsItem-userNotOnMap");
-    if (!FormsHelper::HasRadar(user) && !FormsHelper::CanBuildRadar(user))
-        return No("forms-radar-openRadarMissingError");
-    if (!FormsHelper::HasRadar(user))
-        return {.Text = Localized("forms-radar-openRadarMissingError"),
-                .WayOut = Localized("forms-radar-radarMissingGoToBuildingShop"),
-                .Leave = &FormsHelper::OpenShopForRadar};
-    if (!user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdResearchCenter, 1, 1))
-        return No("forms-radar-addExtraLocationsItem-researchCenterNotBuild");
-    if (raids.MaxWonLevel() < data.MaxLocationLevelNovice)
-        return No("forms-radar-addExtraLocationsItem-tutorialLocationsNotClosed");
-    if (raids.GetActiveRaidLocationsCount() >= data.MaxActiveLocations)
-        return No("forms-radar-addExtraLocationsItem-userHasTooMuchLocations");
-    return raids.TodayBonusRefreshesCount() >= data.BonusRefreshesMaxCount
-               ? No("forms-radar-addExtraLocationsItem-itemAlreadyUsedToday")
+    if (!user.FutureCity().FutureCityAvailable())
+        return Refuse("forms-radar-refreshFutureInfestations-futureCityIsNotOpened");
+    if (raids.FutureMaxWonLevel() < data.MaxFutureLocationLevelNovice)
+        return Refuse("forms-radar-refreshFutureInfestations-tutorialFutureInfestationsNotClosed");
+    if (raids.GetActiveFutureInfestationsCount() >= GetMostInfestations(raids.FutureMaxWonLevel()))
+        return Refuse("forms-radar-refreshFutureInfestations-nonFutureInfestationsWon");
+    return raids.TodayFutureBonusRefreshesCount() >= data.FutureBonusRefreshesMaxCount
+               ? Refuse("forms-radar-refreshFutureInfestations-itemAlreadyUsedToday")
                : Objection{};
 }
 
-/// Opening a chest with gems requires the gem lab. The possible content is shown first.
-static Objection AgainstGemChest(const UserReadGuard& user, const BlackMarketItem& item, int32_t count) {
+/// Returns true if the player has a finished building of this type.
+static bool HasBuilding(const UserReadGuard& user, int32_t typeId) {
+    constexpr int32_t Level = 1, Count = 1;
+    return user.Sector().HasActiveBuilding(typeId, Level, Count);
+}
+
+/// Returns the reason why the player can't get more raid locations now: they are still locked, the player has enough of
+/// them, or has already used the item too often today. Without a radar, offers to build one.
+static Objection CheckRaidLocations(const UserReadGuard& user) {
+    const auto& data = *StaticData::Current();
+    const auto& raids = user.Raids();
+    if (!user.MapPos()) return Refuse("forms-radar-addExtraLocationsItem-userNotOnMap");
+    if (!FormsHelper::HasRadar(user)) {
+        if (!FormsHelper::CanBuildRadar(user)) return Refuse("forms-radar-openRadarMissingError");
+        return {.Text = Localized("forms-radar-openRadarMissingError"),
+                .ButtonText = Localized("forms-radar-radarMissingGoToBuildingShop"),
+                .OnButton = &FormsHelper::OpenShopForRadar};
+    }
+    if (!HasBuilding(user, BuildingTypeId::BuildingIdResearchCenter))
+        return Refuse("forms-radar-addExtraLocationsItem-researchCenterNotBuild");
+    if (raids.MaxWonLevel() < data.MaxLocationLevelNovice)
+        return Refuse("forms-radar-addExtraLocationsItem-tutorialLocationsNotClosed");
+    if (raids.GetActiveRaidLocationsCount() >= data.MaxActiveLocations)
+        return Refuse("forms-radar-addExtraLocationsItem-userHasTooMuchLocations");
+    return raids.TodayBonusRefreshesCount() >= data.BonusRefreshesMaxCount
+               ? Refuse("forms-radar-addExtraLocationsItem-itemAlreadyUsedToday")
+               : Objection{};
+}
+
+/// Checks a chest with gems. The player needs the gem lab to open it. If the lab is finished, asks for a confirmation
+/// that also shows what the chest can contain.
+static Objection CheckGemChest(const UserReadGuard& user, const BlackMarketItem& item, int32_t count) {
     static constexpr auto Lab = BuildingTypeId::BuildingIdGemsLab;
-    const auto text = [](const char* key) { return Localized(key); };
-    if (!user.Sector().GetBuildingByType(Lab, 0))
-        return {.Text = text("popups-gems-openGemsChestPopup-attentionArticle-buildingDoesNotExist"),
-                .WayOut = text("forms-buildingInfo-construction-build"),
-                .Leave = [] {
+    constexpr int32_t UnderConstruction = 0;  // the level of a building until it is finished
+    if (!user.Sector().GetBuildingByType(Lab, UnderConstruction))
+        return {.Text = Localized("popups-gems-openGemsChestPopup-attentionArticle-buildingDoesNotExist"),
+                .ButtonText = Localized("forms-buildingInfo-construction-build"),
+                .OnButton = [] {
                     FormManagerExtensions::OpenIfBuilt(Lab, FormType::GemsForm, FormNavigation::CreateEmpty());
                 }};
-    if (!user.Sector().HasActiveBuilding(Lab, 1, 1)) return No("popup-openGemChest-gemLabLocked");
+    if (!HasBuilding(user, Lab)) return Refuse("popup-openGemChest-gemLabLocked");
     return {.Text = Localized("popup-openChestPopup-conformationMessage", count),
             .IsQuestion = true,
             .Details = DropRateDetailsProvider::GetDropRateDetails(item)};
 }
 
-/// Returns what speaks against getting a general from a scroll now: there may be no room for another one.
-static Objection AgainstScroll(const UserReadGuard& user) {
+/// Checks a scroll, which brings a new general. If the player has no room for another general, offers to buy more room.
+static Objection CheckScroll(const UserReadGuard& user) {
     const auto& generals = user.Generals();
     if (generals.GeneralsCollection().Count() < generals.CollectionSize()) return {};
     if (generals.CollectionExtendedTimes() >= StaticData::Current()->GeneralsData->GeneralCollectionSlotPrices.Count())
-        return No("controls-alertPopup-cantExetendGeneralSlot");
+        return Refuse("controls-alertPopup-cantExetendGeneralSlot");
     return {.Text = Localized("controls-popup-extendGeneralSlots-full"),
-            .WayOut = Localized("controls-popup-extendGeneralSlots-header"),
-            .Leave = &GeneralsHelper::ShowUnlockGeneralSlotsPopup};
+            .ButtonText = Localized("controls-popup-extendGeneralSlots-header"),
+            .OnButton = &GeneralsHelper::ShowUnlockGeneralSlotsPopup};
 }
 
 static bool HasMarchToCallBack(const UserReadGuard& user) {
@@ -413,35 +442,39 @@ static bool HasMarchToCallBack(const UserReadGuard& user) {
     });
 }
 
-/// Returns what speaks against using this item now.
-static Objection AgainstUse(const UserReadGuard& user, const BlackMarketItem& item, int32_t count) {
+/// Returns the reason why the player can't use this item now, or a question if using it has a disadvantage. Returns an
+/// empty objection if there is neither.
+static Objection CheckUse(const UserReadGuard& user, const BlackMarketItem& item, int32_t count) {
     if (item.ResearcherData && !ConstructionWorkerHelper::HasWork(user, WorkerTypes::ResearchWorker))
-        return No("forms-radar-addExtraLocationsItem-researchCenterNotBuild");
+        return Refuse("forms-radar-addExtraLocationsItem-researchCenterNotBuild");
     if (!ItemChecks::HasRoom(user, item))
-        return No(item.GeneralsEnergyRefillData ? "popup-blackMarket-energyIsFull" : "popup-blackMarket-noRoom");
-    if (item.ResetDaily) return AgainstNewQuests(user, item.ResetDaily->DailyQuestKind);
-    if (item.RaidLocationsBonusData)
-        return AgainstRaidLocations(user, item.ItemTypeId() == BlackMarketItemTypeId::RefreshFutureInfestationsItems);
-    if (item.CancelUnitData && !HasMarchToCallBack(user)) return No("popup-blackMarket-noMarchToCallBack");
+        return Refuse(item.GeneralsEnergyRefillData ? "popup-blackMarket-energyIsFull" : "popup-blackMarket-noRoom");
+    if (item.ResetDaily) return CheckNewQuests(user, item.ResetDaily->DailyQuestKind);
+    if (item.RaidLocationsBonusData) {
+        const bool isFuture = item.ItemTypeId() == BlackMarketItemTypeId::RefreshFutureInfestationsItems;
+        return isFuture ? CheckFutureLocations(user) : CheckRaidLocations(user);
+    }
+    if (item.CancelUnitData && !HasMarchToCallBack(user)) return Refuse("popup-blackMarket-noMarchToCallBack");
     if (item.AllianceCityTeleportData) return {AllianceCityHelper::FindTeleportObstacle(user)};
-    if (item.ChestData) return AgainstGemChest(user, item, count);
-    if (item.GeneralScrollData) return AgainstScroll(user);
-    if (item.SubscriptionBonusData && !user.Subscriptions().IsActive()) return No("items-subscriptionGift-isOver");
+    if (item.ChestData) return CheckGemChest(user, item, count);
+    if (item.GeneralScrollData) return CheckScroll(user);
+    if (item.SubscriptionBonusData && !user.Subscriptions().IsActive()) return Refuse("items-subscriptionGift-isOver");
     if (item.GeneralsEnergyRefillData) {
-        constexpr double IsMuch = 90;
-        return user.Generals().Monsters().EnergyPoints() >= IsMuch
+        // The energy has an upper limit, so most of the new energy would be lost.
+        constexpr double NearlyFull = 90;
+        return user.Generals().Monsters().EnergyPoints() >= NearlyFull
                    ? Question("controls-alertPopup-energyRefillItem-havelotofenergy")
                    : Objection{};
     }
-    if (item.EffectData) return AgainstEffect(user, item);
-    if (item.ResourcesBoostData) return AgainstProduction(user, item);
-    if (item.ResourceConsumptionData) return AgainstConsumption(user, *item.ResourceConsumptionData);
+    if (item.EffectData) return CheckEffect(user, item);
+    if (item.ResourcesBoostData) return CheckProduction(user, item);
+    if (item.ResourceConsumptionData) return CheckConsumption(user, *item.ResourceConsumptionData);
     return {};
 }
 
-/// Returns true if there is no objection. Otherwise shows it and returns false. If it is a question, `goOn` is called
-/// when the player agrees.
-static bool Pass(const Objection& objection, const Action<>& goOn) {
+/// Returns true if the objection is empty. Otherwise shows it in a popup and returns false. If it is only a question,
+/// calls `goOn` when the player agrees.
+static bool HasNoObjection(const Objection& objection, const Action<>& goOn) {
     if (String::IsNullOrEmpty(objection.Text)) return true;
     if (objection.OldItem) {
         AppViewModel::Alerts()->Open(
@@ -453,11 +486,11 @@ static bool Pass(const Objection& objection, const Action<>& goOn) {
     box->Message = objection.Text;
     box->AdditionalText = objection.Details;
     box->IsCancellable = true;
-    if (objection.Leave) {
+    if (objection.OnButton) {
         box->Buttons = DialogResult::Ok | DialogResult::Cancel;
-        box->FirstButtonText = objection.WayOut;
-        box->SecondButtonText = objection.OtherWayOut;
-        Ask(box, objection.Leave, objection.LeaveOtherwise);
+        box->FirstButtonText = objection.ButtonText;
+        box->SecondButtonText = objection.SecondButtonText;
+        Ask(box, objection.OnButton, objection.OnSecondButton);
     } else if (objection.IsQuestion) {
         box->Buttons = DialogResult::Yes | DialogResult::No;
         Ask(box, goOn);
@@ -474,15 +507,17 @@ static Ref<const UserPrize> GetContent(const BlackMarketItem& item) {
     return item.StaticBonusPackData && packs ? packs.GetValueOrDefault(item.Id) : nullptr;
 }
 
-/// Runs all checks before an item is used, asks the player if necessary, and then uses it.
+/// Runs all checks before an item is used. If something is lost by using it, for example resources that don't fit into
+/// the stores, asks the player first.
 void ItemChecks::BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count, Action<> use) {
-    const auto find = [&] {
+    const auto findObjection = [&] {
         const auto user = AppModel::ReadUserOrUseCurrent();
-        return AgainstUse(user, *item, count);
+        return CheckUse(user, *item, count);
     };
-    if (!Pass(find(), use)) return;
+    if (!HasNoObjection(findObjection(), use)) return;
     const auto& teleport = item->SectorTeleportData;
     if (teleport && !TeleportHelper::CheckTeleportItemUse(AppModel::ReadUserOrUseCurrent(), !teleport->Random)) return;
+    // If the screws don't fit into the store, this function asks the player and calls `use` itself.
     const auto& screws = item->ExternalBuildingPrizeData;
     if (screws &&
         ResourcesCapacityHelper::CheckIfOutOfStockScrews(AppModel::ReadUserOrUseCurrent(), screws->Screws * count, use))
@@ -492,38 +527,39 @@ void ItemChecks::BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count
 }
 
 String ItemChecks::FindQuestion(const BlackMarketItem& item) {
-    const auto objection = AgainstUse(AppModel::ReadUserOrUseCurrent(), item, 1);
-    if (!objection.IsQuestion || objection.Leave || objection.OldItem) return "";
+    const auto objection = CheckUse(AppModel::ReadUserOrUseCurrent(), item, 1);
+    if (!objection.IsQuestion || objection.OnButton || objection.OldItem) return "";
     return String::IsNullOrEmpty(objection.Details) ? objection.Text
                                                     : Format("{0}\n{1}", objection.Text, objection.Details);
 }
 
-/// Returns true if the player has room for what the item brings, such as another worker.
+/// Returns true if the player has room for what the item brings: a worker, construction blocks, energy for the generals
+/// or a place for an outpost. Returns true for all other items.
 bool ItemChecks::HasRoom(const UserReadGuard& user, const BlackMarketItem& item) {
-    const auto hasPlace = &ConstructionWorkerHelper::HasRoomForAdditional;
-    if (item.ConstructionWorkersData) return hasPlace(user, WorkerTypes::BuildWorker);
-    if (item.ResearcherData) return hasPlace(user, WorkerTypes::ResearchWorker);
-    if (item.InventoryItemDestroyerData) return hasPlace(user, WorkerTypes::DestroyWorker);
+    using Workers = ConstructionWorkerHelper;
+    if (item.ConstructionWorkersData) return Workers::HasRoomForAdditional(user, WorkerTypes::BuildWorker);
+    if (item.ResearcherData) return Workers::HasRoomForAdditional(user, WorkerTypes::ResearchWorker);
+    if (item.InventoryItemDestroyerData) return Workers::HasRoomForAdditional(user, WorkerTypes::DestroyWorker);
     if (const auto& blocks = item.ConstructionPointsData)
         return user.Invitation().GetLeftConstructionBlocks() > 0 &&
                user.Invitation().ConstructionBlocks() + blocks->ConstructionPoints <=
                    InvitationWrapperReadOnly::GetMaxConstructionBlocks();
     if (item.GeneralsEnergyRefillData)
         return user.Generals().Monsters().EnergyPoints() < StaticData::Current()->MonsterData->MaxEnergyPoints;
-    const auto& slots = user.ExternalBuildings();
-    return !item.AdditionalExternalSlotsData ||
-           (slots.IsExternalSlotsAvailable() &&
-            slots.GetItemAdditionalSlotsCount() + item.AdditionalExternalSlotsData->Count <=
-                Features()->ExternalSlots->AdditionalSlotsCountLimit);
+    if (const auto& slots = item.AdditionalExternalSlotsData)
+        return user.ExternalBuildings().IsExternalSlotsAvailable() &&
+               user.ExternalBuildings().GetItemAdditionalSlotsCount() + slots->Count <=
+                   Features()->ExternalSlots->AdditionalSlotsCountLimit;
+    return true;
 }
 
-/// Returns how many packs of resources the player can still buy today, or nothing if there is no limit.
+/// Returns how many packs of resources the player can still buy today. The limit depends on the player's level. Returns
+/// null if there is no limit.
 std::optional<int32_t> ItemChecks::GetKitsLeftToday(const UserReadGuard& user) {
     const auto& limits = StaticData::Current()->ResourcesKitsLimits;
+    if (!limits) return std::nullopt;
     const auto limit =
-        limits
-            ? limits.FirstOrDefault([&](const auto& each) { return each->UpperUserLevel >= user.Experience().Level(); })
-            : nullptr;
+        limits.FirstOrDefault([&](const auto& each) { return each->UpperUserLevel >= user.Experience().Level(); });
     if (!limit) return std::nullopt;
     return std::max(limit->MaxKitsBoughtPerDay - user.BlackMarket().BoughtLimitedResourceItemsCount(), 0);
 }
@@ -532,109 +568,117 @@ bool ItemChecks::IsSoldOut(const UserReadGuard& user, const BlackMarketItem& ite
     return item.PurchaseLimit >= 1 && user.BlackMarket().GetPurchasedItemsCount(item.Id) >= item.PurchaseLimit;
 }
 
-/// Some items have a limit for the total number that a player can own.
+/// Some groups of items have a common limit for how many the player can own. Returns this limit if the player has
+/// reached it, otherwise null.
 static std::optional<int32_t> FindReachedLimit(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto& limits = StaticData::Current()->PurchaseBlackMarketItemGroupLimits;
+    if (!limits) return std::nullopt;
+    const auto isInGroup = [](const PurchaseBlackMarketItemGroupLimit& group, const BlackMarketItem& each) {
+        return (group.BlackMarketItemIds && group.BlackMarketItemIds.Contains(each.Id)) ||
+               (group.EffectTypeIds && each.EffectData &&
+                group.EffectTypeIds.Contains(static_cast<int32_t>(each.EffectData->TypeId)));
+    };
     const auto now = user.Normalization().Time();
-    const auto limit = limits ? limits.FirstOrDefault([&](const Ref<const PurchaseBlackMarketItemGroupLimit>& each) {
-        const bool isMeant = (each->BlackMarketItemIds && each->BlackMarketItemIds.Contains(item.Id)) ||
-                             (each->EffectTypeIds && item.EffectData &&
-                              each->EffectTypeIds.Contains(static_cast<int32_t>(item.EffectData->TypeId)));
-        return isMeant && (!each->From || *each->From <= now) && (!each->To || *each->To >= now);
-    })
-                              : nullptr;
-    if (!limit) return std::nullopt;
-    const auto has = user.BlackMarket().GetItemsCount([&](const BlackMarketItem& other) {
-        return (limit->BlackMarketItemIds && limit->BlackMarketItemIds.Contains(other.Id)) ||
-               (limit->EffectTypeIds && other.EffectData &&
-                limit->EffectTypeIds.Contains(static_cast<int32_t>(other.EffectData->TypeId)));
+    const auto group = limits.FirstOrDefault([&](const Ref<const PurchaseBlackMarketItemGroupLimit>& each) {
+        return isInGroup(*each, item) && (!each->From || *each->From <= now) && (!each->To || *each->To >= now);
     });
-    return has >= limit->TotalLimit ? std::optional(limit->TotalLimit) : std::nullopt;
+    if (!group) return std::nullopt;
+    const auto ownedCount =
+        user.BlackMarket().GetItemsCount([&](const BlackMarketItem& each) { return isInGroup(*group, each); });
+    return ownedCount >= group->TotalLimit ? std::optional(group->TotalLimit) : std::nullopt;
 }
 
-/// The items in such a chest go to the storage immediately, so there must be enough free slots.
-static Objection AgainstInventoryChest(const UserReadGuard& user, const BlackMarketItem& item) {
-    auto taken = List<int32_t>::New();
-    for (int32_t i = 0; i < item.InventoryItemData->Count; ++i) {
-        const auto slot = user.Inventory().GetNextUnlockedStorageSlotExcept(taken);
-        if (slot) {
-            taken.Add(slot->Id);
-            continue;
-        }
-        const auto text = [](const char* key) { return Localized(key); };
-        const Action<> toStorage = [] { AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm); };
-        if (!user.Inventory().HasLockedSlots())
-            return {.Text = text("forms-formHero_inventoryControlDescription_noSlotsInStoreAlert"),
-                    .WayOut = text("items-specialPackItem-goTo"),
-                    .Leave = toStorage};
-        return {.Text = text("forms-blackMarket-artefacts-hasntEmptySlots"),
-                .WayOut = text("items-specialPackItem-buySlots"),
-                .Leave =
-                    [price = user.Inventory().GetLockedSlotsPrice()] {
-                        MiniBankHelper::ValidatePurchase(
-                            {.Price = price,
-                             .OnOkCallback = [] { New<BuyInventoryStorageSlotsCmd>()->BlockUi()->Execute(); },
-                             .AlwaysAsks = true});
-                    },
-                .OtherWayOut = text("items-specialPackItem-goTo"),
-                .LeaveOtherwise = toStorage};
+/// Checks a chest with equipment. Its content goes to the player's storage immediately, so the storage needs a free
+/// slot for each item. Otherwise offers to open the storage or to buy slots.
+static Objection CheckInventoryChest(const UserReadGuard& user, const BlackMarketItem& item) {
+    auto takenSlots = List<int32_t>::New();
+    bool hasEnoughSlots = true;
+    for (int32_t i = 0; i < item.InventoryItemData->Count && hasEnoughSlots; ++i) {
+        const auto slot = user.Inventory().GetNextUnlockedStorageSlotExcept(takenSlots);
+        hasEnoughSlots = slot != nullptr;
+        if (slot) takenSlots.Add(slot->Id);
     }
-    return {};
+    if (hasEnoughSlots) return {};
+
+    const Action<> openStorage = [] { AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm); };
+    if (!user.Inventory().HasLockedSlots())
+        return {.Text = Localized("forms-formHero_inventoryControlDescription_noSlotsInStoreAlert"),
+                .ButtonText = Localized("items-specialPackItem-goTo"),
+                .OnButton = openStorage};
+    const Action<> buySlots = [price = user.Inventory().GetLockedSlotsPrice()] {
+        MiniBankHelper::ValidatePurchase(
+            {.Price = price,
+             .OnOkCallback = [] { New<BuyInventoryStorageSlotsCmd>()->BlockUi()->Execute(); },
+             .AlwaysAsks = true});
+    };
+    return {.Text = Localized("forms-blackMarket-artefacts-hasntEmptySlots"),
+            .ButtonText = Localized("items-specialPackItem-buySlots"),
+            .OnButton = buySlots,
+            .SecondButtonText = Localized("items-specialPackItem-goTo"),
+            .OnSecondButton = openStorage};
 }
 
-/// Returns what speaks against buying this item now.
-static Objection AgainstPurchase(const UserReadGuard& user, const BlackMarketItem& item) {
-    if (ItemChecks::IsSoldOut(user, item)) return No("forms-blackMarket-soldOut", item.PurchaseLimit);
-    if (item.IsInventoryChestItem()) return AgainstInventoryChest(user, item);
-    if (item.ResetDaily) return AgainstDailyQuests(user);
-    if (item.GeneralScrollData &&
-        user.BlackMarket().GetItemsCount(item.Id) >= StaticData::Current()->GeneralsData->MaxScrollsOfType)
-        return No("controls-alertPopup-ScrollItem-PurchaseLimitIsReached");
-    if (item.VipActivatorData && user.Vip().ActiveState())
-        return No("forms-blackMarket-buyVipActivator-message-activationInProgress");
-    if (item.ResourcesData && item.ResourcesData->Resources->ConstructionItems <= 0 &&
-        ItemChecks::GetKitsLeftToday(user) == 0)
-        return No("forms-blackMarket-items-boughtResourceItemsLimitWasReached");
-    if (const auto limit = FindReachedLimit(user, item))
-        return No("forms-blackMarket-miningBoost-buyLimitReached", *limit);
-    switch (item.EffectData ? item.EffectData->TypeId : EffectTypeId::None) {
+/// Returns the reason why the player can't buy an item with an effect now: some effects can't be used twice, so the
+/// player can't own more items for them than necessary. Returns an empty objection if there is no reason.
+static Objection CheckPurchaseOfEffect(const UserReadGuard& user, const BlackMarketItem& item) {
+    const auto type = item.EffectData->TypeId;
+    switch (type) {
         using enum EffectTypeId;
         case UserFullProtection:
-        case UserProtectionIntelligence:
-            if (user.Effect().IsActiveEffectForCurrentUser(item.EffectData->TypeId) ||
-                user.BlackMarket().HasItems(item.Id) ||
-                ShieldHelper::IsUserHasOneSimilarItem(user, BlackMarketItemId{item.Id}))
-                return No("controls-alertPopup-shiled-alreadyHasSameEffect");
-            return {};
+        case UserProtectionIntelligence: {
+            const bool hasShield = user.Effect().IsActiveEffectForCurrentUser(type) ||
+                                   user.BlackMarket().HasItems(item.Id) ||
+                                   ShieldHelper::IsUserHasOneSimilarItem(user, BlackMarketItemId{item.Id});
+            return hasShield ? Refuse("controls-alertPopup-shiled-alreadyHasSameEffect") : Objection{};
+        }
         case AdditionalExternalSlots: {
             const auto limit = item.EffectData->ParallelUsage.value_or(0);
             return user.BlackMarket().GetItemsCount(item.Id) < limit
                        ? Objection{}
-                       : No("popups-alert-limitReached-description", limit);
+                       : Refuse("popups-alert-limitReached-description", limit);
         }
         case UserAutoMoveTroopsBunker: {
-            const bool has = user.BlackMarket().GetItemsCount([](const BlackMarketItem& other) {
+            const auto hidesTroops = [](const BlackMarketItem& other) {
                 return other.EffectData && other.EffectData->TypeId == UserAutoMoveTroopsBunker;
-            }) > 0;
-            return has || user.Effect().IsActiveEffectForCurrentUser(UserAutoMoveTroopsBunker)
-                       ? No("popup-blackMarket-autoHideIsActive")
+            };
+            return user.BlackMarket().GetItemsCount(hidesTroops) > 0 || user.Effect().IsActiveEffectForCurrentUser(type)
+                       ? Refuse("popup-blackMarket-autoHideIsActive")
                        : Objection{};
         }
         default: return {};
     }
 }
 
+/// Returns the reason why the player can't buy this item now, or an empty objection.
+static Objection CheckPurchase(const UserReadGuard& user, const BlackMarketItem& item) {
+    if (ItemChecks::IsSoldOut(user, item)) return Refuse("forms-blackMarket-soldOut", item.PurchaseLimit);
+    if (item.IsInventoryChestItem()) return CheckInventoryChest(user, item);
+    if (item.ResetDaily) return CheckDailyQuests(user);
+    if (item.GeneralScrollData &&
+        user.BlackMarket().GetItemsCount(item.Id) >= StaticData::Current()->GeneralsData->MaxScrollsOfType)
+        return Refuse("controls-alertPopup-ScrollItem-PurchaseLimitIsReached");
+    if (item.VipActivatorData && user.Vip().ActiveState())
+        return Refuse("forms-blackMarket-buyVipActivator-message-activationInProgress");
+    // The daily limit for resource packs doesn't count packs of construction items.
+    const bool isLimitedPack = item.ResourcesData && item.ResourcesData->Resources->ConstructionItems <= 0;
+    if (isLimitedPack && ItemChecks::GetKitsLeftToday(user) == 0)
+        return Refuse("forms-blackMarket-items-boughtResourceItemsLimitWasReached");
+    if (const auto limit = FindReachedLimit(user, item))
+        return Refuse("forms-blackMarket-miningBoost-buyLimitReached", *limit);
+    return item.EffectData ? CheckPurchaseOfEffect(user, item) : Objection{};
+}
+
 String ItemChecks::FindObstacle(const UserReadGuard& user, const BlackMarketItem& item) {
-    const auto objection = AgainstPurchase(user, item);
-    return objection.Leave || String::IsNullOrEmpty(objection.Text) ? String("") : objection.Text;
+    const auto objection = CheckPurchase(user, item);
+    return objection.OnButton || String::IsNullOrEmpty(objection.Text) ? String("") : objection.Text;
 }
 
 bool ItemChecks::CanBuy(const BlackMarketItem& item) {
     const auto find = [&] {
         const auto user = AppModel::ReadUserOrUseCurrent();
-        return AgainstPurchase(user, item);
+        return CheckPurchase(user, item);
     };
-    return Pass(find(), nullptr);
+    return HasNoObjection(find(), nullptr);
 }
 
 }

@@ -37,7 +37,8 @@
 
 namespace vantrel {
 
-/// Returns how an item is used: at once when bought, one by one, several together, or on another screen.
+/// Returns how the player uses an item: automatically when it is bought, one at a time, several together, or on another
+/// screen.
 ItemUse ItemPurchase::UseOf(const BlackMarketItem& item) {
     using enum BlackMarketItemTypeId;
     if (item.ActivateImmediately == true) return ItemUse::WhenBought;
@@ -77,7 +78,8 @@ bool ItemPurchase::IsSoldTogether(const BlackMarketItem& item) {
     return item.ConstructionPointsData || item.ExternalBuildingPrizeData;
 }
 
-/// Shows the result of using an item if only the server could know it.
+/// Shows the gems or the general that the server has chosen when the player opened a chest or a scroll. Does nothing
+/// for other items.
 static void ShowContent(const Ref<ActivateBlackMarketItemCmd>& cmd, int32_t count) {
     const auto& output = cmd->Response()->Value;
     if (!output) return;
@@ -88,33 +90,33 @@ static void ShowContent(const Ref<ActivateBlackMarketItemCmd>& cmd, int32_t coun
                                      New<GeneralActivityState>(scroll->GeneralInfo->Id, GeneralInfoState::NewGeneral));
 }
 
-/// Uses items, and shows what was in them.
+/// Uses items that the player owns, and then shows what was in them. If they contain more resources than the stores can
+/// hold, the player is asked first.
 static void Activate(const BlackMarketItem& item, int32_t count) {
     if (item.EffectData && item.EffectData->TypeId == EffectTypeId::AdditionalExternalSlots)
         return AdditionalSlotsContext::Use(Ref(&item));
     if (item.EffectData) return New<ActivateEffectItemCmd>(item.Id, AppModel::UserId())->BlockUi()->Execute();
+
+    const auto activate = [item = Ref(&item), count] {
+        const auto cmd = New<ActivateBlackMarketItemCmd>(item->Id, count)
+                             ->BlockUi()
+                             ->IfOk([count](const Ref<ActivateBlackMarketItemCmd>& cmd) { ShowContent(cmd, count); });
+        if (item->ResetDaily) {
+            // The player can't use another such item until the server has answered.
+            QuestsHelper::LockDailyUpdating(item->ResetDaily->DailyQuestKind);
+            cmd->IfOver(&QuestsHelper::UnlockDailyUpdating);
+        }
+        cmd->Execute();
+    };
     MiniBankHelper::ValidatePurchase(
-        {.OnOkCallback =
-             [item = Ref(&item), count] {
-                 const auto cmd =
-                     New<ActivateBlackMarketItemCmd>(item->Id, count)
-                         ->BlockUi()
-                         ->IfOk([count](const Ref<ActivateBlackMarketItemCmd>& cmd) { ShowContent(cmd, count); });
-                 if (item->ResetDaily) {
-                     QuestsHelper::LockDailyUpdating(item->ResetDaily->DailyQuestKind);
-                     cmd->IfOver(&QuestsHelper::UnlockDailyUpdating);
-                 }
-                 cmd->Execute();
-             },
-         .BuyingItem = Ref(&item),
-         .Count = count,
-         .IsBought = true});
+        {.OnOkCallback = activate, .BuyingItem = Ref(&item), .Count = count, .IsBought = true});
 }
 
 static void ShowChests(GachaChestActivation type, const List<Ref<GachaChestItem>>& chests) {
     AppViewModel::Popups()->Open(PopupType::GachaChestActivityPopup, New<GachaChestActivityState>(type, chests));
 }
-/// Opens chests with unknown content. If the player's stores are full, asks for a confirmation first.
+/// Opens chests with random content and shows what was in them. If some of the player's stores are full, asks for a
+/// confirmation first, because resources could be lost.
 static void Open(const Ref<OpenGachaChestCmd>& cmd, GachaChestActivation type) {
     cmd->BlockUi()->IfOk([type](const Ref<OpenGachaChestCmd>& cmd) {
         const auto& output = cmd->Response()->Value;
@@ -134,7 +136,7 @@ void ItemPurchase::RemoveExpiredGachaChests() {
     New<RemoveExpiredGachaChestCmd>()->BlockUi()->Execute();
 }
 
-/// Opens a chest from a special offer.
+/// Opens a chest from a special offer, and shows what was in it.
 static void OpenBlueLightChest(int32_t id) {
     New<ActivateBlackMarketItemCmd>(id, 1)
         ->BlockUi()
@@ -146,7 +148,8 @@ static void OpenBlueLightChest(int32_t id) {
         ->Execute();
 }
 
-/// Uses the items, or opens the screen where they can be used.
+/// Uses the items. If the player has to choose something first, such as a march or a new position for the base, opens
+/// the screen for this instead.
 static void Start(const Ref<const BlackMarketItem>& item, int32_t count, std::optional<DateTime> expires) {
     if (item->CancelUnitData)
         return AppViewModel::Forms()->Open(FormType::CommandCenter,
@@ -161,33 +164,38 @@ static void Start(const Ref<const BlackMarketItem>& item, int32_t count, std::op
     if (item->BluelightBonusData) return OpenBlueLightChest(item->Id);
     if (item->EffectData && item->EffectData->TypeId == EffectTypeId::CooperativeAttackOffenceBonus)
         return CooperativeAttacksHelper::UseContinuousItem(item);
-    // VIP items must be used one by one. Other items can be used with a single command.
-    const int32_t times = item->VipActivatorData ? count : 1;
-    for (int32_t i = 0; i < times; ++i) Activate(*item, count / times);
+    // The server accepts only one VIP item at a time. Other items can be used with a single command.
+    const int32_t commandCount = item->VipActivatorData ? count : 1;
+    for (int32_t i = 0; i < commandCount; ++i) Activate(*item, count / commandCount);
 }
 
 void ItemPurchase::Use(const Ref<const BlackMarketItem>& item, int32_t count, std::optional<DateTime> expires) {
     ItemChecks::BeforeUse(item, count, [=] { Start(item, count, expires); });
 }
 
-/// Tells the player that the purchased item has already been used.
+/// Shows a message if the purchased item was used automatically, so that the player doesn't look for it.
 static void TellOfUse(const BlackMarketItem& item) {
-    const char* key = item.ResourcesData && item.ResourcesData->Resources->ConstructionItems > 0
-                          ? "forms-blackMarket-constructionItems-afterBuyingMessage"
-                      : item.PackData || item.LevelUpPointsData || item.ActivateImmediately == true
-                          ? "forms-formBlackMarket_itemWillBeAppliedRightAfterBuying"
-                          : nullptr;
-    if (key) ShowMessage(key);
+    const bool isConstructionItems = item.ResourcesData && item.ResourcesData->Resources->ConstructionItems > 0;
+    const bool isUsedAutomatically = item.PackData || item.LevelUpPointsData || item.ActivateImmediately == true;
+    if (isConstructionItems)
+        ShowMessage("forms-blackMarket-constructionItems-afterBuyingMessage");
+    else if (isUsedAutomatically)
+        ShowMessage("forms-formBlackMarket_itemWillBeAppliedRightAfterBuying");
 }
 
-/// Buys items. Also uses them if `activates` is true. `question` is shown together with the price.
-static void Pay(const Ref<const BlackMarketItem>& item, bool activates, Action<> onBought, int32_t count,
+/// What happens to items when the server has sold them.
+enum class AfterPurchase { Keep, Use };
+
+/// Buys items without further checks, and calls `onBought` when the player has them. `question` replaces the usual text
+/// of the question about the price, which then appears even for low prices.
+static void Pay(const Ref<const BlackMarketItem>& item, AfterPurchase afterPurchase, Action<> onBought, int32_t count,
                 std::optional<DateTime> deadline, const String& question = nullptr) {
     const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetBlackMarketItemPrice(item->Id);
-    const auto buy = [item, activates, onBought, count] {
-        const auto cmd = New<BuyBlackMarketItemCmd>(item->Id, activates, count);
-        (onBought ? cmd->ForUse() : cmd)
-            ->BlockUi()
+    const bool usesThem = afterPurchase == AfterPurchase::Use;
+    const auto buy = [item, usesThem, onBought, count] {
+        const auto cmd = New<BuyBlackMarketItemCmd>(item->Id, usesThem, count);
+        if (onBought) cmd->ForUse();  // the items are used at once, so show no notification about the purchase
+        cmd->BlockUi()
             ->IfOk([item, onBought] {
                 TellOfUse(*item);
                 onBought.SafeInvoke();
@@ -198,35 +206,41 @@ static void Pay(const Ref<const BlackMarketItem>& item, bool activates, Action<>
                                       .OnOkCallback = buy,
                                       .DescriptionText = question,
                                       .AlwaysAsks = !question.IsNull(),
-                                      .BuyingItem = activates ? item : nullptr,
+                                      .BuyingItem = usesThem ? item : nullptr,
                                       .Count = count,
                                       .Deadline = deadline});
 }
 
-/// Buys items after all checks.
+/// Buys items if the player can have more of them. Otherwise shows the reason.
 void ItemPurchase::Buy(const Ref<const BlackMarketItem>& item, Action<> onBought, int32_t count,
                        std::optional<DateTime> deadline, const String& question) {
     if (!ItemChecks::CanBuy(*item)) return;
-    // The server uses packs and chests immediately without this flag.
-    const bool activates = UseOf(*item) == ItemUse::WhenBought && !item->PackData && !item->IsInventoryChestItem() &&
-                           item->ActivateImmediately != true;
-    Pay(item, activates, std::move(onBought), count, deadline, question);
+    // The server always uses packs, chests with equipment and some other items at once, so the client must not ask for
+    // it too.
+    const bool isUsedByServer = item->PackData || item->IsInventoryChestItem() || item->ActivateImmediately == true;
+    const bool mustUse = UseOf(*item) == ItemUse::WhenBought && !isUsedByServer;
+    Pay(item, mustUse ? AfterPurchase::Use : AfterPurchase::Keep, std::move(onBought), count, deadline, question);
 }
 
-/// Buys an item and uses it at once.
+/// Buys one item and uses it at once. `use` replaces the item's normal effect. All questions are asked before the
+/// player pays, so that nobody buys an item that can't be used now.
 void ItemPurchase::BuyAndUse(const Ref<const BlackMarketItem>& item, Action<> use, std::optional<DateTime> deadline) {
-    // Don't sell another slot if the player already has an item for one.
-    const bool opensPlace = item->EffectData && item->EffectData->TypeId == EffectTypeId::AdditionalExternalSlots;
-    if (opensPlace && !use && AppModel::ReadUserOrUseCurrent().BlackMarket().HasItems(item->Id)) return Use(item);
+    constexpr int32_t One = 1;
+    // Don't sell another place for an outpost if the player already has an item for one.
+    const bool addsSlot = item->EffectData && item->EffectData->TypeId == EffectTypeId::AdditionalExternalSlots;
+    if (addsSlot && !use && AppModel::ReadUserOrUseCurrent().BlackMarket().HasItems(item->Id)) return Use(item);
     if (!ItemChecks::CanBuy(*item)) return;
     if (UseOf(*item) == ItemUse::WhenBought)
-        return ItemChecks::BeforeUse(item, 1, [=] { Buy(item, use, 1, deadline); });
-    if (use) return Buy(item, use, 1, deadline);
-    if (item->ResourcesData) return Pay(item, true, nullptr, 1, deadline);
-    const Action<> start = [item] { Start(item, 1, {}); };
+        return ItemChecks::BeforeUse(item, One, [=] { Buy(item, use, One, deadline); });
+    if (use) return Buy(item, use, One, deadline);
+    // The server can sell and use a pack of resources with the same command.
+    if (item->ResourcesData) return Pay(item, AfterPurchase::Use, nullptr, One, deadline);
+
+    const Action<> start = [item] { Start(item, One, {}); };
+    // If using the item needs a confirmation, show this question together with the price.
     if (const auto question = ItemChecks::FindQuestion(*item); question != "")
-        return Pay(item, false, start, 1, deadline, question);
-    ItemChecks::BeforeUse(item, 1, [=] { Buy(item, start, 1, deadline); });
+        return Pay(item, AfterPurchase::Keep, start, One, deadline, question);
+    ItemChecks::BeforeUse(item, One, [=] { Buy(item, start, One, deadline); });
 }
 
 }

@@ -59,7 +59,7 @@ void MiniBankPurchaseConfirmationContext::Refresh(const UserReadGuard&) {
 
 void MiniBankPurchaseConfirmationContext::OnOkClick() {
     const auto state = CurrentState;
-    Close(true);
+    CloseImmediately();
     // The player may have spent the resources in the meantime.
     if (!MiniBankHelper::TryOpenMissingResourcesPopup(state->Price, MissingResourcesMode::VariaResourcesInfo))
         state->OnOkCallback.SafeInvoke();
@@ -70,23 +70,26 @@ void MiniBankMissingResourcesContext::Subscribe(const UserReadGuard& user) {
     if (CurrentState->Price) Subscriber.EnableOnNormalized(user);
 }
 
-/// Returns which kind of resource is missing. If there are several kinds, returns the most important one.
+/// Returns which kind of resource is missing. If several kinds are missing, returns the one that the popup's text and
+/// button are about: common resources first. Returns `Unknown` if nothing is missing.
 MiniBankMissingResourcesContext::KindIds MiniBankMissingResourcesContext::KindOf(
     const Ref<vantrel::Resources>& missing) const {
-    const auto& m = missing ? *missing : *vantrel::Resources::Empty();
-    if (m.FuturePlasma > 0 || m.Money > 0 || m.Uranium > 0 || m.Titanite > 0 || m.ConstructionItems > 0)
+    const auto& amounts = missing ? *missing : *vantrel::Resources::Empty();
+    if (amounts.FuturePlasma > 0 || amounts.Money > 0 || amounts.Uranium > 0 || amounts.Titanite > 0 ||
+        amounts.ConstructionItems > 0)
         return KindIds::Resources;
-    if (m.GoldMoney > 0) return KindIds::GoldMoney;
-    if (m.BlackCrystals > 0) return KindIds::BlackCrystals;
-    if (m.Biochips > 0) return KindIds::Biochips;
-    if (m.Topazes > 0) return KindIds::Topazes;
+    if (amounts.GoldMoney > 0) return KindIds::GoldMoney;
+    if (amounts.BlackCrystals > 0) return KindIds::BlackCrystals;
+    if (amounts.Biochips > 0) return KindIds::Biochips;
+    if (amounts.Topazes > 0) return KindIds::Topazes;
     if (CurrentState->MissingGems || CurrentState->MissingDragonPoints > 0) return KindIds::DragonResources;
-    const auto& more = CurrentState->AdditionalRes;
-    if (!more || !more->Any()) return KindIds::Unknown;
-    return more->ConstructionBlocks > 0 ? KindIds::ConstructionBlocks : KindIds::UpgradeItems;
+    const auto& missingItems = CurrentState->AdditionalRes;
+    if (!missingItems || !missingItems->Any()) return KindIds::Unknown;
+    return missingItems->ConstructionBlocks > 0 ? KindIds::ConstructionBlocks : KindIds::UpgradeItems;
 }
 
-/// Shows what the player lacks and how to get it. Continues at once if nothing is missing any more.
+/// Shows what the player lacks and how to get it. If the player has enough in the meantime, closes the popup and
+/// continues with the purchase.
 void MiniBankMissingResourcesContext::Refresh(const UserReadGuard& user) {
     const auto missing = MiniBankHelper::GetMissingResources(user, CurrentState->Price);
     _kind = KindOf(missing);
@@ -97,61 +100,68 @@ void MiniBankMissingResourcesContext::Refresh(const UserReadGuard& user) {
     }
     Resources->Set(user, missing, {}, CurrentState->AdditionalRes.value_or(AdditionalResources()));
     DragonResources->Set(CurrentState->MissingGems, {.Points = static_cast<double>(CurrentState->MissingDragonPoints)});
+
+    // No items contain gold, topazes or what the dragon needs.
+    const bool canBeInItems = _kind != KindIds::GoldMoney && _kind != KindIds::Topazes &&
+                              _kind != KindIds::DragonResources && _kind != KindIds::Unknown;
     const auto categories = CategoriesOf(missing);
-    const bool isSold = _kind != KindIds::GoldMoney && _kind != KindIds::Topazes && _kind != KindIds::DragonResources &&
-                        _kind != KindIds::Unknown;
-    const auto owned = categories.Where(
-        [&](Categories each) { return isSold && BlackMarketItemsProvider::ItemsCountByCategories(user, each) > 0; });
-    _hasItems = owned.Count() > 0;
-    _category = _hasItems ? owned[0] : categories[0];
+    const auto ownedCategories = categories.Where([&](Categories category) {
+        return canBeInItems && BlackMarketItemsProvider::ItemsCountByCategories(user, category) > 0;
+    });
+    _hasItems = ownedCategories.Count() > 0;
+    _category = _hasItems ? ownedCategories[0] : categories[0];
     _offer.Set(user, FindOffer(user));
     ShowPacks(user, missing);
     ShowTexts();
 }
 
-/// Shows one pack for each missing resource. Prefers packs that the player owns. Among them, the smallest sufficient
-/// pack is chosen, or the largest if none is sufficient.
+/// Shows one pack for each missing resource. Prefers packs that the player owns. Among these packs, chooses the
+/// smallest one that is sufficient, or the largest one if none is sufficient.
 void MiniBankMissingResourcesContext::ShowPacks(const UserReadGuard& user, const Ref<vantrel::Resources>& missing) {
     auto packs = List<Ref<const BlackMarketItem>>::New();
-    const auto add = [&](ResourceTypeId type) {
+    const auto addPack = [&](ResourceTypeId type) {
         const double needed = missing->FromType(type);
         if (needed <= 0) return;
-        const auto amountOf = [type](const auto& item) { return item->ResourcesData->Resources->FromType(type); };
-        const auto all = BuyAndUseItemParamsBuilder::FindItems(user, [type](const BlackMarketItem& item) {
+        const auto getAmount = [type](const auto& item) { return item->ResourcesData->Resources->FromType(type); };
+        const auto smallestFirst = BuyAndUseItemParamsBuilder::FindItems(user, [type](const BlackMarketItem& item) {
             return item.ResourcesData && item.ResourcesData->Resources->FromType(type) > 0;
-        }).OrderBy(amountOf);
-        const auto own = all.Where([&](const auto& item) { return user.BlackMarket().HasItems(item->Id); });
-        const auto& choice = own.Count() > 0 ? own : all;
+        }).OrderBy(getAmount);
+        const auto owned = smallestFirst.Where([&](const auto& item) { return user.BlackMarket().HasItems(item->Id); });
+        const auto& choice = owned.Count() > 0 ? owned : smallestFirst;
         if (choice.Count() == 0) return;
-        const auto enough = choice.FirstOrDefault([&](const auto& item) { return amountOf(item) >= needed; });
-        packs.Add(enough ? enough : choice.Last());
+        const auto sufficient = choice.FirstOrDefault([&](const auto& item) { return getAmount(item) >= needed; });
+        packs.Add(sufficient ? sufficient : choice.Last());
     };
     if (missing && CurrentState->Mode == MissingResourcesMode::ResourcesPacksOffers)
         for (const auto type :
              {ResourceTypeId::Uranium, ResourceTypeId::Titanite, ResourceTypeId::Money, ResourceTypeId::FuturePlasma})
-            add(type);
-    static const auto ForTheirUse = New<BuyAndUseItemState>();
-    ResourcePacksList->Fill<BuyAndUseItemListItemContext>(packs, false, [&](auto& row, const auto& item) {
-        row.Set(user, {item, user.BlackMarket().GetItemsCount(item->Id)}, ForTheirUse, nullptr);
+            addPack(type);
+    static const auto NormalUse = New<BuyAndUseItemState>();  // the packs have no special purpose here
+    constexpr bool Append = false;
+    ResourcePacksList->Fill<BuyAndUseItemListItemContext>(packs, Append, [&](auto& row, const auto& item) {
+        row.Set(user, {item, user.BlackMarket().GetItemsCount(item->Id)}, NormalUse, nullptr);
     });
 }
 
-/// Returns the market's categories that sell the missing resources.
+/// Returns the black market's categories with items that contain the missing resources. If no resource is missing, the
+/// player lacks construction blocks or items for an upgrade. The result is never empty.
 List<Categories> MiniBankMissingResourcesContext::CategoriesOf(const Ref<vantrel::Resources>& missing) const {
     using enum Categories;
-    const auto& m = missing ? *missing : *vantrel::Resources::Empty();
+    const auto& amounts = missing ? *missing : *vantrel::Resources::Empty();
     auto categories = List<Categories>::New();
     for (const auto& [amount, category] :
-         {std::pair(m.FuturePlasma, FuturePlasmaKits), std::pair(m.Money, MoneyKits), std::pair(m.Uranium, UraniumKits),
-          std::pair(m.Titanite, TitaniteKits), std::pair(m.Biochips, ResourceItems),
-          std::pair(m.ConstructionItems, ConstructionItems), std::pair(m.BlackCrystals, BlackCrystalPack)})
+         {std::pair(amounts.FuturePlasma, FuturePlasmaKits), std::pair(amounts.Money, MoneyKits),
+          std::pair(amounts.Uranium, UraniumKits), std::pair(amounts.Titanite, TitaniteKits),
+          std::pair(amounts.Biochips, ResourceItems), std::pair(amounts.ConstructionItems, ConstructionItems),
+          std::pair(amounts.BlackCrystals, BlackCrystalPack)})
         if (amount > 0) categories.Add(category);
     if (categories.Count() > 0) return categories;
-    const auto& more = CurrentState->AdditionalRes;
-    return {more && more->ConstructionBlocks > 0 ? ConstructionBlocks : UpgradeItems};
+    const auto& missingItems = CurrentState->AdditionalRes;
+    return {missingItems && missingItems->ConstructionBlocks > 0 ? ConstructionBlocks : UpgradeItems};
 }
 
-/// Returns an offer of the bank that contains the missing resource, or null.
+/// Returns an offer of the bank that contains black crystals or gold, if these are missing. Returns null if there is no
+/// such offer, and for all other resources.
 Ref<UserPromotionOffer> MiniBankMissingResourcesContext::FindOffer(const UserReadGuard& user) const {
     if (_kind == KindIds::BlackCrystals) {
         const auto packs = StaticData::Current()->BlackMarketData->Items.Where([](const auto& item) {
@@ -166,19 +176,24 @@ Ref<UserPromotionOffer> MiniBankMissingResourcesContext::FindOffer(const UserRea
     });
 }
 
-/// Explains what is missing, and names the screen to which the button leads.
+/// Explains what is missing, and labels the button with the screen on which the player can get it. If there is no such
+/// screen, the button only closes the popup.
 void MiniBankMissingResourcesContext::ShowTexts() {
-    const bool isShort = CurrentState->Mode == MissingResourcesMode::ResourcesPacksOffers;
-    const auto show = [this](const char* description, const char* wayOut) {
-        OnlyTells.Set(!wayOut);
+    const auto show = [this](const char* description, const char* buttonText) {
+        OnlyTells.Set(!buttonText);
         Show(Text, CurrentState->Text, description);
-        Show(ButtonText, CurrentState->ButtonText, wayOut ? wayOut : "global-app_ok");
+        Show(ButtonText, CurrentState->ButtonText, buttonText ? buttonText : "global-app_ok");
     };
-    if (_hasItems)
-        return show(_kind == KindIds::BlackCrystals ? "popups-MissingGoldMoneyPopup-notEnoughBlackCrystals-usePack"
-                    : isShort ? "popups-purchaseConfirmationContext-notEnoughResourcesGoToMyitems-shortVariant"
-                              : "popups-purchaseConfirmationContext-notEnoughResourcesGoToMyitems",
-                    "popups-purchaseConfirmationContext-goToMyitems");
+    // If the popup also lists packs, there is only room for a short text.
+    const bool showsPacks = CurrentState->Mode == MissingResourcesMode::ResourcesPacksOffers;
+    if (_hasItems) {
+        const char* description = "popups-purchaseConfirmationContext-notEnoughResourcesGoToMyitems";
+        if (_kind == KindIds::BlackCrystals)
+            description = "popups-MissingGoldMoneyPopup-notEnoughBlackCrystals-usePack";
+        else if (showsPacks)
+            description = "popups-purchaseConfirmationContext-notEnoughResourcesGoToMyitems-shortVariant";
+        return show(description, "popups-purchaseConfirmationContext-goToMyitems");
+    }
     switch (_kind) {
         case KindIds::GoldMoney:
             return show("popups-MissingGoldMoneyPopup-notEnoughGoldMoney", "forms-common-buttonToBank");
@@ -195,27 +210,31 @@ void MiniBankMissingResourcesContext::ShowTexts() {
                                                               : nullptr);
         case KindIds::Unknown: return show("model-logic-errorManager-notEnoughResources", nullptr);
         default:
-            return show(isShort ? "popups-MissingGoldMoneyPopup-notEnoughResources-shortVariant"
-                                : "popups-MissingGoldMoneyPopup-notEnoughResources",
+            return show(showsPacks ? "popups-MissingGoldMoneyPopup-notEnoughResources-shortVariant"
+                                   : "popups-MissingGoldMoneyPopup-notEnoughResources",
                         "popups-MissingGoldMoneyPopup-buttonToBlackMarket");
     }
 }
 
-/// Opens the screen on which the player can get the missing resources.
+/// Opens the screen on which the player can get the missing resources: the own items, the bank, the bioreactor, the
+/// dragon's battles or the black market. If there is no such screen, only closes the popup.
 void MiniBankMissingResourcesContext::OnOkClick() {
-    constexpr int32_t GoldTab = 3, TopazesTab = 4;
     const auto forms = AppViewModel::Forms();
-    Close(true);
+    CloseImmediately();
     AppViewModel::Popups()->CloseAllPopups();
     if (_hasItems) return forms->Open(FormType::MyItemsForm, New<BlackMarketState>(_category));
+    const auto openBankTab = [](BankTabType tab) {
+        FormManagerExtensions::OpenBank(FormNavigation::OpenTab(static_cast<int32_t>(tab)));
+    };
     switch (_kind) {
         case KindIds::GoldMoney:
         case KindIds::BlackCrystals:
             if (!_offer.IsNull())
                 return FormManagerExtensions::OpenBank(FormNavigation::OpenWithState(New<BankState>(_offer)));
-            if (_kind == KindIds::GoldMoney) FormManagerExtensions::OpenBank(FormNavigation::OpenTab(GoldTab));
+            // Without an offer, black crystals aren't for sale.
+            if (_kind == KindIds::GoldMoney) openBankTab(BankTabType::Packages);
             return;
-        case KindIds::Topazes: return FormManagerExtensions::OpenBank(FormNavigation::OpenTab(TopazesTab));
+        case KindIds::Topazes: return openBankTab(BankTabType::Topazes);
         case KindIds::Biochips:
             return FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdBioreactor, FormType::BioreactorForm,
                                                       nullptr);
@@ -227,7 +246,7 @@ void MiniBankMissingResourcesContext::OnOkClick() {
     }
 }
 
-/// Warns that part of a resource pack won't fit into the storage.
+/// Warns the player that part of a resource pack doesn't fit into the stores, and names the building that is too small.
 void ResourcePackBuyingContext::Set() {
     struct Store {
         ResourceTypeId Resource;
@@ -245,15 +264,15 @@ void ResourcePackBuyingContext::Set() {
     const auto& state = *CurrentState();
     Header.Set(LocalizedText::TextOf(state.Item->Name));
     Price->SetPrice(state.Price);
-    const auto* store = std::ranges::find(
-        Stores, ResourceTypeId{state.Item->ResourcesData->Resources->ToResourcesType()}, &Store::Resource);
+    const ResourceTypeId resource{state.Item->ResourcesData->Resources->ToResourcesType()};
+    const auto* store = std::ranges::find(Stores, resource, &Store::Resource);
     const auto building = StaticData::GetObjectType(store->BuildingId);
     Description.SetLocalizedValue("forms-blackMarket-resource-lossInfoAfterResourcePackWasBought", state.Lost,
                                   Localized(store->Key), building ? LocalizedText::TextOf(building->Name) : String(""));
 }
 
 void ResourcePackBuyingContext::OnOkClick() {
-    Close(true);
+    CloseImmediately();
     // The player may have spent the resources in the meantime.
     const auto state = CurrentState();
     if (!MiniBankHelper::TryOpenMissingResourcesPopup(state->Price, MissingResourcesMode::VariaResourcesInfo))

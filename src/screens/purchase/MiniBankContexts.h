@@ -41,8 +41,8 @@ public:
     BoolProperty OnlyTells;
 
     virtual void OnOkClick() = 0;
-    void OnCancelClick() { Close(true); }
-    void OnClose() { Close(false); }
+    void OnCancelClick() { CloseImmediately(); }
+    void OnClose() { CloseInNextFrame(); }
 
 protected:
     bool NullableState() const override { return false; }

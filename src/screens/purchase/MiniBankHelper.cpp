@@ -28,7 +28,7 @@ static bool StaysOpen(PopupType popup) {
     return popup == PopupType::MissingResourcesAdvancedPopup || popup == PopupType::ChangeNamePopup;
 }
 
-/// Asks the player to confirm a purchase.
+/// Opens the popup in which the player confirms a purchase. The popup closes by itself at the deadline.
 static void AskFor(const MiniBankHelper::Params& data, const String& text) {
     auto state = New<MiniBankState>();
     state->Price = data.Price ? data.Price->Clone()->Ceiling() : nullptr;
@@ -39,26 +39,30 @@ static void AskFor(const MiniBankHelper::Params& data, const String& text) {
     AppViewModel::Alerts()->Open(PopupType::PurchaseConfirmationPopup, state);
 }
 
-/// Returns how much of a resource pack wouldn't fit into the player's storage.
+/// Returns the amount that wouldn't fit into the player's stores after using `count` packs. Returns 0 if everything
+/// fits, and for resources that need no store.
 int64_t MiniBankHelper::GetLostResources(const UserReadGuard& user, const BlackMarketItem& pack, int32_t count) {
     const auto& resources = *pack.ResourcesData->Resources;
-    const ResourceTypeId type{resources.ToResourcesType()};  // gold has priority
+    const ResourceTypeId type{resources.ToResourcesType()};
     if (type == ResourceTypeId::GoldMoney || type == ResourceTypeId::BlackCrystals ||
         type == ResourceTypeId::ConstructionItems || type == ResourceTypeId::Topazes)
         return 0;
     const auto& limit = user.Resources().ResourcesLimit;
     if (limit == Resources::Empty()) return 0;  // the limits are unknown before the first update of the player's state
-    return std::max<int64_t>(
-        0, ToInt64(resources.FromType(type) * count + user.Resources().Raw()->FromType(type) - limit->FromType(type)));
+    const double newTotal = resources.FromType(type) * count + user.Resources().Raw()->FromType(type);
+    return std::max<int64_t>(0, ToInt64(newTotal - limit->FromType(type)));
 }
 
-/// Shows a warning and returns true if the pack's resources don't fit into the stores.
+/// If a pack's resources don't fit into the stores, shows a warning and returns true. The player can then continue or
+/// cancel.
 static bool WarnOfLoss(const MiniBankHelper::Params& data) {
     if (!data.BuyingItem || !data.BuyingItem->ResourcesData || Features()->Resources->IncomingLimitDisabled)
         return false;
+    const auto lost =
+        MiniBankHelper::GetLostResources(AppModel::ReadUserOrUseCurrent(), *data.BuyingItem, data.Count);
+    if (lost == 0) return false;
     const auto state = New<ResourcePackBuyingState>();
-    state->Lost = MiniBankHelper::GetLostResources(AppModel::ReadUserOrUseCurrent(), *data.BuyingItem, data.Count);
-    if (!state->Lost) return false;
+    state->Lost = lost;
     state->Item = data.BuyingItem;
     state->Price = data.IsBought ? nullptr : data.Price;
     state->OnOk = data.OnOkCallback;
@@ -66,38 +70,39 @@ static bool WarnOfLoss(const MiniBankHelper::Params& data) {
     return true;
 }
 
-/// Runs the checks before a purchase, and asks for a confirmation if it is expensive.
+/// Checks a purchase and then calls `OnOkCallback`, which pays. If the player can't pay, shows what is missing. If part
+/// of the purchase would be lost, or if it costs much gold or many topazes, asks for a confirmation first.
 void MiniBankHelper::ValidatePurchase(const Params& data) {
     if (!data.OnOkCallback) return Log.Error("MiniBankHelper: Callback is null");
-    const auto open = AppViewModel::Popups()->OpenedPopupType();
-    if (open && !StaysOpen(*open)) AppViewModel::Popups()->CloseAllPopups();
+    const auto openedPopup = AppViewModel::Popups()->OpenedPopupType();
+    if (openedPopup && !StaysOpen(*openedPopup)) AppViewModel::Popups()->CloseAllPopups();
     if (TryOpenMissingResourcesPopup(data.Price, MissingResourcesMode::VariaResourcesInfo) || WarnOfLoss(data)) return;
     if (data.AlwaysAsks) return AskFor(data, data.DescriptionText);
     if (data.Price && !data.IsAgreed) {
         const auto features = Features();
-        const auto isMuch = [&](double amount, double threshold) {
+        const auto needsConfirmation = [&](double amount, double threshold) {
             return amount > 0 && (data.ForceConfirmGoldMoney || amount >= threshold);
         };
-        if (isMuch(data.Price->GoldMoney, features->NoConfirmationGoldMoneyThreshold))
+        if (needsConfirmation(data.Price->GoldMoney, features->NoConfirmationGoldMoneyThreshold))
             return AskFor(data, data.DescriptionText);
-        if (isMuch(data.Price->Topazes, features->NoConfirmationTopazesThreshold))
+        if (needsConfirmation(data.Price->Topazes, features->NoConfirmationTopazesThreshold))
             return AskFor(data, Localized("popup-purchaseConformation-topazDescription"));
     }
     data.OnOkCallback();
 }
 
-/// Returns what the player lacks to pay this price, or null if nothing is missing.
+/// Returns what the player lacks to pay this price, or null if the player has enough. If one resource is missing, the
+/// amounts of the others can be negative, because the player has more of them than necessary.
 Ref<Resources> MiniBankHelper::GetMissingResources(const UserReadGuard& user, const Ref<const Resources>& cost) {
     if (!cost) return nullptr;
-    const auto has = user.Resources().Raw()->Clone()->Floor(), asked = cost->Clone()->Ceiling();
+    // The server accepts only whole amounts, so a part of a unit doesn't count.
+    const auto owned = user.Resources().Raw()->Clone()->Floor();
+    const auto price = cost->Clone()->Ceiling();
     auto missing = New<Resources>();
-    const auto take = [&](double Resources::* amount) {
-        if ((*asked).*amount != 0) (*missing).*amount = (*asked).*amount - (*has).*amount;
-    };
-    for (const auto amount : {&Resources::GoldMoney, &Resources::Money, &Resources::Uranium, &Resources::Titanite,
-                              &Resources::Biochips, &Resources::BlackCrystals, &Resources::ConstructionItems,
-                              &Resources::Topazes, &Resources::FuturePlasma})
-        take(amount);
+    for (const auto resource : {&Resources::GoldMoney, &Resources::Money, &Resources::Uranium, &Resources::Titanite,
+                                &Resources::Biochips, &Resources::BlackCrystals, &Resources::ConstructionItems,
+                                &Resources::Topazes, &Resources::FuturePlasma})
+        if ((*price).*resource != 0) (*missing).*resource = (*price).*resource - (*owned).*resource;
     return missing->GreaterAny(0) ? missing : nullptr;
 }
 
@@ -108,7 +113,8 @@ bool MiniBankHelper::TryOpenMissingResourcesPopup(const Ref<Resources>& cost, Mi
     return true;
 }
 
-/// Shows what the player lacks, including the dragon's resources. Returns false if nothing is missing.
+/// Shows what the player lacks, including gems and points of the dragon, and returns true. Returns false if nothing is
+/// missing.
 bool MiniBankHelper::TryOpenMissingResourcesPopup(const Ref<Resources>& cost, const Ref<DragonResources>& missingGems,
                                                   int32_t missingDragonPoints) {
     if (!missingGems && missingDragonPoints <= 0)
@@ -121,7 +127,7 @@ bool MiniBankHelper::TryOpenMissingResourcesPopup(const Ref<Resources>& cost, co
     return true;
 }
 
-/// Shows what the player lacks, with ways to get it.
+/// Shows what the player lacks, with ways to get it. If only gold is missing, a smaller popup is enough.
 void MiniBankHelper::OpenMissingResourcesPopup(const Ref<Resources>& cost,
                                                const std::optional<AdditionalResources>& additional,
                                                MissingResourcesMode mode, const String& descriptionText,
@@ -132,7 +138,8 @@ void MiniBankHelper::OpenMissingResourcesPopup(const Ref<Resources>& cost,
     state->Mode = mode;
     state->Text = descriptionText;
     state->OnOkCallback = std::move(onOkCallback);
-    if (cost && cost->GoldMoney > 0 && !cost->MoreThenOneResource())
+    const bool isOnlyGold = cost && cost->GoldMoney > 0 && !cost->MoreThenOneResource();
+    if (isOnlyGold)
         AppViewModel::Alerts()->Open(PopupType::MissingResourcesSimplePopup, state);
     else
         AppViewModel::Popups()->Open(PopupType::MissingResourcesAdvancedPopup, state);

@@ -63,16 +63,18 @@ void PurchaseOfferContext::OnBuy() {
         state->OnBuy();
 }
 
-/// Shows what will happen to an item if it is upgraded or ground to dust.
+/// Shows an item of the player's hero, and what happens to it: an upgrade, or the amount of dust that it is turned
+/// into. Also shows how long this takes.
 void InventoryActionConfirmationPopupContext::Refresh(const UserReadGuard& user) {
     const auto item = user.Inventory().GetInventoryItem(CurrentState->ItemId);
     if (!item) return;
     const auto& type = *item->Type()->InventoryItemInfo;
     Name.Set(LocalizedText::TextOf(item->Type()->Name));
     Picture.Set(InventoryHelper::GetPictureName(*item));
-    Rareness.Set(String::Join(
-        ", ", List{InventoryHelper::GetRarenessText(type.Rareness), InventoryHelper::GetTierTypeText(type.RequiredTier)}
-                  .Where([](const String& text) { return !String::IsNullOrEmpty(text); })));
+    const List properties{InventoryHelper::GetRarenessText(type.Rareness),
+                          InventoryHelper::GetTierTypeText(type.RequiredTier)};
+    Rareness.Set(
+        String::Join(", ", properties.Where([](const String& text) { return !String::IsNullOrEmpty(text); })));
     Bonuses.Set(InventoryHelper::GetBonusText(*item));
     const auto showTime = [this](TimeSpan time) {
         TimeInfoText.SetLocalizedValue("forms-formHero_inventoryControlDescription_timeToUpgrade",
@@ -88,15 +90,17 @@ void InventoryActionConfirmationPopupContext::Refresh(const UserReadGuard& user)
     Title.SetLocalizedValue("forms-formHero_inventoryControlDescription_upgradeItTitle");
     ActionButtonText.SetLocalizedValue("forms-formHero_inventoryControlDescription_upgrade");
     const auto price = user.Inventory().GetUpgradePrice(*item);
-    if (!price) return;
-    const auto level = user.Inventory().GetPowerEffectNextLevel(*item);
-    UpgradeLevel.SetFormat("+{0}", *level);
-    NewBonuses.Set(InventoryHelper::GetBonusText(*item, level));
+    if (!price) return;  // the item already has its highest level
+    const auto nextLevel = user.Inventory().GetPowerEffectNextLevel(*item);
+    UpgradeLevel.SetFormat("+{0}", *nextLevel);
+    NewBonuses.Set(InventoryHelper::GetBonusText(*item, nextLevel));
     ResultInfoText.SetLocalizedValue("forms-formHero_inventoryControlDescription-cost", *price);
-    showTime(TimeSpan(user.ConstructionData()->GetConstructionTicks(*item, 0, false)));
+    constexpr int32_t BuildingsCount = 0;  // matters only for buildings
+    constexpr bool IgnoreFastTime = false;
+    showTime(TimeSpan(user.ConstructionData()->GetConstructionTicks(*item, BuildingsCount, IgnoreFastTime)));
 }
 
-/// Upgrades the item or grinds it to dust.
+/// Starts the upgrade of the item, or starts turning it into dust.
 void InventoryActionConfirmationPopupContext::OnAction() {
     ClosePopup();
     const auto id = CurrentState->ItemId;
@@ -110,7 +114,7 @@ void InventoryActionConfirmationPopupContext::OnAction() {
 void IncorrectUsageGiftCodePopupContext::Refresh(const UserReadGuard& user) {
     const auto end = user.Gifts().BlockedTo();
     const auto left = end ? *end - AppModel::ServerTime().UtcNow() : TimeSpan();
-    if (left <= TimeSpan()) return Close(true);
+    if (left <= TimeSpan()) return CloseImmediately();
     TimeToNextTry.Set(FormatHelper::GetDateTimeString(left, DateFormatModes::WithoutSeconds));
 }
 
@@ -121,12 +125,12 @@ void MissingScrewsPopupContext::Set() {
                           [](const auto& item) { return item.ExternalBuildingPrizeData != nullptr; }) > 0);
 }
 
-/// Shows where the player can get screws.
+/// Opens the player's packs of screws. If there are none, opens the map, because players win screws by attacking
+/// outposts of others.
 void MissingScrewsPopupContext::OnGoToMap() {
     ClosePopup();
     if (HasScrewsKits)
         return AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::ScrewKits));
-    // Screws are won by attacking outposts of other players.
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
     AppViewModel::Forms()->Close();
 }
@@ -135,7 +139,8 @@ void InsuranceLimitPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Subscriptions().OnChanged);
 }
 
-/// Explains that the subscription's insurance doesn't cover the price. Closes the popup once it does.
+/// Explains that the subscription's insurance can't pay for the healing, and when its budget is renewed. Closes the
+/// popup when the insurance can pay again, or when the subscription has ended.
 void InsuranceLimitPopupContext::Refresh(const UserReadGuard& user) {
     const auto& subscriptions = user.Subscriptions();
     if (!subscriptions.IsActive() || subscriptions.HasEnoughInsurance(CurrentState->TotalPrice)) return ClosePopup();
@@ -146,14 +151,16 @@ void InsuranceLimitPopupContext::Refresh(const UserReadGuard& user) {
                                {.IgnoreWeeks = true});
 }
 
-/// Opens the offer for the next better subscription.
+/// Opens the bank with the next better subscription. A player without a subscription sees the cheapest one.
 void InsuranceLimitPopupContext::OnToSubscriptionsClicked() {
     const auto current = AppModel::ReadUserOrUseCurrent().Subscriptions().Current();
-    const auto next = current ? std::min(static_cast<int32_t>(current->SubscriptionType) + 1,
-                                         static_cast<int32_t>(SubscriptionTypeId::Platinum))
-                              : static_cast<int32_t>(SubscriptionTypeId::Silver);
-    Close(true);
-    AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(FormType::HospitalForm, SubscriptionTypeId{next}));
+    auto next = SubscriptionTypeId::Silver;
+    if (current) {
+        const int32_t better = static_cast<int32_t>(current->SubscriptionType) + 1;
+        next = SubscriptionTypeId{std::min(better, static_cast<int32_t>(SubscriptionTypeId::Platinum))};
+    }
+    CloseImmediately();
+    AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(FormType::HospitalForm, next));
 }
 
 }

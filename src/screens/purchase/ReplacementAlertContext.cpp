@@ -12,7 +12,7 @@ VANTREL_TYPE(ReplacementAlertPopupContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Base.Popups.ReplacementAlertPopupContext",
     FIELD(Message), FIELD(OldItem), FIELD(NewItem), METHOD(OnOkClick))
 
-/// Shows the active item and the one that would replace it.
+/// Shows the question whether to replace an active item, with the active item and the new one.
 void ReplacementAlertPopupContext::Set() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto show = [&](TrophyItemContext& context, const BlackMarketItem& item) {
@@ -24,7 +24,7 @@ void ReplacementAlertPopupContext::Set() {
 }
 
 void ReplacementAlertPopupContext::OnOkClick() {
-    Close(true);
+    CloseImmediately();
     CurrentState()->OnReplace();
 }
 

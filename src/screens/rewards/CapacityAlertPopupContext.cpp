@@ -9,7 +9,7 @@ VANTREL_TYPE(CapacityAlertPopupContext, PopupContextBase,
     FIELD(RequiredResources), METHOD(OnOkClick), METHOD(OnCancelClick))
 
 void CapacityAlertPopupContext::Choose(bool takesAll) {
-    Close(true);
+    CloseImmediately();
     CurrentState()->SetChoice(takesAll);
 }
 

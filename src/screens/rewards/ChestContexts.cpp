@@ -221,7 +221,7 @@ void BlueLightPopupContext::OnOpenBlackmarket() {
     AppViewModel::Forms()->Open(
         FormType::MyItemsForm,
         New<BlackMarketState>(Categories::MiscItems, chest->BluelightBonusData->Prize->BlackMarketItems));
-    Close(false);  // close last, so that the next chest waits until the player leaves the list
+    CloseInNextFrame();  // close last, so that the next chest waits until the player leaves the list
 }
 
 void BlueLightPopupContext::OnClosed() {

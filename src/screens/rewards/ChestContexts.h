@@ -51,7 +51,7 @@ class SessionChestLoyaltyContext : public PopupContextRefreshableBase {
     Child<ContextList<TrophyItemContext>> Gifts;
 
     void ButtonGetOnClick();
-    void OnClose() { Close(false); }
+    void OnClose() { CloseInNextFrame(); }
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
@@ -75,7 +75,7 @@ class BlueLightPopupContext : public PopupContextRefreshable<BlueLightState> {
 
     void OnOpenChest();
     void OnOpenBlackmarket();
-    void OnClose() { Close(true); }
+    void OnClose() { CloseImmediately(); }
     void OnClosed() override;
 
 protected:

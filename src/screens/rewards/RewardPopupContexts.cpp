@@ -59,7 +59,7 @@ void GiftRewardPopupContext::GetReward() {
         const auto& shown = CurrentState->QuestStateRef.Get(user);
         return shown ? user.Quests().GetStateByQuestId(shown->QuestId) : nullptr;
     }();
-    Close(false);
+    CloseInNextFrame();
     if (!quest) return ShowMessage("popups-promoGift-over");
     ResourcesCapacityHelper::TakeReward(
         quest, [claim = New<CloseQuestCmd>(quest, chosen)] { claim->Execute(); }, chosen);
@@ -69,7 +69,7 @@ void PromoGiftRewardPopupContext::Subscribe(const UserReadGuard& user) { Subscri
 
 void PromoGiftRewardPopupContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& offer = CurrentState->Offer.Get(user);
-    if (!offer || !offer->IsActive()) Close(true);
+    if (!offer || !offer->IsActive()) CloseImmediately();
 }
 
 /// Shows a free gift of a promotion.
@@ -85,7 +85,7 @@ void PromoGiftRewardPopupContext::Refresh(const UserReadGuard& user) {
 
 /// Collects the free gift of the promotion, if it hasn't expired in the meantime.
 void PromoGiftRewardPopupContext::GetReward() {
-    Close(true);
+    CloseImmediately();
     const auto offer = CurrentState->Offer;
     const auto gift = offer.Get(AppModel::ReadUserOrUseCurrent());
     if (!gift || !gift->IsActive()) return ShowMessage("popups-promoGift-over");
@@ -109,7 +109,7 @@ void QuestRewardPopupContext::Subscribe(const UserReadGuard& user) { Subscriber.
 /// Shows the reward of a completed quest.
 void QuestRewardPopupContext::Refresh(const UserReadGuard& user) {
     const auto state = Find(user);
-    if (!state) return Close(false);  // the reward has already been collected
+    if (!state) return CloseInNextFrame();  // the reward has already been collected
     const auto quest = user.Quests().GetQuestById(state->QuestId);
     if (!quest) return;
     QuestName.Set(QuestsHelper::GetQuestTitle(user, *quest, *state));
@@ -118,7 +118,7 @@ void QuestRewardPopupContext::Refresh(const UserReadGuard& user) {
 
 void QuestRewardPopupContext::OnGetRewardClick() {
     const auto quest = Find(AppModel::ReadUserOrUseCurrent());
-    Close(false);
+    CloseInNextFrame();
     if (quest)
         ResourcesCapacityHelper::TakeReward(quest, [claim = New<CloseQuestCmd>(quest, nullptr)] { claim->Execute(); });
 }
@@ -130,7 +130,7 @@ void ChestRewardPopupContext::Set() {
     const auto step = CurrentState()->ChestIndex;
     const auto& packs = data->BlackMarketData->StaticBonusPacks;
     const auto pack = steps && packs && step < steps.Count() ? packs.GetValueOrDefault(steps[step]) : nullptr;
-    if (!pack) return Close(true);
+    if (!pack) return CloseImmediately();
     Items->Set(TrophyDataFactory::Get(AppModel::ReadUserOrUseCurrent(), pack, {.ExcludeAllianceReward = true}));
 }
 

@@ -14,7 +14,7 @@ class GiftRewardPopupContext : public PopupContextRefreshable<GiftRewardPopupSta
     Child<ContextList<SelectableTrophyItemGroupContext>> Rewards;
 
     void GetReward();
-    void OnClose() { Close(true); }
+    void OnClose() { CloseImmediately(); }
 
 protected:
     /// Fills the list only once, because a refresh would clear the player's selection.
@@ -30,7 +30,7 @@ class PromoGiftRewardPopupContext : public PopupContextRefreshable<PromoGiftRewa
     Child<ContextList<TrophyItemContext>> Rewards;
 
     void GetReward();
-    void OnClose() { Close(true); }
+    void OnClose() { CloseImmediately(); }
 
 protected:
     void Subscribe(const UserReadGuard& user) override;

@@ -74,7 +74,7 @@ void VipQuestPopupContext::Refresh(const UserReadGuard& user) {
 
 Ref<QuestState> VipQuestPopupContext::GetQuestOrClose() {
     const auto quest = CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent());
-    if (!quest) Close(true);
+    if (!quest) CloseImmediately();
     return quest;
 }
 
@@ -84,7 +84,7 @@ void VipQuestPopupContext::Take(const Ref<QuestState>& quest, const List<int32_t
     ResourcesCapacityHelper::TakeReward(quest, [=, self = Ref(this)] {
         self->_isWarned = false;
         self->Do(New<CloseQuestCmd>(quest, chosen), [self, whenTaken] {
-            self->Close(true);
+            self->CloseImmediately();
             whenTaken.SafeInvoke();
         });
     }, chosen);

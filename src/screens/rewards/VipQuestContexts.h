@@ -14,7 +14,7 @@ class VipQuestPopupContext : public PopupContextRefreshable<QuestRewardPopupStat
     Child<ContextList<TrophyItemContext>> QuestReward;
 
     virtual void OnClaimReward();
-    void OnClose() { Close(true); }
+    void OnClose() { CloseImmediately(); }
     /// The player also gets the reward by closing the popup, unless the stores are full and the player wants to make
     /// room first.
     void OnClosed() override;

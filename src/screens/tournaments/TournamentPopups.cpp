@@ -43,10 +43,10 @@ void TournamentCallToActionPopupContext::Set() {
 /// Closes the message as soon as the player opens something else.
 void TournamentCallToActionPopupContext::OnEnabled() {
     _subscriber.Subscribe(AppViewModel::Popups()->PopupChanged(), [this](const Link<IPopupState>& popup) {
-        if (popup && popup->Type() != PopupType::TournamentCallToActionPopup) Close(/*sync=*/false);
+        if (popup && popup->Type() != PopupType::TournamentCallToActionPopup) CloseInNextFrame();
     });
     _subscriber.Subscribe(AppViewModel::Forms()->OnFormStateChanged(), [this](const Link<IFormState>& form) {
-        if (form && form->IsOpened()) Close(/*sync=*/false);
+        if (form && form->IsOpened()) CloseInNextFrame();
     });
     const auto& scene = MainSceneManager::Scene();
     if (!scene) return;
@@ -65,7 +65,7 @@ void TournamentCallToActionPopupContext::OnDisabled() {
 }
 
 void TournamentCallToActionPopupContext::OnModeChanged() {
-    if (MainSceneManager::Scene()->SectorActive()) Close(/*sync=*/false);
+    if (MainSceneManager::Scene()->SectorActive()) CloseInNextFrame();
 }
 
 void CooloffAlertPopupContext::Refresh(const UserReadGuard& user) {

@@ -20,7 +20,7 @@ protected:
 
 private:
     void OnModeChanged();
-    void OnMapChanged() { Close(/*sync=*/false); }
+    void OnMapChanged() { CloseInNextFrame(); }
 
     const Action<> _onModeChanged{this, &TournamentCallToActionPopupContext::OnModeChanged};
     const Action<> _onMapChanged{this, &TournamentCallToActionPopupContext::OnMapChanged};

@@ -155,7 +155,7 @@ void VipLevelUpContext::Set() {
 }
 
 void VipLevelUpContext::ExplanationVipStatusCurrentLevelClickHandler() {
-    Close(false);
+    CloseInNextFrame();
     AppViewModel::Forms()->Open(FormType::VipStatusExplanationForm, New<VipStatusExplanationState>(true));
 }
 

@@ -77,7 +77,7 @@ class VipLevelUpContext : public PopupContext<VipLevelUpState> {
     StringProperty LevelText, Text;
     Child<ContextList<VipStatusBonusItemContext>> Bonuses;
 
-    void OnClose() { Close(true); }
+    void OnClose() { CloseImmediately(); }
     void ExplanationVipStatusCurrentLevelClickHandler();
 
 protected:

@@ -37,7 +37,7 @@ void AlertPopupContext::Set() {
 void AlertPopupContext::Answer(DialogResult result) {
     // Closing the popup can remove its context, so keep the state for the callback.
     const auto state = CurrentState();
-    Close(true);
+    CloseImmediately();
     state->OnDialogResult.SafeInvoke(result);
 }
 
@@ -45,7 +45,7 @@ void AlertPopupContext::OnButton(int32_t button) {
     if (button < _buttons.Count())
         Answer(_buttons[button]);
     else
-        Close(true);
+        CloseImmediately();
 }
 
 void AlertPopupContext::CancelAlert() {

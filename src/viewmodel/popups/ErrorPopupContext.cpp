@@ -95,7 +95,7 @@ void ErrorPopupContext::TryClose() {
 
 void ErrorPopupContext::PerfomDialogResult(ErrorDialogResult result) {
     const auto state = CurrentState();
-    Close(true);
+    CloseImmediately();
     state->OnDialogResult.SafeInvoke(result);
 }
 

@@ -17,7 +17,7 @@ void GlobalDataProtectionPopupContext::OnAccept() {
     // The popup stays open until the server has stored the answer, because the player can't continue without it.
     Do(New<AcceptUserAgreementCmd>(CurrentState()->Agreements), [this] {
         const auto state = CurrentState();
-        Close(true);
+        CloseImmediately();
         state->Callback.SafeInvoke(ErrorDialogResult::Retry);
     });
 }

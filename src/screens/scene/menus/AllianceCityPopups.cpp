@@ -23,8 +23,6 @@ VANTREL_TYPE(AllianceCityTeleportPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.AllianceCityTeleportPopupContext",
     FIELD(CurrentMapPos), FIELD(NewMapPos), FIELD(AvatarIndex), METHOD(OnMove))
 
-static constexpr bool Immediately = true;  // closes the popup before the next one opens
-
 void GlobalMapAllianceCityPlacePopupContext::Refresh(const UserReadGuard& user) {
     IsBuildMode.Set(!user.Alliance().City().HasAllianceCity());
     Position.Set(LocationsHelper::GetMapPosString(CurrentState));
@@ -32,7 +30,7 @@ void GlobalMapAllianceCityPlacePopupContext::Refresh(const UserReadGuard& user) 
 
 /// Founds the city at this place, or asks whether to move the existing city here.
 void GlobalMapAllianceCityPlacePopupContext::OnClick() {
-    Close(Immediately);
+    CloseImmediately();
     constexpr bool ShowsResult = true;
     if (IsBuildMode)
         AllianceCityHelper::CreateCity(CurrentState, ShowsResult);
@@ -52,7 +50,7 @@ void AllianceCityTeleportPopupContext::Refresh(const UserReadGuard& user) {
 /// Moves the alliance's city to the selected place. This uses up an item. If the player has none, the item is offered
 /// first.
 void AllianceCityTeleportPopupContext::OnMove() {
-    Close(Immediately);
+    CloseImmediately();
     AllianceCityHelper::UseCityTeleport([pos = CurrentState] {
         New<TeleportCityCmd>(pos)
             ->IfOk([](const auto&) { AppViewModel::Popups()->Open(PopupType::AllianceCityTeleportationAlertPopup); })

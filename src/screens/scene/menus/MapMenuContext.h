@@ -24,7 +24,7 @@ enum class TroopsKindId : int32_t;
 template <class TNote>
 class GlobalMapMenuContext : public PopupContextRefreshable<TNote> {
 public:
-    void ClosePopup() override { this->Close(true); }
+    void ClosePopup() override { this->CloseImmediately(); }
 
 protected:
     const Ref<TNote>& Note() const noexcept { return this->CurrentState; }

@@ -50,8 +50,6 @@ VANTREL_TYPE(TeleportationUnavailablePopupContext, PopupContextRefreshableBase,
     FIELD(Caption), FIELD(InfoText), FIELD(ButtonText), FIELD(Timer), FIELD(Resources), FIELD(Name), FIELD(NeedsItem),
     FIELD(AvailablePurchasing), METHOD(Click), METHOD(BuyAndUse))
 
-static constexpr bool Immediately = true;  // closes the popup before the next one opens
-
 /// Shows the number and the coordinates of a reserved place for bases, or that it is locked.
 void GlobalMapTeleportPopupContext::Refresh(const UserReadGuard&) {
     if (!CurrentState) return;
@@ -77,7 +75,7 @@ void GlobalMapTeleportPopupContext::Click() {
                 PopupType::TeleportActionPopup,
                 New<TeleportActionState>(MapPosStruct(CurrentState->MapPos), CurrentState->Id));
     }
-    Close(Immediately);
+    CloseImmediately();
 }
 
 /// Shows the current and the new coordinates of the base, and what the move does to marches and to outposts. `Position`
@@ -125,7 +123,7 @@ void TeleportActionPopupContext::OnMove() {
     const auto state = CurrentState;
     const bool isRandom = !state->Position;
     const bool hasItem = TeleportHelper::CheckTeleportItemExistance(AppModel::ReadUserOrUseCurrent(), isRandom);
-    Close(Immediately);
+    CloseImmediately();
     if (hasItem) return Teleport(*state);
     AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup,
                                  New<TeleportationUnavailableState>(
@@ -133,7 +131,7 @@ void TeleportActionPopupContext::OnMove() {
 }
 
 void TeleportInfoPopupContext::OnMove() {
-    Close(Immediately);
+    CloseImmediately();
     AppViewModel::Forms()->Close();
     AppViewModelOf<MainSceneManager>::Impl()->OpenMapWithTeleport();
 }
@@ -166,7 +164,7 @@ void TeleportationUnavailablePopupContext::Refresh(const UserReadGuard& user) {
     Timer.Set("");
     if (IsWaiting()) {
         const auto left = TeleportHelper::GetTimeToNextTeleportation(user, type);
-        if (!left || *left < TimeSpan()) return Close(!Immediately);
+        if (!left || *left < TimeSpan()) return CloseInNextFrame();
         Timer.Set(FormatHelper::GetDateTimeString(*left, DateFormatModes::Full));
     }
     NeedsItem.Set(type == TeleportInfoType::ItemInfo || type == TeleportInfoType::AllianceCityTeleport);
@@ -182,7 +180,7 @@ void TeleportationUnavailablePopupContext::Refresh(const UserReadGuard& user) {
 /// moved, shows its new place on the map.
 void TeleportationUnavailablePopupContext::Click() {
     const auto type = CurrentState->InfoType;
-    Close(Immediately);
+    CloseImmediately();
     if (type == TeleportInfoType::ItemInfo)
         return AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::Teleports));
     if (type != TeleportInfoType::RandomTeleportResultInfo && type != TeleportInfoType::DirectTeleportResultInfo)
@@ -197,7 +195,7 @@ void TeleportationUnavailablePopupContext::BuyAndUse() {
     const auto item = GetItem();
     if (!item || !CurrentState->OnUseTeleport) return;
     const auto state = CurrentState;
-    Close(Immediately);
+    CloseImmediately();
     if (state->InfoType == TeleportInfoType::AllianceCityTeleport &&
         !AppModel::ReadUserOrUseCurrent().Alliance().City().HasCityPermissions())
         return ShowMessage("popups-allianceCityTeleportPopupContext-permissionsAlert");

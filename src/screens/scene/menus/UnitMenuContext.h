@@ -19,7 +19,7 @@ public:
     void OnShowTarget();
     /// Moves the camera to the end of the route that doesn't belong to the player.
     void OnShowEnemy();
-    void ClosePopup() override { Close(true); }
+    void ClosePopup() override { CloseImmediately(); }
 
 protected:
     bool NullableState() const override { return false; }
