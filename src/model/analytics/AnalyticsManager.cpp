@@ -114,21 +114,22 @@ void AnalyticsManager::TrackNotificationAtLaunch() {
 /// Reports to the server which notifications the device has shown, and how the player has then opened the game.
 /// `isNewGame` is true if the player has started the game, and false if the game was already running.
 void AnalyticsManager::TrackNotifications(PushNotificationClientActionId actionId, bool isNewGame) {
-    if (_isStarting || !AppModel::IsActive()) return;
+    if (_isSending || !AppModel::IsActive()) return;
     if (!isNewGame && Features()->NotificationTrackingDisabled) return;
     const auto tracker = AppModelOf<IPushNotificationTracker>::Impl();
     const auto saveAction = [=] { tracker->ChangeLastActionId(static_cast<int32_t>(actionId)); };
+    // Store how the player has opened the game together with the last notification, which may be the reason for it.
     if (!IsTooLate(actionId)) saveAction();
     const auto actions = ReadNotifications();
     if (actions.IsNullOrEmpty()) return;
 
     const auto cmd = New<LogNotificationClientActionsCmd>(actions);
-    cmd->IfOk([=] { tracker->RemoveNotifications(); })->IfError(saveAction)->IfOver([this] { _isStarting = false; });
-    _isStarting = true;
+    cmd->IfOk([=] { tracker->RemoveNotifications(); })->IfError(saveAction)->IfOver([this] { _isSending = false; });
+    _isSending = true;
     try {
         cmd->Execute();
     } catch (...) {
-        _isStarting = false;
+        _isSending = false;
         throw;
     }
 }

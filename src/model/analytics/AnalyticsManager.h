@@ -37,7 +37,7 @@ private:
     static List<Ref<PushNotificationClientAction>> ReadNotifications();
 
     /// True while a report is being sent.
-    bool _isStarting = false;
+    bool _isSending = false;
 };
 
 }

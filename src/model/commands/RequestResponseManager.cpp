@@ -199,6 +199,8 @@ bool RequestResponseManager::UpdateUser(UserEditGuard& user, const Ref<ResponseD
     if (!isRequested && !isNewer) return true;  // the client already has this version or a later one
 
     using enum ResponseStepId;
+    // Usually the server only confirms that its state matches the client's. If it has sent no time, the data that
+    // depends on the state is loaded again below.
     if (!dto->UserGameData &&
         user.RawGameData()->UpdateOnPartialUserRefresh(dto->UserRevision, dto->UserNormalizationTime)) {
         Normalizer::Normalize(user);

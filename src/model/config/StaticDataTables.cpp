@@ -252,6 +252,7 @@ void StaticData::BuildTroopsTables(const StaticDataFeatures& features) {
 /// Adds a technology to the tables that say which technology improves a trap or a type of troops. The first level of
 /// the technology shows what it improves. If several technologies improve one trap, the table contains the last of
 /// them. If several improve one type of troops, it contains the first of them. `traps` contains the ids of all traps.
+/// If `futureCity` is true, the game has the city of the future, so this also fills the tables of special abilities.
 void StaticData::AddTechnology(const Ref<const SceneObjectType>& technology, const List<int32_t>& traps,
                                bool futureCity) {
     const auto level = technology->TechnologyInfo->GetLevelInfo(1);

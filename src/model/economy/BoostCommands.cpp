@@ -82,7 +82,7 @@ static void RequireWork(const Ref<ConstructionObjInfo>& work, ErrorCode code, co
         throw ClientLogicException(code, message);
 }
 
-/// Creates the command. The player pays with these items, or with gold if `items` has no type.
+/// Creates a command that finishes work earlier. The player pays with these items, or with gold if `items` has no type.
 BuyBoostCmd::BuyBoostCmd(BoostItems items)
     : UserEditCmd("BuyBoost",
                   [&] {

@@ -314,6 +314,7 @@ void HideExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<Inpu
 void HideExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     auto& buildings = user.ExternalBuildings();
     const auto building = buildings.GetBuildingById(input->Id);
+    // The slots that the player got from items become free first. An undo must occupy the same kind of slot again.
     const bool isAdditionalSlot = buildings.GetOccupiedItemAdditionalSlotsCount() > 0;
     const auto state = New<ExternalBuildingUndoState>(building, buildings.GetSlotById(_slotId), isAdditionalSlot);
     buildings.HideBuilding(*building);

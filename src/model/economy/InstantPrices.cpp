@@ -191,6 +191,7 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& sot, 
         return levelInfo && levelInfo->InstantPrice ? levelInfo->InstantPrice->Clone() : nullptr;
     }
     if (!sot.IsBuilding() && !sot.IsTechnology()) return nullptr;
+    // The second bank and the second warehouse take longer, so the time depends on the number of buildings.
     const int32_t buildingsCount = sot.IsBuilding() ? Owner().Sector().GetBuildingsCount(sot.Id, /*minLevel=*/0) : 0;
     const TimeSpan time(GameData().ConstructionData->GetConstructionTicks(sot, nextLevel - 1, buildingsCount,
                                                                           /*ignoreFastTime=*/true));

@@ -142,7 +142,7 @@ void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const R
     BuyCmd::Edit(user, input, output);
     const auto& type = *_object->Type();
     auto& factory = user.Troops().Factory();
-    factory.MarkFast(type);
+    factory.MarkFast(type);  // only the first order for some types of troops is trained faster
     const int32_t group = TroopsFactoryWrapper::GetGroupId(type, _object->TroopsInfo->AdditionalQueueIndex);
     if (const auto firstOrder = _firstOrderAdded ? factory.GetFirstOrder(group) : nullptr) {
         firstOrder->ConstructionInfo->ConstructionFinishTime = output->FinishTime;

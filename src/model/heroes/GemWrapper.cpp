@@ -85,7 +85,7 @@ void GemWrapper::UpdateGems(UserEditGuard& user, const GemList& gems) {
 /// Replaces two gems in the storage by one of the next level, and returns the new gem.
 Ref<SceneObject> GemWrapper::Merge(const Ref<SceneObject>& first, const Ref<SceneObject>& second) {
     auto mergedGem = New<SceneObject>();
-    mergedGem->Id = Data().NextObjectId;
+    mergedGem->Id = Data().NextObjectId;  // Add() raises `NextObjectId`
     mergedGem->TypeId = first->TypeId;
     mergedGem->ConstructionInfo = New<ConstructionObjInfo>();
     mergedGem->ConstructionInfo->Level = first->Level() + 1;
