@@ -8,6 +8,7 @@ import sys
 from traceback import print_exc
 
 from .alliance.alliances import make_alliance_records
+from .alliance.missions import show_achievements
 from .alliance.towers import make_towers
 from .alliance.wars import make_history
 from .army.lost_troops import heal_next
@@ -135,6 +136,7 @@ def add_missing_records(game: Game) -> None:
     player's state."""
     make_player_records(game)
     make_alliance_records(game.alliance)
+    show_achievements(game, game.alliance)
     make_garrisons(game)
     make_towers(game)
     make_history(game)

@@ -472,6 +472,15 @@ class GrowthTest(SignedInTestCase):
         self.assertEqual((own["OccupiedTowerIds"], own["OccupiedTeritoryPure"], other.get("OccupiedTeritoryPure", 0)),
                          ([2005, 2006], 12315, 0))
 
+    def test_the_ranking_shows_the_same_influence_as_the_alliance(self) -> None:
+        top = self.client.call("Rating.GetTop", {
+            "RatingType": 14, "RatingPeriod": 0, "EntityId": 0, "Points": 0, "Move": 0, "Count": 10,
+            "WithStartPosition": 1
+        })["TopItems"]
+        points = {row["EntityId"]: row["Points"] for row in top}
+        for alliance in (501, 502):
+            self.assertEqual(self.client.call("VisitAlliance", alliance)["RatingValue"], points[alliance])
+
     def test_who_leaves_may_join_another_alliance(self) -> None:
         self.client.call("LeaveAlliance", 501)
         self.client.call("Alliance.AddRequest", {"AllianceId": 502})

@@ -471,7 +471,7 @@ TEST(TroopsScreensTest, WhoHasAllArmiesOutIsToldBeforeHeChoosesTroops) {
     const std::vector<std::pair<std::string, Action<>>> refused{
         {"You can only have 7 armies on the march at a time.", [=] { send(to(1002, TroopsOrderId::Reinforcement)); }},
         {"You can only send 5 scouting parties at a time.", [=] { send(to(1002, TroopsOrderId::Intelligence)); }},
-        {"You can only have 5 armies on the march at a time. This limit can't be raised any further.",
+        {"You can only have 5 armies on raids at a time. Wait until your troops return.",
          [=] { send(TroopsFilterSettings::OnRaidLocation(7, TroopsOrderId::Robbery)); }},
         {"All your caravans are out. Research more caravans?",
          [] { SendResourcesHelper::CheckAndOpenSendResources(New<SendResourcesState>(1002)); }}};

@@ -23,6 +23,9 @@ TEST_F(TroopsSendingTest, ThePlayerLearnsWhatForbidsAnAction) {
         const char* Reason;
     } cases[] = {
         {R"({})", UserInAlliance, "popups-globalMapAllianceSectorMenuContext-alerts-hasntAlliance"},
+        {R"({})", HasAllianceCity, "popups-globalMapAllianceSectorMenuContext-alerts-hasntAlliance"},
+        {R"({"AllianceId":3,"RankId":10})", HasAllianceCity,
+         "popups-globalMapAllianceCityMenuContext-alerts-hasntAllianceCity"},
         {R"({"AllianceId":3,"RankId":10})", UserInAlliance, ""},
         {R"({"AllianceId":3,"RankId":10,"TrialFinishExpectedDate":1000001})", IsTrial,
          "popups-globalMapAllianceCityMenuContext-alerts-isTrial"},

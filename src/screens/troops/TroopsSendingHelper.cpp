@@ -96,7 +96,7 @@ bool TroopsSendingHelper::TryGetAlert(const UserReadGuard& user, ChecksInfo& inf
         return true;
     };
     const auto& alliance = user.Alliance();
-    if (isRequested(Checks::UserInAlliance) && !alliance.HasAlliance())
+    if ((isRequested(Checks::UserInAlliance) || isRequested(Checks::HasAllianceCity)) && !alliance.HasAlliance())
         return fail("popups-globalMapAllianceSectorMenuContext-alerts-hasntAlliance");
     if (isRequested(Checks::IsTrial) && alliance.UserIsTrial())
         return fail("popups-globalMapAllianceCityMenuContext-alerts-isTrial");
@@ -174,7 +174,7 @@ bool TroopsSendingHelper::CheckMarches(const State& state) {
     if (isRaid) {
         const auto limit = limits.RaidLocationsCount;
         if (!limit.IsReachedBy(units.Count(UnitIs::Moving && UnitIs::TargetedToRaidLocation))) return true;
-        ShowMessage("model-logic-errorManager-attackMovingLimitReachedTechMaxLevel", ToInt32(*limit));
+        ShowMessage("forms-troopsSending-raidLimit", ToInt32(*limit));
         return false;
     }
     constexpr int64_t DemoUser = 0;

@@ -12,8 +12,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(GlobalMapSquadAmountContext, RefreshableContext,
-             "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapSquadAmountContext", FIELD(AttackAmount),
-             FIELD(AttackWithoutLocationAmount), FIELD(IntelligenceSquadAmount), FIELD(TradingSquadAmount))
+    "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapSquadAmountContext",
+    FIELD(AttackAmount), FIELD(AttackWithoutLocationAmount), FIELD(RaidAmount), FIELD(IntelligenceSquadAmount),
+    FIELD(TradingSquadAmount))
 
 void GlobalMapSquadAmountContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
@@ -32,6 +33,9 @@ void GlobalMapSquadAmountContext::Refresh(const UserReadGuard& user) {
     const int32_t attacks = units.Count(attack), raids = units.Count(attack && UnitIs::TargetedToRaidLocation);
     AttackAmount.Set(FormatHelper::AmountWithin(attacks, limit.AttackCount));
     AttackWithoutLocationAmount.Set(FormatHelper::AmountWithin(attacks - raids, limit.AttackCount));
+    RaidAmount.Set(FormatHelper::AmountWithin(
+        units.Count(UnitIs::Moving && UnitIs::TroopsPayload && UnitIs::TargetedToRaidLocation),
+        limit.RaidLocationsCount));
     IntelligenceSquadAmount.Set(
         FormatHelper::AmountWithin(units.Count(UnitIs::Outgoing && UnitIs::Intelligence), limit.ReconCount));
     TradingSquadAmount.Set(

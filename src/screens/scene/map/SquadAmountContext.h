@@ -10,6 +10,8 @@ class GlobalMapSquadAmountContext : public RefreshableContext {
     StringProperty AttackAmount;
     /// The number of attacks without marches to the player's own raid locations.
     StringProperty AttackWithoutLocationAmount;
+    /// The number of marches to and from the player's raid locations. They have their own limit.
+    StringProperty RaidAmount;
     StringProperty IntelligenceSquadAmount, TradingSquadAmount;
 
 protected:
