@@ -118,8 +118,14 @@ template <int Count>
 INLINE void BlendRow(Color32* to, const Color32* from, int32_t count, Color32 color) {
     using P = Pixels<Count>;
     const auto factors = P::Factors(P::All(color));
+    const bool isWhite = color == Color32{255, 255, 255, 255};
     int32_t i = 0;
     for (; i + Count <= count; i += Count) {
+        // Opaque pixels replace those below them. The ground of the map consists of them.
+        if (isWhite && P::AreOpaque(from + i)) {
+            std::copy_n(from + i, Count, to + i);
+            continue;
+        }
         // Transparent pixels change nothing.
         if (P::AreClear(from + i)) continue;
         // The fast way is only correct on opaque pixels.
