@@ -198,7 +198,7 @@ TEST(BuildingScreensTest, WhoseStoresAreFullIsToldWhyNothingComes) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::BioreactorForm);
     player.Await("BioreactorForm/Window/Content/Items/0/Hindrance",
-                 "Your biochip storage is too small for this amount");
+                 "Your biochip storage is too small for this amount.");
     EXPECT_FALSE(player.Shows("BioreactorForm/Window/Content/Items/0/Start"));
     EXPECT_FALSE(player.Shows("BioreactorForm/Window/Footer/Immediate"));
     player.TakePicture("BioreactorOver");

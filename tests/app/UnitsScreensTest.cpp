@@ -69,7 +69,7 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
         player.Tap("Healing/Footer/Losses/Heal/Start");
         player.Await([&] { return inQueue() == groups; });
     }
-    player.Await("Healing/Content/Healing/Groups/2/State", "waiting for a free slot");
+    player.Await("Healing/Content/Healing/Groups/2/State", "Waiting for a free slot");
     player.Await("Healing/Content/Healing/Alert",
                  "The Hospital only has room for 3 groups. Collect your healed troops first.");
     player.TakePicture("HealingQueue");
@@ -285,7 +285,7 @@ TEST(UnitsScreensTest, ThePlayerSeesHisTroopsAndHidesThem) {
     // What they are worth there is what the limit counts, and what the rows add up to.
     AppViewModel::Forms()->Open(FormType::BunkerForm);
     player.Tap("BunkerForm/Tabs/Troops");
-    player.Await("BunkerForm/Pages/Troops/Content/Troops/Room", "Used capacity (power): 990/1,000");
+    player.Await("BunkerForm/Pages/Troops/Content/Troops/Room", "Used capacity: 990/1,000");
     player.Await("BunkerForm/Pages/Troops/Content/Troops/Power/Powers/Attack/Value", "990");
 }
 

@@ -30,6 +30,13 @@ VANTREL_TYPE(DragonBonusSelectionListItemContext, DragonBonusListItemContext,
     "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonBonusSelectionListItemContext",
     FIELD(TroopName), FIELD(ActivationPrice), FIELD(IsSelected), FIELD(IsLocked), METHOD(OnSelectCallback))
 
+/// Returns whether this effect brings an amount of something. The other effects are percentages.
+static bool IsAmount(AbilityEffectTypeId effect) {
+    using enum AbilityEffectTypeId;
+    return effect == SlotOpen || effect == TroopsInstantly || effect == MoneyInstantly || effect == TitaniteInstantly ||
+           effect == UraniumInstantly;
+}
+
 void DragonBonusListItemContext::Set(const UserReadGuard& user, const State& state) {
     const auto ability = state.IsLocked ? nullptr : user.Dragon().GetAbility(state.TypeId);
     auto abilityState = ability ? DragonAbilityState::Selected : DragonAbilityState::Empty;
@@ -43,7 +50,7 @@ void DragonBonusListItemContext::Set(const UserReadGuard& user, const State& sta
     if (!type) {
         Name.Set("");
         Level.Set(0);
-        BonusValue.Set(0);
+        BonusValue.Set("");
         BonusTroopId = 0;
         return;
     }
@@ -54,12 +61,12 @@ void DragonBonusListItemContext::Set(const UserReadGuard& user, const State& sta
     const auto bonus = info ? info->Bonus : nullptr;
     if (type->EffectTypeId != AbilityEffectTypeId::TroopsInstantly) {
         BonusTroopId = 0;
-        BonusValue.Set(bonus ? bonus->EffectValue : 0);
+        BonusValue.SetFormat(IsAmount(type->EffectTypeId) ? "+{0}" : "+{0}%", bonus ? bonus->EffectValue : 0);
         return;
     }
     const auto troops = bonus && bonus->Troops ? bonus->Troops->CountByType.FirstOrDefault() : Troops::Counts::Pair();
     BonusTroopId = troops.Key;
-    BonusValue.Set(static_cast<double>(troops.Value));
+    BonusValue.SetFormat("+{0}", troops.Value);
 }
 
 void DragonBonusListItemContext::OnOpenAbility() {

@@ -24,7 +24,7 @@ class DragonBonusListItemContext : public SimpleContext {
     BoolProperty IsVip;
     IntProperty Level;
     IntProperty EffectTypeId;
-    DoubleProperty BonusValue;
+    StringProperty BonusValue;  // with its sign, for example "+5%"
     /// The type id of the troops that the ability brings, or 0.
     int32_t BonusTroopId = 0;
 

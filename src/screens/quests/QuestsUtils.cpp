@@ -344,7 +344,7 @@ Target QuestsUtils::GetQuestTarget(const UserReadGuard& user, bool isAchievement
     return Target::None;
 }
 
-/// Returns the key of the text that completes "Go to".
+/// Returns the key of the label that names this place, for example "Go to the map".
 static const char* PlaceKey(Target target) {
     switch (target) {
         case Target::Building:
@@ -369,11 +369,9 @@ static const char* PlaceKey(Target target) {
     }
 }
 
-/// Returns the label of the button that leads to this place, for example "Go to the map". Places without a name have a
-/// general label.
+/// Returns the label of the button that leads to this place. Places without a name have a general label.
 String QuestsUtils::GetGoToText(Target target) {
-    if (const auto* place = PlaceKey(target))
-        return Format("{0} {1}", Localized("forms-questInfo-transferToQuestObjectInfo"), Localized(place));
+    if (const auto* key = PlaceKey(target)) return Localized(key);
     switch (target) {
         case Target::ActivateGem:
         case Target::CraftGem: return Localized("controls-questActionButton-gemsFormAction");
