@@ -81,6 +81,34 @@ TEST_F(ControlsTest, TabsShowTheirPages) {
     EXPECT_TRUE(errors.empty()) << errors[0];
 }
 
+TEST_F(ControlsTest, PagesSlideInFromTheSideOfTheirTabs) {
+    const auto page = Show(R"(
+  - from: Controls/Tabs
+    name: Tabs
+    UUITabManager: {Buttons: [Members, Requests], Tabs: [../Pages/Members, ../Pages/Requests]}
+    TabManagerBinding: {Path: Tabs.TabIndex}
+    children:
+      - {from: Controls/Tab, name: Members}
+      - {from: Controls/Tab, name: Requests}
+  - name: Pages
+    size: [1000, 300]
+    children:
+      - {name: Members, RectTransform: {AnchorMin: [0, 0], AnchorMax: [1, 1], SizeDelta: [0, 0]}}
+      - {name: Requests, RectTransform: {AnchorMin: [0, 0], AnchorMax: [1, 1], SizeDelta: [0, 0]}}
+)");
+    const auto offset = [&](const char* name) {
+        return RectTransform::Of(page->FindChild(name).Get())->AnchoredPosition().x;
+    };
+    EXPECT_EQ(offset("Pages/Members"), 0);
+    TapOn(page->FindChild("Tabs/Requests"));
+    EXPECT_GT(offset("Pages/Requests"), 10);
+    TapOn(page->FindChild("Tabs/Members"));  // before the other page has arrived
+    EXPECT_LT(offset("Pages/Members"), -10);
+    EXPECT_EQ(offset("Pages/Requests"), 0);
+    Frame(200);
+    EXPECT_EQ(offset("Pages/Members"), 0);
+}
+
 TEST_F(ControlsTest, SlidersKeepLargeAmounts) {
     context->Available.Set(300'000);
     context->Count.Set(250'000);
