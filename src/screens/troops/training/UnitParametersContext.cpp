@@ -297,8 +297,7 @@ void UnitParametersContext::ShowStrategy(const SceneObjectType& type) {
         return RelatedObjItemContext::Supported{troops,
                                                 TroopsWrapperReadOnly::GetStrategySupportBonus(type, troops->Id)};
     }));
-    StrategistUnitsCapacity.SetFormat("{0} {1}", support->Capacity,
-                                      Localized("forms-unitInfo-strategistBonusMeasures"));
+    StrategistUnitsCapacity.SetLocalizedValue("forms-unitInfo-strategistBonusMeasures", support->Capacity);
     const auto show = [this](double maxBonus, const char* key) {
         StrategistMaxBonus.SetFormat("+{0} {1}", maxBonus, Localized(key));
     };
