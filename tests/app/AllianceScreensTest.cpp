@@ -556,7 +556,12 @@ TEST(AllianceScreensTest, WhoIsExcludedIsLedAwayFromWhatIsForMembers) {
     }
     AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm,
                                 New<AllianceCityInfoState>(AllianceCityTab::Technologies));
-    player.Await("Pages/Technologies/Content/List/1");
+    // Ordinary members can buy missing points, but learn before that they can't start the research.
+    player.Tap("Pages/Technologies/Content/List/1/NextLevel/Upgrade");
+    player.Await("PurchaseAllianceTechnologyPointsPopup/Box/Permission");
+    player.TakePicture("TechnologyPointsOnly");
+    player.PressBack();
+    player.AwaitGone("PurchaseAllianceTechnologyPointsPopup");
     Prepare(player, [](UserGameData& data) {
         data.AllianceData->AllianceId.reset();
         data.AllianceData->RankId.reset();

@@ -28,8 +28,7 @@ VANTREL_TYPE(PurchaseAllianceCashPopupContext, PopupContextRefreshableBase,
 VANTREL_TYPE(PurchaseAllianceTechnologyPointsContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.PurchaseAllianceTechnologyPointsContext",
     FIELD(Name), FIELD(Level), FIELD(BonusValue), FIELD(RequiredTechnologyPoints), FIELD(Price), FIELD(PurchaseOnly),
-    FIELD(HasRequirements),
-    FIELD(InfluenceBonus), FIELD(UpgradeTime), METHOD(OnPurchase))
+    FIELD(HasRequirements), FIELD(NeedsPermission), FIELD(InfluenceBonus), FIELD(UpgradeTime), METHOD(OnPurchase))
 
 static const StaticAllianceCityData& Rules() { return *StaticData::Current()->AllianceCityData; }
 
@@ -90,7 +89,8 @@ void PurchaseAllianceTechnologyPointsContext::Refresh(const UserReadGuard& user)
     BonusValue.Set(ToInt32(AllianceCityHelper::GetBonusValue(type, level + 1)));
     // The research can't start now if another one is running or if the player has no permission. The points are kept.
     HasRequirements.Set(city.Technology().ResearchingTechnologies().Count() > 0);
-    PurchaseOnly.Set(HasRequirements || !AllianceCityHelper::GetIfCanUpgrade(user));
+    NeedsPermission.Set(!AllianceCityHelper::GetIfCanUpgrade(user));
+    PurchaseOnly.Set(HasRequirements || NeedsPermission);
     RequiredTechnologyPoints.Set(FormatHelper::Amount(missingPoints));
     _gold = missingPoints * Rules().AllianceTechPointsPriceCrystals;
     Price->SetPrice(user, Resources::FromGoldMoney(_gold));

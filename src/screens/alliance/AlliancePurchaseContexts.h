@@ -58,6 +58,8 @@ public:
     BoolProperty PurchaseOnly;
     /// True if another technology is being researched.
     BoolProperty HasRequirements;
+    /// True if only another member can start the research.
+    BoolProperty NeedsPermission;
     DoubleProperty InfluenceBonus;
     StringProperty UpgradeTime;
 

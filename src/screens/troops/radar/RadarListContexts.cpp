@@ -60,11 +60,14 @@ VANTREL_TYPE(RadarLocationsContext, RefreshableContext, nullptr,
     FIELD(Collection), FIELD(DropDownMenuTypes), FIELD(DropDownMenuState), FIELD(SearchRadius), FIELD(EmptyText),
     FIELD(IsLoading))
 
-/// Shows the distance up to which the player's radar finds mines.
+/// Shows the distance up to which the player's radar finds mines. Shows nothing if the player has no radar.
 static void ShowRadius(StringProperty& property, const UserReadGuard& user) {
     const auto radar = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
     const auto level = radar ? radar->GetBuildingLevelInfo() : nullptr;
-    property.SetLocalizedValue("forms-radar-rangeValue", level ? level->MineRadarRadius.value_or(0) : 0);
+    if (level)
+        property.SetLocalizedValue("forms-radar-rangeValue", level->MineRadarRadius.value_or(0));
+    else
+        property.Set("");
 }
 
 /// Prepares the filter and the sort order of the list. The sort order is the one that the player has used last.
