@@ -162,6 +162,10 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
         player.TakePicture("ActionPanel" + tab);
         EXPECT_EQ(colors.FindChanged(), tab);
     }
+    player.Tap("ActionPanel/Buttons/ResearchButton");
+    player.Tap("Pages/Research/0/Boost");
+    player.Await("Pages/Research/0/Remarks/Help", "Alliance help: 0 of 2");
+    player.TakePicture("ActionPanelHelp");
     player.Tap("ActionPanel/Buttons/ArmyButton");
     player.Await("Pages/Army/0/Figures/Count/Value", "189");
     EXPECT_FALSE(player.Shows("Pages/Army/0/Texts/Allied"));
