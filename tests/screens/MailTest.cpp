@@ -167,7 +167,7 @@ TEST_F(MailTest, GermanReportsPutNamesOfPlacesInQuotationMarks) {
     AppModel::LocationNotes().Update(tower);
     const auto me = AppModel::UserId();
     EXPECT_EQ(Long(Battle(me, 20, -9, TroopsOrderId::Occupation, false)),
-              "Du konntest „Nordturm“ (besetzt von Ann) nicht erobern.");
+              "Du hast den Kampf um „Nordturm“ gegen Ann verloren.");
     EXPECT_EQ(Long(Battle(me, 20, 20, TroopsOrderId::Robbery, true)), "Du hast die Basis von Ann geplündert.");
 }
 
