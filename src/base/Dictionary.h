@@ -187,16 +187,19 @@ public:
     friend bool operator==(const Dictionary& a, std::nullptr_t) noexcept { return !a._storage; }
 
 private:
+    /// Throws if the dictionary is null.
     DictionaryStorage& Storage() const {
         if (!_storage) ThrowNullReference();
         return *_storage;
     }
+    /// Returns the entry of the key, or null if the key is missing.
     Entry* Lookup(const K& key, uint32_t hash) const {
         return reinterpret_cast<Entry*>(Storage().Find(hash, [&](const std::byte* entry) {
             return AreEqual(reinterpret_cast<const Entry*>(entry)->Item.Key, key);
         }));
     }
     Entry* Lookup(const K& key) const { return Lookup(key, DictionaryStorage::Spread(HashOf(key))); }
+    /// Like Lookup(), but throws if the key is missing.
     Entry* Known(const K& key) const {
         auto* entry = Lookup(key);
         if (!entry) ThrowKeyNotFound();

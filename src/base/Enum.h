@@ -22,7 +22,7 @@ struct EnumSource {
     enum class Name : Number { __VA_ARGS__ }; \
     constexpr ::vantrel::EnumSource EnumSourceOf(Name) noexcept { return {#Name, #__VA_ARGS__, false}; }
 
-/// Declares such an enumeration inside a class.
+/// Like VANTREL_ENUM, but declares the enumeration inside a class.
 #define VANTREL_NESTED_ENUM(Name, Number, ...) \
     enum class Name : Number { __VA_ARGS__ };       \
     friend constexpr ::vantrel::EnumSource EnumSourceOf(Name) noexcept { return {#Name, #__VA_ARGS__, false}; }

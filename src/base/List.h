@@ -189,15 +189,18 @@ public:
     friend bool operator==(const List& a, std::nullptr_t) noexcept { return !a._storage; }
 
 private:
+    /// Throws if the list is null.
     ListStorage& Storage() const {
         if (!_storage) ThrowNullReference();
         return *_storage;
     }
     T* Items() const { return reinterpret_cast<T*>(Storage().Items()); }
+    /// Returns the index. Throws if there is no such element.
     int32_t Checked(int32_t index) const {
         if (static_cast<uint32_t>(index) >= static_cast<uint32_t>(Count())) ThrowIndexOutOfRange();
         return index;
     }
+    /// Throws if the list is empty.
     void NotEmpty() const {
         if (Count() == 0) ThrowEmptySequence();
     }

@@ -136,6 +136,7 @@ private:
     ~ListStorage() {
         if (_block) _block->Release();
     }
+    /// Moves the elements to a new block of memory with this capacity.
     void MoveTo(int32_t capacity);
 
     mutable std::atomic<int32_t> _refs{1};

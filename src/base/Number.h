@@ -65,8 +65,8 @@ constexpr auto FloorModulo(A value, B by) {
     return rest != 0 && (rest < 0) != (by < 0) ? rest + by : rest;
 }
 
-// Convert numbers to text, independent of the language. Doubles get up to 15 digits, floats 7. So (1 - 0.7) * 100 gives
-// "30".
+// These functions convert numbers to text, independent of the language. Doubles get up to 15 digits, floats 7. So
+// (1 - 0.7) * 100 gives "30".
 String ToString(double value);
 String ToString(float value);
 String ToString(int32_t value);
@@ -77,18 +77,19 @@ inline String ToString(bool value) { return value ? "True" : "False"; }
 /// Returns the shortest text that reads back to exactly the same value.
 String ToRoundTripString(double value);
 String ToRoundTripString(float value);
-/// Write the text into a buffer of at least `MaxNumberText` characters, and return its end.
+// These functions write the text into a buffer of at least `MaxNumberText` characters, and return its end.
 inline constexpr int MaxNumberText = 40;
 char* WriteRoundTrip(char* to, double value) noexcept;
 char* WriteRoundTrip(char* to, float value) noexcept;
 char* WriteWhole(char* to, int64_t value) noexcept;
 char* WriteWhole(char* to, uint64_t value) noexcept;
-/// Write a number with up to this number of significant digits. The maximum is 17.
+// These functions write a number with up to this number of significant digits. The maximum is 17.
 char* WriteGeneral(char* to, double value, int digits) noexcept;
 char* WriteGeneral(char* to, float value, int digits) noexcept;
 
-// Parse numbers, independent of the language. White space around the number is allowed. TryParse() returns false for an
-// invalid text. Parse() throws `FormatException` then, and `OverflowException` if the number doesn't fit.
+// These functions parse numbers, independent of the language. White space around the number is allowed. If the text is
+// invalid, TryParse() returns false and Parse() throws `FormatException`. If the number doesn't fit, Parse() throws
+// `OverflowException`.
 bool TryParse(std::string_view text, int32_t& value) noexcept;
 bool TryParse(std::string_view text, int64_t& value) noexcept;
 bool TryParse(std::string_view text, double& value) noexcept;

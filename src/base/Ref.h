@@ -93,6 +93,7 @@ public:
     friend bool operator==(const Ref& a, std::nullptr_t) noexcept { return a._object == nullptr; }
 
 private:
+    // These functions change the number of references. They do nothing if the reference is null.
     void Take() const noexcept {
         if (_object) ObjectOf(_object).AddRef();
     }
@@ -159,6 +160,7 @@ private:
 template <class T, class... Args>
 class Maker {
 public:
+    /// Creates an object for New().
     static Ref<T> Make(Args&&... args) {
         auto ref = Ref<T>::Adopt(new T(std::forward<Args>(args)...));
         // Some base classes need to know the exact class, to find out which methods it overrides.

@@ -44,6 +44,7 @@ constexpr MemberInfo Computed(const char* name, std::string_view json, std::stri
 
 template <class Method>
 struct MethodOf;
+/// The types of a method's parameters and result, and a function that calls the method with values of any type.
 template <class R, class T, class... Args>
 struct MethodOf<R (T::*)(Args...)> {
     static constexpr const TypeInfo* Parameters[sizeof...(Args) + 1] = {TypeOf<std::remove_cvref_t<Args>>...};
@@ -89,6 +90,8 @@ Object* Create() {
     return New<T>().Detach();
 }
 
+/// Creates the description of a class for VANTREL_TYPE. Abstract classes, and classes without a default constructor,
+/// can't be created by their name.
 template <class T, class Base>
 constexpr TypeInfo Class(const char* name, const char* fullName, std::span<const MemberInfo> members) {
     static_assert(std::is_base_of_v<Base, T>);

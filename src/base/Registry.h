@@ -15,7 +15,7 @@
 
 namespace vantrel {
 
-/// Its address identifies the type T in a RegistryEntry.
+/// The address of this constant identifies the type T in a RegistryEntry.
 template <class T>
 inline constexpr char RegistryKey = 0;
 

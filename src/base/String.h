@@ -69,14 +69,14 @@ public:
     String Substring(int32_t start, int32_t count) const;
     String Remove(int32_t start) const { return Substring(0, start); }
     String Replace(std::string_view what, std::string_view with) const;
-    /// Remove white space, or any of `chars`, at the ends.
+    // These functions remove white space, or any of `chars`, at the ends.
     String Trim() const;
     String Trim(std::string_view chars) const;
     String TrimStart(std::string_view chars) const;
     String TrimEnd(std::string_view chars) const;
     List<String> Split(char separator, bool dropEmpty = false) const;
     List<String> Split(std::string_view separator, bool dropEmpty = false) const;
-    /// Convert upper and lower case, independent of the language.
+    // These functions convert upper and lower case, independent of the language.
     String ToLower() const;
     String ToUpper() const;
 

@@ -75,20 +75,21 @@ struct GlobalEventAppModelStop {};
 /// `ModelManager.h` explains how to add a manager.
 class AppModel {
 public:
-    // Return the managers. They live until the program ends. A manager is created when it is first used, or by
-    // Create().
+    // These functions return the managers, which live until the program ends. A manager is created when it is first
+    // used, or by Create().
 #define X(Name, Type) \
     static vantrel::Type& Name() { return *static_cast<vantrel::Type*>(Manager(ManagerId::Name)); }
     VANTREL_MANAGERS(X)
 #undef X
 
-    // Wait until no other thread uses the player's state. Throw if no player is signed in.
+    // These functions wait until no other thread uses the player's state. They throw if no player is signed in.
     static UserReadGuard ReadUser();
     static UserEditGuard EditUser();
     /// Like ReadUser() and EditUser(), but the calling thread may already have a guard.
     static UserReadGuard ReadUserOrUseCurrent();
     static UserEditGuard EditUserOrUseCurrent();
-    /// Don't wait. If another thread uses the player's state, the returned guard is closed and converts to false.
+    // These functions don't wait. If another thread uses the player's state, the returned guard is closed and converts
+    // to false.
     static UserReadGuard TryReadUser();
     static UserEditGuard TryEditUser();
 
@@ -123,6 +124,7 @@ public:
     static void Reset();
 
 private:
+    /// Returns a manager, and creates it at its first use.
     static void* Manager(ManagerId id) {
         if (auto* manager = _managers[static_cast<size_t>(id)].load(std::memory_order_acquire)) return manager;
         return Make(id);

@@ -11,6 +11,7 @@ namespace vantrel {
 template <class TDispatchArg>
 class DistinctEventQueue : public Implements<Object, IEvents> {
 public:
+    /// Adds a raised event with its arguments.
     template <class... Args>
     void Enqueue(const EventNoExcept<TDispatchArg, Args...>& e, std::type_identity_t<Args>... args) {
         Items.Enqueue(New<PendingEventOf<TDispatchArg, Args...>>(e, std::move(args)...));

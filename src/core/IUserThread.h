@@ -18,7 +18,7 @@ public:
 // Upper layers define these functions. They are weak, so that programs without these layers can be linked.
 
 [[gnu::weak]] Ref<IUserThread> MakeUserThread(bool autoRefreshEnabled);
-/// Aborts all running game commands.
+/// Aborts all running game commands. This function is weak, because small programs don't define it.
 [[gnu::weak]] void AbortGameCommands();
 
 }

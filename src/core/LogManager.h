@@ -84,7 +84,7 @@ public:
     /// Returns the log with the short name of the type.
     static ILog& GetLogger(const TypeInfo& type);
 
-    /// These two switch all levels of all logs.
+    // These functions switch all levels of all logs on or off.
     static void Enable() noexcept;
     static void Disable() noexcept;
     static void Enable(const String& name, bool enable = true);

@@ -36,7 +36,7 @@ private:
 ///     static const auto told = SessionManager::TakeSessionField<int64_t>();  // 0 again for the next player
 class SessionManager {
 public:
-    /// The field is never destroyed.
+    /// Creates a field with the default value of its type. The field is never destroyed.
     template <class T>
     static Ref<SyncSessionField<T>> TakeSessionField() {
         auto field = New<SyncSessionField<T>>();

@@ -48,6 +48,7 @@ class RefreshCmdOutput<Void, Base> : public Base {};
 template <class TIn, class TRequest, class Base>
 class CmdInput : public Base {
 protected:
+    /// For commands that send no record.
     explicit CmdInput(const String& method)
         requires(std::is_same_v<TIn, Void>)
     {

@@ -41,7 +41,7 @@ public:
 protected:
     void OnJsonOk() override { this->ParseJson(*TypeOf<T>, &Dto); }
 };
-/// The content of such an answer is ignored.
+/// For commands without a result. The content of the answer is ignored.
 template <class Base>
 class JsonResponseOf<Void, Base> : public Base {};
 

@@ -36,6 +36,7 @@ private:
 /// Creates timers. The caller must keep the timer alive, because it stops when it is destroyed.
 class CommonTimerCreator {
 public:
+    /// Creates a timer and starts it, unless its due time is `Never`. Times are in milliseconds.
     static Ref<ITimer> Create(Action<> callback, int64_t dueTime = PoolTimer::Never,
                               int64_t period = PoolTimer::Never) {
         return New<ThreadingTimer>(std::move(callback), dueTime, period);
