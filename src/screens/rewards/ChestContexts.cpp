@@ -63,7 +63,8 @@ VANTREL_TYPE(BlueLightPopupContext, PopupContextRefreshableBase,
 VANTREL_TYPE(SubscriptionGiftPopupContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Base.Popups.SubscriptionGiftPopupContext", FIELD(Rewards))
 
-/// Returns the player's chest that expires first, or null if there is none.
+/// Returns the player's chest that should be opened next, or null if the player has none. Chests without an expiry date
+/// come first, then the chest that expires first.
 static std::optional<UserBmiData> FindNextChest(const UserReadGuard& user) {
     std::optional<UserBmiData> next;
     const auto& items = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId();
@@ -71,8 +72,8 @@ static std::optional<UserBmiData> FindNextChest(const UserReadGuard& user) {
         if (!user.BlackMarket().HasItems(item->Id)) continue;
         const auto dates = user.BlackMarket().GetBmiBox(item->Id)->GetActiveExpiryDates(user.Normalization().Time());
         if (dates.IsNullOrEmpty()) return UserBmiData(item->Id, std::nullopt);
-        const auto first = dates.Min([](DateTime date) { return date; });
-        if (!next || first < next->ExpiryDate) next.emplace(item->Id, first);
+        const auto firstDate = dates.Min([](DateTime date) { return date; });
+        if (!next || firstDate < next->ExpiryDate) next.emplace(item->Id, firstDate);
     }
     return next;
 }
@@ -86,17 +87,26 @@ static Ref<UserPromotionOffer> FindChestOffer(const UserReadGuard& user) {
     return nullptr;
 }
 
-/// Reverses the second half, so that the last rewards are visible, too.
+/// Moves the last rewards between those of the first half. The popup has no room for a long list, and without this it
+/// would never show the last rewards.
 static List<Ref<TrophyItemData>> Mix(const List<Ref<TrophyItemData>>& rewards) {
     const int32_t count = rewards.Count();
-    auto places = List<std::pair<int32_t, int32_t>>::New();
-    for (int32_t i = 0; i < count; ++i) places.Add({i < count / 2 ? i : count - i + 1, i});
-    return places.OrderBy([](const auto& place) { return place; }).Select([&](const auto& place) {
-        return rewards[place.second];
+    struct Entry {
+        int32_t Place, Index;
+        auto operator<=>(const Entry&) const = default;
+    };
+    auto entries = List<Entry>::New();
+    for (int32_t i = 0; i < count; ++i) {
+        const bool isFirstHalf = i < count / 2;
+        entries.Add({.Place = isFirstHalf ? i : count - i + 1, .Index = i});
+    }
+    return entries.OrderBy([](const Entry& entry) { return entry; }).Select([&](const Entry& entry) {
+        return rewards[entry.Index];
     });
 }
 
-/// Shows what was in the opened chests, and whether the player has or can buy more.
+/// Shows what was in the opened chests. After a single chest, also shows a button that opens the player's next chest,
+/// or an offer with more chests.
 void GachaChestActivityPopupContext::Set() {
     const auto& chests = CurrentState()->ActivatedChestItems;
     if (chests.IsNullOrEmpty()) return;
@@ -114,17 +124,20 @@ void GachaChestActivityPopupContext::Set() {
                                           : "popups-gachaChestActivityPopup-showExpired",
                                       chests.Count());
     }
+
     _total = New<UserPrize>();
     for (const auto& chest : chests) _total = _total->Merge(chest->Reward);
     const auto user = AppModel::ReadUserOrUseCurrent();
     Picture.Set(item ? TrophyDataFactory::GetIcon(user, *item)->Picture : String("ChestGolden"));
-    constexpr int32_t MostShown = 15;
+    constexpr int32_t MaxShown = 15;
     const auto trophies = TrophyDataFactory::Get(user, _total, {.ValueFormatRequired = true});
-    HasMore.Set(trophies.Count() > MostShown);
-    RewardsList->Set(Mix(trophies).Take(MostShown));
-    const bool isGachaChest = item && item->ItemTypeId() == BlackMarketItemTypeId::GachaChestItems;
-    CanActivateNext.Set(isSingle && isGachaChest && FindNextChest(user).has_value());
-    AvialbleInPack.Set(isSingle && isGachaChest && !CanActivateNext && FindChestOffer(user));
+    HasMore.Set(trophies.Count() > MaxShown);
+    RewardsList->Set(Mix(trophies).Take(MaxShown));
+
+    // Other chests with random content can't be opened one after the other.
+    const bool canContinue = isSingle && item && item->ItemTypeId() == BlackMarketItemTypeId::GachaChestItems;
+    CanActivateNext.Set(canContinue && FindNextChest(user).has_value());
+    AvialbleInPack.Set(canContinue && !CanActivateNext && FindChestOffer(user));
 }
 
 void GachaChestActivityPopupContext::OnOpenNext() {
@@ -133,10 +146,11 @@ void GachaChestActivityPopupContext::OnOpenNext() {
     if (next) ItemPurchase::Use(StaticData::Current()->BlackMarketData->GetType(next->TypeId), 1, next->ExpiryDate);
 }
 
-/// Opens the offer that contains more chests.
+/// Opens the offer that contains more chests, if it still exists.
 void GachaChestActivityPopupContext::OnToOffer() {
     UserRef<UserPromotionOffer> offer;
     {
+        // The guard must end before the popup closes and another screen opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
         offer.Set(user, FindChestOffer(user));
     }
@@ -163,15 +177,21 @@ void SessionChestLoyaltyContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.SessionChest().ChestChanged);
 }
 
-/// Shows the gift for time spent in the game, or how long it still takes.
+/// Shows the time until the player gets a gift for playing. When the time is over, asks the server for the content of
+/// the gift and then shows it.
 void SessionChestLoyaltyContext::Refresh(const UserReadGuard& user) {
-    const auto left = user.SessionChest().NextChestFinishTime() - user.Normalization().Time();
-    IsFinished.Set(left <= TimeSpan());
-    TimeForPresent.Set(IsFinished ? String("") : FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues));
+    const auto remainingTime = user.SessionChest().NextChestFinishTime() - user.Normalization().Time();
+    IsFinished.Set(remainingTime <= TimeSpan());
+    TimeForPresent.Set(IsFinished ? String("")
+                                  : FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::ThreeValues));
     const auto prize = IsFinished ? user.SessionChest().AvailableChestReward() : nullptr;
     Gifts->Set(TrophyDataFactory::Get(user, prize));
-    // If the player returns before the server has answered, don't offer the reward again.
-    HasReward.Set(prize && (IsBusy || !AppModel::UserEditCmdQueue().IsUnderWay(*New<ClaimSessionChestRewardCmd>())));
+    // The player may have collected the gift, closed the popup and opened it again before the server has answered.
+    // Don't offer the same gift again then.
+    const auto isBeingCollected = [&] {
+        return !IsBusy && AppModel::UserEditCmdQueue().IsUnderWay(*New<ClaimSessionChestRewardCmd>());
+    };
+    HasReward.Set(prize && !isBeingCollected());
     IsLoading.Set(IsFinished && !prize);
     if (IsLoading && _calculation->CanSend())
         AppViewModel::CallOnNextFrame([request = _calculation] { request->Send(New<CalculateRewardCmd>()); },
@@ -184,17 +204,17 @@ void SessionChestLoyaltyContext::ButtonGetOnClick() {
     if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(reward, claim)) claim();
 }
 
-/// Shows a chest from a special offer and what is in it.
+/// Shows a chest from a special offer and what is in it. If the player hasn't seen this chest before, informs the
+/// server that the player has seen it now, so that the popup doesn't open by itself again.
 void BlueLightPopupContext::Initialize(const UserReadGuard& user) {
     _chestId = CurrentState ? CurrentState->BlackMarketItemId : 0;
-    // If the player hasn't seen this chest yet, inform the server that it was seen now.
     const auto event = user.Bluelight().States().FirstOrDefault([this](const auto& each) {
         return !each->ObtainedBonusIds.IsNullOrEmpty() && (!_chestId || each->ObtainedBonusIds.Contains(_chestId));
     });
     if (event) {
         if (!_chestId) _chestId = event->ObtainedBonusIds[0];
-        const auto cmd = New<RemoveBlueLightBonusCmd>(event->EventId, _chestId)->Hide()->DisableErrorPopup();
-        AppViewModel::CallOnNextFrame([cmd] { cmd->Execute(); }, "BlueLightPopup");
+        const auto markAsSeen = New<RemoveBlueLightBonusCmd>(event->EventId, _chestId)->Hide()->DisableErrorPopup();
+        AppViewModel::CallOnNextFrame([markAsSeen] { markAsSeen->Execute(); }, "BlueLightPopup");
     }
     const auto chest = StaticData::Current()->BlackMarketData->GetType(_chestId);
     if (!chest || !chest->BluelightBonusData) return;
@@ -206,14 +226,16 @@ void BlueLightPopupContext::Initialize(const UserReadGuard& user) {
     ShowOpenButton.Set(!Opened && user.BlackMarket().HasItems(_chestId));
 }
 
-/// Opens the chest.
+/// Opens the chest. If its resources don't fit into the stores, asks the player first.
 void BlueLightPopupContext::OnOpenChest() {
-    ItemChecks::BeforeUse(StaticData::Current()->BlackMarketData->GetType(_chestId), 1,
-                          Agreed(New<ActivateBlackMarketItemCmd>(_chestId, 1), [self = Ref(this)] {
-                              self->ShowOpenButton.Set(false);
-                              self->Opened.Set(true);
-                              self->CanGoToItems.Set(true);
-                          }));
+    constexpr int32_t Count = 1;
+    const auto onOpened = [self = Ref(this)] {
+        self->ShowOpenButton.Set(false);
+        self->Opened.Set(true);
+        self->CanGoToItems.Set(true);
+    };
+    ItemChecks::BeforeUse(StaticData::Current()->BlackMarketData->GetType(_chestId), Count,
+                          Agreed(New<ActivateBlackMarketItemCmd>(_chestId, Count), onOpened));
 }
 
 void BlueLightPopupContext::OnOpenBlackmarket() {

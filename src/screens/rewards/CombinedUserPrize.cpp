@@ -21,8 +21,8 @@ namespace vantrel {
 
 static Ref<Troops> Copy(const Ref<const Troops>& troops) { return troops ? New<Troops>(*troops) : nullptr; }
 
-/// Returns the resources that the attacker has taken. For the attacker, this includes a bonus. The defender doesn't
-/// lose the bonus.
+/// Returns the resources that were taken in a robbery or in a raid location. Returns null if there are none. The
+/// attacker also gets a bonus, which the defender doesn't lose.
 static Ref<Resources> GetSpoils(const BattleResult& battle) {
     const auto& robbery = battle.RobberyResult;
     if (robbery && robbery->Resources) {
@@ -34,7 +34,8 @@ static Ref<Resources> GetSpoils(const BattleResult& battle) {
     return raid && raid->ResourcesTaken ? raid->ResourcesTaken->Clone() : nullptr;
 }
 
-/// Collects everything that a battle has brought to the player.
+/// Collects everything that the player has got in a battle: resources, troops, items, experience and points. Leaves out
+/// what belongs to disabled features.
 CombinedUserPrize::CombinedUserPrize(const Message& message) {
     const auto& body = *message.Body;
     const auto& battle = *body.BattleResult;
@@ -52,8 +53,11 @@ CombinedUserPrize::CombinedUserPrize(const Message& message) {
         for (const auto& [id, count] : items)
             prize->BlackMarketItems.Set(id, prize->BlackMarketItems.GetValueOrDefault(id) + count);
     }
-    if (features->WisdomSkills->Enabled && !features->WisdomSkills->ExperienceInfluenceEnabled)
+    // With this setting, wisdom comes from experience, so battles bring no points of their own.
+    const bool isWisdomFromExperience = features->WisdomSkills->ExperienceInfluenceEnabled;
+    if (features->WisdomSkills->Enabled && !isWisdomFromExperience)
         prize->WisdomPoints = battle.WisdomPoints.value_or(0);
+    // Only the attacker of an outpost gets screws.
     if (features->ExternalSlots->Enabled && battle.ExternalSlotResult && battle.AttackerUserId == AppModel::UserId())
         prize->ExternalBuildingScrews = ToInt32(battle.ExternalSlotResult->ScrewsForDestruction.value_or(0));
 
@@ -64,14 +68,15 @@ CombinedUserPrize::CombinedUserPrize(const Message& message) {
     MessageInventoryItems = body.InventoryItems;
 }
 
-/// Returns the number of additional robberies at this level. The configuration contains only the total number for each
-/// level.
+/// Returns how many more robberies this level of an achievement allows. The configuration contains the total for
+/// each level, and 0 for levels without a change. So the total of the last level with a change is subtracted.
 static int32_t GetRobberies(const AchievementType& type, int32_t level) {
-    const int32_t all = type.LevelInfos[level]->RobberyCounter;
-    if (all <= 0) return 0;
-    for (int32_t before = level - 1; before >= 0; --before)
-        if (const int32_t count = type.LevelInfos[before]->RobberyCounter; count > 0) return all - count;
-    return all;
+    const int32_t total = type.LevelInfos[level]->RobberyCounter;
+    if (total <= 0) return 0;
+    for (int32_t lower = level - 1; lower >= 0; --lower)
+        if (const int32_t lowerTotal = type.LevelInfos[lower]->RobberyCounter; lowerTotal > 0)
+            return total - lowerTotal;
+    return total;
 }
 
 /// Collects the rewards for a level of an achievement.
@@ -110,6 +115,7 @@ static Ref<const EffectInfo> MakeEffect(EffectTypeId type, std::optional<double>
     return effect;
 }
 
+// The icons of active effects look like those of a skin's effects, so these constructors convert them.
 CombinedUserPrize::CombinedUserPrize(const List<Ref<EffectItem>>& effects)
     : TempSkinEffects(effects.Select([](const auto& effect) {
           const auto& state = effect->ActiveState;

@@ -11,16 +11,16 @@
 
 namespace vantrel {
 
-/// Lists the chances for each level of the gems in a chest.
+/// Returns a text with the number of gems in a chest and the chance of each gem level. All levels have the same chance.
 static String GetDetailsForGemChest(const ChestData& chest) {
-    const auto from = chest.GemLevelFrom, to = chest.GemLevelTo;
+    const auto firstLevel = chest.GemLevelFrom, lastLevel = chest.GemLevelTo;
     auto lines = List<String>::New();
     lines.Add(Localized("controls-TrophyItem-DropRate"));
     lines.Add(Localized("controls-TrophyItem-GemChest-DropRate-Description", chest.GemCount,
-                        from == to ? ToString(to) : Format("{0}-{1}", from, to)));
-    for (auto level = from; level <= to; ++level)
-        lines.Add(
-            Localized("controls-TrophyItem-GemChest-DropRate-Details-LevelAndRate", level, 100 / (to - from + 1)));
+                        firstLevel == lastLevel ? ToString(firstLevel) : Format("{0}-{1}", firstLevel, lastLevel)));
+    const auto percent = 100 / (lastLevel - firstLevel + 1);
+    for (auto level = firstLevel; level <= lastLevel; ++level)
+        lines.Add(Localized("controls-TrophyItem-GemChest-DropRate-Details-LevelAndRate", level, percent));
     return String::Join("\n", lines);
 }
 
@@ -36,7 +36,8 @@ static constexpr ScrollRate ScrollRates[] = {
     {17002, GeneralRarity::FourthRarity, 75}, {17002, GeneralRarity::FifthRarity, 25},
 };
 
-/// Lists the chances for each rarity of the generals from a scroll.
+/// Returns a text with the chance of each rarity for the general from this scroll. Returns "" if the chances are
+/// unknown.
 static String GetDetailsForGeneralScroll(int32_t itemId) {
     auto lines = List<String>::New();
     for (const auto& rate : ScrollRates) {

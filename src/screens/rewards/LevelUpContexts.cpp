@@ -59,47 +59,53 @@ static int64_t PointsBefore(int32_t level) {
     return level < 1 ? 0 : StaticData::Current()->UserLevelData->PointsForLevel[level - 1];
 }
 
-/// Shows the reward for the new level and what it unlocks.
+/// Shows the new level, its reward, and which features and buildings it unlocks. If the player has gained several
+/// levels at once, this includes the rewards of all of them.
 void LevelUpContext::Set() {
-    const auto& [oldLevel, newLevel] = std::pair(CurrentState()->OldLevel, CurrentState()->NewLevel);
+    const int32_t oldLevel = CurrentState()->OldLevel, newLevel = CurrentState()->NewLevel;
     Level.Set(newLevel);
     Sharing->SetLevel(newLevel);
     Text.Set(PointsBefore(newLevel) - PointsBefore(newLevel - 1));
+    // Show only the resources for which the stores had room, because the player hasn't received the rest.
     const auto prize =
         CurrentState()->Room.Limit(*StaticData::Current()->UserLevelData->GetPrize(oldLevel + 1, newLevel));
     const auto user = AppModel::ReadUserOrUseCurrent();
     Gifts->Set(TrophyDataFactory::Get(user, prize, {.ValueFormatRequired = true}));
-    auto opened = List<OpenedFeature>::New();
+
+    auto unlocked = List<OpenedFeature>::New();
     for (const auto& feature : OpenedFeature::GetAll()) {
-        if (!feature.ShowInLevelUp || feature.ByUserLevel <= oldLevel || feature.ByUserLevel > newLevel) continue;
+        const bool isNew = feature.ByUserLevel > oldLevel && feature.ByUserLevel <= newLevel;
+        if (!feature.ShowInLevelUp || !isNew) continue;
         if (feature.Kind == OpenedFeatureKindId::WisdomLevel &&
             !WisdomHelper::CanBeShownInLevelUp(user, feature.ByUserLevel))
             continue;
         // If several levels of a building are unlocked, show only the last one.
-        opened = opened.Where(
+        unlocked = unlocked.Where(
             [&](const auto& other) { return other.Kind != feature.Kind || other.TypeId != feature.TypeId; });
-        opened.Add(feature);
+        unlocked.Add(feature);
     }
-    constexpr int32_t Fitting = 12;
-    OpenedFeatures->Set(opened.Take(Fitting));
-    MoreFeatures.Set(std::max(opened.Count() - Fitting, 0));
+    constexpr int32_t MaxShown = 12;
+    OpenedFeatures->Set(unlocked.Take(MaxShown));
+    MoreFeatures.Set(std::max(unlocked.Count() - MaxShown, 0));
 }
 
-/// Explains the features that the new level has unlocked, after the popup is closed.
+/// After the popup about the new level, opens a popup for each new level that has unlocked an important feature. A
+/// player without an alliance gets an introduction to alliances when they are unlocked.
 void LevelUpContext::OnClosed() {
     if (!AppModel::IsActive()) return;
     CurrentState()->Callback.SafeInvoke();
     const bool isInAlliance = AppModel::ReadUserOrUseCurrent().Alliance().UserInAlliance();
-    const auto opensAlliances = [](int32_t level) {
+    // The first level of the consulate unlocks alliances.
+    const auto unlocksAlliances = [](int32_t level) {
         return OpenedFeature::GetAll().Any([=](const auto& feature) {
             return feature.ByUserLevel == level && feature.TypeId == BuildingTypeId::BuildingIdConsulate &&
                    feature.ObjectLevel == 1;
         });
     };
-    // Each level may have a feature to explain. The popup that is added last opens first.
+    // The popup that is added last opens first, so add the highest level first.
     auto& queue = PopupQueue::Instance();
     for (int32_t level = CurrentState()->NewLevel; level > CurrentState()->OldLevel; --level)
-        if (!isInAlliance && opensAlliances(level))
+        if (!isInAlliance && unlocksAlliances(level))
             queue.FollowUp(PopupType::IntroductionClanPopup, PopupQueueLayerId::Popups);
         else if (OpenedFeature::GetForPopup(level))
             queue.FollowUp(PopupType::OpenedFeaturePopup, PopupQueueLayerId::Alerts, New<OpenedFeatureState>(level));
@@ -107,15 +113,17 @@ void LevelUpContext::OnClosed() {
 
 /// Returns the key that stores the last announced level on this device. If a player restarts the game from the
 /// beginning, the id can stay the same. The time of registration is always new.
-static String KeyOfToldLevel(const UserReadGuard& user) {
+static String GetAnnouncedLevelKey(const UserReadGuard& user) {
     return Format("LastAnnouncedLevel-{0}-{1}", AppModel::Auth().GetPlayerKey(),
                   user.Stats().RegistrationTime().Ticks());
 }
 
-/// Returns 0 if the player is new on this device.
-static int32_t GetToldLevel(const String& key) {
+/// Returns the last level that a popup on this device has congratulated the player on. Returns 0 if the player is new
+/// on this device. Also moves the value of older versions to the new key.
+static int32_t GetAnnouncedLevel(const String& key) {
     auto& settings = AppModel::Settings().Local;
-    // Older versions didn't distinguish the login servers. On test servers, several games can use the same id.
+    // Older versions didn't distinguish the login servers. On test servers, several games can use the same id, so their
+    // old values are deleted without being used.
     const auto oldKey = Format("LastAnnouncedLevel-{0}-{1}", AppModel::Auth().GetCurrentClusterId().value_or(-1),
                                AppModel::UserId());
     if (settings.IsExist(oldKey)) {
@@ -126,36 +134,42 @@ static int32_t GetToldLevel(const String& key) {
     return settings.GetInt(key);
 }
 
-static void SaveToldLevel(const String& key, int32_t level) {
+static void SaveAnnouncedLevel(const String& key, int32_t level) {
     auto& settings = AppModel::Settings().Local;
     settings.SetInt(key, level);
     settings.Save();
 }
 
-/// Shows all levels since the last announced one. This includes levels that the player has reached on another device.
+static void ReportLevelToAnalytics(int32_t level) {
+    FacebookTrackingManager::LogLevelAchieved(level, BillingHelper::UserSocialId());
+    AppModel::Advertising().TryReportReachesLevel(level);
+    AppModel::Advertising().FirebaseLevelUp(level);
+}
+
+/// Adds a popup for all levels since the last announced one, including levels that the player has reached on another
+/// device. Replaces a popup for a lower level that is still waiting. A level counts as announced when its popup opens.
 static void AnnounceLevel() {
     String key;
     int32_t level;
-    std::optional<int32_t> risenFrom;  // null if the level hasn't changed in this session
+    std::optional<int32_t> levelBefore;  // null if the level hasn't changed in this session
     RewardRoom room;
     {
+        // The guard must end before the popup queue reads the player's state.
         auto user = AppModel::EditUserOrUseCurrent();
-        key = KeyOfToldLevel(user);
+        key = GetAnnouncedLevelKey(user);
         level = user.Experience().Level();
-        risenFrom = std::exchange(user.Experience().OldLevel, std::nullopt);
-        if (risenFrom) room = user.Experience().OldRoom;
+        levelBefore = std::exchange(user.Experience().OldLevel, std::nullopt);
+        if (levelBefore) room = user.Experience().OldRoom;
     }
-    int32_t toldLevel = GetToldLevel(key);
-    if (toldLevel == 0 || toldLevel > level) {
-        toldLevel = std::min(risenFrom.value_or(level), level);
-        SaveToldLevel(key, toldLevel);
+    int32_t announcedLevel = GetAnnouncedLevel(key);
+    // On a new device, don't announce old levels. If the level has fallen, start again from the current one.
+    if (announcedLevel == 0 || announcedLevel > level) {
+        announcedLevel = std::min(levelBefore.value_or(level), level);
+        SaveAnnouncedLevel(key, announcedLevel);
     }
-    if (risenFrom && *risenFrom < level) {
-        FacebookTrackingManager::LogLevelAchieved(level, BillingHelper::UserSocialId());
-        AppModel::Advertising().TryReportReachesLevel(level);
-        AppModel::Advertising().FirebaseLevelUp(level);
-    }
-    if (toldLevel >= level) return;
+    if (levelBefore && *levelBefore < level) ReportLevelToAnalytics(level);
+    if (announcedLevel >= level) return;
+
     auto& queue = PopupQueue::Instance();
     queue.Withdraw(PopupType::LevelUpPopup, [&](const Object& state) {
         room = static_cast<const LevelUpState&>(state).Room;
@@ -163,10 +177,10 @@ static void AnnounceLevel() {
     });
     queue.Enqueue(
         PopupType::LevelUpPopup, PopupQueueLayerId::ModalPopups,
-        New<LevelUpState>(toldLevel, level, room, &GamesService::OfferLogin),
+        New<LevelUpState>(announcedLevel, level, room, &GamesService::OfferLogin),
         [level] { return AppModel::ReadUserOrUseCurrent().Experience().Level() >= level; },
         [=](bool hasOpened) {
-            if (hasOpened) SaveToldLevel(key, level);
+            if (hasOpened) SaveAnnouncedLevel(key, level);
         });
 }
 
@@ -176,7 +190,7 @@ void LevelUpManagerContext::Subscribe(const UserReadGuard& user) {
 
 void LevelUpManagerContext::Refresh(const UserReadGuard& user) {
     GamesService::LoginQuietly(user.Experience().Level());
-    if (user.Experience().OldLevel || GetToldLevel(KeyOfToldLevel(user)) != user.Experience().Level())
+    if (user.Experience().OldLevel || GetAnnouncedLevel(GetAnnouncedLevelKey(user)) != user.Experience().Level())
         AppViewModel::CallOnNextFrame(&AnnounceLevel, "LevelUp");
 }
 
@@ -184,14 +198,17 @@ void GeneralLevelUpManagerContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Generals().OnChanged);
 }
 
-/// Shows a popup for each general who has reached a new level. It is remembered until the player has seen it.
+/// Adds a popup for each general who has reached a new level. If the player closes the game before the popup has
+/// opened, the popup is added again after the next start.
 void GeneralLevelUpManagerContext::Refresh(const UserReadGuard& user) {
     for (const auto& general : user.Generals().GeneralsCollection()) {
         const UnseenPopup unseen(user, Format("general.{0}", general->Id));
-        if (general->OldLevel() >= general->Level && !unseen.IsRemembered()) continue;
+        const bool hasNewLevel = general->OldLevel() < general->Level;
+        if (!hasNewLevel && !unseen.IsRemembered()) continue;
         unseen.Remember();
         general->SetOldLevel(general->Level);
         auto& queue = PopupQueue::Instance();
+        // The new popup replaces one for a lower level of the same general.
         queue.Withdraw(PopupType::GeneralsActivityPopup, [&](const Object& state) {
             return static_cast<const GeneralActivityState&>(state).GeneralId == general->Id;
         });
@@ -210,22 +227,23 @@ void PurchaseLevelUpPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Experience().OnChanged);
 }
 
-/// Shows how much experience the player can buy, and whether it is enough for the next level.
+/// Shows the experience that is missing for the next level, its price, and the progress after the purchase. The game
+/// sells only a limited amount at once, which may be less than the missing experience.
 void PurchaseLevelUpPopupContext::Refresh(const UserReadGuard& user) {
     if (!user.Shop().IsExperienceForSale()) return ClosePopup();
     const auto level = user.Experience().Level();
-    const auto span = PointsBefore(level + 1) - PointsBefore(level);
+    const auto levelSize = PointsBefore(level + 1) - PointsBefore(level);
     const auto gained = user.Experience().Experience() - PointsBefore(level);
-    const auto required = span - gained;
+    const auto missing = levelSize - gained;
     const int64_t limit = Features()->BlackMarket->SaleableExperienceMaxCount;
     Level.Set(level);
     TargetLevel.Set(level + 1);
-    Experience.SetFormat("{0}/{1}", FormatHelper::Amount(gained), FormatHelper::Amount(span));
-    LevelProgress.Set(static_cast<float>(gained) / static_cast<float>(span));
-    LimitProgress.Set(static_cast<float>(std::min(limit, required) + gained) / static_cast<float>(span));
-    RequiredExperience.Set(required);
+    Experience.SetFormat("{0}/{1}", FormatHelper::Amount(gained), FormatHelper::Amount(levelSize));
+    LevelProgress.Set(static_cast<float>(gained) / static_cast<float>(levelSize));
+    LimitProgress.Set(static_cast<float>(std::min(limit, missing) + gained) / static_cast<float>(levelSize));
+    RequiredExperience.Set(missing);
     ExperienceLimit.Set(static_cast<int32_t>(limit));
-    LimitIsReached.Set(required > limit);
+    LimitIsReached.Set(missing > limit);
     _price = user.Shop().GetExperiencePrice();
     ResourceCount.Set(static_cast<int64_t>(_price->GoldMoney));
 }

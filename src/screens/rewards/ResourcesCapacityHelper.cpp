@@ -51,23 +51,26 @@ static bool IsBearable(const UserReadGuard& user, const Resources& lost, const R
                                    !lost.GreaterAny(*Resources::Scale(*user.Resources().ResourcesLimit, 0.05)));
 }
 
-/// Opens the store for the resource with the greatest loss. Chooses the smallest store that can be upgraded. If there
-/// is none, offers to build a new one.
+/// Opens the building that stores the resource with the greatest loss, so that the player can upgrade it. If there are
+/// several such buildings, chooses the lowest level. If none can be upgraded, offers to build a new one.
 static void OpenStores(const Resources& lost) {
     const double minerals = std::max(lost.Uranium, lost.Titanite);
-    const auto type = StaticData::GetObjectType(
-        lost.FuturePlasma > std::max(lost.Money, minerals) ? BuildingTypeId::FuturePlasmaStorage
-        : minerals > lost.Money                            ? BuildingTypeId::BuildingIdWarehouse
-                                                           : BuildingTypeId::BuildingIdBank);
-    const auto state = [&] {
+    int32_t storeTypeId = BuildingTypeId::BuildingIdBank;
+    if (lost.FuturePlasma > std::max(lost.Money, minerals))
+        storeTypeId = BuildingTypeId::FuturePlasmaStorage;
+    else if (minerals > lost.Money)
+        storeTypeId = BuildingTypeId::BuildingIdWarehouse;
+    const auto type = StaticData::GetObjectType(storeTypeId);
+
+    const auto findStore = [&] {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto store = user.Sector().Buildings().Where([&](const auto& building) {
             return building->TypeId == type->Id && building->Level() < building->MaxLevel();
         }).FindMin(&SceneObject::Level);
         return store ? New<BuildingInfoState>(UserRef(user, store))
                      : New<BuildingInfoState>(type, user.Sector().GetTargetSlot(type->Id));
-    }();
-    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, state);
+    };
+    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, findStore());
 }
 
 bool ResourcesCapacityHelper::HasRoom(const UserReadGuard& user, const Ref<const UserPrize>& prize) {
@@ -75,21 +78,22 @@ bool ResourcesCapacityHelper::HasRoom(const UserReadGuard& user, const Ref<const
            IsBearable(user, *GetResourcesLooses(user, *prize->Resources), *prize->Resources);
 }
 
-/// Returns true if the player's storage has room for the reward. Otherwise asks whether to take it anyway.
+/// Returns true if the reward fits into the player's stores. Otherwise shows what would be lost and returns false. The
+/// player can then take the reward anyway, or open the stores to upgrade them.
 bool ResourcesCapacityHelper::IsEnoughResourcesCapacity(const Ref<const UserPrize>& prize, Action<> takeAll) {
     if (HasRoom(AppModel::ReadUserOrUseCurrent(), prize)) return true;
     const auto lost = GetResourcesLooses(AppModel::ReadUserOrUseCurrent(), *prize->Resources);
-    const auto state = New<CapacityAlertState>(lost, [takeAll = std::move(takeAll), lost](bool goesOn) {
-        if (goesOn)
+    const auto state = New<CapacityAlertState>(lost, [takeAll = std::move(takeAll), lost](bool isAccepted) {
+        if (isAccepted)
             takeAll();
         else
             OpenStores(*lost);
     });
-    AppViewModel::Alerts()->Open(PopupType::CapacityAlertPopup, state);  // above the popup with the reward
+    AppViewModel::Alerts()->Open(PopupType::CapacityAlertPopup, state);  // alerts open above the popup with the reward
     return false;
 }
 
-/// Returns the names of the resources for which the storage is full.
+/// Returns the names of the common resources for which the stores are full, or "" if there is room for all.
 String ResourcesCapacityHelper::GetFullStores(const UserReadGuard& user) {
     static constexpr std::pair<double Resources::*, const char*> Names[] = {
         {&Resources::Money, "forms-radar-resourceType-money"},
@@ -103,22 +107,25 @@ String ResourcesCapacityHelper::GetFullStores(const UserReadGuard& user) {
     return String::Join(", ", full);
 }
 
-/// Collects the reward of a quest. Asks first if the storage has no room for it.
-void ResourcesCapacityHelper::TakeReward(const Ref<QuestState>& quest, const Action<>& take,
+/// Calls `take`, which collects the reward of a quest. If the reward doesn't fit into the stores, asks the player
+/// first. `chosen` contains the rewards that the player has selected, or is empty if there was no choice.
+void ResourcesCapacityHelper::TakeReward(const Ref<QuestState>& questState, const Action<>& take,
                                          const List<int32_t>& chosen) {
     Ref<const UserPrize> reward;  // null if the quest has failed
     {
+        // The guard must end before `take` changes the player's state.
         const auto user = AppModel::ReadUserOrUseCurrent();
-        if (!user.Quests().IsFailed(*quest)) {
-            const auto& known = *user.Quests().GetQuestById(quest->QuestId);
-            reward = chosen.IsNullOrEmpty() ? QuestsHelper::GetQuestBonuses(known, *quest)
-                                            : QuestWrapperReadOnly::GetEarnedBonuses(known, *quest, chosen);
+        if (!user.Quests().IsFailed(*questState)) {
+            const auto& quest = *user.Quests().GetQuestById(questState->QuestId);
+            reward = chosen.IsNullOrEmpty() ? QuestsHelper::GetQuestBonuses(quest, *questState)
+                                            : QuestWrapperReadOnly::GetEarnedBonuses(quest, *questState, chosen);
         }
     }
     if (IsEnoughResourcesCapacity(reward, take)) take();
 }
 
-/// Asks whether to go on if some screws wouldn't fit into the storage. Returns false if all of them fit.
+/// Returns false if all screws fit into the command centre. Otherwise returns true and asks the player whether to
+/// accept the loss. If the player agrees, `action` is called.
 bool ResourcesCapacityHelper::CheckIfOutOfStockScrews(const UserReadGuard& user, double screws, Action<> action) {
     const double limit = user.ExternalBuildings().GetCommandCenterScrewsLimit();
     const double lost = user.ExternalBuildings().GetScrews() + screws - limit;

@@ -40,7 +40,7 @@ VANTREL_TYPE(QuestRewardPopupContext, PopupContextRefreshableBase,
 VANTREL_TYPE(ChestRewardPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.ChestRewardPopupContext",
     FIELD(Items))
 
-/// Shows a gift and the rewards between which the player can choose.
+/// Shows the texts and the rewards of a gift. For some rewards, the player has to select one of several options.
 void GiftRewardPopupContext::Initialize(const UserReadGuard& user) {
     const auto& state = CurrentState->QuestStateRef.Get(user);
     const auto quest = state ? user.Quests().GetQuestById(state->QuestId) : nullptr;
@@ -50,19 +50,21 @@ void GiftRewardPopupContext::Initialize(const UserReadGuard& user) {
     Rewards->Set(TrophyDataFactory::GetSelectable(user, state, {.ValueFormatRequired = true}));
 }
 
-/// Collects the gift, if it hasn't expired in the meantime.
+/// Collects the gift with the selected rewards. Does nothing until the player has selected all. If the gift has expired
+/// in the meantime, shows a message.
 void GiftRewardPopupContext::GetReward() {
     const auto chosen = SelectableTrophyItemGroupContext::GetSelectedBonuses(*Rewards);
     if (!chosen) return;
-    const auto quest = [&] {
+    const auto findGift = [&] {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& shown = CurrentState->QuestStateRef.Get(user);
         return shown ? user.Quests().GetStateByQuestId(shown->QuestId) : nullptr;
-    }();
+    };
+    const auto gift = findGift();
     CloseInNextFrame();
-    if (!quest) return ShowMessage("popups-promoGift-over");
+    if (!gift) return ShowMessage("popups-promoGift-over");
     ResourcesCapacityHelper::TakeReward(
-        quest, [claim = New<CloseQuestCmd>(quest, chosen)] { claim->Execute(); }, chosen);
+        gift, [claim = New<CloseQuestCmd>(gift, chosen)] { claim->Execute(); }, chosen);
 }
 
 void PromoGiftRewardPopupContext::Subscribe(const UserReadGuard& user) { Subscriber.EnableOnNormalized(user); }
@@ -72,7 +74,7 @@ void PromoGiftRewardPopupContext::RefreshOnNormalized(const UserReadGuard& user)
     if (!offer || !offer->IsActive()) CloseImmediately();
 }
 
-/// Shows a free gift of a promotion.
+/// Shows the texts, the picture and the content of a free offer.
 void PromoGiftRewardPopupContext::Refresh(const UserReadGuard& user) {
     const auto& offer = CurrentState->Offer.Get(user);
     if (!offer) return;
@@ -83,17 +85,20 @@ void PromoGiftRewardPopupContext::Refresh(const UserReadGuard& user) {
     if (offer->Prize) Rewards->Set(TrophyDataFactory::Get(user, offer->Prize->ToUserPrize()));
 }
 
-/// Collects the free gift of the promotion, if it hasn't expired in the meantime.
+/// Collects the free offer and then shows a notification with its content. If the offer has expired in the meantime,
+/// shows a message instead.
 void PromoGiftRewardPopupContext::GetReward() {
     CloseImmediately();
     const auto offer = CurrentState->Offer;
     const auto gift = offer.Get(AppModel::ReadUserOrUseCurrent());
     if (!gift || !gift->IsActive()) return ShowMessage("popups-promoGift-over");
     const auto take = [offer, cmd = New<GetFreeOfferCmd>(gift->OfferId)] {
-        cmd->IfOk([offer, room = RewardRoom(AppModel::ReadUserOrUseCurrent())] {
-               AppModel::EditUserOrUseCurrent().Notifications().Enqueue(
-                   New<PromoGiftRewardReceivedNotification>(offer, room));
-           })->Execute();
+        // Remember how much room the stores have now. The notification shows only what the player really received.
+        const auto notify = [offer, room = RewardRoom(AppModel::ReadUserOrUseCurrent())] {
+            AppModel::EditUserOrUseCurrent().Notifications().Enqueue(
+                New<PromoGiftRewardReceivedNotification>(offer, room));
+        };
+        cmd->IfOk(notify)->Execute();
     };
     if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(gift->Prize ? gift->Prize->ToUserPrize() : nullptr, take))
         take();
@@ -106,7 +111,7 @@ Ref<QuestState> QuestRewardPopupContext::Find(const UserReadGuard& user) const {
 
 void QuestRewardPopupContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Quests().StatesChanged); }
 
-/// Shows the reward of a completed quest.
+/// Shows the name and the reward of a completed quest. Closes the popup if the reward has already been collected.
 void QuestRewardPopupContext::Refresh(const UserReadGuard& user) {
     const auto state = Find(user);
     if (!state) return CloseInNextFrame();  // the reward has already been collected
@@ -123,15 +128,17 @@ void QuestRewardPopupContext::OnGetRewardClick() {
         ResourcesCapacityHelper::TakeReward(quest, [claim = New<CloseQuestCmd>(quest, nullptr)] { claim->Execute(); });
 }
 
-/// Shows what is in a chest of the alliance's mission.
+/// Shows what is in the chest for a step of the alliance's mission. Closes the popup if there is no chest for this
+/// step.
 void ChestRewardPopupContext::Set() {
     const auto data = StaticData::Current();
-    const auto& steps = data->AllianceData->MissionItemIdByStep;
+    const auto& chestIds = data->AllianceData->MissionItemIdByStep;
+    const auto& contents = data->BlackMarketData->StaticBonusPacks;
     const auto step = CurrentState()->ChestIndex;
-    const auto& packs = data->BlackMarketData->StaticBonusPacks;
-    const auto pack = steps && packs && step < steps.Count() ? packs.GetValueOrDefault(steps[step]) : nullptr;
-    if (!pack) return CloseImmediately();
-    Items->Set(TrophyDataFactory::Get(AppModel::ReadUserOrUseCurrent(), pack, {.ExcludeAllianceReward = true}));
+    const auto content =
+        chestIds && contents && step < chestIds.Count() ? contents.GetValueOrDefault(chestIds[step]) : nullptr;
+    if (!content) return CloseImmediately();
+    Items->Set(TrophyDataFactory::Get(AppModel::ReadUserOrUseCurrent(), content, {.ExcludeAllianceReward = true}));
 }
 
 }

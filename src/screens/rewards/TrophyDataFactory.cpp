@@ -141,29 +141,32 @@ String EffectText(const EffectInfo& effect) {
     }
 }
 
-/// Describes troops in an offer: their group and their total power.
+/// Returns the text for troops in an offer: their group and the total power of all of them. Most troops are described
+/// by their attack or their defence, depending on what they are for. Troops of the future have both.
 String DescribeTroops(const UserReadGuard& user, const SceneObjectType& type, int64_t count) {
     const auto& info = *type.TroopsInfo;
     const bool isRecon = info.KindId == TroopsKindId::Recon;
-    const auto [attack, defence] = TrophyDataFactory::GetPower(user, type);
-    const auto power = [count](double each) { return RoundHalfToEven(each * static_cast<double>(count)); };
     const bool isDefensive = info.KindId == TroopsKindId::Defensive;
-    // A strategist also makes other troops stronger. Show the greatest possible power.
-    const auto tell = [&](double each, bool isMain) {
-        const auto text = FormatHelper::Amount(power(each));
-        return info.SupportParameters && isMain
+    const auto [attack, defence] = TrophyDataFactory::GetPower(user, type);
+    const auto getPowerText = [&](double powerOfOne, bool isMainPower) {
+        const auto text = FormatHelper::Amount(RoundHalfToEven(powerOfOne * static_cast<double>(count)));
+        // A strategist also makes other troops stronger, so the power is only the greatest possible one.
+        return info.SupportParameters && isMainPower
                    ? Format("{0} {1}", Localized("forms-blackMarket-troops-legendary-max"), text)
                    : text;
     };
     const auto attackText =
         Localized(isRecon ? "promotionOffer-primaryItem-troopRecon" : "promotionOffer-primaryItem-troopAttack",
-                  tell(attack, !isDefensive));
-    const auto defenceText = Localized("promotionOffer-primaryItem-troopDefence", tell(defence, isDefensive));
+                  getPowerText(attack, !isDefensive));
+    const auto defenceText =
+        Localized("promotionOffer-primaryItem-troopDefence", getPowerText(defence, isDefensive));
     const auto group = info.IsStrategy() ? Localized("promotionOffer-primaryItem-legendaryUnit")
                                          : TroopsTypeInfoHelper::GetUnitGroupString(info.KindId, info.GroupId);
     if (info.IsFutureTroop()) return Format("{0}\n{1}\n{2}", group, attackText, defenceText);
     const auto description = Format("{0}\n{1}", group, isDefensive ? defenceText : attackText);
-    if (TroopsTypeId{type.Id} != TroopsTypeId::IncubatorUnit3) return description;
+    // These troops have a special ability against scouts.
+    constexpr auto ScoutKiller = TroopsTypeId::IncubatorUnit3;
+    if (TroopsTypeId{type.Id} != ScoutKiller) return description;
     return Format("{0}\n{1}", description, Localized("promotionOffer-primaryItem-reconKillerUnitDescription"));
 }
 
@@ -689,7 +692,8 @@ Ref<TrophyItemData> TrophyDataFactory::GetIcon(const UserReadGuard& user, const 
     return icon;
 }
 
-/// Returns the power of one unit. For strategic units, this includes the greatest bonus for other troops.
+/// Returns the power of a single unit. For scouts, the attack is the strength of their reconnaissance. For strategists,
+/// the power includes the greatest bonus that they can give to other troops.
 TrophyDataFactory::Power TrophyDataFactory::GetPower(const UserReadGuard& user, const SceneObjectType& troops) {
     const bool isRecon = troops.TroopsInfo->KindId == TroopsKindId::Recon;
     Power power{isRecon ? user.Troops().GetReconPower(troops) : user.Troops().GetAttackPower(troops),
@@ -717,8 +721,8 @@ Ref<TrophyItemData> TrophyDataFactory::GetIcon(const UserReadGuard& user, const 
 
 using Choices = List<Ref<SelectableTrophyItemsHolder>>;
 
-/// Returns the icons of one option. If there are none, uses a general icon, because the player must still be able to
-/// select the option.
+/// Returns the icons of a reward that the player can select. If the reward has no icon, returns a general one, because
+/// the player must still be able to select the reward.
 static Trophies GetOption(const UserReadGuard& user, const Ref<const UserPrize>& prize,
                           const TrophyConfiguration& configuration) {
     auto trophies = TrophyDataFactory::Get(user, prize, configuration);
@@ -726,54 +730,58 @@ static Trophies GetOption(const UserReadGuard& user, const Ref<const UserPrize>&
     const auto& items = prize->BlackMarketItems;
     const auto item =
         items.IsNullOrEmpty() ? nullptr : StaticData::Current()->BlackMarketData->GetType(items.Keys().First());
+    constexpr int32_t AnyId = 0;
     const auto& kind = TrophyKind::Of(TrophyTypes::GlobalQuestBonus);
-    const auto plain = New<TrophyItemData>();
-    plain->TrophyType = kind.Type;
-    plain->Picture = kind.Picture;
-    plain->Name = item ? LocalizedText::TextOf(item->Name) : Localized(kind.NameKey(0));
-    trophies.Add(plain);
+    const auto generalIcon = New<TrophyItemData>();
+    generalIcon->TrophyType = kind.Type;
+    generalIcon->Picture = kind.Picture;
+    generalIcon->Name = item ? LocalizedText::TextOf(item->Name) : Localized(kind.NameKey(AnyId));
+    trophies.Add(generalIcon);
     return trophies;
 }
 
-/// Adds all icons of one reward as a single option.
-static void Fill(SelectableTrophyItemsHolder& holder, const Trophies& trophies, int32_t id) {
+/// Adds a reward to a group of rewards between which the player can choose. All icons of the reward get the same id, so
+/// that the player selects them together.
+static void Fill(SelectableTrophyItemsHolder& group, const Trophies& trophies, int32_t rewardId) {
     for (const auto& trophy : trophies) {
-        const auto state = New<SelectableTrophyData>();
-        state->InnerTrophyData = trophy;
-        state->SelectableId = id;
-        holder.States.Add(state);
+        const auto option = New<SelectableTrophyData>();
+        option->InnerTrophyData = trophy;
+        option->SelectableId = rewardId;
+        group.States.Add(option);
     }
 }
 
-/// Adds rewards that the player always gets. Each one has its own group.
+/// Adds the rewards that the player always gets. Each one becomes a group with a single option, so there is nothing to
+/// select.
 static void AddFixed(Choices& choices, const UserReadGuard& user, const Ref<const UserPrize>& prize,
                      const TrophyConfiguration& configuration) {
     if (!prize) return;
     for (const auto& trophy : TrophyDataFactory::Get(user, prize, configuration)) {
-        const auto holder = New<SelectableTrophyItemsHolder>();
-        Fill(*holder, {trophy}, prize->BonusesId);
-        choices.Add(holder);
+        const auto group = New<SelectableTrophyItemsHolder>();
+        Fill(*group, {trophy}, prize->BonusesId);
+        choices.Add(group);
     }
 }
 
-/// Returns the rewards of a quest: first the fixed ones, then those between which the player can choose.
+/// Returns the rewards of a quest: first those that the player always gets, then a group of options for each reward
+/// that the player can select. Returns null if there is no quest.
 Choices TrophyDataFactory::GetSelectable(const UserReadGuard& user, const Ref<const QuestState>& questState,
                                          const TrophyConfiguration& configuration) {
     if (!questState) return nullptr;
     auto choices = Choices::New();
     const auto quest = user.Quests().GetQuestById(questState->QuestId);
     AddFixed(choices, user, UserPrize::Merge(questState->Bonuses, quest ? quest->Bonuses : nullptr), configuration);
-    if (questState->SelectableBonuses)
-        for (const auto& slot : questState->SelectableBonuses) {
-            const auto holder = New<SelectableTrophyItemsHolder>();
-            for (const auto& prize : slot->Bonuses)
-                Fill(*holder, GetOption(user, prize, configuration), prize->BonusesId);
-            choices.Add(holder);
-        }
+    if (!questState->SelectableBonuses) return choices;
+    for (const auto& slot : questState->SelectableBonuses) {
+        const auto group = New<SelectableTrophyItemsHolder>();
+        for (const auto& prize : slot->Bonuses) Fill(*group, GetOption(user, prize, configuration), prize->BonusesId);
+        choices.Add(group);
+    }
     return choices;
 }
 
-/// Returns the rewards of an offer.
+/// Returns the rewards of an offer in the form that lists with selectable rewards need. The player gets all of them, so
+/// there is nothing to select. Returns null if there is no reward.
 Choices TrophyDataFactory::GetSelectable(const UserReadGuard& user, const Ref<const UnitedPrize>& prize,
                                          const TrophyConfiguration& configuration) {
     if (!prize) return nullptr;

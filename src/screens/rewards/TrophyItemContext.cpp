@@ -23,10 +23,10 @@ VANTREL_TYPE(SelectableTrophyItemGroupContext, SimpleContext,
     "Assets.Mobile.ViewModel.Base.Controls.TrophyItems.Items.Specials.SelectableTrophyItemGroupContext",
     FIELD(SelectableTrophyGroups), FIELD(HasSelectedBonus))
 
-/// Shows one part of a reward as an icon with texts.
+/// Shows one part of a reward as a picture with texts. If `data` is null, shows nothing.
 void TrophyItemContext::Set(const Ref<const TrophyItemData>& data) {
-    static const auto None = New<TrophyItemData>();
-    const auto& trophy = data ? *data : *None;
+    static const auto Empty = New<TrophyItemData>();
+    const auto& trophy = data ? *data : *Empty;
     _data = data;
     TrophyTypeId.Set(static_cast<int32_t>(trophy.TrophyType));
     Rareness.Set(trophy.Rareness);
@@ -40,7 +40,7 @@ void TrophyItemContext::Set(const Ref<const TrophyItemData>& data) {
     AdditionalInformation.Set(trophy.AdditionalInformation);
 }
 
-/// Opens the description of the troops or the skin behind the icon.
+/// Opens the screen about the troops or the skin in the reward. Does nothing for other rewards.
 void TrophyItemContext::OnClick() {
     if (!_data || !_data->IsInteractive) return;
     if (_data->TrophyType == TrophyTypes::Troops) {
@@ -62,46 +62,50 @@ void SelectableTrophyItemContext::Set(const SelectableTrophyData& data, bool isA
 
 void SelectableTrophyItemContext::OnClick() { _onSelect ? _onSelect(_id) : InnerTrophyContext->OnClick(); }
 
-/// Shows rewards of which the player can choose one. A single reward needs no choice.
+/// Shows a group of rewards. If there are several, the player can select one of them. A reward can have several icons,
+/// which have the same id.
 void SelectableTrophyItemGroupContext::Set(const Ref<SelectableTrophyItemsHolder>& holder) {
-    const auto states = holder ? holder->States : List<Ref<SelectableTrophyData>>::New();
-    _isSelectable = states.Count() > 1;
+    const auto options = holder ? holder->States : List<Ref<SelectableTrophyData>>::New();
+    _isSelectable = options.Count() > 1;
     const Action<int32_t> onSelect =
         _isSelectable ? Action<int32_t>(this, &SelectableTrophyItemGroupContext::OnBonusSelected) : nullptr;
-    std::optional<int32_t> before;
-    SelectableTrophyGroups->Fill<SelectableTrophyItemContext>(states, false, [&](auto& item, const auto& state) {
-        item.Set(*state, before && *before != state->SelectableId, onSelect);
-        before = state->SelectableId;
+    constexpr bool Append = false;
+    std::optional<int32_t> previousId;
+    SelectableTrophyGroups->Fill<SelectableTrophyItemContext>(options, Append, [&](auto& item, const auto& option) {
+        // Show the word "or" before the first icon of each further reward.
+        const bool isAlternative = previousId && *previousId != option->SelectableId;
+        item.Set(*option, isAlternative, onSelect);
+        previousId = option->SelectableId;
     });
     if (_selectedBonus) OnBonusSelected(*_selectedBonus);
 }
 
-/// Marks the chosen reward.
+/// Marks all icons of the selected reward. If the group doesn't contain this reward any more, nothing is selected.
 void SelectableTrophyItemGroupContext::OnBonusSelected(int32_t id) {
-    _selectedBonus = id;
-    bool any = false;
+    bool isFound = false;
     for (int32_t i = 0; i < SelectableTrophyGroups->Count(); ++i) {
         const auto item = (*SelectableTrophyGroups)[i];
         item->SetSelection(item->Id() == id);
-        any |= item->IsSelected.Value();
+        if (item->IsSelected) isFound = true;
     }
-    if (!any) _selectedBonus = {};  // the selected option belonged to the previous reward
-    HasSelectedBonus.Set(any);
+    _selectedBonus = isFound ? std::optional(id) : std::nullopt;
+    HasSelectedBonus.Set(isFound);
 }
 
-/// Returns the chosen rewards, or null if the player still has to choose one.
+/// Returns the ids of the selected rewards. If the player hasn't selected one in each group yet, shows a message and
+/// returns null.
 List<int32_t> SelectableTrophyItemGroupContext::GetSelectedBonuses(
     const ContextList<SelectableTrophyItemGroupContext>& groups) {
-    auto chosen = List<int32_t>::New();
+    auto selected = List<int32_t>::New();
     for (int32_t i = 0; i < groups.Count(); ++i) {
         const auto group = groups[i];
         if (const auto id = group->SelectedBonus()) {
-            chosen.Add(*id);
+            selected.Add(*id);
         } else if (group->IsSelectable()) {
             ShowMessage("forms-GlobalMission-bonusWasNotSelected");
             return nullptr;
         }
     }
-    return chosen;
+    return selected;
 }
 }

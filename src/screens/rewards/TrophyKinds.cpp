@@ -250,16 +250,20 @@ const TrophyKind& TrophyKind::Of(vantrel::TrophyTypes type) {
     return *std::ranges::find(Kinds, type, &TrophyKind::Type);
 }
 
-/// Returns how to show an item in a reward, or null if it has no icon.
+/// Returns how a reward with this item is shown, or null if it has no icon. Usually the item's type or effect decides.
 const TrophyKind* TrophyKind::Of(const BlackMarketItem& item) {
-    const auto items = item.ItemTypeId();
-    if (items == Items::BoostItems && item.BoostData->TimeSeconds <= 0) return &Of(Type::TroopsBoost);
-    if (items == Items::BoostItems && item.BoostData->ApplicableForLayer == SceneLayer::Future) return nullptr;
-    const auto effect = items == Items::EffectItems ? item.EffectData->TypeId : Effect::None;
+    const auto itemType = item.ItemTypeId();
+    if (itemType == Items::BoostItems) {
+        // Speed-ups save time. An item without a time makes a march faster instead.
+        if (item.BoostData->TimeSeconds <= 0) return &Of(Type::TroopsBoost);
+        if (item.BoostData->ApplicableForLayer == SceneLayer::Future) return nullptr;
+    }
+    const auto effect = itemType == Items::EffectItems ? item.EffectData->TypeId : Effect::None;
+    // Below 100%, the item makes the army look smaller instead of larger.
     if (effect == Effect::UserFakeArmy && Known(item.EffectData->Power) < 100) return &Of(Type::ShrinkArmy);
     const auto kind = std::ranges::find_if(
-        Kinds, [&](const TrophyKind& known) { return known.Items == items && known.Effect == effect; });
-    return items == Items::ItemsWithoutData || kind == std::end(Kinds) ? nullptr : kind;
+        Kinds, [&](const TrophyKind& known) { return known.Items == itemType && known.Effect == effect; });
+    return itemType == Items::ItemsWithoutData || kind == std::end(Kinds) ? nullptr : kind;
 }
 
 int32_t TrophyKind::Place() const noexcept { return static_cast<int32_t>(this - Kinds); }
@@ -290,15 +294,23 @@ const char* TrophyKind::PictureOf(int32_t id) const {
     return text && text->Picture ? text->Picture : Picture;
 }
 
-/// Returns a number that decides the order of the icons in a reward.
+/// Returns a number that decides the order of the icons in a reward. Smaller numbers come first, and 0 comes last. `id`
+/// is the id of the resource or item.
 int32_t TrophyKind::WeightOf(int32_t id) const {
-    constexpr int32_t FirstBoost = 300, LastBoost = 319, Late = 10'000'001, Common = 1800;
-    if (Type == Type::TimeBoost) return id >= FirstBoost && id <= LastBoost ? 1601 + id - FirstBoost : 0;
-    if (const auto text = FindText(Type, id); text && text->Weight)
-        // packs of common resources come after the resources themselves
-        return text->Weight + (Type == Type::ResourcePack && text->Weight >= Common ? 100 : 0);
+    if (Type == Type::TimeBoost) {
+        // The ids of speed-ups increase with their time, so they already have the right order.
+        constexpr int32_t FirstSpeedUpId = 300, LastSpeedUpId = 319, FirstSpeedUpWeight = 1601;
+        return id >= FirstSpeedUpId && id <= LastSpeedUpId ? FirstSpeedUpWeight + id - FirstSpeedUpId : 0;
+    }
+    if (const auto text = FindText(Type, id); text && text->Weight) {
+        // Packs of common resources come after the resources themselves.
+        constexpr int32_t CommonResources = 1800, Later = 100;
+        const bool isCommonPack = Type == Type::ResourcePack && text->Weight >= CommonResources;
+        return text->Weight + (isCommonPack ? Later : 0);
+    }
+    constexpr int32_t FirstLateWeight = 10'000'001;
     const auto late = std::ranges::find(LateItems, id);
-    return late == std::end(LateItems) ? Weight : Late + static_cast<int32_t>(late - LateItems);
+    return late == std::end(LateItems) ? Weight : FirstLateWeight + static_cast<int32_t>(late - LateItems);
 }
 
 }

@@ -60,7 +60,7 @@ static void ShowGift(int32_t prototypeId) {
         AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins));
 }
 
-/// Shows the reward of a quest for VIP players.
+/// Shows the texts, the picture and the reward of a gift for VIP players.
 void VipQuestPopupContext::Refresh(const UserReadGuard& user) {
     const auto& state = CurrentState->QuestState.Get(user);
     const auto quest = state ? user.Quests().GetQuestById(state->QuestId) : nullptr;
@@ -78,16 +78,18 @@ Ref<QuestState> VipQuestPopupContext::GetQuestOrClose() {
     return quest;
 }
 
-/// Collects the reward of the quest.
+/// Collects the reward, then closes the popup and calls `whenTaken`. If the reward doesn't fit into the stores, the
+/// player is asked first and can keep the reward for later.
 void VipQuestPopupContext::Take(const Ref<QuestState>& quest, const List<int32_t>& chosen, const Action<>& whenTaken) {
-    _isWarned = true;
-    ResourcesCapacityHelper::TakeReward(quest, [=, self = Ref(this)] {
+    _isWarned = true;  // until the player accepts the loss, or at once if everything fits
+    const auto take = [=, self = Ref(this)] {
         self->_isWarned = false;
         self->Do(New<CloseQuestCmd>(quest, chosen), [self, whenTaken] {
             self->CloseImmediately();
             whenTaken.SafeInvoke();
         });
-    }, chosen);
+    };
+    ResourcesCapacityHelper::TakeReward(quest, take, chosen);
 }
 
 void VipQuestPopupContext::OnClaimReward() {
@@ -95,16 +97,19 @@ void VipQuestPopupContext::OnClaimReward() {
         Take(quest, nullptr, [prototypeId = quest->PrototypeId] { ShowGift(prototypeId); });
 }
 
-/// Collects the reward for players who close the popup without taking it.
+/// Tells players who close the popup without taking the reward that they get it anyway, and collects it for them. They
+/// don't get it if they have just refused to lose a part of it, or if they still had to select a reward.
 void VipQuestPopupContext::OnClosed() {
     if (!AppModel::IsActive() || IsBusy || _isWarned || !CanClaimRewards) return;
     const auto quest = CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent());
-    if (quest && quest->PrototypeId != Id::VipOfferPrototypeId)
-        AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-baseVipQuest-autoClaimReward"), [quest] {
-            ResourcesCapacityHelper::TakeReward(quest, [quest] {
-                New<CloseQuestCmd>(quest, nullptr)->IfOk([id = quest->PrototypeId] { ShowGift(id); })->Execute();
-            });
-        });
+    const bool hasSelectableRewards = quest && quest->PrototypeId == Id::VipOfferPrototypeId;
+    if (!quest || hasSelectableRewards) return;
+    const auto collect = [quest] {
+        New<CloseQuestCmd>(quest, nullptr)->IfOk([id = quest->PrototypeId] { ShowGift(id); })->Execute();
+    };
+    AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-baseVipQuest-autoClaimReward"), [quest, collect] {
+        ResourcesCapacityHelper::TakeReward(quest, collect);
+    });
 }
 
 void VipOfferQuestPopupContext::Initialize(const UserReadGuard& user) {
@@ -125,17 +130,18 @@ void VipJoinQuestPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
 }
 
-/// Shows how far the player is with joining the VIP support.
+/// Shows how to join the support for VIP players. The player first joins, then receives a code and enters it here, and
+/// can then collect the reward.
 void VipJoinQuestPopupContext::Refresh(const UserReadGuard& user) {
     VipQuestPopupContext::Refresh(user);
     const auto& state = CurrentState->QuestState.Get(user);
     const auto quest = state ? user.Quests().GetQuestById(state->QuestId) : nullptr;
     if (!quest) return;
-    const bool isConfirmed = user.VipSupport().ConfirmedCode();
-    const bool isStarted = state->StateId == QuestStateId::InProgress;
-    CanClaimRewards.Set(isConfirmed);
-    IsAlreadyJoined.Set(!isConfirmed && isStarted);
-    CanJoin.Set(!isConfirmed && !isStarted);
+    const bool isCodeConfirmed = user.VipSupport().ConfirmedCode();
+    const bool hasJoined = state->StateId == QuestStateId::InProgress;
+    CanClaimRewards.Set(isCodeConfirmed);
+    IsAlreadyJoined.Set(!isCodeConfirmed && hasJoined);
+    CanJoin.Set(!isCodeConfirmed && !hasJoined);
     if (IsAlreadyJoined) BannerName.SetLocalizedValue("popups-vipSupport-baner-nameAfterJoin");
     CongratulationsText.Set(LocalizedText::TextOf(quest->OutroText));
     if (quest->TextSteps)
