@@ -27,6 +27,8 @@ static void OpenDislocation() {
 
 void ActiveGeneralsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Generals().OnChanged); }
 
+/// Shows the generals who are active in the base, and whether there is a free place for another one. A tap on a general
+/// opens the page where the player can change them.
 void ActiveGeneralsContext::Refresh(const UserReadGuard& user) {
     IsGeneralEnabled.Set(GeneralsHelper::AreOpen(user));
     const auto ids = IsGeneralEnabled ? user.Generals().ActiveGenerals() : List<int64_t>::New();
@@ -36,13 +38,16 @@ void ActiveGeneralsContext::Refresh(const UserReadGuard& user) {
         ids.Select([&](int64_t id) { return user.Generals().Get(id); }).Where([](const auto& general) {
             return general != nullptr;
         });
-    ActiveGenerals->Fill<GeneralItemContext>(generals, false,
+    constexpr bool Append = false;
+    ActiveGenerals->Fill<GeneralItemContext>(generals, Append,
                                              [&](GeneralItemContext& card, const Ref<UserGeneralInfo>& general) {
                                                  card.Set(user, general);
                                                  card.OnSelect = [](int64_t) { OpenDislocation(); };
                                              });
 }
 
+/// Opens the page where the player can activate another general. If the player has no general who can work in the base,
+/// offers to get one.
 void ActiveGeneralsContext::OnActivateGeneralClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto canBeActivated = [&](const Ref<UserGeneralInfo>& general) {

@@ -32,11 +32,14 @@ VANTREL_TYPE(GeneralItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Ge
     FIELD(IsMaxLevelSkills), FIELD(StrongestSkill), FIELD(AwakeningRewardLevels), FIELD(IsAvailable), FIELD(IsLastUsed),
     FIELD(IsEmpty), FIELD(SelectionTypeIndex), FIELD(Skills), METHOD(OnClick), METHOD(OnRevive))
 
+/// Shows a skill with its level and power. Generals who produce resources have a skill with an amount. The skills of
+/// all others have a percentage.
 void GeneralSkillContext::Set(const Params& params) {
     Level.Set(params.SkillLevel);
     Name.SetLocalizedValue(Format("forms-generalsCenter-skill-{0}", GeneralSkillTypeId{params.SkillType}));
+    const auto roundedPower = static_cast<int64_t>(params.Power + 0.5);
     if (GeneralExtensions::IsResourcesGeneral(params.GeneralType))
-        Power.SetFormat("{0}", static_cast<int64_t>(params.Power + 0.5));  // rounded
+        Power.SetFormat("{0}", roundedPower);
     else
         Power.SetLocalizedValue("forms-global-variableWithPercentage",
                                 Format(Localizer::Instance()->CurrentCulture(), "{0:F1}", params.Power));
@@ -51,7 +54,8 @@ List<GeneralSkillContext::Params> GeneralSkillContext::GetParams(const UserReadG
     });
 }
 
-/// Returns the skill with the greatest power. Skills that increase the capacity of stores don't count.
+/// Returns the skill with the greatest power, or null if there is none. Skills that increase the capacity of stores
+/// don't count, because their numbers are much larger than those of other skills.
 static std::optional<GeneralSkillContext::Params> FindStrongest(const List<GeneralSkillContext::Params>& skills) {
     using enum GeneralSkillTypeId;
     std::optional<GeneralSkillContext::Params> strongest;
@@ -90,6 +94,8 @@ void GeneralItemContext::ShowLooks(const UserReadGuard& user, const UserVantrelD
     IsEmpty.Set(false);
 }
 
+/// Shows one of the player's generals, including what the general is doing now. `improving` is the purpose for which
+/// the player selects a general. Clears the card if `general` is null.
 void GeneralItemContext::Set(const UserReadGuard& user, const Ref<UserGeneralInfo>& general,
                              GeneralImprovingParam improving) {
     if (!general) {
@@ -109,7 +115,9 @@ void GeneralItemContext::Set(const UserReadGuard& user, const Ref<UserGeneralInf
     const auto& data = *StaticData::Current()->GeneralsData;
     IsMaxAwakingLevel.Set(general->AwakeningLevel >= data.MaxAwakeningLevel);
     IsMaxLevelSkills.Set(GeneralsHelper::IsAllSkillsMaxLevel(*general));
+
     const auto& levels = data.GetPowerByLevels(static_cast<int32_t>(general->TypeId), general->Rarity, general->Rank);
+    // The general can reach the last levels only after an awakening.
     const auto lockedLevels =
         general->AwakeningLevel > 0 ? 0 : levels.Count([](const auto& level) { return level.Value->NeedsAwakening; });
     AwakeningRewardLevels.Set(
@@ -130,6 +138,8 @@ bool GeneralItemContext::ShowTimes(const UserReadGuard& user, const ContextList<
     return areStatesCurrent;
 }
 
+/// Updates the time until the general is alive again or has arrived. Returns false if the general's state has changed
+/// since the card was filled. The list must then be filled again.
 bool GeneralItemContext::ShowTime(const UserReadGuard& user) {
     const auto general = user.Generals().Get(GeneralId);
     if (!general) return true;

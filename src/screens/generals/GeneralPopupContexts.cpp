@@ -52,6 +52,8 @@ VANTREL_TYPE(RefreshGeneralEnergyPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.RefreshGeneralEnergyPopupContext", FIELD(Title), FIELD(Price),
     FIELD(FullRefreshTime), METHOD(OnRefreshClick), METHOD(ClosePopup))
 
+/// Shows what has happened to a general, for example a new level. During an event, generals who reach the highest level
+/// also bring the player a reward.
 void GeneralActivityPopupContext::Set() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto general = user.Generals().Get(CurrentState()->GeneralId);
@@ -86,12 +88,14 @@ void GeneralBusyPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
+/// Shows how the player can revive a dead general: with an own item, an offer or gold. When the general is alive again,
+/// closes the popup and continues with what the player wanted to do.
 void GeneralBusyPopupContext::Refresh(const UserReadGuard& user) {
     const auto general = user.Generals().Get(CurrentState->GeneralId);
     if (general && general->IsDead()) {
         General->Set(user, general);
-        HasReviveItems = user.BlackMarket().GetItemsCount(
-                             [](const BlackMarketItem& item) { return item.GeneralReviveBoostData != nullptr; }) > 0;
+        const auto revivesGenerals = [](const BlackMarketItem& item) { return item.GeneralReviveBoostData != nullptr; };
+        HasReviveItems = user.BlackMarket().GetItemsCount(revivesGenerals) > 0;
         IsAvailableInPack.Set(FindRevivalOffer(user) != nullptr);
         Price->SetPrice(user.Shop().GetGeneralRevivePrice(general->Id));
         Price->Visibility.Set(!HasReviveItems);
@@ -129,11 +133,14 @@ void GeneralsEventInfoPopupContext::Refresh(const UserReadGuard& user) {
                  StaticData::Current()->GeneralsData->Ranks().Select([](int32_t rank) { return GeneralRank{rank}; }));
 }
 
+/// Shows the price for filling up the energy, and how long this takes without paying. When the energy is full, closes
+/// the popup. If the player has come from the map, continues with the attack.
 void RefreshGeneralEnergyPopupContext::Refresh(const UserReadGuard& user) {
     const auto& data = *StaticData::Current()->MonsterData;
-    const auto missingEnergy = data.MaxEnergyPoints - user.Generals().Monsters().EnergyPoints();
-    const bool isEnough = data.MaxEnergyPoints - missingEnergy >= data.MonsterHitPrice;
-    Title.SetLocalizedValue(isEnough ? "popups-generalEnergy-enough" : "popups-generalEnergy-title");
+    const auto energy = user.Generals().Monsters().EnergyPoints();
+    const auto missingEnergy = data.MaxEnergyPoints - energy;
+    const bool isEnoughForAttack = energy >= data.MonsterHitPrice;
+    Title.SetLocalizedValue(isEnoughForAttack ? "popups-generalEnergy-enough" : "popups-generalEnergy-title");
     Price->SetPrice(data.EnergyRefillPrice);
     if (missingEnergy > 0) {
         FullRefreshTime.Set(FormatHelper::GetDateTimeString(TimeSpan::FromHours(missingEnergy / data.EnergyPerHour),

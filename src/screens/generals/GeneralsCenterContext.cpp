@@ -33,6 +33,8 @@ void SummonTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Promotions().OnChanged);
 }
 
+/// Lists the items for generals in groups: scrolls, experience, energy, skills and revival. Leaves out items that the
+/// player neither has nor can buy, and groups without items.
 void SummonTabContext::Refresh(const UserReadGuard& user) {
     using enum BlackMarketItemTypeId;
     const auto stocks = BlackMarketItemsProvider::GetItems(user, Categories::Generals, MarketView::AllItems);
@@ -63,19 +65,20 @@ void GeneralsCenterContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-generalsCenter-title");
 }
 
+/// Closes the screen. Once a day, opens the shop with topazes afterwards, because the player needs them for generals.
+/// Doesn't open the shop during the tutorial about generals.
 void GeneralsCenterContext::Close() {
     FormContext::Close();
-    // Once a day, open the shop with topazes, which are used for generals. Don't do this during the tutorial about
-    // generals.
-    constexpr int32_t FirstWizard = 86, LastWizard = 90;
     const auto today = AppModel::ServerTime().UtcNow().Date();
     DateTime lastShown;
     const bool wasEverShown = DateTime::TryParse(AppModel::Settings().LastTopazShownDate().ViewOrEmpty(), lastShown);
     if (wasEverShown && lastShown >= today) return;
     {
+        // The guard must end before another screen opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
-        for (int32_t wizard = FirstWizard; wizard <= LastWizard; ++wizard)
-            if (!user.Quests().IsWizardCompleted(wizard)) return;
+        constexpr int32_t FirstGeneralsTutorial = 86, LastGeneralsTutorial = 90;
+        for (int32_t tutorial = FirstGeneralsTutorial; tutorial <= LastGeneralsTutorial; ++tutorial)
+            if (!user.Quests().IsWizardCompleted(tutorial)) return;
         if (!BankFormContext::SellsAnything(user, BankTabType::Topazes)) return;
     }
     AppModel::Settings().SetLastTopazShownDate(today.ToString());
@@ -83,11 +86,14 @@ void GeneralsCenterContext::Close() {
                                 FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Topazes)));
 }
 
+/// Shows the tab with monsters if the player has a place on the map. When the screen was opened again, also opens the
+/// tab that the caller has asked for. Otherwise keeps the tab that the player has selected.
 void GeneralsCenterContext::Refresh(const UserReadGuard& user) {
     ShowMonsterTab.Set(user.MapPos() && StaticData::Current()->MonsterData);
-    if (_shown == NotEmptyState() && Tabs->Index() >= 0) return;
+    const bool isOpenedAgain = _shown != NotEmptyState() || Tabs->Index() < 0;
+    if (!isOpenedAgain) return;
     _shown = CurrentState;
-    // The first categories are pages of the collection.
+    // The first categories are pages of the collection. The others have a tab of their own.
     const auto page = static_cast<int32_t>(_shown->Category);
     Collection->Tabs->SetTab(page < Collection->Tabs->Count() ? page : 0);
     Tabs->SetTab(static_cast<int32_t>(_shown->TabToOpen));

@@ -51,6 +51,7 @@ static Ref<UserVantrelDataGeneral> MakeBest(GeneralTypeId type, GeneralRarity ra
     return best;
 }
 
+/// Shows the description of a type of generals, and the best skills that such a general can reach.
 void GeneralDescriptionPopupContext::Set() {
     const auto& state = *CurrentState();
     GeneralType.Set(static_cast<int32_t>(state.Type));
@@ -76,15 +77,19 @@ void GeneralCollectionFullInfoItemContext::OnClick() {
                                  New<GeneralDescriptionState>(GeneralTypeId{GeneralType.Value()}, _rarity));
 }
 
+/// Shows all types of generals in one rarity. Types that the player already has in this rarity are marked.
 void GeneralFullCollectionItemContext::Set(const UserReadGuard& user, GeneralRarity rarity) {
     Title.Set(GeneralsHelper::GetGeneralRarenessText(rarity));
-    const auto owned = user.Generals().GeneralsCollection();
-    GeneralsCollection->Fill<GeneralCollectionFullInfoItemContext>(
-        GeneralsHelper::GetAllTypes(), false, [&](GeneralCollectionFullInfoItemContext& card, GeneralTypeId type) {
-            card.Set(type, rarity, owned && owned.Any([&](const auto& general) {
-                return general->TypeId == type && general->Rarity == rarity;
-            }));
+    const auto generals = user.Generals().GeneralsCollection();
+    const auto isOwned = [&](GeneralTypeId type) {
+        return generals && generals.Any([&](const auto& general) {
+            return general->TypeId == type && general->Rarity == rarity;
         });
+    };
+    constexpr bool Append = false;
+    GeneralsCollection->Fill<GeneralCollectionFullInfoItemContext>(
+        GeneralsHelper::GetAllTypes(), Append,
+        [&](GeneralCollectionFullInfoItemContext& card, GeneralTypeId type) { card.Set(type, rarity, isOwned(type)); });
 }
 
 void GeneralsCollectionFormContext::Subscribe(const UserReadGuard& user) {

@@ -65,6 +65,9 @@ bool GeneralsHelper::AreOpen(const UserReadGuard& user) {
            user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
 }
 
+/// Returns what a general is doing now: available, dead, active in the base, on the way, or staying with troops
+/// somewhere else. If the general can't be improved any further in the way of `improving`, returns `MaxImprove`
+/// instead.
 GeneralState GeneralsHelper::GetState(const UserReadGuard& user, const UserGeneralInfo& general, Improving improving) {
     using enum GeneralState;
     if (CheckGeneralHasMaxImproveLevel(user, general, improving)) return MaxImprove;
@@ -77,6 +80,8 @@ GeneralState GeneralsHelper::GetState(const UserReadGuard& user, const UserGener
     return unit->StateMovingBack ? InTravelBack : AtGarrison;
 }
 
+/// Returns true if the general can't be improved any further in this way. Returns false if `improving` is `None`,
+/// because the player then selects a general for something else.
 bool GeneralsHelper::CheckGeneralHasMaxImproveLevel(const UserReadGuard&, const UserGeneralInfo& general,
                                                     Improving improving) {
     switch (improving) {
@@ -135,35 +140,40 @@ GeneralsHelper::Generals GeneralsHelper::GetValidPredators(const Generals& gener
     });
 }
 
+/// Shows the player's troops in a joint attack. The player can call them back there, together with the general.
 static void OpenTroopsInAttack(const Unit& unit) {
-    int32_t slot = -1;
+    constexpr int32_t NoSlot = -1;
+    int32_t ownSlot = NoSlot;
     if (const auto attack =
             AppModel::ReadUserOrUseCurrent().Alliance().CooperativeAttack().FindAllianceCooperativeAttack(
                 unit.TargetUserId, *unit.CooperativeAttackId))
-        for (int32_t i = 0; i < attack->Slots.Count() && slot < 0; ++i)
-            if (attack->Slots[i]->UserId == AppModel::UserId()) slot = i;
+        for (int32_t i = 0; i < attack->Slots.Count() && ownSlot == NoSlot; ++i)
+            if (attack->Slots[i]->UserId == AppModel::UserId()) ownSlot = i;
     AppViewModel::Forms()->Open(
         FormType::TroopsInfo,
         New<TroopsInfoState>(TroopsFilterSettings::CooperativeAttack(
                                  unit.OwnerUserId, unit.TargetUserId, unit.UnitId, *unit.CooperativeAttackId,
-                                 TroopsOrderId::Reinforcement, slot),
+                                 TroopsOrderId::Reinforcement, ownSlot),
                              TroopsFilterCategories::ThisUserInCooperativeAttack));
 }
 
+/// Shows the player's troops that are staying somewhere else, so that the player can call them back with their general.
+/// A dynamic mine and a joint attack have their own screens for this.
 static void OpenTroops(const Unit& unit) {
     if (unit.CooperativeAttackId) return OpenTroopsInAttack(unit);
     constexpr auto Category = TroopsFilterCategories::ThisUserInOtherSector;
-    const auto settingsFor = [&](std::optional<int64_t> unitId) {
+    const auto makeSettings = [&](std::optional<int64_t> unitId) {
         return TroopsFilterSettings::ComplexSetting(unit.OwnerUserId, unit.TargetUserId, unitId,
                                                     MapObjectTypeId::UserOrLocation, TroopsOrderId::Reinforcement);
     };
-    const auto note = unit.TargetIsLocation() ? AppModel::LocationNotes()[unit.TargetLocationId()] : nullptr;
-    if (note && note->IsDynamicMine()) {
-        const auto state = New<TroopsInfoState>(settingsFor(unit.UnitId), Category);
-        state->DynamicLocationNote = note;
+    const auto location = unit.TargetIsLocation() ? AppModel::LocationNotes()[unit.TargetLocationId()] : nullptr;
+    if (location && location->IsDynamicMine()) {
+        const auto state = New<TroopsInfoState>(makeSettings(unit.UnitId), Category);
+        state->DynamicLocationNote = location;
         return AppViewModel::Forms()->Open(FormType::TroopsInfo, state);
     }
-    TroopsSendingHelper::Open(New<TroopsSendingState>(settingsFor(std::nullopt), Category));
+    constexpr std::optional<int64_t> AllUnits;
+    TroopsSendingHelper::Open(New<TroopsSendingState>(makeSettings(AllUnits), Category));
 }
 
 static const char* GetMaxImproveKey(GeneralImprovingParam improving) {
@@ -256,6 +266,8 @@ static int32_t GetSortPosition(GeneralState state, bool isDeadFirst) {
     return static_cast<int32_t>(std::find(Order.begin(), Order.end(), state) - Order.begin());
 }
 
+/// Returns the number by which generals are sorted in this order. Smaller numbers come first, so the sign is reversed
+/// where the greatest value must come first.
 static int64_t GetChosenSortKey(const UserGeneralInfo& general, GeneralsSortOder order) {
     switch (order) {
         using enum GeneralsSortOder;
@@ -269,17 +281,20 @@ static int64_t GetChosenSortKey(const UserGeneralInfo& general, GeneralsSortOder
     return 0;
 }
 
+/// Sorts generals for a list. Generals who can be used come before those who are away or dead. Then comes the order
+/// that the player has selected. If generals are still equal, the best ones come first.
 GeneralsHelper::Generals GeneralsHelper::SortGenerals(const UserReadGuard& user, const Generals& generals,
                                                       GeneralsSortOder order, Improving improving) {
-    using Key = std::tuple<int32_t, int64_t, int32_t, int32_t, int32_t, int32_t, int32_t, int32_t>;
+    const bool isDeadFirst = order == GeneralsSortOder::DeadFirst;
+    const auto getKey = [&](const UserGeneralInfo& general) {
+        return std::tuple(GetSortPosition(GetState(user, general, improving), isDeadFirst),
+                          GetChosenSortKey(general, order), -general.AwakeningLevel,
+                          -static_cast<int32_t>(general.Rarity), -static_cast<int32_t>(general.Rank), -general.Level,
+                          GetSortPosition(general.TypeId), static_cast<int32_t>(general.Element));
+    };
+    using Key = decltype(getKey(std::declval<const UserGeneralInfo&>()));
     std::vector<std::pair<Key, General>> sorted;
-    for (const auto& general : generals)
-        sorted.push_back(
-            {Key{GetSortPosition(GetState(user, *general, improving), order == GeneralsSortOder::DeadFirst),
-                 GetChosenSortKey(*general, order), -general->AwakeningLevel, -static_cast<int32_t>(general->Rarity),
-                 -static_cast<int32_t>(general->Rank), -general->Level, GetSortPosition(general->TypeId),
-                 static_cast<int32_t>(general->Element)},
-             general});
+    for (const auto& general : generals) sorted.push_back({getKey(*general), general});
     std::ranges::stable_sort(sorted, {}, [](const auto& each) -> const Key& { return each.first; });
     auto result = Generals::New();
     for (const auto& [key, general] : sorted) result.Add(general);
@@ -343,7 +358,8 @@ BlackMarketItemId GeneralsHelper::GetSkillImprovementItem(GeneralRarity rarity) 
     return BlackMarketItemId{BeforeFirst + static_cast<int32_t>(rarity)};
 }
 
-/// Offers to buy more places for generals.
+/// Offers to buy more places for generals. The price rises each time. Does nothing if the player has already bought all
+/// places.
 void GeneralsHelper::ShowUnlockGeneralSlotsPopup() {
     const auto state = New<PurchaseOfferState>();
     const auto times = AppModel::ReadUserOrUseCurrent().Generals().CollectionExtendedTimes();
@@ -358,19 +374,27 @@ void GeneralsHelper::ShowUnlockGeneralSlotsPopup() {
 /// Lets the player choose a general for a fight against a monster. If the energy isn't sufficient, offers to refill it
 /// first.
 void GeneralsHelper::SendGeneralOnMonster(int64_t monsterId, bool fromGlobalMap) {
-    using enum TroopsOrderId;
-    if (AppModel::ReadUserOrUseCurrent().Generals().Monsters().EnergyPoints() >=
-        StaticData::Current()->MonsterData->MonsterHitPrice)
-        return SelectGeneral(monsterId, GeneralMonsterAttack, fromGlobalMap);
-    AppViewModel::Popups()->Open(PopupType::RefreshGeneralEnergyPopup, New<RefreshGeneralEnergyState>(
-        [monsterId] { SelectGeneral(monsterId, GeneralMonsterAttack, false); }, fromGlobalMap));
+    const bool hasEnergy = AppModel::ReadUserOrUseCurrent().Generals().Monsters().EnergyPoints() >=
+                           StaticData::Current()->MonsterData->MonsterHitPrice;
+    if (hasEnergy) return SelectGeneral(monsterId, TroopsOrderId::GeneralMonsterAttack, fromGlobalMap);
+    const auto selectGeneral = [monsterId] {
+        constexpr bool FromGlobalMap = false;
+        SelectGeneral(monsterId, TroopsOrderId::GeneralMonsterAttack, FromGlobalMap);
+    };
+    AppViewModel::Popups()->Open(PopupType::RefreshGeneralEnergyPopup,
+                                 New<RefreshGeneralEnergyState>(selectGeneral, fromGlobalMap));
 }
 
+/// Opens the screen where the player selects a general for a fight against a monster. Does nothing if the monster is
+/// gone. If the player has no generals, shows how to get one.
 void GeneralsHelper::SelectGeneral(int64_t monsterId, TroopsOrderId order, bool fromGlobalMap) {
     {
+        // The guard must end before another screen opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
         if (!user.Generals().Monsters().Get(monsterId)) return;
-        if (GetAvailableGenerals(user, -1, order, false).IsNullOrEmpty())
+        constexpr auto AnyTarget = static_cast<int32_t>(TargetObjectTypeId::Undefined);
+        constexpr bool CheckJointAttack = false;
+        if (GetAvailableGenerals(user, AnyTarget, order, CheckJointAttack).IsNullOrEmpty())
             return OpenGeneralsIsEmptyAlert(Localized("control-sendGeneralOnMonster-selectGeneral-alert-noGenerals"));
     }
     AppViewModel::Forms()->Open(FormType::SendGeneralSelectForm, New<SendGeneralSelectState>(monsterId, fromGlobalMap));
@@ -387,7 +411,7 @@ GeneralsHelper::Generals GeneralsHelper::GetAvailableGenerals(const UserReadGuar
 static bool IsSuitableFor(const GeneralTypeInfo& type, int32_t targetType, TroopsOrderId order, bool checkJointAttack) {
     const auto& usage = type.UsageInfo->BattleUsage;
     if (!usage) return false;
-    if (targetType == -1) return true;
+    if (targetType == static_cast<int32_t>(TargetObjectTypeId::Undefined)) return true;
     return usage->ValidTargets.Contains(targetType) && usage->ValidOrders.Contains(static_cast<int32_t>(order)) &&
            (!checkJointAttack || usage->CanParticipateCooperativeAttack);
 }
@@ -410,15 +434,17 @@ int32_t GeneralsHelper::GetMaxGeneralsOnTarget(const TroopsFilterSettings& setti
     return settings.CooperativeAttackId ? Data().MaxGeneralsPerCooperativeAttackSlot : Data().MaxGeneralsByUserOnTarget;
 }
 
+/// Returns true if the player can't send more generals to this target or to this joint attack. Generals who are on the
+/// way there or already staying there count. Generals who only support others don't count.
 bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, const TroopsFilterSettings& settings) {
-    const auto isMeant = [&](const Unit& unit) {
+    const auto isAtTarget = [&](const Unit& unit) {
         if (unit.TargetUserId != settings.TargetId || unit.CooperativeAttackId != settings.CooperativeAttackId)
             return false;
         // Monsters and raid locations can have the same ids.
         return settings.CooperativeAttackId || unit.TargetTypeId == settings.MapObjTypeId;
     };
     const auto unitsWithGenerals = user.Units().Get().Where([&](const Ref<Unit>& unit) {
-        if (unit->OwnerUserId != user.Id() || !isMeant(*unit) || unit->StateMovingBack) return false;
+        if (unit->OwnerUserId != user.Id() || !isAtTarget(*unit) || unit->StateMovingBack) return false;
         return unit->TroopsPayload && unit->TroopsPayload->HasNonSupportGenerals();
     });
     const int32_t count = unitsWithGenerals.Sum(
@@ -448,6 +474,8 @@ List<Ref<UserVantrelDataGeneral>> GeneralsHelper::GetGeneralsOf(const UserReadGu
     return result;
 }
 
+/// Returns the type of place where a general would fight, because each general is only useful in some types of places.
+/// Returns `Undefined` if there is no target or if it is unknown.
 TargetObjectTypeId GeneralsHelper::GetGeneralBattleType(const UserReadGuard& user,
                                                         const TroopsFilterSettings& settings) {
     using enum TargetObjectTypeId;
@@ -460,12 +488,13 @@ TargetObjectTypeId GeneralsHelper::GetGeneralBattleType(const UserReadGuard& use
         if (attack) target = attack->TargetSectorId;
     }
     if (!target) return Undefined;
-    if (*target >= 0) return Sector;
-    const auto note = AppModel::LocationNotes()[-*target];
-    if (!note) return Undefined;
-    if (note->IsDynamicMine()) return DynamicMine;
-    if (note->IsTower()) return Tower;
-    return note->IsCity() ? AllianceCity : Sector;
+    const bool isPlayer = *target >= 0;
+    if (isPlayer) return Sector;
+    const auto location = AppModel::LocationNotes().GetByTargetId(*target);
+    if (!location) return Undefined;
+    if (location->IsDynamicMine()) return DynamicMine;
+    if (location->IsTower()) return Tower;
+    return location->IsCity() ? AllianceCity : Sector;
 }
 
 /// Tells the player why none of their generals can lead such a march. It names the specialisation that is needed if the

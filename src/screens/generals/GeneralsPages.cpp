@@ -115,6 +115,8 @@ bool GeneralsPage::IsValid(const UserReadGuard& user, const UserGeneralInfo& sel
     return state == Available || state == AtSector;
 }
 
+/// Lists the player's generals. Those that the page can use come first. The others are darker, and a tap on one of them
+/// shows why the page can't use this general.
 void GeneralsPage::Refresh(const UserReadGuard& user) {
     auto selected = FindSelected(user);
     const bool isSelectionValid = selected && IsValid(user, *selected);
@@ -126,17 +128,19 @@ void GeneralsPage::Refresh(const UserReadGuard& user) {
     const auto offered =
         GeneralsHelper::SortGenerals(user, all.Where([&](const General& general) { return IsOffered(user, *general); }),
                                      GeneralsSortOder{DropDownMenu->Index()}, _improving);
-    auto shown = FindFirst(user, offered).ToList();
-    shown.AddRange(
-        offered.Where([first = shown.ToList()](const General& general) { return !first.Contains(general); }));
+    ShowCards(user, all, offered);
+    ShowExtension(user, all.Count());
+    ShowSelected(user, selected);
+}
+
+void GeneralsPage::ShowCards(const UserReadGuard& user, const GeneralList& all, const GeneralList& offered) {
+    const auto first = FindFirst(user, offered);
+    auto shown = first.ToList();
+    shown.AddRange(offered.Where([&](const General& general) { return !first.Contains(general); }));
     IsEmptyAvailableGenerals.Set(shown.Count() == 0);
     shown.AddRange(all.Where([&](const General& general) { return !offered.Contains(general); }));
-    FreePlaces.Set(std::max(user.Generals().CollectionSize() - all.Count(), 0));
-    const auto& prices = Data().GeneralCollectionSlotPrices;
-    const auto times = user.Generals().CollectionExtendedTimes();
-    CanExtend.Set(times < prices.Count());
-    ExtensionPrice->SetPrice(CanExtend ? prices[times] : nullptr);
-    Generals->Fill<GeneralItemContext>(shown, false, [&](GeneralItemContext& card, const General& general) {
+    constexpr bool Append = false;
+    Generals->Fill<GeneralItemContext>(shown, Append, [&](GeneralItemContext& card, const General& general) {
         card.Set(user, general, _improving);
         card.IsAvailable.Set(offered.Contains(general));
         card.SelectionTypeIndex.Set(static_cast<int32_t>(MarkOf(user, general->Id)));
@@ -148,7 +152,15 @@ void GeneralsPage::Refresh(const UserReadGuard& user) {
                 ShowMessage(page->WhyNotOffered());
         };
     });
-    ShowSelected(user, selected);
+}
+
+/// Shows how many places for generals are free, and the price for more places.
+void GeneralsPage::ShowExtension(const UserReadGuard& user, int32_t generalsCount) {
+    FreePlaces.Set(std::max(user.Generals().CollectionSize() - generalsCount, 0));
+    const auto& prices = Data().GeneralCollectionSlotPrices;
+    const auto extensionsCount = user.Generals().CollectionExtendedTimes();
+    CanExtend.Set(extensionsCount < prices.Count());
+    ExtensionPrice->SetPrice(CanExtend ? prices[extensionsCount] : nullptr);
 }
 
 void GeneralsPage::RefreshOnNormalized(const UserReadGuard& user) {
@@ -189,6 +201,8 @@ void GeneralsSkillsPage::OnSelectGeneral(int64_t generalId) {
                                          _improving, {Available, AtSector});
 }
 
+/// Shows the selected general and the item that improves a skill of this general. A tap on the item uses it, or buys
+/// and uses it if the player has none.
 void GeneralsSkillsPage::ShowSelected(const UserReadGuard& user, const General& selected) {
     GeneralsPage::ShowSelected(user, selected);
     const auto itemId = selected ? GeneralsHelper::GetSkillImprovementItem(selected->Rarity) : BlackMarketItemId{};
@@ -209,17 +223,20 @@ void GeneralsSkillsPage::ShowSelected(const UserReadGuard& user, const General& 
     SkillImprovementItem->Set(user, *offer);
 }
 
+/// Uses an item that improves a skill of a general. The server chooses the skill, so the client compares the skills
+/// before and after, and shows the one that has changed.
 void GeneralsSkillsPage::Improve(int64_t generalId, BlackMarketItemId itemId) {
-    Dictionary<int32_t, int32_t> before;
+    Dictionary<int32_t, int32_t> levelsBefore;
     {
+        // The guard must end before the command changes the general.
         const auto general = AppModel::ReadUserOrUseCurrent().Generals().Get(generalId);
         if (!general || GeneralsHelper::IsAllSkillsMaxLevel(*general)) return;
-        before = general->SkillLevels;
+        levelsBefore = general->SkillLevels;
     }
-    Do(New<ImproveGeneralSkillCmd>(generalId, itemId), [generalId, before] {
+    Do(New<ImproveGeneralSkillCmd>(generalId, itemId), [generalId, levelsBefore] {
         const auto general = AppModel::ReadUserOrUseCurrent().Generals().Get(generalId);
         for (const auto& [skill, level] : general->SkillLevels)
-            if (!before || before.GetValueOrDefault(skill) != level)
+            if (!levelsBefore || levelsBefore.GetValueOrDefault(skill) != level)
                 return AppViewModel::Popups()->Open(PopupType::GeneralSkillLevelUpPopup,
                                                     New<GeneralSkillLevelUpState>(generalId, skill));
     });
@@ -247,6 +264,8 @@ void GeneralsSacrificePage::Refresh(const UserReadGuard& user) {
     GeneralsPage::Refresh(user);
 }
 
+/// Shows the selected general as they are now and after the improvement, the number of generals that are used up for
+/// it, and its price.
 void GeneralsSacrificePage::ShowSelected(const UserReadGuard& user, const General& selected) {
     GeneralsPage::ShowSelected(user, selected);
     HasPreview.Set(static_cast<bool>(selected));
@@ -262,14 +281,18 @@ void GeneralsSacrificePage::ShowSelected(const UserReadGuard& user, const Genera
     RequiredResources->SetPrice(user, price);
 }
 
+/// Handles a tap on a general. The first tap selects the general to improve, and further taps select those who are used
+/// up for it. Another tap on a selected general takes the selection back.
 void GeneralsSacrificePage::OnSelectGeneral(int64_t generalId) {
     if (_selected == generalId) return ClearState();
     if (!_selected)
         return GeneralsHelper::ValidateGeneralState(
             generalId, [self = Ref(this), generalId] { self->Select(generalId); }, _improving, {Available, AtSector});
-    if (_victims.Remove(generalId)) return MarkAsDirty();
+    const bool wasVictim = _victims.Remove(generalId);
+    if (wasVictim) return MarkAsDirty();
+    constexpr Improving NotImproved{};
     GeneralsHelper::ValidateGeneralState(generalId, [self = Ref(this), generalId] { self->SelectVictim(generalId); },
-                                         {}, {Available});
+                                         NotImproved, {Available});
 }
 
 void GeneralsSacrificePage::SelectVictim(int64_t generalId) {
@@ -327,7 +350,8 @@ int32_t GeneralsCraftPage::MaxVictims(const UserGeneralInfo& selected) const {
     return IsAtMaxLevel(selected) ? static_cast<int32_t>(selected.Rank) : Data().MaxFeedingVictimsCount;
 }
 
-/// Adds experience and increases the general's level accordingly.
+/// Adds experience to a general and raises the level as far as the experience is sufficient. Each level uses up its
+/// experience.
 static void AddExperience(UserGeneralInfo& general, double gainedExperience) {
     general.Experience += gainedExperience;
     const auto maxLevel = GeneralsWrapperReadOnly::GetMaxLevel(general);
@@ -366,6 +390,9 @@ void GeneralsCraftPage::SelectVictim(int64_t generalId) {
         [self = Ref(this), generalId] { self->GeneralsSacrificePage::SelectVictim(generalId); });
 }
 
+/// Improves the selected general after the player has confirmed it, because the other generals are lost. A general at
+/// the highest level gets a star, which needs a certain number of others. Any other general gets experience, which
+/// costs resources.
 void GeneralsCraftPage::OnImprove() {
     const auto selected = FindSelected(AppModel::ReadUserOrUseCurrent());
     if (!selected) return;
@@ -382,6 +409,7 @@ void GeneralsCraftPage::OnImprove() {
     const auto feed = [self = Ref(this), question, id = selected->Id, victims] {
         self->Ask(Warning(question), New<FeedGeneralCmd>(id, victims));
     };
+    // If resources are missing, the popup about them calls `feed` as soon as the player has enough.
     const bool lacksResources = MiniBankHelper::TryOpenMissingResourcesPopup(
         RequiredResources->Resources()->Clone(), MissingResourcesMode::ResourcesPacksOffers, feed);
     if (!lacksResources) feed();
@@ -411,26 +439,31 @@ void GeneralsSectorPage::OnSelectGeneral(int64_t generalId) {
                                          {Available, AtSector});
 }
 
-/// Activates or deactivates a general in the base. Only one general of each type can be active. The player is warned if
-/// the elements differ, because generals of the same element work better together.
+/// Activates a general in the base, or deactivates an active one. If all places are taken, or if a general of the same
+/// type is active, the new general replaces another one. Generals of the same element work better together, so the
+/// player is warned if the elements differ.
 void GeneralsSectorPage::Activate(int64_t generalId) {
     std::optional<int64_t> activatedId = generalId, deactivatedId;
     bool hasOtherElement = false;
     {
+        // The guard must end before the command changes the generals.
         const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto active = user.Generals().ActiveGenerals();
-        if (active.Contains(generalId)) {
+        const auto activeIds = user.Generals().ActiveGenerals();
+        if (activeIds.Contains(generalId)) {
             activatedId.reset();
             deactivatedId = generalId;
         } else {
             const auto general = user.Generals().Get(generalId);
             const auto others = user.Generals().GeneralsCollection().Where(
-                [&](const General& other) { return active.Contains(other->Id); });
-            if (const auto same =
-                    others.FirstOrDefault([&](const General& other) { return other->TypeId == general->TypeId; }))
-                deactivatedId = same->Id;
-            else if (active.Count() >= Data().MaxActiveGeneralsCount && active.Count() > 0)
-                deactivatedId = active[active.Count() - 1];
+                [&](const General& other) { return activeIds.Contains(other->Id); });
+            const auto sameType =
+                others.FirstOrDefault([&](const General& other) { return other->TypeId == general->TypeId; });
+            const bool areAllPlacesTaken =
+                activeIds.Count() >= Data().MaxActiveGeneralsCount && activeIds.Count() > 0;
+            if (sameType)
+                deactivatedId = sameType->Id;
+            else if (areAllPlacesTaken)
+                deactivatedId = activeIds[activeIds.Count() - 1];
             hasOtherElement = others.Any(
                 [&](const General& other) { return other->Id != deactivatedId && other->Element != general->Element; });
         }

@@ -65,6 +65,10 @@ protected:
     const Improving _improving;
 
 private:
+    /// Fills the list. `offered` contains the generals that the page can use, in the order that the player has
+    /// selected.
+    void ShowCards(const UserReadGuard& user, const GeneralList& all, const GeneralList& offered);
+    void ShowExtension(const UserReadGuard& user, int32_t generalsCount);
     void OnOrderChange();
 
     const char* const _emptyKey;

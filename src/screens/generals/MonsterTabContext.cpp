@@ -38,6 +38,7 @@ VANTREL_TYPE(MonsterTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Bas
     FIELD(IsEnergyFull), FIELD(IsEnergyAboveMaximum), FIELD(RefillItemsCount), FIELD(KeepsRefillItems),
     FIELD(NextEnergyPointTime), FIELD(XpBoost), METHOD(OnRefill), METHOD(OnRefillByItem))
 
+/// Shows a monster with its remaining hit points and the energy that an attack costs.
 void MonsterLocationContext::Set(const Ref<UserMonster>& monster) {
     const auto& data = *StaticData::Current()->MonsterData;
     _id = monster->Id;
@@ -56,6 +57,7 @@ void GeneralsXPBoostContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
+/// Shows by how many percent the generals get more experience at the moment, and for how long.
 void GeneralsXPBoostContext::Refresh(const UserReadGuard& user) {
     const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::GeneralXPBoost);
     const auto state = effect ? effect->ActiveState : nullptr;
@@ -85,17 +87,21 @@ void MonsterTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
+/// Lists the monsters that are still alive, sorted by their level, and shows the energy for attacks.
 void MonsterTabContext::Refresh(const UserReadGuard& user) {
-    const int32_t sign = MonsterOrder{DropDownMenu->Index()} == MonsterOrder::ByLevelDescending ? -1 : 1;
+    const bool isDescending = MonsterOrder{DropDownMenu->Index()} == MonsterOrder::ByLevelDescending;
     Items->Set(user.Generals()
                    .Monsters()
                    .Get()
                    .Where([](const Ref<UserMonster>& monster) { return monster->HpLeft > 0; })
-                   .OrderBy([sign](const Ref<UserMonster>& monster) { return sign * monster->Level; }));
+                   .OrderBy([isDescending](const Ref<UserMonster>& monster) {
+                       return isDescending ? -monster->Level : monster->Level;
+                   }));
     EnergyRefillPrice->SetPrice(StaticData::Current()->MonsterData->EnergyRefillPrice);
     RefreshOnNormalized(user);
 }
 
+/// Shows the energy for attacks on monsters, and the time until the next point of energy.
 void MonsterTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& data = *StaticData::Current()->MonsterData;
     const auto energy = user.Generals().Monsters().EnergyPoints();
@@ -105,6 +111,8 @@ void MonsterTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     IsEnergyAboveMaximum.Set(CurrentEnergyPoints > data.MaxEnergyPoints);
     RefillItemsCount.Set(user.BlackMarket().GetItemsCount(
         [](const BlackMarketItem& item) { return item.GeneralsEnergyRefillData != nullptr; }));
+    // The button for the items stays visible after the last one was used. Otherwise the next tap would hit the button
+    // for paying.
     KeepsRefillItems.Set(KeepsRefillItems || RefillItemsCount > 0);
     const bool isRefilling = !IsEnergyFull && data.EnergyPerHour > 0;
     const double missingPart = std::floor(energy) + 1 - energy;  // of the next energy point

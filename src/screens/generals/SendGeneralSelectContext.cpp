@@ -50,6 +50,7 @@ VANTREL_TYPE(SendGeneralSelectContext, FormContextBase,
     FIELD(AttackBonus), FIELD(EnemyElements), FIELD(EnemyElementsInfo), FIELD(MonsterName), FIELD(TrevelTimeValue),
     FIELD(MonsterHPLeftValue), FIELD(HitPrice), FIELD(Warning), METHOD(OnSelectClick), METHOD(OnAttackClick))
 
+/// Fills the list of sort orders. A selected order is saved on the device.
 void SendGeneralSelectContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-sendGeneralSelect-title-label");
     DropDownSort->SetLocalized(GeneralsHelper::GetSortOrdersList(),
@@ -110,6 +111,8 @@ static GeneralsHelper::Generals GetGeneralsAtTarget(const UserReadGuard& user, c
     return result;
 }
 
+/// Returns the general whom the player has sent to this type of target the last time, so that the list can suggest them
+/// again. Returns null if there is none, or if this general isn't offered now.
 std::optional<int64_t> SendGeneralSelectContext::FindLastUsed(const UserReadGuard& user,
                                                               const GeneralsHelper::Generals& offered) const {
     const bool isMonster = CurrentState->MonsterId > 0;
@@ -122,10 +125,13 @@ std::optional<int64_t> SendGeneralSelectContext::FindLastUsed(const UserReadGuar
         if (GeneralExtensions::IsAttacking(general->TypeId)) return Attacking;
         return GeneralExtensions::IsDefensive(general->TypeId) ? Defensive : Other;
     });
+    // The last general is saved separately for attacking, defensive and other generals.
     for (const auto& general : attackingFirst) {
-        const auto last =
-            user.Generals().GetLastUsedGeneral(GeneralsWrapperReadOnly::GetUsageType(target, general->TypeId, order));
-        if (last) return offered.Any([&](const auto& other) { return other->Id == *last; }) ? last : std::nullopt;
+        const auto usage = GeneralsWrapperReadOnly::GetUsageType(target, general->TypeId, order);
+        const auto lastUsedId = user.Generals().GetLastUsedGeneral(usage);
+        if (!lastUsedId) continue;
+        const bool isOffered = offered.Any([&](const auto& other) { return other->Id == *lastUsedId; });
+        return isOffered ? lastUsedId : std::nullopt;
     }
     return std::nullopt;
 }
@@ -186,7 +192,8 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
     }
     SelectedGeneral->Set(user, _selected ? user.Generals().Get(*_selected) : nullptr);
     ShowWarning(user);
-    Generals->Fill<GeneralItemContext>(offered, false,
+    constexpr bool Append = false;
+    Generals->Fill<GeneralItemContext>(offered, Append,
                                        [&](GeneralItemContext& card, const Ref<UserGeneralInfo>& general) {
                                            card.Set(user, general);
                                            card.IsLastUsed.Set(lastUsedId == general->Id);
@@ -210,6 +217,8 @@ static Ref<GeneralsElementsPresence> GetKnownElements(const UserReadGuard& user,
     return elements;
 }
 
+/// Before an attack on a player, shows the elements of the enemy's generals from the latest report, so that the player
+/// can choose a general who beats them. Without a report, suggests a reconnaissance.
 void SendGeneralSelectContext::ShowEnemyElements(const UserReadGuard& user) {
     EnemyElements->Set(GeneralsElementsPresence());
     EnemyElementsInfo.Set("");
@@ -218,12 +227,17 @@ void SendGeneralSelectContext::ShowEnemyElements(const UserReadGuard& user) {
     const bool isPlayer = settings.MapObjTypeId == MapObjectTypeId::UserOrLocation && settings.TargetId.value_or(0) > 0;
     if (!isPlayer || settings.IsCooperativeAttack || !ShieldHelper::IsAggressiveOrder(settings.OrderId)) return;
     const auto elements = GetKnownElements(user, *settings.TargetId);
-    if (elements) EnemyElements->Set(*elements);
-    EnemyElementsInfo.SetLocalizedValue(!elements              ? "forms-sendGeneralSelect-unknownElements"
-                                        : EnemyElements->IsAny ? "forms-sendGeneralSelect-enemyElements"
-                                                               : "forms-sendGeneralSelect-noEnemyGenerals");
+    if (!elements) {
+        EnemyElementsInfo.SetLocalizedValue("forms-sendGeneralSelect-unknownElements");
+        return;
+    }
+    EnemyElements->Set(*elements);
+    EnemyElementsInfo.SetLocalizedValue(EnemyElements->IsAny ? "forms-sendGeneralSelect-enemyElements"
+                                                             : "forms-sendGeneralSelect-noEnemyGenerals");
 }
 
+/// Warns the player if the selected general can't kill the monster with one attack, and says how long the general then
+/// needs to recover.
 void SendGeneralSelectContext::ShowWarning(const UserReadGuard& user) {
     const auto monster = IsMonster ? user.Generals().Monsters().Get(CurrentState->MonsterId) : nullptr;
     const bool isTooWeak = monster && _selected && SelectedGeneral->Attack < monster->HpLeft;
@@ -243,7 +257,8 @@ void SendGeneralSelectContext::ShowAllies(const UserReadGuard& user) {
     else
         SelectedGeneral->Set(user, nullptr);
     SelectedGeneral->ExperienceProgress.Set("");  // only the owner of a general knows the experience
-    Generals->Fill<GeneralItemContext>(offered, false,
+    constexpr bool Append = false;
+    Generals->Fill<GeneralItemContext>(offered, Append,
                                        [&](GeneralItemContext& card, const Ref<UserVantrelDataGeneral>& general) {
                                            card.ShowLooks(user, *general);
                                            card.SelectionTypeIndex.Set(MarkOf(general->Id));
@@ -271,11 +286,13 @@ void SendGeneralSelectContext::OnSelectClick() {
     OnBackClick();
 }
 
+/// Sends the selected general to the monster. The number of such attacks at the same time is limited.
 void SendGeneralSelectContext::OnAttackClick() {
     if (!IsMonster) return;
     if (!_selected) return ShowMessage("forms-sendGeneralSelect-chooseFirst");
     bool isAtMaxLevel;
     {
+        // The guard must end before the command changes the player's state.
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto attacksCount = user.Units().Get().Count([](const Ref<Unit>& unit) {
             return unit->OwnerUserId == AppModel::UserId() && unit->StateMovingForward && unit->TroopsPayload &&
@@ -291,7 +308,7 @@ void SendGeneralSelectContext::OnAttackClick() {
     const Action<> send = [self = Ref(this), cmd = New<SendGeneralToMonsterCmd>(*_selected, CurrentState->MonsterId)] {
         if (self->Do(cmd)) self->LeaveAfterAttack();
     };
-    // A general with the highest level gets no more experience.
+    // A general with the highest level gets no more experience, so ask whether to send this general anyway.
     if (isAtMaxLevel)
         vantrel::Ask(Choice(Localized("alerts-generals-sendGeneralWithMaxLevel")), send);
     else

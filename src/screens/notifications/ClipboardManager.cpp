@@ -13,18 +13,17 @@ namespace vantrel {
 
 static constinit Logger Log("ClipboardManager");
 
-/// Copies a text to the clipboard and tells the player so.
+/// Copies a text to the clipboard and shows `alertMessage`. On Android, the system does both.
 void ClipboardManager::CopyToClipboard(const String& text, const String& alertMessage) {
     if (AndroidCallsHelper("android.app.Activity").Exists()) {
         AndroidCallsHelper::CallMethodFromActivity("CopyLink", {Value::Of(text), Value::Of(alertMessage)});
     } else {
         Clipboard::SetText(text);
-        AppViewModel::Notifications()->Open(
-            PopupType::TopNotificationPopup,
-            New<TopNotificationState>(NotificationBanner{.Text = alertMessage, .Picture = "Pictures/Places/Copy"},
-                                      nullptr));
+        const NotificationBanner banner{.Text = alertMessage, .Picture = "Pictures/Places/Copy"};
+        AppViewModel::Notifications()->Open(PopupType::TopNotificationPopup,
+                                            New<TopNotificationState>(banner, nullptr));
     }
-    // Logs are sent with crash reports, and the copied text may be a private message.
+    // Log only the length. Logs are sent with crash reports, and the copied text may be a private message.
     Log.InfoFormat("Copied to clipboard: {0} characters", Utf16::Length(text.ViewOrEmpty()));
 }
 

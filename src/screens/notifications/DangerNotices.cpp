@@ -21,8 +21,9 @@
 
 namespace vantrel {
 
-/// Returns true once after the protection has ended. This device remembers that the player was protected, because the
-/// protection may end while the game is closed. A shield that the player has put up delays the answer.
+/// Returns true once after the new player protection has ended. The device remembers that the player was protected,
+/// because the protection may end while the game is closed. While the player has a shield, returns false and checks
+/// again later, because nobody can attack yet.
 static bool HasProtectionEnded(const UserReadGuard& user) {
     const auto key = Format("WasNoviceProtected-{0}-{1}", AppModel::Auth().GetPlayerKey(),
                             user.Stats().RegistrationTime().Ticks());
@@ -33,27 +34,30 @@ static bool HasProtectionEnded(const UserReadGuard& user) {
     if (isProtected) {
         settings.SetInt(key, 1);
     } else {
-        if (ShieldHelper::GetActiveShield(user) != EffectTypeId::None) return false;
+        const bool hasShield = ShieldHelper::GetActiveShield(user) != EffectTypeId::None;
+        if (hasShield) return false;
         settings.DeleteKey(key);
     }
     settings.Save();
     return !isProtected;
 }
 
-/// Returns notifications for enemies who have just set out, and for the end of the novice protection.
+/// Returns a notification for each enemy march that wasn't there at the last call, and one when the new player
+/// protection has ended.
 List<Ref<BaseNotification>> DangerWatch::FindNew(const UserReadGuard& user) {
     auto found = List<Ref<BaseNotification>>::New();
-    auto marches = decltype(_marches)();
+    std::set<std::pair<int64_t, int64_t>> currentMarches;
     for (const auto& unit : user.Units().Get().Where(UnitIs::Enemy && UnitIs::TroopsPayload && UnitIs::Incoming)) {
-        const std::pair id(unit->OwnerUserId, unit->UnitId);
-        marches.insert(id);
-        if (!_marches.contains(id)) found.Add(New<UnitAddedNotification>(unit));
+        const std::pair march(unit->OwnerUserId, unit->UnitId);
+        currentMarches.insert(march);
+        if (!_marches.contains(march)) found.Add(New<UnitAddedNotification>(unit));
     }
-    _marches = std::move(marches);
+    _marches = std::move(currentMarches);
     if (HasProtectionEnded(user)) found.Add(New<NoviceProtectionEndedNotification>());
     return found;
 }
 
+/// Tells the player that others can attack from now on. A tap opens the shop with shields.
 static NotificationBanner NoviceProtectionEnded(const UserReadGuard&, const NoviceProtectionEndedNotification&) {
     return {.Text = Localized("ui-notification-noviceProtectionEnded"),
             .OnClick =

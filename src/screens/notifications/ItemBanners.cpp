@@ -3,6 +3,7 @@
 #include "model/heroes/EffectInfo.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketItemId.h"
 #include "model/market/BlackMarketNotifications.h"
 #include "model/market/UserClanPurchaseData.h"
 #include "model/messages/GiftNotifications.h"
@@ -47,7 +48,7 @@ static NotificationBanner GemChestActivated(const UserReadGuard&, const GemChest
             .Picture = "Pictures/Rewards/Chest"};
 }
 
-/// Tells the player what a used resource pack has brought.
+/// Tells the player that a resource pack was used. For a pack with gold, the text says how much gold was in it.
 static NotificationBanner ResourceItemActivated(const UserReadGuard& user,
                                                 const ResourceItemActivatedNotification& notification) {
     const auto& item = notification.Item;
@@ -58,22 +59,25 @@ static NotificationBanner ResourceItemActivated(const UserReadGuard& user,
             .Picture = "Pictures/Rewards/GoldMoney"};
 }
 
-/// Tells the player that an effect has started.
+/// Tells the player that an item has started an effect. Most texts contain only the item's name. Some items have a text
+/// that says more.
 static NotificationBanner EffectItemActivated(const UserReadGuard& user,
                                               const EffectItemActivatedNotification& notification) {
     const auto& item = notification.Item;
     if (!item || !item->EffectData) return {};
     switch (BlackMarketItemId{item->Id}) {
-        case BlackMarketItemId{11780}:
+        using enum BlackMarketItemId;
+        case EffectAdditionalExternalSlots1C30D:
             return {.Text = Localized("ui-notification-AdditionalExternalSlotActivated"),
                     .Picture = "Pictures/Places/Outside"};
-        case BlackMarketItemId{17008}:
-        case BlackMarketItemId{17009}:
-            return {.Text = Localized("ui-notification-expBoost", item->EffectData->Power.value_or(0),
-                                 FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(item->EffectData->TimeSeconds),
-                                                                 DateFormatModes::Full,
-                                                                 {.LongNames = true, .IgnoreWeeks = true})),
+        case GeneralXPBoost100PScroll1H:
+        case GeneralXPBoost100PScroll4H: {
+            const auto duration = FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(item->EffectData->TimeSeconds),
+                                                                  DateFormatModes::Full,
+                                                                  {.LongNames = true, .IgnoreWeeks = true});
+            return {.Text = Localized("ui-notification-expBoost", item->EffectData->Power.value_or(0), duration),
                     .Picture = "Pictures/Rewards/Experience"};
+        }
         default: return ItemText(user, "ui-notification-resetDailyItemActivated", item);
     }
 }
@@ -105,17 +109,21 @@ public:
     }
 };
 
-/// Tells the player where the bought item is.
+/// Tells the player where a bought item is: among the own items or with the hero. Some items are used automatically, so
+/// the player doesn't find them anywhere.
 static NotificationBanner ItemBought(const UserReadGuard&, const BlackMarketItemBoughtNotification& notification) {
     const auto& item = notification.BlackMarketItem;
-    const bool isInUse = !item || item->PackData || item->ActivateImmediately == true;
-    return {.Text = Localized(isInUse                        ? "ui-notification-BlackMarketItemIsInUse"
-                              : item->IsInventoryChestItem() ? "ui-notification-BlackMarketItemIsWithHero"
-                                                             : "ui-notification-BlackMarketItemWasBought"),
-            .Picture = "Pictures/Places/Market"};
+    const bool isUsedAutomatically = !item || item->PackData || item->ActivateImmediately == true;
+    const char* key = "ui-notification-BlackMarketItemWasBought";
+    if (isUsedAutomatically)
+        key = "ui-notification-BlackMarketItemIsInUse";
+    else if (item->IsInventoryChestItem())
+        key = "ui-notification-BlackMarketItemIsWithHero";
+    return {.Text = Localized(key), .Picture = "Pictures/Places/Market"};
 }
 
-/// Tells the player that an important effect has ended.
+/// Tells the player that an effect has ended which protected the base or the troops. The end of other effects isn't
+/// announced.
 static NotificationBanner EffectExpired(const UserReadGuard& user, const EffectExpiredNotification& notification) {
     const auto& item = notification.BlackMarketItem;
     switch (item && item->EffectData ? item->EffectData->TypeId : EffectTypeId::None) {
@@ -130,7 +138,8 @@ static NotificationBanner EffectExpired(const UserReadGuard& user, const EffectE
     }
 }
 
-/// Registers the notifications about items, with the screens over which they don't appear.
+/// Registers the notifications about items. The second value of an entry is the set of screens over which the banner
+/// doesn't appear. Entries without a set use the common one.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

@@ -44,7 +44,7 @@ static Ref<BattleResult> BattleOf(const UserReadGuard& user, const T& notificati
 
 /// Returns the mine, tower or city that was attacked. Returns null for a player's base.
 static Ref<const LocationNote> PlaceOf(const BattleResult& battle) {
-    return battle.SectorUserId < 0 ? AppModel::LocationNotes()[-battle.SectorUserId] : nullptr;
+    return battle.SectorUserId < 0 ? AppModel::LocationNotes().GetByTargetId(battle.SectorUserId) : nullptr;
 }
 
 static Action<> OpenMail(MailTab tab, bool isGeneralsReport = false) {
@@ -55,18 +55,22 @@ static Action<> OpenReport(const UserReadGuard& user, const MessageReceivedNotif
     return [id = notification.MessageRef.Get(user)->Header->Id] { MailHelper::OpenReport(id); };
 }
 
-/// Returns the key of the text about a battle, or null if the player needn't know about it.
+/// Returns the key of the text about a battle. It depends on who has attacked, and whether the target was a raid
+/// location, a base, an outpost, a tower, a city or a mine. Returns null if there is no text.
 static const char* GetBattleKey(const BattleResult& battle) {
-    const auto place = PlaceOf(battle);
     if (battle.AttackerUserId == AppModel::UserId()) return "ui-notification-BattleUnitArrived";
-    if (battle.SectorUserId >= 0) {
+    const bool isAtLocation = battle.SectorUserId < 0;
+    if (!isAtLocation) {
+        // The enemy attacks some raid locations, and the player's troops are reinforcements there.
         if (battle.RaidResult) return "ui-notification-ReinforcementUnitArrived";
         return battle.ExternalSlotResult ? "ui-notification-externalBuildingBattleUnitArrivedToMe"
                                          : "ui-notification-BattleUnitArrivedToMe";
     }
-    if (place && place->IsTower())
-        return battle.AttackerUserId < 0 ? "ui-notification-VirizidAttacksEmitter"
-                                         : "ui-notification-PlayerAttacksEmitter";
+    const auto place = PlaceOf(battle);
+    if (place && place->IsTower()) {
+        const bool isAttackedByGame = battle.AttackerUserId < 0;
+        return isAttackedByGame ? "ui-notification-VirizidAttacksEmitter" : "ui-notification-PlayerAttacksEmitter";
+    }
     if (battle.AllianceCityInfo) return "ui-notification-PlayerAttacksClanCity";
     return place && place->IsMine() ? "ui-notification-PlayerAttacksMine" : nullptr;
 }
@@ -78,7 +82,8 @@ static const char* GetBattlePicture(const BattleResult& battle) {
     return battle.AttackerUserId == AppModel::UserId() ? "Pictures/Map/MarchOwn" : "Pictures/Map/MarchHostile";
 }
 
-/// Returns the key of the text about scouts, or null if the player needn't know about them.
+/// Returns the key of the text about a reconnaissance. It depends on whether the scouts are the player's own, and on
+/// their target. Returns null if there is no text.
 static const char* GetIntelligenceKey(const BattleResult& battle) {
     if (battle.AttackerUserId == AppModel::UserId()) return "ui-notification-IntelligenceUnitArrived";
     if (const auto place = PlaceOf(battle)) {
@@ -98,7 +103,8 @@ static NotificationBanner BattleMessage(const UserReadGuard& user, const BattleM
             .Picture = GetBattlePicture(*battle)};
 }
 
-/// Tells the player that scouts have arrived.
+/// Tells the player that scouts have arrived. A tap opens the report. Returns an empty banner if the player has already
+/// read the report.
 static NotificationBanner IntelligenceMessage(const UserReadGuard& user,
                                               const IntelligenceMessageNotification& notification) {
     const auto battle = BattleOf(user, notification);
@@ -108,7 +114,8 @@ static NotificationBanner IntelligenceMessage(const UserReadGuard& user,
             .Picture = "Pictures/Map/MarchForeign"};
 }
 
-/// Tells the player that a missile strike has hit its target.
+/// Tells the player that missiles have hit their target. A tap opens the report. Returns an empty banner if the player
+/// has already read the report.
 static NotificationBanner MissileStrike(const UserReadGuard& user, const MissileStrikeNotification& notification) {
     const auto battle = BattleOf(user, notification);
     if (!battle) return {};
@@ -118,7 +125,7 @@ static NotificationBanner MissileStrike(const UserReadGuard& user, const Missile
             .Picture = "Pictures/Map/MarchHostile"};
 }
 
-/// Tells the player that reinforcements have arrived.
+/// Tells the player that reinforcements have arrived in the base or in an outpost. A tap opens the report.
 static NotificationBanner ReinforcementArrived(const UserReadGuard& user,
                                                const ReinforcementArrivedNotification& notification) {
     const auto& message = notification.MessageRef.Get(user);
@@ -129,31 +136,32 @@ static NotificationBanner ReinforcementArrived(const UserReadGuard& user,
             .Picture = "Pictures/Map/MarchOwn"};
 }
 
-/// Tells the player that a caravan has arrived.
+/// Tells the player that a caravan has arrived. A tap opens the reports about trade. Returns an empty banner for
+/// resources from the player's own mines.
 static NotificationBanner ResourcesArrived(const UserReadGuard& user,
                                            const ResourcesArrivedNotification& notification) {
     const auto& message = notification.MessageRef.Get(user);
-    if (!message || Known(message->Body->UserIdFrom) < 0) return {};
+    const bool isFromMine = message && Known(message->Body->UserIdFrom) < 0;
+    if (!message || isFromMine) return {};
     const bool isOwn = message->Body->UserIdFrom == AppModel::UserId();
     return {.Text = Text(isOwn ? "ui-notification-TradingUnitArrived" : "ui-notification-TradingUnitArrivedToMe"),
             .OnClick = OpenMail(MailTab::SocialReports),
             .Picture = "Pictures/Rewards/Money"};
 }
 
-/// Returns an empty banner for reinforcements that belong to a joint attack, and for troops that have arrived or turned
-/// back in the meantime.
+/// Tells the player that an enemy or reinforcements are on their way to the base or to an outpost. A tap opens the list
+/// of marches. Returns an empty banner if the troops have arrived or turned back in the meantime, and for troops that
+/// come for a joint attack.
 static NotificationBanner UnitAdded(const UserReadGuard& user, const UnitAddedNotification& notification) {
     const auto unit = user.Units().GetUnit(notification.Unit->UnitId, notification.Unit->OwnerUserId);
-    if (!unit || !unit->TroopsPayload || !unit->StateMovingForward || unit->OwnerUserId == user.Id() ||
-        unit->TargetUserId != user.Id())
-        return {};
+    if (!unit || !unit->TroopsPayload || !unit->StateMovingForward) return {};
+    const bool isFromOtherToPlayer = unit->OwnerUserId != user.Id() && unit->TargetUserId == user.Id();
+    if (!isFromOtherToPlayer) return {};
     const bool isHelp = notification.IsReinforcement();
-    NotificationBanner banner{.OnClick =
-                                  [] {
-                                      AppViewModel::Forms()->Open(
-                                          FormType::CommandCenter,
-                                          New<CommandCenterState>(CommandCenterTab::MovingUnits));
-                                  },
+    const auto openMarches = [] {
+        AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
+    };
+    NotificationBanner banner{.OnClick = openMarches,
                               .Picture = isHelp ? "Pictures/Map/MarchForeign" : "Pictures/Map/MarchHostile"};
     if (unit->TargetExternalSlotId) {
         const auto building = user.ExternalBuildings().GetBuildingBySlotId(*unit->TargetExternalSlotId);
@@ -167,7 +175,7 @@ static NotificationBanner UnitAdded(const UserReadGuard& user, const UnitAddedNo
     return banner;
 }
 
-/// Tells the player whether the base has moved.
+/// Tells the player that the base has moved and where it is now, or that it couldn't move.
 static NotificationBanner SectorTeleportation(const UserReadGuard& user,
                                               const SectorTeleportationNotification& notification) {
     const auto& message = notification.MessageRef.Get(user);
@@ -200,7 +208,8 @@ static NotificationBanner GeneralActivated(const UserReadGuard&, const GeneralAc
             .Picture = "Pictures/Rewards/HeroItem"};
 }
 
-/// Tells the player that a general isn't active any more.
+/// Tells the player that a general no longer works in the base. If the news comes from a battle report, returns an
+/// empty banner unless the player has lost generals in the own base.
 static NotificationBanner GeneralDeactivated(const UserReadGuard& user,
                                              const GeneralDeactivatedNotification& notification) {
     if (notification.IsFromMessage()) {
@@ -220,7 +229,8 @@ static NotificationBanner GeneralRevived(const UserReadGuard&, const GeneralRevi
 
 using enum FormType;
 
-/// Registers the notifications about marches and battles, with the screens over which they don't appear.
+/// Registers the notifications about marches and battles. The second value of an entry is the set of screens over which
+/// the banner doesn't appear. Entries without a set use the common one.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

@@ -44,17 +44,19 @@ NotificationKind::NotificationKind(const std::type_info& notification) {
         throw InvalidOperationException(Format("Method for {0} has already been added", notification.name()));
 }
 
-/// Returns how notifications of this type are shown, or null for unknown types.
+/// Returns how notifications of this class are shown, or null if they are never shown.
 const NotificationKind* NotificationKind::Of(const BaseNotification& notification) {
-    [[maybe_unused]] static const bool areMade = [] {
-        for (const auto* kinds : Registered<NotificationKindsMaker>()) kinds->Make();
+    // The first call creates the kinds of all source files.
+    [[maybe_unused]] static const bool areKindsMade = [] {
+        for (const auto* maker : Registered<NotificationKindsMaker>()) maker->Make();
         return true;
     }();
     const auto found = Kinds().find(typeid(notification));
     return found == Kinds().end() ? nullptr : found->second;
 }
 
-/// Decides whether to show the notification now, later or never.
+/// Decides whether to show a banner now, later or never. Some banners wait while the player is busy or uses a screen
+/// that the banner would disturb. Others are dropped, because they are only interesting immediately.
 NotificationDisplayState BannerKind::GetDisplayState(const UserReadGuard& user,
                                                      const Ref<BaseNotification>& notification,
                                                      const NotificationStatesHistory& history,
@@ -62,11 +64,13 @@ NotificationDisplayState BannerKind::GetDisplayState(const UserReadGuard& user,
     using enum NotificationDisplayState;
     if (!user.Notifications().IsEnabled()) return Never;
     if (screen.IsBusy) return _rule.WaitsWhileBusy ? Later : Never;
-    if (screen.OpenedForm && _rule.Forbidden.Contains(*screen.OpenedForm)) return _rule.WaitsForForm ? Later : Never;
+    const bool wouldDisturb = screen.OpenedForm && _rule.Forbidden.Contains(*screen.OpenedForm);
+    if (wouldDisturb) return _rule.WaitsForForm ? Later : Never;
     return history.WasShownWithin(user, notification, _rule.DisplayInterval) ? Never : Now;
 }
 
-/// Shows the notification at the top of the screen. Returns false if it has no text.
+/// Shows the banner at the top of the screen. Returns false if it has no text, because there is nothing to tell any
+/// more.
 bool BannerKind::OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification,
                           Action<> onFinished) const {
     auto banner = _get(user, *notification);

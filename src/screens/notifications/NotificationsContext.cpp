@@ -31,6 +31,8 @@ static std::array<Ref<IPopupManager>, 3> PopupsAbove() {
     return {AppViewModel::Popups(), AppViewModel::ModalPopups(), AppViewModel::Alerts()};
 }
 
+/// Calls `Refresh` when there is a new notification, and when the player has opened or closed something. A waiting
+/// notification may then be shown.
 void NotificationsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Notifications().NotificationAdded);
     Subscriber.EnableOnNormalized(user);
@@ -55,42 +57,43 @@ NotificationScreen NotificationsContext::GetScreen(const UserReadGuard& user) co
             .IsBusy = _isWizardActive || (scene && scene->AutoFirstOpening->IsInProgress(user))};
 }
 
-/// Takes new notifications into the queues, and shows the next ones if the screen is free.
+/// Takes new notifications into the queues for banners and popups, and shows the next one of each queue. If the player
+/// has just opened a screen or a popup, hides the banner instead, so that the player can look at it first.
 void NotificationsContext::Refresh(const UserReadGuard& user) {
     while (const auto notification = user.Notifications().Dequeue()) {
         if (const auto kind = NotificationKind::Of(*notification))
             (kind->IsBanner() ? _banners : _popups).Waiting.push_back(notification);
     }
     for (const auto& danger : _dangers.FindNew(user)) _banners.Waiting.push_back(danger);
+
     const auto screen = GetScreen(user);
-    const bool knowsScreen = KnowsScreen(screen);
-    if (!IsPopupOpen()) {
-        if (knowsScreen)
-            ShowNext(user, _banners, screen);
-        else if (_banners.IsBusy)
-            GiveWay(_banners);
-        ShowNext(user, _popups, screen);
-    } else if (_banners.IsBusy) {
-        GiveWay(_banners);
-    }
+    const bool hasSeenScreen = HasSeenScreen(screen);
+    const bool isPopupOpen = IsPopupOpen();
+    if (hasSeenScreen && !isPopupOpen)
+        ShowNext(user, _banners, screen);
+    else if (_banners.IsBusy)
+        HideBanner(_banners);
+    if (!isPopupOpen) ShowNext(user, _popups, screen);
 }
 
-bool NotificationsContext::KnowsScreen(const NotificationScreen& screen) {
-    static const TimeSpan Enough = TimeSpan::FromMilliseconds(1500);
+bool NotificationsContext::HasSeenScreen(const NotificationScreen& screen) {
+    static const TimeSpan TimeToRecognize = TimeSpan::FromMilliseconds(1500);
     const auto now = System::Clock().Elapsed();
-    if (std::exchange(_form, screen.OpenedForm) != screen.OpenedForm) _formSince = now;
-    return !_form || now - _formSince >= Enough;
+    if (_form != screen.OpenedForm) _formSince = now;
+    _form = screen.OpenedForm;
+    return !_form || now - _formSince >= TimeToRecognize;
 }
 
-/// Closes the banner, because a new screen has opened. The same change often causes both. If the player had too little
-/// time to read the banner, it is shown again later.
-void NotificationsContext::GiveWay(Queue& queue) {
-    static const TimeSpan Enough = TimeSpan::FromMilliseconds(1500);
-    const auto shown = std::exchange(queue.Shown, nullptr);
-    if (!shown) return;
+/// Closes the banner, because the player has opened something. If the player had too little time to read the banner,
+/// puts it back at the start of the queue, so that it is shown again later.
+void NotificationsContext::HideBanner(Queue& queue) {
+    static const TimeSpan TimeToRead = TimeSpan::FromMilliseconds(1500);
+    const auto banner = queue.Shown;
+    queue.Shown = nullptr;
+    if (!banner) return;
     AppViewModel::Notifications()->Close(PopupType::TopNotificationPopup);
-    if (System::Clock().Elapsed() - queue.ShownSince >= Enough) return;
-    queue.Waiting.insert(queue.Waiting.begin(), shown);
+    if (System::Clock().Elapsed() - queue.ShownSince >= TimeToRead) return;
+    queue.Waiting.insert(queue.Waiting.begin(), banner);
     queue.History.ForgetLast();
 }
 
@@ -114,7 +117,8 @@ private:
     bool& _isBusy;  // belongs to the context
 };
 
-/// Shows the next notification of a queue that fits the current screen.
+/// Shows the next notification of a queue that fits the current screen, unless one is already visible. Removes
+/// notifications that are out of date. Those that don't fit now stay in the queue.
 void NotificationsContext::ShowNext(const UserReadGuard& user, Queue& queue, const NotificationScreen& screen) {
     for (size_t i = 0; i < queue.Waiting.size() && !queue.IsBusy;) {
         const auto notification = queue.Waiting[i];
@@ -130,6 +134,7 @@ void NotificationsContext::ShowNext(const UserReadGuard& user, Queue& queue, con
         }
         queue.Waiting.erase(queue.Waiting.begin() + static_cast<ptrdiff_t>(i));
         if (state == NotificationDisplayState::Never) continue;
+        // The queue is busy until the view calls End(), or until the view is destroyed.
         Guarded(Log, "Failed to show a notice", [&] {
             const auto turn = New<NotificationTurn>(*this, queue.IsBusy);
             if (!kind.OpenView(user, notification, [turn] { turn->End(); })) turn->End();

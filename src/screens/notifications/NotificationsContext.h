@@ -29,9 +29,9 @@ private:
         TimeSpan ShownSince;
     };
     NotificationScreen GetScreen(const UserReadGuard& user) const;
-    void GiveWay(Queue& queue);
+    void HideBanner(Queue& queue);
     /// Returns true if the current screen was open long enough for the player to recognize it.
-    bool KnowsScreen(const NotificationScreen& screen);
+    bool HasSeenScreen(const NotificationScreen& screen);
     void ShowNext(const UserReadGuard& user, Queue& queue, const NotificationScreen& screen);
 
     Queue _banners, _popups;

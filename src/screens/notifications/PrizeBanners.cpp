@@ -59,7 +59,8 @@ static NotificationBanner PointsAdded(const UserReadGuard&, const BluelightAdded
         .Picture = "Pictures/Rewards/GoldMoney"};
 }
 
-/// Returns the reward of this day. It depends on the player's reward programme.
+/// Returns the daily reward for this day, where the first day is 1. There are several reward programmes, and each
+/// player takes part in one of them. Returns null if the programme has no reward for this day.
 static Ref<const UserPrize> PrizeOf(const UserReadGuard& user, int32_t day) {
     const auto data = StaticData::Current();
     const auto program = user.LoyalityProgram().Enabled() ? DailyRewardProgramType::OldLoyaltyProgram
@@ -74,19 +75,20 @@ static Ref<const UserPrize> PrizeOf(const UserReadGuard& user, int32_t day) {
     return days && day >= 1 && day <= days.Count() ? days[day - 1]->Prize : nullptr;
 }
 
-/// Tells the player what the daily reward has brought.
+/// Shows the daily reward that the player has received. A tap opens the page with the rewards of all days.
 static NotificationBanner DailyPrizeObtained(const UserReadGuard& user, const LoyaltyPrizeObtainedNotification&) {
-    const bool isClaimed = !user.LoyalityProgram().Enabled();
-    const int32_t day = isClaimed ? user.DailyReward().GetCurrentDay() : user.LoyalityProgram().CurrentDay();
+    const bool isOldProgram = user.LoyalityProgram().Enabled();
+    const int32_t day = isOldProgram ? user.LoyalityProgram().CurrentDay() : user.DailyReward().GetCurrentDay();
     const auto prize = PrizeOf(user, day);
+    const auto openRewards = [] {
+        AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(VipStatusTab::DailyLoyalty));
+    };
     return {.Text = Localized("ui-notification-dailyLoyaltyProgramRewardReceived", day),
-            .OnClick = [] {
-                AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(VipStatusTab::DailyLoyalty));
-            },
+            .OnClick = openRewards,
             .Rewards = prize ? TrophyDataFactory::Get(user, prize) : nullptr};
 }
 
-/// Tells the player what was in a free gift.
+/// Shows what was in a free offer that the player has collected.
 static NotificationBanner GiftReceived(const UserReadGuard& user,
                                        const PromoGiftRewardReceivedNotification& notification) {
     const auto& offer = notification.Offer.Get(user);
@@ -97,21 +99,23 @@ static NotificationBanner GiftReceived(const UserReadGuard& user,
         Ref<const UserPrize>(offer->Prize ? offer->Prize->ToUserPrize() : nullptr));
 }
 
-/// Tells the player which part of a pack they have got today.
+/// Shows what the player has received today from a pack that gives a reward each day. Leaves out what the player can't
+/// use, such as another worker when there are already enough.
 static NotificationBanner DayOfPackTaken(const UserReadGuard& user,
                                          const RetentionPackRewardReceivedNotification& notification) {
     const auto& offer = notification.Offer.Get(user);
     if (!offer) return {};
     const int32_t day = std::max(OfferPacksHelper::GetRetentionPackPrizeDay(*offer), 1);
-    const auto hides = [&](TrophyTypes type, const auto&, int32_t count) {
+    const auto isHidden = [&](TrophyTypes type, const auto&, int32_t count) {
         return OfferPacksHelper::TryHideWorker(user, type) ||
                OfferPacksHelper::TryHideExternalSlotActivator(user, type, count) ||
                OfferPacksHelper::IsSubscriptionBonus(type);
     };
+    const int32_t dayIndex = day - 1;
     return RewardBanner::Get(
         user, notification, {.Text = Localized("ui-notification-retentionRewardReceived", day)},
-        Ref<const UserPrize>(UserPromotionWrapper::GetRetentionPackCustomDayPrize(*offer, day - 1)),
-        {.Excludes = hides});
+        Ref<const UserPrize>(UserPromotionWrapper::GetRetentionPackCustomDayPrize(*offer, dayIndex)),
+        {.Excludes = isHidden});
 }
 
 static NotificationBanner SessionChestReceived(const UserReadGuard& user,
@@ -144,7 +148,8 @@ public:
     }
 };
 
-/// Registers the notifications about purchases and rewards, with the screens over which they don't appear.
+/// Registers the notifications about purchases and rewards. The second value of an entry is the set of screens over
+/// which the banner doesn't appear. Entries without a set use the common one.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

@@ -65,7 +65,7 @@ static bool IsSeenAnyway(const UserReadGuard& user, const SceneObject& building)
                                                              user.Sector().GetBuildingsCount(building.TypeId, 0) == 1);
 }
 
-/// Tells the player that a building is finished, unless they see it anyway.
+/// Tells the player that a building is finished. Returns an empty banner if the player sees this anyway.
 static NotificationBanner BuildingFinished(const UserReadGuard& user,
                                            const BuildingFinishedNotification& notification) {
     const auto& building = notification.Building.Get(user);
@@ -99,7 +99,7 @@ static NotificationBanner InventoryUpgraded(const UserReadGuard& user,
     return InventoryText("ui-notification-inventoryUpgraded", notification.SoRef.Get(user));
 }
 
-/// Tells the player that a skill is learned.
+/// Tells the player which skill was learned, and which level it has now.
 static NotificationBanner SkillResearched(const UserReadGuard& user, const SkillResearchedNotification& notification) {
     const auto& skill = notification.Skill.Get(user);
     if (!skill) return {};
@@ -114,14 +114,14 @@ static NotificationBanner TroopsText(const char* key, const TroopsOrder& order, 
             .Picture = Format("Pictures/Troops/{0}", order.TypeId)};
 }
 
-/// Tells the player that troops have finished their training.
+/// Tells the player which troops have finished their training, and how many. If the player has to collect trained
+/// troops, the order can still contain some that are in training. These don't count.
 static NotificationBanner TrainingCompleted(const UserReadGuard& user,
                                             const TrainingCompletedNotification& notification) {
     const auto& order = notification.TroopsOrder.Get(user);
     if (!order) return {};
-    const bool isClaimed = TroopsFactoryWrapperReadOnly::AreTroopsClaimed();
-    return TroopsText("ui-notification-TrainingCompleted", *order,
-                      order->TotalCount - (isClaimed ? order->PendingCount : 0));
+    const auto untrainedCount = TroopsFactoryWrapperReadOnly::AreTroopsClaimed() ? order->PendingCount : 0;
+    return TroopsText("ui-notification-TrainingCompleted", *order, order->TotalCount - untrainedCount);
 }
 
 static NotificationBanner TrainingOrderCompleted(const UserReadGuard& user,
@@ -162,7 +162,8 @@ static NotificationBanner ExternalBuildingPrizeCollected(
                              notification.Prize);
 }
 
-/// Tells the player that an ally has asked for help, or no longer needs it.
+/// Tells the player that an ally has asked for help, or no longer needs it. Help with constructions and research only
+/// costs a tap, so it has its own texts.
 static NotificationBanner AllianceHelpRequest(const UserReadGuard&,
                                               const AllianceHelpRequestNotification& notification) {
     switch (notification.TypeId) {
@@ -188,19 +189,20 @@ static NotificationBanner AllianceHelpRequest(const UserReadGuard&,
     }
 }
 
-/// Returns the bonus of the highest level for which the player has received a bonus.
+/// Returns the bonus that the player has received for the highest level of an achievement. Levels whose bonus wasn't
+/// received or doesn't go to players don't count. Returns null if there is none.
 static Ref<const AlianceAchievementBonusInfo> LastBonusOf(const AllianceAchievementUserInfo& achievement) {
     const auto type = achievement.Type();
-    int32_t best = 0;
+    int32_t highestLevel = 0;
     for (const auto& [level, state] : achievement.LevelsInfo) {
-        if (state->BonusState != AllianceAchievementBonusState::Applied || level <= best) continue;
+        if (state->BonusState != AllianceAchievementBonusState::Applied || level <= highestLevel) continue;
         const auto info = type ? type->GetLevelInfo(level) : nullptr;
-        if (info && info->BonusInfo && info->BonusInfo->HasUserBonus()) best = level;
+        if (info && info->BonusInfo && info->BonusInfo->HasUserBonus()) highestLevel = level;
     }
-    return best ? type->GetLevelInfo(best)->BonusInfo : nullptr;
+    return highestLevel ? type->GetLevelInfo(highestLevel)->BonusInfo : nullptr;
 }
 
-/// Tells the player what an achievement of the alliance has brought.
+/// Shows the bonus that the player has received for an achievement of the alliance.
 static NotificationBanner AllianceAchievementBonusReceived(
     const UserReadGuard& user, const AllianceAchievementBonusReceivedNotification& notification) {
     NotificationBanner banner{.Text = Localized("ui-notification-AllianceAchievementBonusReceived"),

@@ -48,7 +48,7 @@ static NotificationBanner QuestCompleted(const UserReadGuard& user, const QuestC
             .Picture = "Pictures/Rewards/Gift"};
 }
 
-/// Tells the player that a mission of a story is completed.
+/// Tells the player that a mission of a story is completed. A tap opens the mission.
 static NotificationBanner RaidStoryCompleted(const UserReadGuard& user,
                                              const RaidStoryCompletedNotification& notification) {
     const auto quest = QuestOf(user, notification.QuestStateRef.Get(user));
@@ -67,7 +67,7 @@ static Ref<const UserPrize> GetAward(const UserReadGuard& user, const Quest& que
     return QuestWrapperReadOnly::GetEarnedBonuses(quest, *state, selected);
 }
 
-/// Tells the player what a quest has brought.
+/// Shows the reward that the player has received for a quest, a gift or a tournament.
 static NotificationBanner QuestAwardReceived(const UserReadGuard& user,
                                              const QuestAwardReceivedNotification& notification) {
     const auto& state = notification.QuestStateRef.Get(user);
@@ -75,7 +75,7 @@ static NotificationBanner QuestAwardReceived(const UserReadGuard& user,
     if (!quest) return {};
     const auto award =
         notification.Award ? notification.Award : GetAward(user, *quest, state, notification.SelectedBonuses);
-    const auto text = [&] {
+    const auto getText = [&] {
         switch (quest->CategoryId) {
             using enum QuestCategoryId;
         case GlobalEventGift:
@@ -84,11 +84,12 @@ static NotificationBanner QuestAwardReceived(const UserReadGuard& user,
         case Daily: return Localized("ui-notification-DailyQuestAwardReceived");
         default: return Localized("ui-notification-QuestAwardReceived");
         }
-    }();
-    return RewardBanner::Get(user, notification, {.Text = text}, award);
+    };
+    return RewardBanner::Get(user, notification, {.Text = getText()}, award);
 }
 
-/// Tells the player that a daily quest is completed.
+/// Tells the player that a daily quest is completed. A tap opens the daily quests of this kind, unless they are already
+/// open.
 static NotificationBanner DailyQuestCompleted(const UserReadGuard& user,
                                               const DailyQuestCompletedNotification& notification) {
     const auto& state = notification.QuestStateRef.Get(user);
@@ -125,19 +126,20 @@ public:
     }
 };
 
-/// Tells the player that a tournament or one of its rounds has ended.
+/// Tells the player that a tournament has ended, or one of its rounds if there are more to come. A tap opens the
+/// tournament.
 static NotificationBanner TournamentCompleted(const UserReadGuard& user,
                                               const TournamentCompletedNotification& notification) {
     const auto& state = notification.QuestStateRef.Get(user);
     const auto round = state ? state->RoundData : nullptr;
-    return {.Text = Localized(round && round->CurrentRound < round->NumberOfRounds
-                                  ? "ui-notification-tournamentRoundCompleted"
-                                  : "ui-notification-tournamentCompleted"),
+    const bool hasMoreRounds = round && round->CurrentRound < round->NumberOfRounds;
+    return {.Text = Localized(hasMoreRounds ? "ui-notification-tournamentRoundCompleted"
+                                            : "ui-notification-tournamentCompleted"),
             .OnClick = [tournament = notification.QuestStateRef] { OpenTournament(tournament); },
             .Picture = "Pictures/Rewards/Victory"};
 }
 
-/// Tells the player that the tournament's rewards are now multiplied by more.
+/// Tells the player that the rewards of a tournament have grown, and by which factor they are multiplied now.
 static NotificationBanner TournamentBonusCoeffChanged(const UserReadGuard& user,
                                                       const TournamentBonusCoeffChangedNotification& notification) {
     const auto& state = notification.QuestState.Get(user);
@@ -152,17 +154,19 @@ static NotificationBanner AllianceMissionStarted(const UserReadGuard& user, cons
     return {.Text = Localized("ui-notification-allianceMissionStarted"), .Picture = "Pictures/Places/Alliance"};
 }
 
-/// Returns a banner for the level that the player has reached last.
+/// Shows the reward that the player has received for inviting friends. Each level of this achievement has a reward. The
+/// player collects them in order, so the last collected level is the one before the first that still has a reward.
 static NotificationBanner ViralityRewardReceived(const UserReadGuard& user,
                                                  const ViralityRewardReceivedNotification& notification) {
-    const auto waiting = user.Achievements().GetAchievementsWithPrizes(notification.TypeId);
-    const int32_t level = waiting.IsNullOrEmpty() ? user.Achievements().GetAchievementLevel(notification.TypeId)
-                                                  : waiting.Min(&Achievement::Level) - 1;
+    const auto uncollected = user.Achievements().GetAchievementsWithPrizes(notification.TypeId);
+    const int32_t level = uncollected.IsNullOrEmpty() ? user.Achievements().GetAchievementLevel(notification.TypeId)
+                                                      : uncollected.Min(&Achievement::Level) - 1;
     const auto& data = StaticData::Current()->AchievementData;
     const auto type = data ? data->GetAchievementType(static_cast<int32_t>(notification.TypeId)) : nullptr;
     const auto text = Localized("ui-notification-viralityRewardReceived");
     if (!type || level <= 0) return {.Text = text};
-    return RewardBanner::Get(user, notification, {.Text = text}, {*type, level - 1});
+    const int32_t levelIndex = level - 1;
+    return RewardBanner::Get(user, notification, {.Text = text}, {*type, levelIndex});
 }
 
 /// Shows a popup after a daily, weekly or monthly quest. It contains all quests of the group, so it is shown at most
@@ -197,7 +201,8 @@ private:
     }
 };
 
-/// Registers the notifications about quests, with the screens over which they don't appear.
+/// Registers the notifications about quests. The second value of an entry is the set of screens over which the banner
+/// doesn't appear. Entries without a set use the common one.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

@@ -6,14 +6,16 @@
 
 namespace vantrel {
 
-/// Adds the reward to a notification. Shows only what has fitted into the player's storage.
+/// Adds the icons of a received reward to a banner. Leaves out resources that didn't fit into the stores. If nothing
+/// has fitted, returns a banner that says that the stores are full.
 NotificationBanner RewardBanner::Get(const UserReadGuard& user, const RewardNotification& notification,
                                      NotificationBanner banner, CombinedUserPrize reward,
                                      const TrophyConfiguration& configuration) {
     if (const auto prize = reward.Prize) {
         reward.Prize = notification.Room.Limit(*prize);
-        if (reward.Prize->IsEmpty() && !prize->IsEmpty() && reward.Robberies == 0)
-            return {.Text = Localized("forms-sectorResBuildingClicker-storageIsFull")};
+        // Additional robberies need no store.
+        const bool isAllLost = reward.Prize->IsEmpty() && !prize->IsEmpty() && reward.Robberies == 0;
+        if (isAllLost) return {.Text = Localized("forms-sectorResBuildingClicker-storageIsFull")};
     }
     banner.Rewards = TrophyDataFactory::Make(user, reward, configuration);
     return banner;

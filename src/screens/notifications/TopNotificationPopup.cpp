@@ -19,20 +19,25 @@ void TopNotificationPopup::WhenCreated() {
     if (Swipe) Swipe->Swiped.Subscribe([this](SwipeDirections) { Leave(); });
 }
 
-/// Shows a notification for some seconds.
+/// Shows a banner and starts the time after which it leaves. If the previous banner is just moving out, moves back in
+/// with the new one.
 void TopNotificationPopup::SetState(const Ref<Object>& state) {
     Popup::SetState(state);
-    if (std::exchange(_isLeaving, false) && Tween) {
+    const bool wasLeaving = _isLeaving;
+    _isLeaving = false;
+    if (wasLeaving && Tween) {
         Tween->ClearSubscribers();
         Tween->Play();
     }
-    CallLater(DisplayDurationSeconds, [this, shown = ++_shown] {
+    // The number tells later whether the popup still shows the same banner.
+    ++_shown;
+    CallLater(DisplayDurationSeconds, [this, shown = _shown] {
         if (shown == _shown) Leave();
     });
 }
 
-/// Returns where a banner between `top` and `bottom` has to begin so that it covers no row of tabs. Heights count from
-/// the upper edge of the screen and are negative. Some pages have tabs of their own below those of the screen.
+/// Returns the upper edge for a banner that would be between `top` and `bottom`. If the banner would cover a row of
+/// tabs, this is the place below the row. Heights count from the upper edge of the screen and are negative.
 static float BelowTabs(const SceneNode& form, float top, float bottom, float gap) {
     const auto& screen = *RectTransform::Of(&form);
     const auto toScreen = screen.Node()->Transform()->ToLocal();
@@ -66,14 +71,17 @@ void TopNotificationPopup::FindPlace() {
     Place->SetAnchoredPosition({0, top});
 }
 
-/// Moves the notification out of the screen and closes it.
+/// Moves the banner out of the screen and closes the popup afterwards, unless it shows a new banner by then. Does
+/// nothing if the banner is already moving out.
 void TopNotificationPopup::Leave() {
-    if (!IsOpened() || std::exchange(_isLeaving, true)) return;
+    if (!IsOpened() || _isLeaving) return;
+    _isLeaving = true;
     const Action<> close = [this, shown = _shown] {
         if (shown == _shown) CloseSelf();
     };
     if (!Tween) return close();
-    Tween->AddOnFinished(close, true);
+    constexpr bool OnlyOnce = true;
+    Tween->AddOnFinished(close, OnlyOnce);
     Tween->PlayReverse();
 }
 

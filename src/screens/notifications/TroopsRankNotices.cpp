@@ -41,12 +41,13 @@ void BattleExperienceActivatedPopupContext::OnBattleReportClick() {
     MailHelper::OpenReport(report);
 }
 
-/// Opens the building that raises the rank of these troops.
+/// Opens the building that raises the rank of these troops. If the player doesn't have it, shows how to get it.
 void BattleExperienceActivatedPopupContext::OnBuildingClick() {
     const auto type = StaticData::GetObjectType(_buildingTypeId);
     ClosePopup();
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (const auto building = user.Sector().GetBuildingByType(type->Id, 1))
+    constexpr int32_t MinLevel = 1;  // a building under construction has the level 0
+    if (const auto building = user.Sector().GetBuildingByType(type->Id, MinLevel))
         FormManagerExtensions::OpenBuilding(UserRef(user, building));
     else
         FormManagerExtensions::OpenObjectInfo(type);
@@ -64,8 +65,8 @@ static int32_t GetTroopsOf(int32_t tierId) {
                : 0;
 }
 
-/// Returns true if the player can train any troops of this tier. Leaves out troops that nobody can train (their `Limit`
-/// is 0), and strategy units.
+/// Returns true if the player can train some troops of this tier. Troops with the limit 0 are never for sale, and
+/// strategic units aren't trained, so neither counts.
 static bool CanTrain(const UserReadGuard& user, int32_t tierId) {
     const auto tier = StaticData::Current()->GetTroopsTier(tierId);
     return tier && tier->AffectedTroopsTypeIds && tier->AffectedTroopsTypeIds.Any([&](int32_t id) {
@@ -93,11 +94,13 @@ static List<int32_t> GetReadyTroops(const UserReadGuard& user, const Ref<Message
     for (const auto& info : GetInfos(user, *message->Body->BattleResult)) {
         const auto rank = user.TroopsLevels().GetLevelInfo(info->TierId);
         if (TroopsLevelWrapper::IsTroopUpdateInProgress(rank)) continue;
-        const auto next = TroopsLevelWrapper::GetTierTypeLevelInfo(info->TierId, (rank ? rank->Level() : 1) + 1);
-        const bool isReady =
-            next && info->ExperienceTierTotalAfter >= static_cast<double>(next->BattleExperienceRequired);
-        if (const int32_t troops = GetTroopsOf(info->TierId); isReady && troops && CanTrain(user, info->TierId))
-            ready.Add(troops);
+        constexpr int32_t FirstRank = 1;
+        const int32_t currentRank = rank ? rank->Level() : FirstRank;
+        const auto nextRank = TroopsLevelWrapper::GetTierTypeLevelInfo(info->TierId, currentRank + 1);
+        const bool hasEnoughExperience =
+            nextRank && info->ExperienceTierTotalAfter >= static_cast<double>(nextRank->BattleExperienceRequired);
+        const int32_t troopsTypeId = GetTroopsOf(info->TierId);
+        if (hasEnoughExperience && troopsTypeId && CanTrain(user, info->TierId)) ready.Add(troopsTypeId);
     }
     return ready;
 }
@@ -108,17 +111,21 @@ void BattleExperienceActivatedPopupContext::Set() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& reportId = CurrentState()->BattleReportId;
     const auto message = reportId ? user.Messages().Repository().GetMessage(*reportId) : nullptr;
-    const auto learned = message ? GetInfos(user, *message->Body->BattleResult) : Infos();
+    const auto battleInfos = message ? GetInfos(user, *message->Body->BattleResult) : Infos();
     // The player may have promoted some of them since the popup was enqueued.
     const auto troops = message ? GetReadyTroops(user, message) : CurrentState()->TroopsTypeIds;
+    constexpr bool ShowBattleExp = true;
+    const auto getRank = [&](int32_t troopsTypeId) -> Ref<IRankInfoProvider> {
+        const auto tierId = StaticData::Current()->GetTroopsTierId(troopsTypeId);
+        const auto info = battleInfos
+                              ? battleInfos.FirstOrDefault([&](const auto& each) { return each->TierId == tierId; })
+                              : nullptr;
+        if (info) return New<BattleResultUnitRankInfoProvider>(info, info->Level);
+        return New<UnitRankInfoProvider>(ShowBattleExp);
+    };
     TroopItems->Set(user, troops.Select([&](int32_t id) {
-        const auto tierId = StaticData::Current()->GetTroopsTierId(id);
-        const auto info =
-            learned ? learned.FirstOrDefault([&](const auto& each) { return each->TierId == tierId; }) : nullptr;
-        const auto rank = info ? Ref<IRankInfoProvider>(New<BattleResultUnitRankInfoProvider>(info, info->Level))
-                               : New<UnitRankInfoProvider>(true);
         return TroopItemContext::Params{
-            .Type = StaticData::GetObjectType(id), .OwnerType = TroopsOwnerType::Own, .Rank = rank};
+            .Type = StaticData::GetObjectType(id), .OwnerType = TroopsOwnerType::Own, .Rank = getRank(id)};
     }));
     HasReport.Set(reportId.has_value());
     _buildingTypeId = TroopsLevelWrapper::GetUpgradeTroopsBuildingId(
@@ -127,7 +134,8 @@ void BattleExperienceActivatedPopupContext::Set() {
     Building.Set(building ? LocalizedText::TextOf(building->Name) : String(""));
 }
 
-/// Enqueues the popup. Returns false if `troops` is empty.
+/// Adds the popup about these troops to the queue. `onFinished` is called when the popup has closed, or when it doesn't
+/// open. Returns false if `troops` is empty.
 static bool Open(const List<int32_t>& troops, std::optional<int64_t> report, const Action<>& onFinished,
                  Func<bool()> isDue = nullptr) {
     if (troops.Count() == 0) return false;
