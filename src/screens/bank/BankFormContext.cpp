@@ -137,6 +137,9 @@ static bool HasTakenTodaysReward(const UserPromotionOffer& offer) {
     return !dates.IsNullOrEmpty() && dates.Last().Date() >= AppModel::ServerTime().UtcNow().Date();
 }
 
+/// Returns the offers in the order in which the tab shows them: first the offer that the player wants to see, then
+/// packs with a reward that the player can take now, then offers to buy. Packs whose reward was already taken today
+/// come last.
 List<Ref<OfferData>> BankFormContext::MakeOffers(const UserReadGuard& user,
                                                  const List<Ref<UserPromotionOffer>>& offers) {
     static constexpr int32_t ColorsCount = 6;
@@ -174,17 +177,20 @@ void BankFormContext::Close() {
     FormContextBase::Close();
 }
 
+/// Called when any screen closes. If this was the shop and the player has bought nothing, tells the server, which may
+/// then send a better offer.
 void BankFormContext::OnFormClosed(FormType type) {
     if (type != FormType::BankForm) return;
     AppViewModelOf<OffersLog>::Impl()->Clear();
     if (!AppModel::IsActive()) return;
-    const int32_t count = [] {
+    const auto countDeposits = [] {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& deposits = user.Stats().Deposits();
         return deposits ? deposits.Count() : 0;
-    }();
-    const bool hasBoughtNothing = _depositsCount == count;
-    _depositsCount = count;
+    };
+    const int32_t depositsCount = countDeposits();
+    const bool hasBoughtNothing = _depositsCount == depositsCount;
+    _depositsCount = depositsCount;
     if (hasBoughtNothing && PromotionOfferManager::Enabled()) AppModel::Promotions().Triggers->NoPurchaseBankVisit();
 }
 

@@ -24,7 +24,8 @@ VANTREL_TYPE(BankItem, SimpleContext, nullptr,
     FIELD(CurrencyType), FIELD(Tier), FIELD(Amount), FIELD(Price), FIELD(PriceNote), FIELD(BlueLightPoints),
     FIELD(OfferValue), FIELD(OfferTitle), METHOD(OnClickBuy))
 
-/// Returns the products that this player can see.
+/// Returns the packs of this currency that the player can buy. Topazes are only for players who have unlocked the
+/// generals. The server can select packs of gold that are hidden from new players for some hours.
 List<Ref<IapProduct>> BankItem::GetProducts(const UserReadGuard& user, VirtualCurrencyType currency) {
     const auto& features = *Features();
     const auto visibleProducts = AppModel::Payments().GetVisibleProducts(user);
@@ -35,7 +36,6 @@ List<Ref<IapProduct>> BankItem::GetProducts(const UserReadGuard& user, VirtualCu
         return visibleProducts.Where(
             [&](const auto& product) { return hasGenerals && product->Topazes.value_or(0) > 0; });
     }
-    // Hide some products from new players.
     const auto& display = *features.PromotionOffers->Display;
     const auto& hiddenForNewPlayers = display.DefaultPayments;
     const auto timeSinceRegistration = user.Normalization().Time() - user.Stats().RegistrationTime();
@@ -53,7 +53,8 @@ static String GetOfferValue(const IapProduct& product, bool isTopaz) {
     return !isTopaz && product.Economy > 0 ? Localized("forms-bank-economy", product.Economy) : String("");
 }
 
-/// Shows the product on the tab of this currency. Some products contain both currencies.
+/// Shows a pack with its price and its advantages. Some packs contain both gold and topazes. `currency` selects which
+/// amount is shown.
 void BankItem::Set(const UserReadGuard& user, const Ref<IapProduct>& product, VirtualCurrencyType currency) {
     _product = product;
     const bool isTopaz = currency == VirtualCurrencyType::Topazes;

@@ -44,6 +44,8 @@ static const char* GetCaption(BankTabType tab) {
     }
 }
 
+/// Returns a button that opens a tab of the shop. It shows the picture and the end of the most important offer on the
+/// tab, and how many offers are new.
 static SideButton MakeTabButton(BankTabType tab, const Offers& offers) {
     const auto shownOffer = GetOfferToShow(offers);
     const auto icon = shownOffer ? OfferTexts::GetIcon(*shownOffer) : String("");
@@ -61,28 +63,32 @@ static SideButton MakeTabButton(BankTabType tab, const Offers& offers) {
         .Until = shownOffer ? OfferTexts::GetShownEnd(*shownOffer) : std::nullopt};
 }
 
-/// Adds buttons for the shop's tabs that the server has selected for the main screen. Skips empty tabs.
+/// Adds buttons for the shop's tabs that the server has selected for the main screen. Skips tabs without offers.
+/// Topazes are only for players who have the building of the generals.
 static void AddTabs(List<SideButton>& buttons, const UserReadGuard& user) {
     const auto& settings = *Features()->PromotionOffers;
     if (settings.HideOffers || !settings.Tab->MainSceneIcons) return;
-    int32_t count = 0;
-    const bool hasGenerals = user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters, 1, 1);
+    constexpr int32_t MinLevel = 1, MinCount = 1;
+    const bool hasGenerals =
+        user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters, MinLevel, MinCount);
+    int32_t addedCount = 0;
     for (const int32_t index : settings.Tab->MainSceneIcons) {
         // The first button is added even if the limit is 0.
-        if (count > 0 && count >= settings.Tab->MainSceneIconsLimit) break;
+        if (addedCount > 0 && addedCount >= settings.Tab->MainSceneIconsLimit) break;
         if (index == static_cast<int32_t>(BankTabType::Topazes) && !hasGenerals) continue;
         const auto offers = OfferPacksHelper::GetFilteredPromotions(user, index).Where([&](const auto& offer) {
             return hasGenerals || offer->VirtualCurrencyType != VirtualCurrencyType::Topazes;
         });
         if (offers.Count() == 0) continue;
         buttons.Add(MakeTabButton(static_cast<BankTabType>(index), offers));
-        ++count;
+        ++addedCount;
     }
 }
 
 using VipQuest = VipSupportQuestPrototypeId;
 
-/// Returns the invitation to the support for VIP players, or a gift from this support.
+/// Returns the invitation to the support for VIP players, or a gift from this support. If there are several, returns
+/// the most important one. Returns null if there is none.
 static Ref<QuestState> FindVipQuest(const UserReadGuard& user) {
     static constexpr int32_t ByPriority[] = {
         VipQuest::JoinVipSupport,      VipQuest::VipOfferPrototypeId, VipQuest::Anniversary,
@@ -111,16 +117,14 @@ static const char* GetCaption(const QuestState& quest) {
     }
 }
 
+/// Opens the popup with the invitation to the VIP support or with its gift. Does nothing if the player has already
+/// taken the gift.
 static void OpenVipQuest(const UserRef<QuestState>& reference) {
     const auto quest = reference.Get(AppModel::ReadUserOrUseCurrent());
     if (!quest) return;
-    const auto popup = [&] {
-        switch (quest->PrototypeId) {
-        case VipQuest::JoinVipSupport: return PopupType::VipJoinQuestPopup;
-        case VipQuest::VipOfferPrototypeId: return PopupType::VipOfferQuestPopup;
-        default: return PopupType::VipQuestPopup;
-        }
-    }();
+    auto popup = PopupType::VipQuestPopup;
+    if (quest->PrototypeId == VipQuest::JoinVipSupport) popup = PopupType::VipJoinQuestPopup;
+    if (quest->PrototypeId == VipQuest::VipOfferPrototypeId) popup = PopupType::VipOfferQuestPopup;
     AppViewModel::Popups()->Open(popup, New<QuestRewardPopupState>(reference));
 }
 
@@ -131,6 +135,8 @@ static int32_t GetFreePacksCount(const UserReadGuard& user) {
     return packs.Any(isTaken) ? 0 : packs.Count();
 }
 
+/// Adds the buttons for free packs, for the VIP support, for tabs of the shop and for the VIP status, if the player has
+/// them.
 void OfferButtons::AddTo(List<SideButton>& buttons, const UserReadGuard& user) {
     if (const int32_t count = GetFreePacksCount(user); count > 0)
         buttons.Add({.Caption = "mainScene-gifts",

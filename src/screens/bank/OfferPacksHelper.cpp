@@ -37,7 +37,7 @@ static bool AreEqual(const TemporarySkin& a, const TemporarySkin& b) {
     return a.SkinTypeId == b.SkinTypeId && a.SkinTemplateId == b.SkinTemplateId;
 }
 
-/// Returns the skins for the player's base. Both the active one and the stored ones are included.
+/// Returns the temporary skins that the player has for the base: the active one and the stored ones.
 static List<Ref<const TemporarySkin>> GetUserSkins(const UserReadGuard& user) {
     auto skins = List<Ref<const TemporarySkin>>::New();
     const auto data = user.Sector().TempSkinData();
@@ -48,6 +48,8 @@ static List<Ref<const TemporarySkin>> GetUserSkins(const UserReadGuard& user) {
     return skins;
 }
 
+/// Returns a filter for offers. It accepts offers on this tab of the shop, or on all tabs if `tabIndex` is null. It
+/// refuses offers with a skin that the player already has, and those that `filter` refuses.
 OfferPacksHelper::Filter OfferPacksHelper::GetPromotionsFilter(const UserReadGuard& user,
                                                                std::optional<int32_t> tabIndex, const Filter& filter) {
     return [skins = GetUserSkins(user), tabIndex, filter](const UserPromotionOffer& offer) {
@@ -60,15 +62,19 @@ OfferPacksHelper::Filter OfferPacksHelper::GetPromotionsFilter(const UserReadGua
     };
 }
 
+/// Returns the offers that the shop shows on this tab, or on all tabs if `tabIndex` is null. The latest one is first.
+/// Packs with daily rewards stay visible after the purchase until the player has taken the last reward.
 OfferPacksHelper::Offers OfferPacksHelper::GetFilteredPromotions(const UserReadGuard& user,
                                                                  std::optional<int32_t> tabIndex) {
     const auto filter = GetPromotionsFilter(user, tabIndex);
     auto offers = user.Promotions().GetActivePromotions(filter).OrderByDescending(&UserPromotionOffer::GivenTime);
-    // Packs with daily rewards stay visible after the purchase until the player has taken the last reward.
     offers.AddRange(user.Promotions().GetRetentionPromotions(filter).Where(
         [&](const auto& offer) { return !offers.Contains(offer); }));
+    // Free packs with daily rewards have their own screen until the player has accepted them.
     return offers.Where([](const auto& offer) {
-        return !offer->RetentionData || offer->PriceId || offer->StateId == PromotionOfferStateId::Bought;
+        const bool isUnacceptedFreePack =
+            offer->RetentionData && !offer->PriceId && offer->StateId != PromotionOfferStateId::Bought;
+        return !isUnacceptedFreePack;
     });
 }
 
@@ -109,7 +115,8 @@ Ref<UserPromotionOffer> OfferPacksHelper::GetOfferWithLatestDay(const Offers& of
         [](const auto& offer) { return GetRetentionPackPrizeDay(*offer); });
 }
 
-/// If both parts contain the same item, moves its whole amount to the first part.
+/// If both parts of a reward contain the same item or the same troops, moves the whole amount to the first part, so
+/// that the shop shows only one icon for it.
 static void MoveCommonItemsToPrimary(UnitedPrize& prize) {
     const auto& [primary, secondary] = std::tie(prize.PrimaryPrize, prize.SecondaryPrize);
     if (!primary || !secondary) return;
@@ -125,7 +132,7 @@ static void MoveCommonItemsToPrimary(UnitedPrize& prize) {
         }
 }
 
-/// Returns the sum of all daily rewards, or null if there are none.
+/// Returns the sum of the rewards of all days in a pack, or null if there are none.
 Ref<UnitedPrize> OfferPacksHelper::MergeUnitedPrizes(const UserPromotionOffer& offer) {
     if (offer.Prizes.IsNullOrEmpty()) return nullptr;
     auto all = New<UnitedPrize>();
@@ -141,6 +148,8 @@ static bool HasAnyItem(const UserReadGuard& user, std::initializer_list<BlackMar
                        [&](BlackMarketItemId id) { return user.BlackMarket().HasItems(static_cast<int32_t>(id)); });
 }
 
+/// Returns true if another temporary worker would be useless, because the player already has the largest possible
+/// number or an unused item for a worker. The server can turn both checks off.
 static bool HasEnoughWorkers(const UserReadGuard& user) {
     using enum BlackMarketItemId;
     const auto& settings = *Features()->BlackMarket;
@@ -151,6 +160,8 @@ static bool HasEnoughWorkers(const UserReadGuard& user) {
                       {AdditionalConstructionWorker, AdditionalConstructionWorker2D, AdditionalConstructionWorker30D});
 }
 
+/// Returns true if the shop hides this part of a reward, because the player already has enough of it or couldn't use
+/// it. Benefits of subscriptions are hidden too, because the shop shows them on their own tab.
 bool OfferPacksHelper::TrySkip(const UserReadGuard& user, TrophyTypes type, const Ref<const BlackMarketItem>& item,
                                int32_t count) {
     using enum BlackMarketItemId;

@@ -74,8 +74,9 @@ String OfferTexts::GetPriceNote(const Ref<IapProduct>& product) {
                                                   : String("");
 }
 
-/// Calculates the price without today's discount. The discount is rounded to 5%. `Price` is formatted for the player's
-/// language and ends with a currency code of three letters.
+/// Calculates what the product costs without today's discount, in the player's currency. `Price` is formatted for the
+/// player's language and ends with a currency code of three letters. If `Price` has another form, returns the price in
+/// dollars. The discount is rounded to 5%.
 static String GetPriceBeforeDiscount(const IapProduct& product) {
     static constexpr int32_t CurrencyLength = 3;
     const auto& culture = AppModel::GetCurrentCulture();
@@ -89,7 +90,8 @@ static String GetPriceBeforeDiscount(const IapProduct& product) {
     return Format(culture, "{0:N2} {1}", price / (1 - discount), product.Price.Substring(numberLength));
 }
 
-/// Returns the old price, which is shown crossed out. It is in the currency of the store if possible.
+/// Returns the price without the discount, which is shown crossed out. Returns "" if there is no discount. The price is
+/// in the player's currency if the store has sent its prices, otherwise in dollars.
 String OfferTexts::GetOldPrice(const Ref<IapProduct>& product) {
     if (!product || product->AmountOld <= product->Amount || BillingHelper::NobodyPays()) return "";
     if (String::IsNullOrEmpty(product->Price)) return FormatHelper::PriceInUsd(product->AmountOld);

@@ -5,6 +5,8 @@
 
 namespace vantrel {
 
+/// Tells the server that the player has seen or tapped an offer. Inside the shop, each action is reported only once
+/// until the player leaves.
 void OffersLog::Add(int64_t offerId, PromotionOfferStateId state, ExposureLocation location, const Details& details) {
     const auto mark = New<OfferMark>();
     mark->PromotionOfferId = offerId;
@@ -12,9 +14,9 @@ void OffersLog::Add(int64_t offerId, PromotionOfferStateId state, ExposureLocati
     mark->ExposureLocation = location;
     mark->ClickedMore = details.ClickedMore;
     if (location == ExposureLocation::Bank) {
-        const auto isSame = [&](const auto& each) {
-            return each->PromotionOfferId == offerId && each->StateId == state &&
-                   each->ClickedMore == mark->ClickedMore;
+        const auto isSame = [&](const auto& other) {
+            return other->PromotionOfferId == offerId && other->StateId == state &&
+                   other->ClickedMore == mark->ClickedMore;
         };
         if (_marked.Any(isSame)) return;
         _marked.Add(mark);
@@ -27,7 +29,8 @@ void OffersLog::Add(int64_t offerId, PromotionOfferStateId state, ExposureLocati
     Send();
 }
 
-/// Sends one request at a time. The server uses the last mark of each offer, so the requests must arrive in order.
+/// Sends the waiting marks. There is only one request at a time, because the server uses the last mark of each offer,
+/// so the requests must arrive in order. After an error, the same action can be reported again.
 void OffersLog::Send() {
     if (_isSending || _waiting.Count() == 0) return;
     _isSending = true;

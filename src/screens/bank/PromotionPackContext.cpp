@@ -76,6 +76,8 @@ void PromotionPackContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
+/// Shows an offer: its texts, its content with the total strength and worth, its price, and how often the player can
+/// still buy it.
 void PromotionPackContext::Refresh(const UserReadGuard& user) {
     if (!_data) return;
     const auto& offer = *Offer().Get(user);
@@ -108,6 +110,7 @@ void PromotionPackContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
+/// Marks the offer as special or new. Both marks can disappear with time.
 void PromotionPackContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (!_data) return;
     const auto& offer = *Offer().Get(user);
@@ -137,23 +140,26 @@ int32_t PromotionPackContext::ItemsLimit(const UserPromotionOffer& offer) const 
     return offer.TypeId == PromotionOfferTypeId::Trigger ? std::numeric_limits<int32_t>::max() : UsualLimit;
 }
 
+/// Shows the content of the offer. A few special items are shown in large, the others below them. In the shop's list,
+/// there is only room for some of them. The detailed view shows all items in the same size.
 void PromotionPackContext::SetItems(const UserReadGuard& user, const UserPromotionOffer& offer,
                                     const Ref<UnitedPrize>& prize) {
     _hidesItems = false;
     const auto getTrophies = [&](const Ref<UserPrize>& prizePart, TrophyMode mode) {
         const auto hides = [&](TrophyTypes type, const Ref<const BlackMarketItem>& item, int32_t count) {
             const bool isHidden = Hides(user, type, item, count);
-            _hidesItems |= isHidden;
+            if (isHidden) _hidesItems = true;
             return isHidden;
         };
         return TrophyDataFactory::Get(
             user, prizePart,
             {.Mode = mode, .ExcludeBonusCrystals = true, .ExcludeBonusTopazes = true, .Excludes = hides});
     };
-    auto specialItems =
-        getTrophies(prize && !IsForFortifications(offer) ? prize->PrimaryPrize : nullptr, TrophyMode::Primary);
+    const bool hasSpecialItems = prize && !IsForFortifications(offer);
+    const auto specialItems = getTrophies(hasSpecialItems ? prize->PrimaryPrize : nullptr, TrophyMode::Primary);
     const auto usualItems = getTrophies(prize ? prize->SecondaryPrize : nullptr, TrophyMode::Default);
-    // In a list, there is little room for special items. The remaining ones are shown together with the other items.
+
+    // Offers that follow an event in the game show more special items.
     int32_t specialLimit = offer.TypeId == PromotionOfferTypeId::Trigger ? 4 : 2;
     if (_data->IsDetailedView) specialLimit = 0;
     auto otherItems = specialItems.Skip(specialLimit);
@@ -172,6 +178,8 @@ void PromotionPackContext::SetItems(const UserReadGuard& user, const UserPromoti
                       shownCount > Features()->PromotionOffers->DetailedViewItemsCount);
 }
 
+/// If the offer contains fortifications for the base, shows their level and how much they improve the defence.
+/// Otherwise hides these texts.
 void PromotionPackContext::SetFortifications(const UserReadGuard& user, const UserPromotionOffer& offer) {
     FortificationLevel.Set("");
     ItemsDefence.Set("");
@@ -181,17 +189,20 @@ void PromotionPackContext::SetFortifications(const UserReadGuard& user, const Us
         return trophy->TrophyType == TrophyTypes::Fortification;
     });
     if (fortifications.IsNullOrEmpty()) return;
-    double power = 0, percents = 0;
-    for (const auto& each : fortifications) {
-        const auto level = StaticData::GetObjectType(each->TypeId)->BuildingInfo->GetLevelInfo(each->Level);
+    double power = 0, bonusPercents = 0;
+    for (const auto& fortification : fortifications) {
+        const auto& building = *StaticData::GetObjectType(fortification->TypeId)->BuildingInfo;
+        const auto level = building.GetLevelInfo(fortification->Level);
         if (!level) continue;
-        power += GetRobotPower(user, *level) * each->Count;
-        percents +=
-            DefenseCenterWrapper::ConvertDefenseBonusToPercentage(level->DefenceBonusPoints.value_or(0)) * each->Count;
+        power += GetRobotPower(user, *level) * fortification->Count;
+        bonusPercents +=
+            DefenseCenterWrapper::ConvertDefenseBonusToPercentage(level->DefenceBonusPoints.value_or(0)) *
+            fortification->Count;
     }
     FortificationLevel.SetFormat("{0}", fortifications[0]->Level);
     ItemsDefence.SetFormat("{0}", power);
-    if (percents > 0) ItemsDefenceBonus.SetLocalizedValue("forms-global-variableWithPercentageAndPlus", percents);
+    if (bonusPercents > 0)
+        ItemsDefenceBonus.SetLocalizedValue("forms-global-variableWithPercentageAndPlus", bonusPercents);
 }
 
 /// Returns "" for amounts that are rounded to 0.
@@ -199,6 +210,8 @@ static String FormatAmount(double number) {
     return number >= 0.5 ? FormatHelper::Amount(std::nearbyint(number)) : String("");
 }
 
+/// Shows the total strength of the troops in the offer. For scouts, the strength of their reconnaissance is counted
+/// instead of their attack.
 void PromotionPackContext::SetPowers(const UserReadGuard& user, const Ref<UnitedPrize>& prize) {
     const auto allItems = prize ? prize->ToUserPrize() : nullptr;
     double attack = 0, recon = 0, defence = 0;
@@ -206,8 +219,8 @@ void PromotionPackContext::SetPowers(const UserReadGuard& user, const Ref<United
         for (const auto& [typeId, count] : allItems->Troops->CountByType) {
             const auto type = StaticData::GetObjectType(typeId);
             const auto power = TrophyDataFactory::GetPower(user, *type);
-            auto& total = type->TroopsInfo->KindId == TroopsKindId::Recon ? recon : attack;
-            total += power.Attack * static_cast<double>(count);
+            const bool isScout = type->TroopsInfo->KindId == TroopsKindId::Recon;
+            (isScout ? recon : attack) += power.Attack * static_cast<double>(count);
             defence += power.Defence * static_cast<double>(count);
         }
     TotalAttack.Set(FormatAmount(attack));
@@ -215,6 +228,8 @@ void PromotionPackContext::SetPowers(const UserReadGuard& user, const Ref<United
     TotalDefence.Set(FormatAmount(defence));
 }
 
+/// Shows how much gold the offer contains, and what its other items are worth in gold. For offers of topazes, shows
+/// both in topazes.
 void PromotionPackContext::SetWorth(const UserPromotionOffer& offer, const Ref<UnitedPrize>& prize) {
     const bool isTopaz = offer.VirtualCurrencyType == VirtualCurrencyType::Topazes;
     double amount = UserPromotionOfferExtensions::GetWorth(prize, isTopaz);
@@ -265,6 +280,7 @@ static void OpenSkinsWhenBought(const UserPromotionOffer& offer) {
     });
 }
 
+/// Buys the offer for real money. If it contains a skin, opens the player's skins after the purchase.
 void PromotionPackContext::OnGetPackFrom(ExposureLocation location) {
     if (!_data) return;
     Log(PromotionOfferStateId::ClickedBuy, location);
@@ -320,6 +336,7 @@ void PromotionPackFormContext::OnEnabled() {
                          [](const UserReadGuard&) { AppViewModel::Forms()->Leave(); });
 }
 
+/// Shows the complete content of an offer. Leaves the screen when the player has bought the offer or when it has ended.
 void PromotionPackFormContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return;
     const auto& offer = CurrentState->PromotionOffer.Get(user);

@@ -34,6 +34,8 @@ static Action<const UserReadGuard&> MakeNotice(const char* key) {
     };
 }
 
+/// Tells the player when a payment has started and when it is completed. Also takes the first reward of a new pack with
+/// daily rewards, and asks the store whether an ended subscription was renewed.
 void PurchasesProcessingContext::Initialize(const UserReadGuard& user) {
     auto& payments = AppModel::Payments();
     _purchases.Subscribe(payments.OnPurchasesSuccessful, MakeNotice("forms-bank-purchaseInProcess"));
@@ -51,6 +53,8 @@ void PurchasesProcessingContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppViewModel::Forms()->OnFormStateChanged());
 }
 
+/// Adds a popup for the next chest that the player has earned by payments. Waits while another one is open or while the
+/// game opens popups by itself.
 void PurchasesProcessingContext::Refresh(const UserReadGuard& user) {
     const auto scene = MainSceneManager::Scene();
     const auto form = AppViewModel::Forms()->CurrentForm();

@@ -67,7 +67,8 @@ static void TakeIfThereIsRoom(const UserRef<UserPromotionOffer>& offer, const Ac
     if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(prize, take)) take();
 }
 
-/// Calls `leave`. If the player has forgotten to take today's reward, takes it afterwards.
+/// Leaves the screen by calling `leave`. If the player hasn't taken today's reward from the pack, says so and takes it
+/// for the player afterwards.
 void RetentionPacks::ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Action<> leave) {
     if (!CanClaim(AppModel::ReadUserOrUseCurrent(), offer)) return leave();
     AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-retentionPackage-autoClaimReward"), [offer, leave] {
@@ -128,6 +129,7 @@ void RetentionPackOfferContext::OnClaimReward() {
     });
 }
 
+/// Updates whether the player can take the next daily reward, or how long this still takes.
 void RetentionPackOfferContext::RefreshOnNormalized(const UserReadGuard& user) {
     PromotionPackContext::RefreshOnNormalized(user);
     if (!HasOffer()) return;
@@ -169,22 +171,24 @@ void RetentionPackDayContext::SetSelected(const UserReadGuard& user, bool isSele
     RefreshOnNormalized(user);
 }
 
+/// Shows what the player gets on this day of a pack. Leaves out places for outposts that the player couldn't use.
 void RetentionPackDayContext::Refresh(const UserReadGuard& user) {
     Day.Set(_state.DayIndex + 1);
-    const auto hides = [&](TrophyTypes type, const Ref<const BlackMarketItem>&, int32_t count) {
+    const auto isHidden = [&](TrophyTypes type, const Ref<const BlackMarketItem>&, int32_t count) {
         return OfferPacksHelper::TryHideExternalSlotActivator(user, type, count);
     };
     auto items = List<Ref<TrophyItemData>>::New();
     if (const auto prize =
             UserPromotionWrapper::GetRetentionPackCustomDayUnitedPrize(*_state.Offer.Get(user), _state.DayIndex)) {
         items.AddRange(
-            TrophyDataFactory::Get(user, prize->PrimaryPrize, {.Mode = TrophyMode::Primary, .Excludes = hides}));
-        items.AddRange(TrophyDataFactory::Get(user, prize->SecondaryPrize, {.Excludes = hides}));
+            TrophyDataFactory::Get(user, prize->PrimaryPrize, {.Mode = TrophyMode::Primary, .Excludes = isHidden}));
+        items.AddRange(TrophyDataFactory::Get(user, prize->SecondaryPrize, {.Excludes = isHidden}));
     }
     Items->Set(items);
     RefreshOnNormalized(user);
 }
 
+/// Updates whether the reward of this day was taken, can be taken now, or when it becomes available.
 void RetentionPackDayContext::RefreshOnNormalized(const UserReadGuard& user) {
     using enum RetentionDayState;
     const auto& offer = *_state.Offer.Get(user);
@@ -272,6 +276,7 @@ void RetentionPackContext::ShowSelection(const UserReadGuard& user) {
     ShowNextDay.Set(CurrentDayIndex < Days->Count() - 1);
 }
 
+/// Buys the pack for real money. The server is told first that the player has tapped the button.
 void RetentionPackContext::OnGetPack() {
     if (!_product || IsStoreBusy()) return;
     const auto offer = Offer().Get(AppModel::ReadUserOrUseCurrent());
@@ -304,6 +309,7 @@ void RetentionPackContext::OnBackClick() {
 
 void FreeRetentionPackContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Promotions().OnChanged); }
 
+/// Shows the oldest free pack that the player hasn't taken yet. Closes the screen if there is none.
 void FreeRetentionPackContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-bank-freeRetentionPack-formTitle");
     if (Offer->IsBusy) return;  // the screen of the selected pack will open in a moment

@@ -18,12 +18,14 @@ bool IsStoreBusy() {
     return true;
 }
 
+/// Tells the player that purchases for real money aren't possible now. A button contacts the support.
 void TellPurchasesNotAllowed() {
     const auto error = New<ErrorPopupContextState>();
     error->Message = Localized("forms-bank-purchasesNotAllowed");
     error->Buttons = ErrorDialogResult::Continue | ErrorDialogResult::Support;
     error->OnDialogResult = [](ErrorDialogResult result) {
-        if (result == ErrorDialogResult::Support) SupportUtility::OpenSupport(true);
+        constexpr bool CloseForms = true;
+        if (result == ErrorDialogResult::Support) SupportUtility::OpenSupport(CloseForms);
     };
     AppViewModel::ErrorAlerts()->Open(PopupType::ErrorPopup, error);
 }

@@ -20,10 +20,13 @@ bool IsStoreBusy();
 template <class Make>
 void BuyInStore(Make make) {
     if (!BillingHelper::HasStore()) return TellPurchasesNotAllowed();
-    const auto tell = [](UserEditState state) {
+    const auto setInterface = [](UserEditState state) {
         return [state] { StaticEvent::DispatchEnqueue(GlobalEventUserEditStateChanged{state}); };
     };
-    make()->IfStarting(tell(UserEditState::Blocked))->IfFinished(tell(UserEditState::Unblocked))->Execute();
+    make()
+        ->IfStarting(setInterface(UserEditState::Blocked))
+        ->IfFinished(setInterface(UserEditState::Unblocked))
+        ->Execute();
 }
 
 }

@@ -84,6 +84,8 @@ void InsuranceBonusProgressContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Subscriptions().OnChanged);
 }
 
+/// Shows how much gold the insurance of a subscription pays for healing troops, how much of it is left, and when it is
+/// available in full again. If `_type` is set, shows this type of subscription, otherwise the player's own.
 void InsuranceBonusProgressContext::Refresh(const UserReadGuard& user) {
     const auto active = GetActive(user);
     double limit = active ? active->InsuranceLimit : 0;
@@ -92,10 +94,10 @@ void InsuranceBonusProgressContext::Refresh(const UserReadGuard& user) {
             GetSubscriptions().FirstOrDefault([&](const auto& each) { return each->Type == *_type && each->Prize; });
         limit = subscription ? subscription->Prize->InsuranceAmount : 0;
     }
-    const bool isActiveType = active && (!_type || *_type == active->SubscriptionType);
+    const bool isOwnSubscription = active && (!_type || *_type == active->SubscriptionType);
     InsuranceLimit.Set(static_cast<int32_t>(limit));
-    InsuranceLeft.Set(static_cast<int32_t>(isActiveType ? limit - active->InsuranceUsed : limit));
-    BonusesExpirationTime->Set(isActiveType ? GetNext(*active) : std::nullopt, DateFormatModes::ThreeValues,
+    InsuranceLeft.Set(static_cast<int32_t>(isOwnSubscription ? limit - active->InsuranceUsed : limit));
+    BonusesExpirationTime->Set(isOwnSubscription ? GetNext(*active) : std::nullopt, DateFormatModes::ThreeValues,
                                {.IgnoreWeeks = true});
 }
 
@@ -177,6 +179,7 @@ static bool HasMonthlyGift(const SubscriptionDto& subscription) {
     });
 }
 
+/// Shows the bonuses of all subscriptions, and which of them the selected type contains.
 void SubscriptionTabContext::SetBonuses(const UserReadGuard& user, std::optional<SubscriptionTypeId> activeType) {
     using Parameters = SubscriptionBonusItemContext::Parameters;
     auto bonuses = List<Parameters>::New();
@@ -222,6 +225,8 @@ static String GetBuyCaption(const SubscriptionDto& subscription) {
     return isFree ? Localized("forms-bank-subscription-noPrice", price) : price;
 }
 
+/// Shows the periods for which the player can buy the selected type, and selects one of them: the player's choice, the
+/// period of the current subscription, or the shortest.
 void SubscriptionTabContext::SetPeriods(const Ref<Subscription>& current) {
     const auto periods = GetSubscriptions()
                              .Where([this](const auto& each) { return each->Type == ShownType(); })
@@ -265,6 +270,7 @@ void SubscriptionTabContext::ClaimGift() {
         ItemPurchase::Use(StaticData::Current()->BlackMarketData->GetType(Gift));
 }
 
+/// Buys or renews the selected subscription. If the player has another one, asks whether to replace it.
 void SubscriptionTabContext::PurchaseSubscription() {
     if (!_selected) return;
     if (IsStoreBusy()) return;
@@ -272,14 +278,18 @@ void SubscriptionTabContext::PurchaseSubscription() {
         BuyInStore([&] { return New<StartSubscriptionCmd>(plan, source, exposure); });
     };
     const auto active = GetActive(AppModel::ReadUserOrUseCurrent());
-    if (active && active->SubscriptionId == _selected->Id && BillingHelper::NobodyPays())
+    const bool isSame = active && active->SubscriptionId == _selected->Id;
+    // On servers where purchases are free, no store can renew a subscription.
+    if (isSame && BillingHelper::NobodyPays())
         Renew(*active);
-    else if (active && active->SubscriptionId != _selected->Id)
+    else if (active && !isSame)
         vantrel::Ask(Warning(Localized("forms-bank-subscription-replace")), buy);
     else
         buy();
 }
 
+/// Cancels the subscription after the player has confirmed it. It then runs until its end. If it is already cancelled,
+/// offers to end it at once and to get a refund.
 void SubscriptionTabContext::OnEnd() {
     using enum SubscriptionNotificationType;
     const auto active = GetActive(AppModel::ReadUserOrUseCurrent());

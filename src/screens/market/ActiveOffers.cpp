@@ -95,18 +95,24 @@ String NameOf(EffectTypeId effect) {
     return Localized(Format("controls-EffectType-{0}", effect));
 }
 
-/// Describes an active effect and how often it can still be used.
+/// Returns the description of an active effect, and how often it can still be used if this is limited.
 String DescriptionOf(const EffectItem& effect) {
     const auto& state = *effect.ActiveState;
     auto lines = List<String>::New();
     const double power = state.Power.value_or(0);
-    if (const auto* key = effect.Source == EffectSource::DailyRewardProgram ? PrizeTextOf(effect.TypeId) : nullptr)
-        lines.Add(Localized(key, effect.TypeId == RobberedResourcesBonus ? (power - 1) * 100 : power,
-                       FormatHelper::GetDateTimeString(state.LifeTime, DateFormatModes::Full, {.IgnoreWeeks = true})));
-    else if (effect.TypeId == BunkerTroopsCapacity)
+    const auto* dailyRewardKey =
+        effect.Source == EffectSource::DailyRewardProgram ? PrizeTextOf(effect.TypeId) : nullptr;
+    if (dailyRewardKey) {
+        // The power of this effect is a factor, such as 1.2. The power of all others is a percentage.
+        const double percent = effect.TypeId == RobberedResourcesBonus ? (power - 1) * 100 : power;
+        const auto duration =
+            FormatHelper::GetDateTimeString(state.LifeTime, DateFormatModes::Full, {.IgnoreWeeks = true});
+        lines.Add(Localized(dailyRewardKey, percent, duration));
+    } else if (effect.TypeId == BunkerTroopsCapacity) {
         lines.Add(Localized("forms-myItems-bunkerCapacity", 100 + power));
-    else
+    } else {
         lines.Add(Localized(Format("trophyItems-description-effect-{0}", static_cast<int32_t>(effect.TypeId))));
+    }
     if (state.UsageLeft) lines.Add(Localized("forms-myItems-usesLeft", *state.UsageLeft));
     return String::Join("\n", lines);
 }
@@ -117,27 +123,34 @@ bool IsShown(const EffectItem& effect) {
            !TemporarySectorSkinHelper::IsBroughtBySkin(effect);
 }
 
+// The effects of the dragon are shown with the dragon.
+constexpr bool IncludeDragonEffects = false, IncludeSkinEffects = true;
+
 List<Ref<EffectItem>> GetRunning(const UserReadGuard& user) {
-    return user.Effect().GetAllActiveEffects(false, true).Where([](const auto& effect) { return IsShown(*effect); });
+    return user.Effect().GetAllActiveEffects(IncludeDragonEffects, IncludeSkinEffects).Where([](const auto& effect) {
+        return IsShown(*effect);
+    });
 }
 
 Action<int32_t> Choose(const Ref<BuyAndUseItemState>& items) {
     return [items](int32_t) { AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, items); };
 }
 
-/// Returns the row for an active effect. The player can prolong some of them with an item.
+/// Returns the row for an active effect. If an item can prolong the effect and the player has or can buy one, the row
+/// has a button for this.
 MarketOffer OfferOf(const UserReadGuard& user, const Ref<EffectItem>& effect, bool isProlongable) {
     const auto& state = *effect->ActiveState;
     MarketOffer offer{.Icon = TrophyDataFactory::GetIcon(user, effect),
                       .Name = NameOf(effect->TypeId),
                       .Description = DescriptionOf(*effect),
                       .Until = state.Until};
-    // Use the strength of the item that has caused the effect.
+    // The icon shows the strength of the item that has started the effect.
     if (const auto item = StaticData::Current()->BlackMarketData->GetType(state.BlackMarketItemTypeId))
         offer.Icon->ExtraValue = TrophyDataFactory::GetIcon(user, *item)->ExtraValue;
-    const auto items = isProlongable ? BuyAndUseItemParamsBuilder::Build(
-                                           effect->TypeId, {}, static_cast<int32_t>(state.BlackMarketItemTypeId))
-                                     : nullptr;
+    if (!isProlongable) return offer;
+    constexpr std::optional<DateTime> NoDeadline;
+    const auto items = BuyAndUseItemParamsBuilder::Build(effect->TypeId, NoDeadline,
+                                                         static_cast<int32_t>(state.BlackMarketItemTypeId));
     if (items) {
         offer.Use = Choose(items);
         offer.UseText = Localized("forms-myItems-activeItems-prolong");
@@ -145,30 +158,33 @@ MarketOffer OfferOf(const UserReadGuard& user, const Ref<EffectItem>& effect, bo
     return offer;
 }
 
-/// Adds effects that the player could activate.
+/// Adds a row for an effect that isn't active, with a button that starts it. Adds nothing if the player neither has nor
+/// can get an item for it. `hasEnded` is true if the effect was active before.
 void AddIdle(const UserReadGuard& user, const Kind& kind, bool hasEnded, List<MarketOffer>& offers) {
     const auto description = Localized(hasEnded ? "forms-myItems-expired" : "forms-myItems-notActive");
     const auto items = BuyAndUseItemParamsBuilder::Build(kind.Effect);
     if (!items) {
-        // Some effects are only available in offers of the shop.
-        const auto inPacks = StaticData::Current()->BlackMarketData->Items.Where([&](const auto& item) {
+        // Some items are only available in offers of the shop.
+        const auto itemsInOffers = StaticData::Current()->BlackMarketData->Items.Where([&](const auto& item) {
             return item->EffectData && item->EffectData->TypeId == kind.Effect;
         });
-        const auto pack = OfferPacksHelper::GetFilteredOfferWithBmi(user, inPacks.Select(&BlackMarketItem::Id));
+        const auto pack = OfferPacksHelper::GetFilteredOfferWithBmi(user, itemsInOffers.Select(&BlackMarketItem::Id));
         if (pack)
-            offers.Add({.Icon = TrophyDataFactory::GetIcon(user, *inPacks.First()),
+            offers.Add({.Icon = TrophyDataFactory::GetIcon(user, *itemsInOffers.First()),
                         .Name = NameOf(kind.Effect),
                         .Description = description,
                         .Use = OfferPacksHelper::Opening(user, pack),
                         .UseText = Localized("forms-temporarySkin-toOffer")});
         return;
     }
-    const auto isThere = [&](MarketView view) {
-        const auto open = BlackMarketItemsProvider::GetItems(user, kind.Shop, view);
-        return items->Items.Any(
-            [&](const auto& item) { return open.Any([&](const MarketStock& stock) { return stock.Item == item; }); });
+    // The market hides items that the player can't use yet, so don't suggest them here either.
+    const auto isInMarket = [&](MarketView view) {
+        const auto stocks = BlackMarketItemsProvider::GetItems(user, kind.Shop, view);
+        return items->Items.Any([&](const auto& item) {
+            return stocks.Any([&](const MarketStock& stock) { return stock.Item == item; });
+        });
     };
-    if (!isThere(MarketView::OwnItemsOnly) && !isThere(MarketView::BuyableItems)) return;
+    if (!isInMarket(MarketView::OwnItemsOnly) && !isInMarket(MarketView::BuyableItems)) return;
     offers.Add({.Icon = TrophyDataFactory::GetIcon(user, *items->Items[0]),
                 .Name = NameOf(kind.Effect),
                 .Description = description,
@@ -176,43 +192,49 @@ void AddIdle(const UserReadGuard& user, const Kind& kind, bool hasEnded, List<Ma
                 .UseText = Localized("forms-myItems-start")});
 }
 
-/// Adds the VIP status: to the active effects, or to those that the player could start.
-void AddVip(const UserReadGuard& user, List<MarketOffer>& offers, List<MarketOffer>& idle) {
+/// Adds the VIP status to `active` or, if it isn't active but the player can start it, to `inactive`.
+void AddVip(const UserReadGuard& user, List<MarketOffer>& active, List<MarketOffer>& inactive) {
     const auto vip = user.Vip().ActiveState();
-    const auto count = [&](MarketView view) {
-        return BlackMarketItemsProvider::GetItems(user, Categories::VipActivators, view).Count();
+    const auto hasActivators = [&](MarketView view) {
+        return BlackMarketItemsProvider::GetItems(user, Categories::VipActivators, view).Count() > 0;
     };
-    const bool hasItems = count(MarketView::OwnItemsOnly) > 0;
-    if (!vip && !hasItems && count(MarketView::BuyableItems) == 0) return;
+    const bool hasItems = hasActivators(MarketView::OwnItemsOnly);
+    if (!vip && !hasItems && !hasActivators(MarketView::BuyableItems)) return;
     MarketOffer offer{.Icon = TrophyItemData::WithPicture("Vip"), .Name = Localized("forms-myItems-vip")};
     offer.Description =
         vip ? Localized("forms-myItems-vip-level", user.Vip().VipLevel()) : Localized("forms-myItems-notActive");
     if (vip) offer.Until = vip->EndTime;
+    // An active status can only be prolonged with an own item, because the market sells none during that time.
     if (!vip || hasItems) {
         offer.Use = [](int32_t) { VipItemsHelper::ActivateStatus(); };
         offer.UseText = Localized(vip ? "forms-myItems-activeItems-prolong" : "forms-myItems-start");
     }
-    (vip ? offers : idle).Add(std::move(offer));
+    (vip ? active : inactive).Add(std::move(offer));
 }
 
-/// Adds the temporary workers of one type, and the item that hires or prolongs them.
+/// Adds a row to `active` for each temporary worker of this type. If the player can hire another one, adds a row with a
+/// button to `inactive`. If there is no place for another one, the button prolongs the time of the last worker instead.
 void AddWorkers(const UserReadGuard& user, WorkerTypes type, const char* picture, const char* name,
-                List<MarketOffer>& offers, List<MarketOffer>& idle) {
+                List<MarketOffer>& active, List<MarketOffer>& inactive) {
     const auto icon = TrophyItemData::WithPicture(picture);
-    const auto ends = ConstructionWorkerHelper::WorkersOf(user, type).GetAdditional();
-    for (const auto end : ends) offers.Add({.Icon = icon, .Name = Localized(name), .Until = end});
+    const auto endTimes = ConstructionWorkerHelper::WorkersOf(user, type).GetAdditional();
+    for (const auto endTime : endTimes) active.Add({.Icon = icon, .Name = Localized(name), .Until = endTime});
     if (!ConstructionWorkerHelper::HasAdditionalWorker(user, type)) return;
-    // If there is no free place for another worker, the item extends the time of the last one.
-    const bool isProlonged = !ConstructionWorkerHelper::HasPlaceForAdditional(user, type);
-    if (isProlonged && ends.IsNullOrEmpty()) return;
-    if (!isProlonged)
-        idle.Add({.Icon = icon, .Name = Localized(name), .Description = Localized("forms-myItems-notActive")});
-    auto& offer = isProlonged ? offers[offers.Count() - 1] : idle[idle.Count() - 1];
-    offer.Use = [type](int32_t) { ConstructionWorkerHelper::BuyAdditionalWorker(type); };
-    offer.UseText = Localized(isProlonged ? "forms-myItems-activeItems-prolong" : "actionPanel-hire");
+    const auto hire = [type](int32_t) { ConstructionWorkerHelper::BuyAdditionalWorker(type); };
+    if (ConstructionWorkerHelper::HasPlaceForAdditional(user, type)) {
+        inactive.Add({.Icon = icon,
+                      .Name = Localized(name),
+                      .Description = Localized("forms-myItems-notActive"),
+                      .Use = hire,
+                      .UseText = Localized("actionPanel-hire")});
+    } else if (!endTimes.IsNullOrEmpty()) {
+        auto& lastWorker = active[active.Count() - 1];
+        lastWorker.Use = hire;
+        lastWorker.UseText = Localized("forms-myItems-activeItems-prolong");
+    }
 }
 
-/// Adds the effects that the alliance currently has.
+/// Adds one row for all active effects of the player's alliance, with a button that lists them.
 void AddAlliance(const UserReadGuard& user, List<MarketOffer>& offers) {
     const auto& alliance = user.Alliance();
     const auto effects = alliance.HasAlliance() && !alliance.DeletionInProgress()
@@ -239,37 +261,43 @@ int32_t MarketOffers::CountActive(const UserReadGuard& user) {
     return count;
 }
 
-/// Lists all active effects, followed by those that the player could start.
+/// Returns rows for all active effects, then for those that the player could start. Ended effects are counted in one
+/// row, which has a button to hide them.
 List<MarketOffer> MarketOffers::GetActive(const UserReadGuard& user) {
-    auto offers = List<MarketOffer>::New(), idle = List<MarketOffer>::New();
-    AddVip(user, offers, idle);
-    AddWorkers(user, WorkerTypes::BuildWorker, "Worker", "forms-myItems-worker", offers, idle);
-    AddWorkers(user, WorkerTypes::ResearchWorker, "Researcher", "forms-myItems-researcher", offers, idle);
-    AddWorkers(user, WorkerTypes::DestroyWorker, "Breaker", "forms-myItems-breaker", offers, idle);
-    const auto ended = user.Effect().GetAllEffects(false, true).Where([](const auto& effect) {
-        return !effect->ActiveState && effect->FinishedState;
-    });
-    auto others = GetRunning(user);
+    auto active = List<MarketOffer>::New(), inactive = List<MarketOffer>::New();
+    AddVip(user, active, inactive);
+    AddWorkers(user, WorkerTypes::BuildWorker, "Worker", "forms-myItems-worker", active, inactive);
+    AddWorkers(user, WorkerTypes::ResearchWorker, "Researcher", "forms-myItems-researcher", active, inactive);
+    AddWorkers(user, WorkerTypes::DestroyWorker, "Breaker", "forms-myItems-breaker", active, inactive);
+
+    const auto endedEffects =
+        user.Effect().GetAllEffects(IncludeDragonEffects, IncludeSkinEffects).Where([](const auto& effect) {
+            return !effect->ActiveState && effect->FinishedState;
+        });
+    auto otherEffects = GetRunning(user);
     for (const auto& kind : Kinds) {
         const auto isOfKind = [&](const auto& effect) { return effect->TypeId == kind.Effect; };
-        const auto running = others.Where(isOfKind);
-        for (const auto& effect : running) offers.Add(OfferOf(user, effect, kind.IsProlongable));
-        const int32_t most = kind.Effect == AdditionalExternalSlots
-                                 ? ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsLimit()
-                                 : 1;
-        const int32_t taken = running.Count([](const auto& effect) { return !ItemChecks::IsBesideItems(*effect); });
-        if (taken < most) AddIdle(user, kind, ended.Any(isOfKind), idle);
-        others.RemoveAll(isOfKind);
+        const auto effects = otherEffects.Where(isOfKind);
+        for (const auto& effect : effects) active.Add(OfferOf(user, effect, kind.IsProlongable));
+        // Only places for outposts can be active several times.
+        const int32_t limit = kind.Effect == AdditionalExternalSlots
+                                  ? ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsLimit()
+                                  : 1;
+        const int32_t fromItems =
+            effects.Count([](const auto& effect) { return !ItemChecks::IsBesideItems(*effect); });
+        if (fromItems < limit) AddIdle(user, kind, endedEffects.Any(isOfKind), inactive);
+        otherEffects.RemoveAll(isOfKind);
     }
-    for (const auto& effect : others) offers.Add(OfferOf(user, effect, false));
-    AddAlliance(user, offers);
-    if (ended.Count() > 0)
-        offers.Add({.Icon = TrophyItemData::WithPicture("Time"),
-                    .Name = Localized("forms-myItems-expiredCount", ended.Count()),
+    constexpr bool IsProlongable = false;
+    for (const auto& effect : otherEffects) active.Add(OfferOf(user, effect, IsProlongable));
+    AddAlliance(user, active);
+    if (endedEffects.Count() > 0)
+        active.Add({.Icon = TrophyItemData::WithPicture("Time"),
+                    .Name = Localized("forms-myItems-expiredCount", endedEffects.Count()),
                     .Use = [](int32_t) { New<RemoveFinishedStatesCmd>()->BlockUi()->Execute(); },
                     .UseText = Localized("forms-myItems-hideExpired")});
-    offers.AddRange(idle);
-    return offers;
+    active.AddRange(inactive);
+    return active;
 }
 
 }

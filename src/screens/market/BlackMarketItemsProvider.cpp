@@ -123,14 +123,14 @@ static bool BringsForward(const Item& item) {
 
 /// The resource whose production is increased.
 enum class Mines { Money, Titanite, Uranium, FuturePlasma, All };
-/// Returns which resource an item produces faster.
+/// Returns which resource is produced faster because of an item. Returns `All` for items that increase the production
+/// of all common resources.
 static Mines MinesOf(const Item& item) {
     const auto& boosted = *item.ResourcesBoostData->Resources;
     if (boosted.Money > 0 && boosted.Titanite > 0 && boosted.Uranium > 0) return Mines::All;
-    return boosted.Money > 0      ? Mines::Money
-           : boosted.Titanite > 0 ? Mines::Titanite
-           : boosted.Uranium > 0  ? Mines::Uranium
-                                  : Mines::FuturePlasma;
+    if (boosted.Money > 0) return Mines::Money;
+    if (boosted.Titanite > 0) return Mines::Titanite;
+    return boosted.Uranium > 0 ? Mines::Uranium : Mines::FuturePlasma;
 }
 template <Mines mines>
 static Kind Production(bool (*isOpen)(const Guard& user) = nullptr) {
@@ -408,7 +408,8 @@ static bool IsForSale(const Guard& user, const Kind& kind, const Item& item, std
            (!kind.IsUseful || kind.IsUseful(user, item));
 }
 
-/// Returns true if two items have the same effect. The shop shows such items as one.
+/// Returns true if two items have the same effect, for example the same strength and duration. Such items can come from
+/// different sources, but the market shows them as one.
 bool BlackMarketItemsProvider::DoTheSame(const Item& a, const Item& b) {
     if (a.EffectData && b.EffectData)
         return a.EffectData->TypeId == b.EffectData->TypeId && a.EffectData->Power == b.EffectData->Power &&
@@ -434,7 +435,8 @@ bool BlackMarketItemsProvider::DoTheSame(const Item& a, const Item& b) {
     return a.Id == b.Id;
 }
 
-/// Returns how many items with the same effect the player has.
+/// Returns how many items with the same effect the player has, and the one to use first. This is the last one in the
+/// list, because items that were won come after those that are for sale, and they may expire.
 MarketStock BlackMarketItemsProvider::GetOwn(const Guard& user, const Item& item) {
     MarketStock own;
     for (const auto& each : StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[item.ItemTypeId()]) {
@@ -445,17 +447,20 @@ MarketStock BlackMarketItemsProvider::GetOwn(const Guard& user, const Item& item
     return own;
 }
 
-/// Adds each item as a row of its own, because each may expire at another time.
+/// Adds a row for each of the player's items of this type, because each one expires at another time. Items without an
+/// expiry date come last.
 static void AddSingle(const Guard& user, const Ref<const Item>& item, List<MarketStock>& result) {
     const auto box = user.BlackMarket().GetBmiBox(item->Id);
-    const auto now = user.Normalization().Time();
-    const auto dates = box ? box->GetActiveExpiryDates(now) : nullptr;
+    const auto expiryDates = box ? box->GetActiveExpiryDates(user.Normalization().Time()) : nullptr;
     const int32_t count = user.BlackMarket().GetItemsCount(item->Id);
-    for (int32_t i = 0; i < count; ++i)
-        result.Add({item, 1, dates && i < dates.Count() ? std::optional(dates[i]) : std::nullopt});
+    constexpr int32_t One = 1;
+    for (int32_t i = 0; i < count; ++i) {
+        const bool expires = expiryDates && i < expiryDates.Count();
+        result.Add({item, One, expires ? std::optional(expiryDates[i]) : std::nullopt});
+    }
 }
 
-/// Adds items to the row with the same effect, or as a new row.
+/// Adds items to the row of items with the same effect. If there is no such row yet, adds a new one.
 static void AddOwn(const Ref<const Item>& item, int32_t count, List<MarketStock>& result) {
     for (auto& stock : result) {
         if (!BlackMarketItemsProvider::DoTheSame(*stock.Item, *item)) continue;
@@ -465,7 +470,8 @@ static void AddOwn(const Ref<const Item>& item, int32_t count, List<MarketStock>
     result.Add({item, count});
 }
 
-/// Returns the items of a category that the player owns or can buy.
+/// Returns the items of a category: all items, those for sale, or those that the player owns. If `currency` is set,
+/// items that are sold for something else are left out.
 List<MarketStock> BlackMarketItemsProvider::GetItems(const Guard& user, Categories category, MarketView view,
                                                      std::optional<ResourceTypeId> currency) {
     auto result = List<MarketStock>::New();
@@ -475,13 +481,15 @@ List<MarketStock> BlackMarketItemsProvider::GetItems(const Guard& user, Categori
         for (const auto& item : StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[kind.ItemType]) {
             if (kind.Has && !kind.Has(*item)) continue;
             const auto count = user.BlackMarket().GetItemsCount(item->Id);
-            if (kind.IsSingle) AddSingle(user, item, found);
-            else if (view == MarketView::OwnItemsOnly && count > 0) AddOwn(item, count, found);
-            else if (view == MarketView::AllItems ||
-                     (view == MarketView::BuyableItems && IsForSale(user, kind, *item, currency)))
+            if (kind.IsSingle) {
+                AddSingle(user, item, found);
+            } else if (view == MarketView::OwnItemsOnly) {
+                if (count > 0) AddOwn(item, count, found);
+            } else if (view == MarketView::AllItems || IsForSale(user, kind, *item, currency)) {
                 found.Add({item, GetOwn(user, *item).Count});
+            }
         }
-        // Chests that don't expire come first, then chests by the time when they expire.
+        // Items that expire separately are sorted by this time. Those that don't expire come first.
         result.AddRange(kind.IsSingle ? found.OrderBy(&MarketStock::ExpireTime)
                                       : found.OrderBy([&](const MarketStock& stock) {
                                             return std::pair(kind.Order(*stock.Item), stock.Item->Id);

@@ -27,10 +27,10 @@ static const char* KeyOf(const UpdateSectorData& change) {
     }
 }
 
-/// Describes an item that starts an effect.
+/// Returns the description of an item that starts an effect, or "" if the name says enough.
 static String DescribeEffect(const BlackMarketItem& item) {
     using enum EffectTypeId;
-    const auto learns = [&](TroopsGroupId group) {
+    const auto describeExperience = [&](TroopsGroupId group) {
         return Localized("forms-blackMarketItem-unitExpBoost-description",
                          Localized(TroopsLocalizationHelper::GetTroopsGroupIdTitle(group)),
                          item.EffectData->Power.value_or(0));
@@ -40,10 +40,10 @@ static String DescribeEffect(const BlackMarketItem& item) {
     case UserProtectionIntelligence:
         return Localized("forms-blackMarket-items-shield-intelligenceProtectionDescription");
     case AdditionalExternalSlots: return Localized("popups-buyAndApply-additionalExternalSlot-description");
-    case TroopsTierBattleExperienceInfantry: return learns(TroopsGroupId::Infantry);
-    case TroopsTierBattleExperienceArmoured: return learns(TroopsGroupId::Armoured);
-    case TroopsTierBattleExperienceArtillery: return learns(TroopsGroupId::Artillery);
-    case TroopsTierBattleExperienceAerospace: return learns(TroopsGroupId::Aerospace);
+    case TroopsTierBattleExperienceInfantry: return describeExperience(TroopsGroupId::Infantry);
+    case TroopsTierBattleExperienceArmoured: return describeExperience(TroopsGroupId::Armoured);
+    case TroopsTierBattleExperienceArtillery: return describeExperience(TroopsGroupId::Artillery);
+    case TroopsTierBattleExperienceAerospace: return describeExperience(TroopsGroupId::Aerospace);
     default: {
         const auto* key = BuyAndUseItemParamsBuilder::GetDescription(item);
         return key ? Localized(key) : String("");
@@ -58,7 +58,8 @@ static String DescribeKey(const InventoryKeyData& key) {
                                            : Localized("forms-blackMarket-key-opensRare", chests, rareness);
 }
 
-/// Describes what an item does, or where it is used.
+/// Returns the text that says what an item does. For items that are used up by an action on another screen, the text
+/// names this screen. Returns "" if the name of the item says enough.
 String ItemTexts::GetDescription(const BlackMarketItem& item) {
     const auto text = LocalizedText::TextOf(item.Description);
     if (!String::IsNullOrEmpty(text)) return text;

@@ -57,12 +57,14 @@ String MarketOfferContext::KeyOf(const MarketOffer& offer) {
     return Format("{0} {1} {2}", offer.Icon->TrophyType, offer.Icon->TypeId, offer.Name);
 }
 
-/// Shows an offer with its price and the buttons to buy or use it.
+/// Shows an offer with its price, its remaining time and the buttons to buy or use it. The row may have shown the same
+/// offer before, so it keeps the quantity that the player has selected.
 void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer) {
     // After the player has bought or used some items, set the quantity back. Otherwise another tap would repeat the
     // same quantity by mistake.
-    const bool isBought = offer.Purchases != _offer.Purchases && std::exchange(_isBuying, false);
-    if (offer.Amount != _offer.Amount || isBought) Slider->Reset();
+    const bool hasBought = _isBuying && offer.Purchases != _offer.Purchases;
+    if (hasBought) _isBuying = false;
+    if (offer.Amount != _offer.Amount || hasBought) Slider->Reset();
     if (offer.Name != _offer.Name) _hasUsed = false;
     _offer = offer;
     ItemContext->Set(offer.Icon);
@@ -107,6 +109,8 @@ void MarketOfferContext::Do(const Action<int32_t>& action) {
 
 void MarketFormContext::SetUp() { TabIndex.OnChange.Subscribe({this, &MarketFormContext::OnTabIndexChange}); }
 
+/// Refreshes the screen when something changes that decides which offers exist, what they cost or how many items the
+/// player has.
 void MarketFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
     Subscriber.Enable(user.Effect().OnEffectsChanged);
@@ -149,7 +153,8 @@ List<MarketOffer> MarketFormContext::GetOffers(const UserReadGuard& user, Catego
     return MarketOffers::Get(user, category, _view);
 }
 
-/// Returns the category on this screen. Some callers use category names of other screens.
+/// Returns the category on this screen that contains the items of `category`. Other screens and links also use
+/// categories that this screen doesn't have.
 Categories MarketFormContext::PlaceOf(const UserReadGuard&, Categories category) const {
     using enum Categories;
     switch (category) {
@@ -172,23 +177,24 @@ int32_t MarketFormContext::CountOwned(const UserReadGuard& user, int32_t tab) co
     return count;
 }
 
-/// Keeps rows of used-up items in place while a category is open, so that the other rows don't move under the finger.
+/// Adds rows for items that the player has just used up, so that the other rows don't move under the finger. These rows
+/// disappear when the player opens another category.
 void MarketFormContext::KeepPlaces(Categories category, List<MarketOffer>& offers) {
-    // The offers in these categories are unique or change over time.
+    // The offers in these categories are unique or change over time, so their rows can't stay.
     static constexpr Categories Changing[] = {Categories::ActiveItems, Categories::Skins, Categories::GachaChests,
                                               Categories::MissionChest};
-    const bool keeps = _view == MarketView::OwnItemsOnly && std::ranges::find(Changing, category) == std::end(Changing);
-    if (keeps && _shown.Category == category)
-        for (int32_t i = 0; i < _shown.Offers.Count(); ++i) {
-            auto offer = _shown.Offers[i];
-            const auto key = MarketOfferContext::KeyOf(offer);
-            if (offers.Any([&](const MarketOffer& each) { return MarketOfferContext::KeyOf(each) == key; })) continue;
-            offer.Amount = 0;
-            offer.MaxQuantity = offer.MinQuantity;
-            offer.Until = {};
-            offer.Use = nullptr;
-            offers.Insert(std::min(i, offers.Count()), offer);
-        }
+    const bool isChanging = std::ranges::find(Changing, category) != std::end(Changing);
+    const bool keepsRows = _view == MarketView::OwnItemsOnly && !isChanging && _shown.Category == category;
+    for (int32_t i = 0; keepsRows && i < _shown.Offers.Count(); ++i) {
+        auto offer = _shown.Offers[i];
+        const auto key = MarketOfferContext::KeyOf(offer);
+        if (offers.Any([&](const MarketOffer& each) { return MarketOfferContext::KeyOf(each) == key; })) continue;
+        offer.Amount = 0;
+        offer.MaxQuantity = offer.MinQuantity;
+        offer.Until = {};
+        offer.Use = nullptr;
+        offers.Insert(std::min(i, offers.Count()), offer);
+    }
     _shown = {category, offers};
 }
 
@@ -237,7 +243,8 @@ void MarketFormContext::Refresh(const UserReadGuard& user) {
     if (isOpening) SectionToShow.Set(static_cast<int32_t>(std::ranges::find_if(sections, isOpen) - sections.begin()));
 }
 
-/// Updates the remaining times. Refreshes everything if a discount, a limit or an offer has changed.
+/// Updates the remaining times and limits. If a discount, a limit or an offer has begun or ended, refreshes the whole
+/// screen.
 void MarketFormContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (user.GlobalEvents().StaticDiscounts->CountRunning() != _discounts ||
         ItemChecks::GetKitsLeftToday(user) != _kitsLeftToday || MarketOffers::CountSkinsForSale(user) != _skinsForSale)
@@ -245,8 +252,10 @@ void MarketFormContext::RefreshOnNormalized(const UserReadGuard& user) {
     for (int32_t i = 0; i < Sections->Count(); ++i) {
         const auto section = (*Sections)[i];
         if (_view == MarketView::BuyableItems) section->Limit.Set(MarketOffers::GetLimit(user, section->Category));
-        for (int32_t k = 0; k < section->Items->Count(); ++k)
-            if ((*section->Items)[k]->ShowTimeLeft(user.Normalization().Time())) return MarkAsDirty();
+        for (int32_t k = 0; k < section->Items->Count(); ++k) {
+            const bool hasEnded = (*section->Items)[k]->ShowTimeLeft(user.Normalization().Time());
+            if (hasEnded) return MarkAsDirty();
+        }
     }
 }
 
@@ -297,19 +306,22 @@ void BlackMarketContext::Initialize(const UserReadGuard& user) {
         QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenBlackMarket, 0);
 }
 
-/// Returns the category in which the market shows such items.
+/// Returns the category in which the market sells the items of `category`. If nothing of it is for sale now, returns a
+/// category with related items.
 Categories BlackMarketContext::PlaceOf(const UserReadGuard& user, Categories category) const {
-    // The player has bought all of them.
-    if (category == Artefacts && GetOffers(user, Artefacts).Count() == 0) return InventoryKeys;
-    if (category == FutureBoosts && GetOffers(user, FutureBoosts).Count() == 0)
-        return BoostsSendingTroops;  // these items help with it, too
+    const auto isEmpty = [&](Categories each) { return GetOffers(user, each).Count() == 0; };
+    // The player has already bought all chests with equipment. Keys are needed for the equipment, too.
+    if (category == Artefacts && isEmpty(Artefacts)) return InventoryKeys;
+    // Items for faster marches also help on the way to the city of the future.
+    if (category == FutureBoosts && isEmpty(FutureBoosts)) return BoostsSendingTroops;
     // The screen of the player's items uses these category names.
     if (category == AdditionalRaidLocations) return NewLocationsItem;
     if (category == Boosts) return BoostsSendingTroops;
     return MarketFormContext::PlaceOf(user, category);
 }
 
-/// Returns the key of the text that explains the open category.
+/// Returns the key of the text that explains the open category. If no category is open, or if it has no text of its
+/// own, returns the general text about the market.
 static const char* HelpOf(std::optional<Categories> category) {
     switch (category.value_or(VipActivators)) {
         case StrategyTroops: return "forms-blackMarket-troops-strategicTabDescription";
@@ -350,22 +362,24 @@ void BlackMarketContext::ShowPurse(const UserReadGuard& user) {
     BlackCrystals.Set(FormatHelper::Amount(std::floor(has.BlackCrystals)));
 }
 
-/// Returns the offers of a category. Offers for black crystals have a page of their own.
+/// Returns the offers of a category. The category `ProtoCrystals` contains everything that is sold for black crystals,
+/// so these offers are left out of the other categories.
 List<MarketOffer> BlackMarketContext::GetOffers(const UserReadGuard& user, Categories category) const {
-    // Some items in these categories are sold for gold and others for black crystals. The latter are on a separate
-    // page.
-    static constexpr Categories ForBoth[] = {ResetDailyItem, ArmyPowerBoosts, SectorShield,         UnitsAutoHideItem,
-                                             FakeArmy,       SectorDefence,   BunkerTroopsCapacity, ScrewsBoost};
-    if (category != ProtoCrystals) {
-        const bool isForBoth = std::ranges::find(ForBoth, category) != std::end(ForBoth);
-        auto offers = MarketOffers::Get(user, category, MarketView::BuyableItems,
-                                        isForBoth ? std::optional(ResourceTypeId::GoldMoney) : std::nullopt);
-        if (category == InventoryKeys) offers.Reverse();  // the best ones first
+    // Some items in these categories are sold for gold and others for black crystals.
+    static constexpr Categories WithBothCurrencies[] = {ResetDailyItem,       ArmyPowerBoosts, SectorShield,
+                                                        UnitsAutoHideItem,    FakeArmy,        SectorDefence,
+                                                        BunkerTroopsCapacity, ScrewsBoost};
+    if (category == ProtoCrystals) {
+        auto offers = MarketOffers::GetImprovements(user);
+        for (const auto each : WithBothCurrencies)
+            offers.AddRange(MarketOffers::Get(user, each, MarketView::BuyableItems, ResourceTypeId::BlackCrystals));
         return offers;
     }
-    auto offers = MarketOffers::GetImprovements(user);
-    for (const auto each : ForBoth)
-        offers.AddRange(MarketOffers::Get(user, each, MarketView::BuyableItems, ResourceTypeId::BlackCrystals));
+    const bool hasBothCurrencies =
+        std::ranges::find(WithBothCurrencies, category) != std::end(WithBothCurrencies);
+    auto offers = MarketOffers::Get(user, category, MarketView::BuyableItems,
+                                    hasBothCurrencies ? std::optional(ResourceTypeId::GoldMoney) : std::nullopt);
+    if (category == InventoryKeys) offers.Reverse();  // the best ones first
     return offers;
 }
 
@@ -395,7 +409,8 @@ void MyItemsContext::Refresh(const UserReadGuard& user) {
 
 void MyItemsContext::ToMarket() { AppViewModel::Forms()->Open(FormType::BlackMarketForm); }
 
-/// Returns true if the player owns one of these items in this category.
+/// Returns true if this category of the player's items contains one of `items`, or an item with the same effect.
+/// `items` contains the number of each item by its id.
 static bool HasAnyOf(const UserReadGuard& user, Categories category, const Dictionary<int32_t, int32_t>& items) {
     return BlackMarketItemsProvider::GetItems(user, category, MarketView::OwnItemsOnly).Any([&](const auto& stock) {
         return items.Keys().Any([&](int32_t id) {
@@ -405,18 +420,20 @@ static bool HasAnyOf(const UserReadGuard& user, Categories category, const Dicti
     });
 }
 
-/// Returns the category to open for new items. The caller doesn't know their category, so this searches for it. If it
-/// isn't found, returns the first category that isn't empty.
+/// Returns the category on this screen that contains the items of `category`. After a purchase or a reward, the caller
+/// asks for `MiscItems`, because it doesn't know the category of the new items. Then this searches for them, and
+/// returns the first category that isn't empty if it doesn't find them.
 Categories MyItemsContext::PlaceOf(const UserReadGuard& user, Categories category) const {
     if (category == MiscItems) {
-        std::optional<Categories> first;
-        for (size_t tab = 1; tab < Tabs().size(); ++tab)
+        std::optional<Categories> firstFilled;
+        constexpr size_t FirstTabWithItems = 1;  // the tab before it contains active effects
+        for (size_t tab = FirstTabWithItems; tab < Tabs().size(); ++tab)
             for (const auto each : Tabs()[tab]) {
                 if (BlackMarketItemsProvider::ItemsCountByCategories(user, each) == 0) continue;
                 if (!CurrentState->NewItems || HasAnyOf(user, each, CurrentState->NewItems)) return each;
-                if (!first) first = each;
+                if (!firstFilled) firstFilled = each;
             }
-        if (first) return *first;
+        if (firstFilled) return *firstFilled;
     }
     if (category == NewLocationsItem) return AdditionalRaidLocations;
     if (category == BoostsSendingTroops) return Boosts;

@@ -67,31 +67,38 @@ static String TimeTo(const UserReadGuard& user, DateTime end) {
     return FormatHelper::GetDateTimeString(end - user.Normalization().Time(), DateFormatModes::Full);
 }
 
-/// Returns the largest quantity that the player can pay for and use.
+/// Returns the largest quantity that the player can pay for at once. It is at least 1, because the player can buy
+/// missing resources on the way. Some items can only be bought one at a time.
 static int32_t GetMostToBuy(const UserReadGuard& user, const BlackMarketItem& item, const Resources& price) {
     if (!ItemPurchase::IsSoldTogether(item)) return 1;
-    const auto& has = *user.Resources().Raw();
-    const auto count = item.ConstructionPointsData
-                           ? UnitBuyingQuantityHelper::CaltulateAvalaibelConstructionBlocksQuantity(user, has, price)
-                           : UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(has, price);
-    return std::clamp(count, 1, 100);
+    const auto& resources = *user.Resources().Raw();
+    const auto count =
+        item.ConstructionPointsData
+            ? UnitBuyingQuantityHelper::CaltulateAvalaibelConstructionBlocksQuantity(user, resources, price)
+            : UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(resources, price);
+    constexpr int32_t MaxQuantity = 100;
+    return std::clamp(count, 1, MaxQuantity);
 }
 
-/// Returns the running effect that the item would extend or replace. Returns null if there is none, or if the market
-/// doesn't show its end.
+/// Returns the running effect that the item would extend or replace, so that the market can show when it ends. Returns
+/// null if there is none, and for items whose effect has no end in the market.
 static Ref<EffectItem> FindRunning(const UserReadGuard& user, const BlackMarketItem& item) {
     using enum EffectTypeId;
     const auto& effects = user.Effect();
     if (const auto& boost = item.ResourcesBoostData) {
-        const auto& more = *boost->Resources;
-        if (more.Money > 0 && more.Titanite > 0 && more.Uranium > 0) return nullptr;
-        const auto type = more.Money > 0      ? MoneyMiningBoost
-                          : more.Titanite > 0 ? TitaniteMiningBoost
-                          : more.Uranium > 0  ? UraniumMiningBoost
-                                              : FuturePlasmaMiningBoost;
-        return effects.GetAllActiveEffects(false, true).FirstOrDefault([type](const auto& effect) {
-            return effect->TypeId == type;
-        });
+        const auto& boosted = *boost->Resources;
+        const bool isForAll = boosted.Money > 0 && boosted.Titanite > 0 && boosted.Uranium > 0;
+        if (isForAll) return nullptr;  // the boosts of the resources can end at different times
+        auto type = FuturePlasmaMiningBoost;
+        if (boosted.Money > 0)
+            type = MoneyMiningBoost;
+        else if (boosted.Titanite > 0)
+            type = TitaniteMiningBoost;
+        else if (boosted.Uranium > 0)
+            type = UraniumMiningBoost;
+        constexpr bool IncludeDragonEffects = false, IncludeSkinEffects = true;
+        return effects.GetAllActiveEffects(IncludeDragonEffects, IncludeSkinEffects)
+            .FirstOrDefault([type](const auto& effect) { return effect->TypeId == type; });
     }
     const auto type = item.EffectData ? item.EffectData->TypeId : None;
     switch (type) {
@@ -104,7 +111,10 @@ static Ref<EffectItem> FindRunning(const UserReadGuard& user, const BlackMarketI
         case UserAttackPowerBonus:
         case UserDefensePowerBonus:
         case UserAttackAndDefensePowerBonus: {
-            const auto running = effects.GetActiveEffectForCurrentUser(type, EffectSource::BlackMarketItem, {}, false);
+            constexpr std::optional<int32_t> AnyItem;
+            constexpr bool UnlessThisSource = false;
+            const auto running = effects.GetActiveEffectForCurrentUser(type, EffectSource::BlackMarketItem, AnyItem,
+                                                                       UnlessThisSource);
             const bool isSame = running && running->ActiveState->BlackMarketItemTypeId == BlackMarketItemId{item.Id};
             return isSame ? running : nullptr;  // items with a different strength don't extend the effect
         }
@@ -171,34 +181,37 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
     return offer;
 }
 
-/// Returns chests with equipment. Those that match the player's researched technologies come first.
+/// Returns the offers of chests with equipment. The player can use the equipment only after a research. Chests for
+/// which this research isn't done come last, with a button that opens it.
 static List<MarketOffer> GetArtefacts(const UserReadGuard& user) {
-    auto offers = List<MarketOffer>::New(), later = List<MarketOffer>::New();
-    if (Features()->InventoryChestsDisabled) return offers;
+    auto usable = List<MarketOffer>::New(), unusable = List<MarketOffer>::New();
+    if (Features()->InventoryChestsDisabled) return usable;
+    const auto describe = [](int32_t count, InventoryItemRareness rareness) {
+        const auto text = InventoryHelper::GetRarenessText(rareness);
+        return Format(String::IsNullOrEmpty(text) ? "{0}" : "{0} ({1})", count, text);
+    };
     for (const auto& stock :
          BlackMarketItemsProvider::GetItems(user, Categories::Artefacts, MarketView::BuyableItems)) {
-        const auto& content = *stock.Item->InventoryItemData;
-        const auto technology = user.Technologies()[content.RequiredTechnology];
-        auto offer = OfferOf(user, stock, MarketView::BuyableItems);
+        const auto& equipment = *stock.Item->InventoryItemData;
         const auto& keys = *stock.Item->InventoryKeyData;
-        const auto count = [](int32_t number, InventoryItemRareness rareness) {
-            const auto text = InventoryHelper::GetRarenessText(rareness);
-            return Format(String::IsNullOrEmpty(text) ? "{0}" : "{0} ({1})", number, text);
-        };
-        offer.Description = Localized("forms-blackMarket-artefacts-content", count(content.Count, content.Rareness),
-                                      count(keys.Count, keys.Rareness),
-                                      technology ? LocalizedText::TextOf(technology->Type()->Name) : String(""));
+        const auto technology = user.Technologies()[equipment.RequiredTechnology];
+        auto offer = OfferOf(user, stock, MarketView::BuyableItems);
+        offer.Description =
+            Localized("forms-blackMarket-artefacts-content", describe(equipment.Count, equipment.Rareness),
+                      describe(keys.Count, keys.Rareness),
+                      technology ? LocalizedText::TextOf(technology->Type()->Name) : String(""));
         const bool isResearched = !technology || technology->Level() > 0;
         if (!isResearched) {
-            offer.Use = [id = content.RequiredTechnology](int32_t) {
-                AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(id, false));
+            offer.Use = [id = equipment.RequiredTechnology](int32_t) {
+                constexpr bool OpenPreviousAfterResearch = false;
+                AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(id, OpenPreviousAfterResearch));
             };
             offer.UseText = Localized("forms-blackMarket-artefacts-toTechnology");
         }
-        (isResearched ? offers : later).Add(std::move(offer));
+        (isResearched ? usable : unusable).Add(std::move(offer));
     }
-    offers.AddRange(later);
-    return offers;
+    usable.AddRange(unusable);
+    return usable;
 }
 
 /// Returns an offer for an expired chest. The player can only look at its content and remove it.
@@ -220,8 +233,22 @@ static MarketOffer ToAlliances(const Ref<TrophyItemData>& icon, const char* text
             .UseText = Localized("forms-myItems-chests-toAlliances")};
 }
 
-/// Returns the player's chests, the expired ones and the ways to get more. If the player has enough chests, the first
-/// offer opens all of them. Expired chests can't be opened any more, but the player can remove them.
+/// Adds offers for expired chests. The player can't open them any more, but can look at what was in them and remove
+/// them. If there are several, the first offer removes all of them.
+static void AddExpiredChests(const UserReadGuard& user, List<MarketOffer>& offers) {
+    const auto chests = user.ClanPurchase().GetExpiredGachaChests();
+    if (!chests) return;
+    const auto expired = chests.Select([&](const auto& chest) { return OfferOf(user, *chest); });
+    if (expired.Count() > 1)
+        offers.Add({.Icon = expired[0].Icon,
+                    .Name = Localized("forms-myItems-chests-expired", expired.Count()),
+                    .Use = [](int32_t) { ItemPurchase::RemoveExpiredGachaChests(); },
+                    .UseText = Localized("forms-myItems-chests-removeAll")});
+    offers.AddRange(expired);
+}
+
+/// Returns the player's chests with random content, the expired ones and the ways to get more. If the player has enough
+/// chests, the first offer opens all of them.
 static List<MarketOffer> GetGachaChests(const UserReadGuard& user) {
     auto offers = BlackMarketItemsProvider::GetItems(user, Categories::GachaChests, MarketView::OwnItemsOnly)
                       .Select([&](const MarketStock& stock) { return OfferOf(user, stock, MarketView::OwnItemsOnly); });
@@ -231,22 +258,14 @@ static List<MarketOffer> GetGachaChests(const UserReadGuard& user) {
                           .Name = Localized("forms-myItems-chests-all"),
                           .Use = [](int32_t) { ItemPurchase::OpenAllGachaChests(); },
                           .UseText = Localized("forms-myItems-chests-openAll")});
-    const auto missed = user.ClanPurchase().GetExpiredGachaChests();
-    const auto expired =
-        missed ? missed.Select([&](const auto& chest) { return OfferOf(user, *chest); }) : List<MarketOffer>::New();
-    if (expired.Count() > 1)
-        offers.Add({.Icon = expired[0].Icon,
-                    .Name = Localized("forms-myItems-chests-expired", expired.Count()),
-                    .Use = [](int32_t) { ItemPurchase::RemoveExpiredGachaChests(); },
-                    .UseText = Localized("forms-myItems-chests-removeAll")});
-    offers.AddRange(expired);
+    AddExpiredChests(user, offers);
     if (!settings.Enabled) return offers;
-    // The best chests come first.
-    const auto chests = StaticData::Current()
-                            ->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::GachaChestItems]
-                            .OrderByDescending(&BlackMarketItem::Id);
-    const auto icon = chests.Count() > 0 ? TrophyDataFactory::GetIcon(user, *chests.Last()) : nullptr;
-    for (const auto& chest : chests)
+
+    const auto bestFirst = StaticData::Current()
+                               ->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::GachaChestItems]
+                               .OrderByDescending(&BlackMarketItem::Id);
+    const auto icon = bestFirst.Count() > 0 ? TrophyDataFactory::GetIcon(user, *bestFirst.Last()) : nullptr;
+    for (const auto& chest : bestFirst)
         if (const auto pack = OfferPacksHelper::GetFilteredOfferWithBmi(user, {chest->Id})) {
             offers.Add({.Icon = icon,
                         .Name = Localized("forms-myItems-chests-inBank"),
@@ -254,61 +273,67 @@ static List<MarketOffer> GetGachaChests(const UserReadGuard& user) {
                         .UseText = Localized("forms-temporarySkin-toOffer")});
             break;
         }
+    // Members of an alliance get such chests when others buy something.
     if (!user.Alliance().HasAlliance()) offers.Add(ToAlliances(icon, "forms-myItems-chests-inAlliances"));
     return offers;
 }
 
-/// Returns the player's chests from the alliance's missions. If some of them have expired, the last offer removes all
+/// Returns the player's chests from the alliance's missions. If some of them have expired, the next offer removes all
 /// expired ones. Players without an alliance also see where they can get such chests.
 static List<MarketOffer> GetMissionChests(const UserReadGuard& user) {
     auto offers = BlackMarketItemsProvider::GetItems(user, Categories::MissionChest, MarketView::OwnItemsOnly)
                       .Select([&](const MarketStock& stock) { return OfferOf(user, stock, MarketView::OwnItemsOnly); });
     const auto icon = TrophyItemData::WithPicture("Chest");
-    int32_t expired = 0;
+    int32_t expiredCount = 0;
     for (const auto& chest :
          StaticData::Current()
-             ->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::StaticBonusPackItems])
-        if (const auto box = user.BlackMarket().GetBmiBox(chest->Id))
-            expired += box->Count - user.BlackMarket().GetItemsCount(chest->Id);
-    if (expired > 0)
+             ->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::StaticBonusPackItems]) {
+        // The box also counts expired chests, and GetItemsCount() doesn't.
+        const auto box = user.BlackMarket().GetBmiBox(chest->Id);
+        if (box) expiredCount += box->Count - user.BlackMarket().GetItemsCount(chest->Id);
+    }
+    if (expiredCount > 0)
         offers.Add({.Icon = icon,
-                    .Name = Localized("forms-myItems-chests-expired", expired),
+                    .Name = Localized("forms-myItems-chests-expired", expiredCount),
                     .Use = [](int32_t) { New<RemoveAllExpiredItemsCmd>()->BlockUi()->Execute(); },
                     .UseText = Localized("forms-myItems-chests-remove")});
     if (!user.Alliance().HasAlliance()) offers.Add(ToAlliances(icon, "forms-myItems-chests-inMissions"));
     return offers;
 }
 
-/// Returns how many offers of a category the player can still buy today, or an empty text if there is no limit.
+/// Returns a text that says how much of a category the player can still buy today. If nothing is left, the text says
+/// how long the player has to wait. Returns "" if there is no limit.
 String MarketOffers::GetLimit(const UserReadGuard& user, Categories category) {
     const auto& data = *StaticData::Current()->BlackMarketData;
     const auto& market = user.BlackMarket();
-    const auto tell = [&](int32_t left, const char* limit, const char* over) {
-        return left > 0 ? Localized(limit, left)
-                        : Localized(over, TimeTo(user, AppModel::ServerTime().UtcNow().Date().AddDays(1)));
+    const auto getText = [&](int32_t remainingCount, const char* remainingKey, const char* waitingKey) {
+        if (remainingCount > 0) return Localized(remainingKey, remainingCount);
+        const auto tomorrow = AppModel::ServerTime().UtcNow().Date().AddDays(1);
+        return Localized(waitingKey, TimeTo(user, tomorrow));
     };
     switch (category) {
         case Categories::StrategyTroops:
-            return tell(data.StrategyTroopsPurchasesDailyLimit - market.StrategyTroopsPurchasesCount(),
-                        "forms-blackMarket-strategyTroops-limit", "forms-blackMarket-strategyTroops-availableAfter");
+            return getText(data.StrategyTroopsPurchasesDailyLimit - market.StrategyTroopsPurchasesCount(),
+                           "forms-blackMarket-strategyTroops-limit", "forms-blackMarket-strategyTroops-availableAfter");
         case Categories::InfantryTroops:
         case Categories::TechnicTroops:
-            return tell(data.TroopsPurchasesDailyLimit - market.TroopsPurchasesCount(),
-                        "forms-blackMarket-troops-limit", "forms-blackMarket-troops-availableAfter");
+            return getText(data.TroopsPurchasesDailyLimit - market.TroopsPurchasesCount(),
+                           "forms-blackMarket-troops-limit", "forms-blackMarket-troops-availableAfter");
         case Categories::MoneyKits:
         case Categories::UraniumKits:
         case Categories::TitaniteKits:
         case Categories::FuturePlasmaKits: {
-            const auto left = ItemChecks::GetKitsLeftToday(user);
-            return left ? tell(*left, "forms-blackMarket-items-resKitLimit-buyingLimit",
-                               "forms-blackMarket-items-resKitLimit-buyingAvailableIn")
-                        : String("");
+            const auto remainingCount = ItemChecks::GetKitsLeftToday(user);
+            return remainingCount ? getText(*remainingCount, "forms-blackMarket-items-resKitLimit-buyingLimit",
+                                            "forms-blackMarket-items-resKitLimit-buyingAvailableIn")
+                                  : String("");
         }
         default: return "";
     }
 }
 
-/// Returns all offers of a category.
+/// Returns all offers of a category. Skins, troops, chests and active effects aren't ordinary items, so they have their
+/// own functions.
 List<MarketOffer> MarketOffers::Get(const UserReadGuard& user, Categories category, MarketView view,
                                     std::optional<ResourceTypeId> currency) {
     const bool isOwn = view == MarketView::OwnItemsOnly;

@@ -56,7 +56,8 @@ static void PutOnTemporarySkin(int32_t templateId) {
     New<ActivateTemporarySkinCmd>(templateId)->BlockUi()->Execute();
 }
 
-/// Returns the offer for a temporary skin. Temporary skins have effects and come from offers of the shop.
+/// Returns the row for a skin that the player can wear only for a limited time. Depending on the skin, the button puts
+/// it on or opens an offer that contains it.
 static MarketOffer OfferOf(const UserReadGuard& user, const TempSkin& skin) {
     const auto typeId = skin.Skin->SkinTypeId;
     MarketOffer offer{.Icon = GetIcon(user, &UserPrize::TemporarySkins, skin.Skin),
@@ -79,7 +80,8 @@ static MarketOffer OfferOf(const UserReadGuard& user, const TempSkin& skin) {
     return offer;
 }
 
-/// Returns the offer for a permanent skin. The player can switch between the own ones at any time.
+/// Returns the row for a permanent skin. The button puts on an own skin, takes off the current one, or buys and puts on
+/// a new one. If the player's level is too low, there is no button.
 static MarketOffer OfferOf(const UserReadGuard& user, const Ref<const SectorSkinType>& type) {
     const auto skins = user.Sector().SkinData();
     const bool isCurrent = skins && skins->CurrentSkinTypeId == type->Id;
@@ -102,17 +104,13 @@ static MarketOffer OfferOf(const UserReadGuard& user, const Ref<const SectorSkin
     }
     offer.Price = user.Shop().GetSectorSkinPrice(*type);
     if (type->Price->GetAny() > offer.Price->GetAny()) offer.OldPrice = type->Price;
-    offer.BuyAndUse = [type, price = offer.Price](int32_t) {
-        MiniBankHelper::ValidatePurchase({.Price = price->Clone(),
-                                          .OnOkCallback =
-                                              [type] {
-                                                  New<BuySectorSkinCmd>(type)
-                                                      ->BlockUi()
-                                                      ->IfOk(
-                                                          [id = type->Id] { New<SelectSectorSkinCmd>(id)->Execute(); })
-                                                      ->Execute();
-                                              },
-                                          .Deadline = type->DateExpires});
+    const Action<> buyAndPutOn = [type] {
+        const auto putOn = [id = type->Id] { New<SelectSectorSkinCmd>(id)->Execute(); };
+        New<BuySectorSkinCmd>(type)->BlockUi()->IfOk(putOn)->Execute();
+    };
+    offer.BuyAndUse = [buyAndPutOn, price = offer.Price, deadline = type->DateExpires](int32_t) {
+        MiniBankHelper::ValidatePurchase(
+            {.Price = price->Clone(), .OnOkCallback = buyAndPutOn, .Deadline = deadline});
     };
     return offer;
 }
@@ -136,7 +134,8 @@ static List<TempSkin> GetTemporarySkins(const UserReadGuard& user, bool isOwn) {
     return own.Count() > 0 ? own : TemporarySectorSkinHelper::GetSkins(user);
 }
 
-/// Returns the skins for the player's base: temporary ones, and permanent ones that are for sale or owned.
+/// Returns the skins for the player's base. The page with own items shows only temporary skins. The market also shows
+/// permanent skins that are for sale or that the player has bought.
 List<MarketOffer> MarketOffers::GetSkins(const UserReadGuard& user, MarketView view) {
     const bool isOwn = view == MarketView::OwnItemsOnly;
     auto offers =

@@ -50,26 +50,29 @@ List<TempSkin> TemporarySectorSkinHelper::GetBoughtSkins(const UserReadGuard& us
     return GetBoxes(user).Select([](const auto& box) { return TempSkin{.Skin = box->Skin, .Count = box->Count}; });
 }
 
-/// Returns the temporary skins: first the active one, then those that the player has, then all others.
+/// Returns the temporary skins: first the active one, then those that the player has stored, then others that offers
+/// may contain. Skins that last only a day are left out of the others, unless there would be no skins at all.
 List<TempSkin> TemporarySectorSkinHelper::GetSkins(const UserReadGuard& user) {
     auto skins = List<TempSkin>::New();
-    auto bought = GetBoughtSkins(user);
+    auto stored = GetBoughtSkins(user);
     const auto data = user.Sector().TempSkinData();
     if (const auto active = data ? data->CurrentActiveSkin : nullptr) {
         const auto isActive = [&](const TempSkin& each) { return IsSame(each.Skin, active); };
         skins.Add({.Skin = active,
-                   .Count = static_cast<int32_t>(bought.Where(isActive).Sum(&TempSkin::Count)),
+                   .Count = static_cast<int32_t>(stored.Where(isActive).Sum(&TempSkin::Count)),
                    .IsActive = true});
-        bought.RemoveAll(isActive);
+        stored.RemoveAll(isActive);
     }
-    skins.AddRange(bought);
+    skins.AddRange(stored);
     const auto addOthers = [&](double longerThanSeconds) {
-        for (const auto& skin : GetAllTemporarySkins())
-            if (skin->SkinEffectInfo && skin->SkinEffectInfo->TimeSeconds > longerThanSeconds &&
-                !skins.Any([&](const TempSkin& each) { return IsSame(each.Skin, skin); }))
-                skins.Add({.Skin = skin, .HasBankOffer = FindOffer(user, skin->SkinTypeId) != nullptr});
+        for (const auto& skin : GetAllTemporarySkins()) {
+            const bool isLongEnough = skin->SkinEffectInfo && skin->SkinEffectInfo->TimeSeconds > longerThanSeconds;
+            if (!isLongEnough || skins.Any([&](const TempSkin& each) { return IsSame(each.Skin, skin); })) continue;
+            skins.Add({.Skin = skin, .HasBankOffer = FindOffer(user, skin->SkinTypeId) != nullptr});
+        }
     };
-    addOthers(24 * 60 * 60);
+    constexpr double DaySeconds = 24 * 60 * 60;
+    addOthers(DaySeconds);
     if (skins.Count() == 0) addOthers(0);
     return skins;
 }

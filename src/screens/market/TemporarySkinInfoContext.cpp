@@ -29,12 +29,16 @@ static List<Ref<TrophyItemData>> GetBonuses(const UserReadGuard& user, const Tem
                                                 : List<Ref<LightEffectItem>>::New());
 }
 
-/// Shows a skin with its bonuses and how long it lasts.
+/// Shows a skin with its bonuses: the skin of another player's base, or a skin from an offer or an item. Only the
+/// latter has a known duration.
 void TemporarySkinInfoContext::Refresh(const UserReadGuard& user) {
     const auto& state = *CurrentState;
-    const auto typeId = state.Note   ? state.Note->SectorSkinId
-                        : state.Skin ? state.Skin->SkinTypeId
-                                     : SectorSkinType::DefaultId;
+    const bool isOfOtherPlayer = static_cast<bool>(state.Note);
+    int32_t typeId = SectorSkinType::DefaultId;
+    if (isOfOtherPlayer)
+        typeId = state.Note->SectorSkinId;
+    else if (state.Skin)
+        typeId = state.Skin->SkinTypeId;
     IsBuyable.Set(state.IsBuyable && TemporarySectorSkinHelper::CanBuy(user, typeId));
     const auto type = StaticData::GetSectorSkinType(typeId);
     if (!type) return;
@@ -45,10 +49,10 @@ void TemporarySkinInfoContext::Refresh(const UserReadGuard& user) {
                           ? FormatHelper::Percent(DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(
                                 *type->DefenceBonusPoints))
                           : String(""));
-    Duration.Set(state.Note
-                     ? String("")
-                     : FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(state.Skin->SkinEffectInfo->TimeSeconds),
-                                                       DateFormatModes::Full));
+    Duration.Set(isOfOtherPlayer ? String("")
+                                 : FormatHelper::GetDateTimeString(
+                                       TimeSpan::FromSeconds(state.Skin->SkinEffectInfo->TimeSeconds),
+                                       DateFormatModes::Full));
     Bonuses->Set(GetBonuses(user, state));
 }
 

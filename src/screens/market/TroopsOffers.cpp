@@ -41,11 +41,11 @@
 
 namespace vantrel {
 
-/// Returns true if the market shows this troop type in the category.
+/// Returns true if the market shows this troop type in the category. Strategists have a category of their own. All
+/// others are sorted by their group, such as infantry.
 static bool IsOf(Categories category, const SceneObjectType& type) {
-    const bool isStrategic = TroopsTypeIdExtensions::IsStrategyUnit(type.Id);
-    if (category == Categories::StrategyTroops || isStrategic)
-        return isStrategic && category == Categories::StrategyTroops;
+    const bool isStrategist = TroopsTypeIdExtensions::IsStrategyUnit(type.Id);
+    if (isStrategist) return category == Categories::StrategyTroops;
     using enum TroopsGroupId;
     switch (type.TroopsInfo->GroupId) {
         case Infantry:
@@ -69,27 +69,28 @@ static bool CanBuyToday(const UserReadGuard& user, int32_t typeId) {
                : market.TroopsPurchasesCount() < data.TroopsPurchasesDailyLimit;
 }
 
-/// Buys troops. Asks first if the player's income can't support them.
+/// Buys troops. If the player's income can't pay for their upkeep, asks for a confirmation first. If the player has
+/// already bought the allowed number today, shows a message.
 static void BuyTroops(int32_t typeId, int32_t count) {
     Ref<Resources> price;
     String question;
     {
+        // The guard must end before the purchase starts.
         const auto user = AppModel::ReadUserOrUseCurrent();
         if (!CanBuyToday(user, typeId)) return ShowMessage("popups-unitInfoBlackMarketContext-errorMessage");
         price = user.Shop().GetBlackMarketPrice(typeId, count);
-        if (!user.Troops().IsOperationSafe(typeId, count))
-            question = TroopsTexts::GetUpkeepQuestion(user, typeId, count);
+        const bool isUpkeepSafe = user.Troops().IsOperationSafe(typeId, count);
+        if (!isUpkeepSafe) question = TroopsTexts::GetUpkeepQuestion(user, typeId, count);
     }
-    const Action<> buy = [=] {
-        MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = [=] {
-            const auto order = New<BuyBlackMarketOfferInput>();
-            order->TypeId = typeId;
-            order->Number = count;
-            New<BuyBlackMarketOfferCmd>(order)->BlockUi()->Execute();
-        }});
+    const auto buy = [=] {
+        const auto order = New<BuyBlackMarketOfferInput>();
+        order->TypeId = typeId;
+        order->Number = count;
+        New<BuyBlackMarketOfferCmd>(order)->BlockUi()->Execute();
     };
-    if (question.IsNull()) return buy();
-    Ask(Choice(question), buy);
+    const Action<> pay = [=] { MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = buy}); };
+    if (question.IsNull()) return pay();
+    Ask(Choice(question), pay);
 }
 
 static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, const SceneObjectType& troops) {
@@ -100,22 +101,29 @@ static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, const SceneObjectT
     return icon;
 }
 
-/// Returns the power of a strategist as a range. The first number is without other troops and the second one is with
-/// the largest number of troops that a strategist can lead.
+/// Returns the power of a strategist as a range, for example "20–150". A strategist is stronger together with other
+/// troops. The first number is without other troops, and the second one is with as many as the strategist can lead.
 static String RangeOf(const UserReadGuard& user, const SceneObjectType& strategist) {
     using enum TroopsGroupId;
     const auto& support = *strategist.TroopsInfo->SupportParameters;
-    const auto tell = [](double least, double most) {
-        return Format("{0}–{1}", static_cast<int64_t>(least), static_cast<int64_t>(most));
+    const auto format = [](double lowest, double highest) {
+        return Format("{0}–{1}", static_cast<int64_t>(lowest), static_cast<int64_t>(highest));
     };
-    const auto with = [&](double own, double more) { return tell(own, own + more); };
     switch (strategist.TroopsInfo->KindId) {
-        case TroopsKindId::Attacking: return with(user.Troops().GetAttackPower(strategist), support.MaxAttack());
-        case TroopsKindId::Recon: return with(user.Troops().GetReconPower(strategist), support.MaxIntelligence());
+        case TroopsKindId::Attacking: {
+            const double attack = user.Troops().GetAttackPower(strategist);
+            return format(attack, attack + support.MaxAttack());
+        }
+        case TroopsKindId::Recon: {
+            const double recon = user.Troops().GetReconPower(strategist);
+            return format(recon, recon + support.MaxIntelligence());
+        }
         default: {
-            const auto powers = List<TroopsGroupId>{Infantry, Armoured, Artillery, Aerospace}.Select(
-                [&](TroopsGroupId against) { return user.Troops().GetDefenderPower(strategist, against); });
-            return tell(*std::ranges::min_element(powers), *std::ranges::max_element(powers) + support.MaxDefence());
+            // The defence differs for each group of attackers.
+            const auto defences = List<TroopsGroupId>{Infantry, Armoured, Artillery, Aerospace}.Select(
+                [&](TroopsGroupId attackers) { return user.Troops().GetDefenderPower(strategist, attackers); });
+            return format(*std::ranges::min_element(defences),
+                          *std::ranges::max_element(defences) + support.MaxDefence());
         }
     }
 }
@@ -127,32 +135,46 @@ static int32_t GetRequiredLevel(const SceneObjectType& type) {
                     type.TroopsInfo->GroupId == TroopsGroupId::Missile ? data.MissilesMinimalUserLevel : 0);
 }
 
-/// Returns the offer for a troop type. Players of a low level see only which level they need.
-static MarketOffer OfferOf(const UserReadGuard& user, const BlackMarketTroopsType& sold, const SceneObjectType& type) {
-    const bool isRecon = type.TroopsInfo->KindId == TroopsKindId::Recon,
-               isDefensive = type.TroopsInfo->KindId == TroopsKindId::Defensive;
+/// Returns the text with the power of troops: the reconnaissance of scouts, the defence of defensive troops, and the
+/// attack of all others.
+static String DescribePower(const UserReadGuard& user, const SceneObjectType& type) {
+    const bool isStrategist = static_cast<bool>(type.TroopsInfo->SupportParameters);
     const TroopsPowerParams withGenerals{.BonusType = TroopsBonusType::ActiveGeneralsBonus};
-    const auto power = type.TroopsInfo->SupportParameters ? RangeOf(user, type)
-                       : isRecon     ? TroopsTexts::GetReconString(user, type, TroopsOwnerType::Own, withGenerals)
-                       : isDefensive ? TroopsTexts::GetDefenderString(user, type, TroopsOwnerType::Own, withGenerals)
-                                     : TroopsTexts::GetAttackString(user, type, TroopsOwnerType::Own, {});
+    switch (type.TroopsInfo->KindId) {
+        case TroopsKindId::Recon:
+            return Localized("forms-blackMarket-troops-recon",
+                             isStrategist
+                                 ? RangeOf(user, type)
+                                 : TroopsTexts::GetReconString(user, type, TroopsOwnerType::Own, withGenerals));
+        case TroopsKindId::Defensive:
+            return Localized("forms-blackMarket-troops-defence",
+                             isStrategist
+                                 ? RangeOf(user, type)
+                                 : TroopsTexts::GetDefenderString(user, type, TroopsOwnerType::Own, withGenerals));
+        default:
+            return Localized("forms-blackMarket-troops-attack",
+                             isStrategist ? RangeOf(user, type)
+                                          : TroopsTexts::GetAttackString(user, type, TroopsOwnerType::Own, {}));
+    }
+}
+
+/// Returns the offer for a troop type. If the player's level is too low, the offer only says which level is needed.
+static MarketOffer OfferOf(const UserReadGuard& user, const BlackMarketTroopsType& sold, const SceneObjectType& type) {
     MarketOffer offer{.Icon = GetIcon(user, type),
                       .Name = TroopsHelper::GetTroopNameString(user, type),
-                      .Description = Localized(isRecon       ? "forms-blackMarket-troops-recon"
-                                          : isDefensive ? "forms-blackMarket-troops-defence"
-                                                        : "forms-blackMarket-troops-attack",
-                                          power),
+                      .Description = DescribePower(user, type),
                       .Price = user.Shop().GetBlackMarketPrice(type.Id, 1)};
     offer.Icon->IsOnMarket = true;
-    const int32_t level = GetRequiredLevel(type);
-    if (user.Experience().Level() < level) {
-        offer.Description = Localized("forms-blackMarket-troops-requiredLevel", level);
+    const int32_t requiredLevel = GetRequiredLevel(type);
+    if (user.Experience().Level() < requiredLevel) {
+        offer.Description = Localized("forms-blackMarket-troops-requiredLevel", requiredLevel);
         return offer;
     }
     offer.PriceOf = [id = type.Id](int32_t count) {
         return AppModel::ReadUserOrUseCurrent().Shop().GetBlackMarketPrice(id, count);
     };
-    if (user.GlobalEvents().StaticDiscounts->BlackMarket() > 0) offer.OldPrice = sold.Price;
+    const bool hasDiscount = user.GlobalEvents().StaticDiscounts->BlackMarket() > 0;
+    if (hasDiscount) offer.OldPrice = sold.Price;
     offer.MinQuantity = sold.LeastCount();
     offer.MaxQuantity = std::max(static_cast<int32_t>(sold.MaxCount), offer.MinQuantity);
     offer.Purchases = user.BlackMarket().TroopsPurchasesCount() + user.BlackMarket().StrategyTroopsPurchasesCount();
@@ -160,29 +182,35 @@ static MarketOffer OfferOf(const UserReadGuard& user, const BlackMarketTroopsTyp
     return offer;
 }
 
-/// Returns the sort key of a troop type. It compares the troops group first, then the purpose and then the power.
+/// Returns the position of a group of troops in the market. Greater numbers come first.
+static int32_t GetWeight(TroopsGroupId group) {
+    using enum TroopsGroupId;
+    switch (group) {
+        case Missile: return 5;
+        case Aerospace:
+        case Aerospace2: return 4;
+        case Artillery:
+        case Artillery2: return 3;
+        case Armoured:
+        case Armoured2: return 2;
+        default: return 1;
+    }
+}
+
+/// Returns the key by which the market sorts troops. Greater keys come first. The key consists of the group, whether
+/// the troops attack, their power, and the price of attacking troops. Scouts come last.
 static std::tuple<int32_t, bool, double, double> StrengthOf(const UserReadGuard& user, const SceneObjectType& type) {
     const auto& info = *type.TroopsInfo;
     const double defence = user.Troops().GetAverageDefenderPower(type);
     if (info.KindId == TroopsKindId::Recon) return {0, false, defence, 0};
-    const auto weight = [](TroopsGroupId group) {
-        using enum TroopsGroupId;
-        switch (group) {
-            case Missile: return 5;
-            case Aerospace:
-            case Aerospace2: return 4;
-            case Artillery:
-            case Artillery2: return 3;
-            case Armoured:
-            case Armoured2: return 2;
-            default: return 1;
-        }
-    }(info.GroupId);
+    const int32_t weight = GetWeight(info.GroupId);
     if (info.KindId != TroopsKindId::Attacking) return {weight, false, defence, 0};
-    return {weight, true, info.GetLevelInfo(1)->AttackPoints, user.Shop().GetBlackMarketPrice(type.Id, 1)->GoldMoney};
+    const double attack = info.GetLevelInfo(1)->AttackPoints;
+    return {weight, true, attack, user.Shop().GetBlackMarketPrice(type.Id, 1)->GoldMoney};
 }
 
-/// Returns the troops that the market sells in a category, the strongest first.
+/// Returns the troops that the market sells in a category. The strongest ones come first. Troops whose sale has ended
+/// are left out.
 List<MarketOffer> MarketOffers::GetTroops(const UserReadGuard& user, Categories category) {
     struct Sold {
         Ref<const BlackMarketTroopsType> Offer;
@@ -211,30 +239,34 @@ static void BuyLosses(int32_t typeId, int32_t count) {
     }});
 }
 
-/// Returns lost troops that the player can get back.
+/// Returns offers for the troops that the player has lost and can get back for gold. Each type is a separate offer,
+/// which shows when the first losses expire.
 List<MarketOffer> MarketOffers::GetLosses(const UserReadGuard& user) {
     auto offers = List<MarketOffer>::New();
     const auto losses = user.Resurrection().GetLossesByType(LossesType::Paid);
     if (!losses) return offers;
     const auto& shop = user.Shop();
-    const auto isCheaper = [&](int32_t typeId, int64_t count) {
-        const auto price = [&](bool withDiscount) {
-            return shop.GetResurrectionPrice(*Troops::From(typeId, count), LossesType::Paid, false, withDiscount);
+    const auto hasDiscount = [&](int32_t typeId, int64_t count) {
+        const auto getGold = [&](bool withDiscount) {
+            constexpr bool UseInsurance = false;
+            const auto troops = Troops::From(typeId, count);
+            return shop.GetResurrectionPrice(*troops, LossesType::Paid, UseInsurance, withDiscount)->GoldMoney;
         };
-        return price(true)->GoldMoney < price(false)->GoldMoney;
+        return getGold(true) < getGold(false);
     };
-    for (const auto& [typeId, count] : losses->CountByType)
-        if (const auto type = StaticData::GetObjectType(typeId))
-            offers.Add(
-                {.Icon = GetIcon(user, *type),
-                 .Name = TroopsHelper::GetTroopNameString(user, *type),
-                 .Description = Localized("forms-blackMarket-hospitalInfo"),
-                 .OldPrice = isCheaper(typeId, count) ? shop.GetPureResurrectionPrice(typeId) : nullptr,
-                 .PriceOf = [id = typeId](int32_t wanted) { return GetPriceOfLosses(id, wanted); },
-                 .Purchases = count,
-                 .MaxQuantity = static_cast<int32_t>(std::min<int64_t>(count, std::numeric_limits<int32_t>::max())),
-                 .Until = user.Resurrection().GetMinExripationTime(LossesType::Paid, SceneLayer::All),
-                 .Buy = [id = typeId](int32_t wanted) { BuyLosses(id, wanted); }});
+    for (const auto& [typeId, count] : losses->CountByType) {
+        const auto type = StaticData::GetObjectType(typeId);
+        if (!type) continue;
+        offers.Add({.Icon = GetIcon(user, *type),
+                    .Name = TroopsHelper::GetTroopNameString(user, *type),
+                    .Description = Localized("forms-blackMarket-hospitalInfo"),
+                    .OldPrice = hasDiscount(typeId, count) ? shop.GetPureResurrectionPrice(typeId) : nullptr,
+                    .PriceOf = [id = typeId](int32_t wantedCount) { return GetPriceOfLosses(id, wantedCount); },
+                    .Purchases = count,
+                    .MaxQuantity = static_cast<int32_t>(std::min<int64_t>(count, std::numeric_limits<int32_t>::max())),
+                    .Until = user.Resurrection().GetMinExripationTime(LossesType::Paid, SceneLayer::All),
+                    .Buy = [id = typeId](int32_t wantedCount) { BuyLosses(id, wantedCount); }});
+    }
     return offers;
 }
 

@@ -68,8 +68,8 @@ CombinedUserPrize::CombinedUserPrize(const Message& message) {
     MessageInventoryItems = body.InventoryItems;
 }
 
-/// Returns how many more robberies this level of an achievement allows. The configuration contains the total for
-/// each level, and 0 for levels without a change. So the total of the last level with a change is subtracted.
+/// Returns how many more robberies this level of an achievement allows. The configuration contains the total for each
+/// level, and 0 for levels without a change. So the total of the last level with a change is subtracted.
 static int32_t GetRobberies(const AchievementType& type, int32_t level) {
     const int32_t total = type.LevelInfos[level]->RobberyCounter;
     if (total <= 0) return 0;
