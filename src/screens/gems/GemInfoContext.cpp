@@ -24,7 +24,8 @@ VANTREL_TYPE(FoundGemContext, GemInfoContext, nullptr, METHOD(OnClick))
 VANTREL_TYPE(OpenGemChestPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.OpenGemChestPopupContext",
     FIELD(InfoText), FIELD(Summary), FIELD(Gems), METHOD(OpenGemsLab))
 
-/// Returns one line for each bonus of the gem.
+/// Returns a text with a line for each bonus of a gem. A gem increases the attack of troops or their defence against
+/// some groups of attackers.
 static String GetBonusText(const GemBonus& bonus) {
     const std::pair<double, const char*> kinds[] = {{bonus.AttackBonus, "attackBonus"},
                                                     {bonus.DefenceInfantryBonus, "defenceInfantryBonus"},
@@ -37,6 +38,8 @@ static String GetBonusText(const GemBonus& bonus) {
     return String::Join("\n", lines);
 }
 
+/// Returns the names of the troops groups that a gem improves, for example "Infantry, Artillery". `types` contains the
+/// ids of the troop types.
 static String GetAffectedTypesText(const List<int32_t>& types) {
     auto groups = List<String>::New();
     for (const auto id : types) {
@@ -47,6 +50,7 @@ static String GetAffectedTypesText(const List<int32_t>& types) {
     return String::Join(", ", groups.Distinct().Select([](const auto& key) { return Localized(key); }));
 }
 
+/// Shows a gem at this level: its bonuses, and which troops get them. Does nothing if the gem doesn't have this level.
 void GemInfoContext::Set(const SceneObjectType& type, int32_t level) {
     const auto info = type.GemInfo ? type.GemInfo->GetLevelInfo(level) : nullptr;
     if (!info) return;
@@ -67,6 +71,7 @@ static Ref<TrophyItemData> MakeTroopsItem(const SceneObjectType& type) {
     return data;
 }
 
+/// Shows a gem with the troops that it improves, and a button for what the player can do with the gem.
 void ActivateGemPopupContext::Set() {
     const auto& gem = *CurrentState()->Gem;
     GemInfo->Set(gem);
@@ -94,28 +99,28 @@ void FoundGemContext::OnClick() {
     AppViewModel::Popups()->Open(PopupType::ActivateGemPopup, state);
 }
 
-/// Returns a text like "3 × Ruby (level 1), 2 × ...".
+/// Returns how many gems of each kind there are, for example "3 × Ruby (level 1), 2 × Opal (level 2)".
 static String Summarize(const List<Ref<SceneObject>>& gems) {
     auto names = List<String>::New();
     for (const auto& gem : gems)
         names.Add(Localized("common-raidLocationNameLevel", LocalizedText::TextOf(gem->Type()->Name), gem->Level()));
-    auto kinds = List<String>::New();
-    for (const auto& name : names) {
-        const auto text = Format("{0} × {1}", names.Count([&](const String& each) { return each == name; }), name);
-        if (!kinds.Contains(text)) kinds.Add(text);
-    }
-    return String::Join(", ", kinds);
+    return String::Join(", ", names.Distinct().Select([&](const String& name) {
+        return Format("{0} × {1}", names.Count([&](const String& other) { return other == name; }), name);
+    }));
 }
 
+/// Shows the gems from opened chests. After a single chest, each gem has its own icon. After several chests, there are
+/// too many gems for this, so a text counts them.
 void OpenGemChestPopupContext::Set() {
-    const int32_t chests = CurrentState()->ChestsCount;
-    if (chests > 1)
-        InfoText.SetLocalizedValue("popups-gems-openedAllChestsPopup-info", chests);
+    const int32_t chestsCount = CurrentState()->ChestsCount;
+    const bool hasManyGems = chestsCount > 1;
+    if (hasManyGems)
+        InfoText.SetLocalizedValue("popups-gems-openedAllChestsPopup-info", chestsCount);
     else
         InfoText.SetLocalizedValue("popups-gems-openedChestPopup-info");
     const auto& gems = CurrentState()->Gems;
-    Gems->Set(chests > 1 ? nullptr : gems);
-    Summary.Set(chests > 1 && gems ? Summarize(gems) : String(""));
+    Gems->Set(hasManyGems ? nullptr : gems);
+    Summary.Set(hasManyGems && gems ? Summarize(gems) : String(""));
 }
 
 void OpenGemChestPopupContext::OpenGemsLab() {

@@ -38,17 +38,20 @@ void GemsFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Experience().OnLevelChanged);
 }
 
+/// If the player's level is too low for the next level of the gem lab, shows which level the player needs, and from
+/// which level the lab can make gems stronger. Otherwise shows no text.
 void GemsFormContext::Refresh(const UserReadGuard& user) {
-    const auto lab = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab, 0);
+    constexpr int32_t UnderConstruction = 0;  // the level of a building until it is finished
+    const auto lab = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab, UnderConstruction);
     const auto nextLevel = lab ? lab->SaleableInfo() : nullptr;
     const bool needsUserLevel = nextLevel && nextLevel->RequiredUserLevel && lab->Buyable().IsLocked();
-    if (!needsUserLevel) return void(GemLabLockedInfo.Set(""));
-    const auto levels = lab->Type()->BuildingInfo->LevelInfos;
-    const auto crafting =
-        levels.FirstOrDefault([](const auto& level) { return level->GemCraftLevelLimit.value_or(0) > 0; });
-    GemLabLockedInfo.Set(
-        crafting ? Localized("forms-gems-gemLabLocked", *nextLevel->RequiredUserLevel, levels.IndexOf(crafting) + 1)
-                 : String(""));
+    const auto levels = needsUserLevel ? lab->Type()->BuildingInfo->LevelInfos : nullptr;
+    const auto firstCraftingLevel =
+        levels ? levels.FirstOrDefault([](const auto& level) { return level->GemCraftLevelLimit.value_or(0) > 0; })
+               : nullptr;
+    GemLabLockedInfo.Set(firstCraftingLevel ? Localized("forms-gems-gemLabLocked", *nextLevel->RequiredUserLevel,
+                                                        levels.IndexOf(firstCraftingLevel) + 1)
+                                            : String(""));
 }
 
 void GemsFormContext::ShowLab() { Tabs->SetTab(static_cast<int32_t>(GemsTab::Info)); }

@@ -84,6 +84,7 @@ void GemChestContext::Set(const MarketStock& chests) {
 void GemChestContext::OnOpen() { ItemPurchase::Use(_item, 1); }
 void GemChestContext::OnOpenAll() { ItemPurchase::Use(_item, Count); }
 
+/// Fills the filters for the list of gems: attack or defence, and the group of troops.
 GemsTabContext::GemsTabContext() {
     GemsTypeDropDownItems->SetLocalized(
         {"forms-gems-filterAll", "forms-gems-filterAttack", "forms-gems-filterDefence"});
@@ -115,23 +116,28 @@ bool GemsTabContext::IsShown(const SceneObject& gem) const {
     return fitsKind && (group == AllGroups || GetTroopsGroup(gem) == Groups[group - 1]);
 }
 
+/// Lists the player's gems and unopened chests. Equal gems are shown as one stack. Gems that the player can't use yet,
+/// because the level of the lab is too low, come last.
 void GemsTabContext::Refresh(const UserReadGuard& user) {
-    const auto limit = GetLevelLimit(user);
-    const auto gems =
-        user.Gem().Gems().Where([this](const auto& gem) { return IsShown(*gem); }).OrderBy([limit](const auto& gem) {
-            const auto group = std::ranges::find(Groups, GetTroopsGroup(*gem)) - Groups;
-            return std::tuple(gem->Level() > limit, !IsAttackGem(*gem), -group, -gem->Level(), gem->TypeId);
-        });
+    const auto levelLimit = GetLevelLimit(user);
+    const auto getOrder = [levelLimit](const auto& gem) {
+        const auto group = std::ranges::find(Groups, GetTroopsGroup(*gem)) - Groups;
+        const bool isLocked = gem->Level() > levelLimit;
+        return std::tuple(isLocked, !IsAttackGem(*gem), -group, -gem->Level(), gem->TypeId);
+    };
+    const auto gems = user.Gem().Gems().Where([this](const auto& gem) { return IsShown(*gem); }).OrderBy(getOrder);
     auto stacks = List<List<Ref<SceneObject>>>::New();
     for (const auto& gem : gems) {
+        // The gems are sorted, so equal ones are next to each other.
         const auto isEqual = [&](const auto& other) {
             return other->TypeId == gem->TypeId && other->Level() == gem->Level();
         };
         if (stacks.Count() == 0 || !isEqual(stacks[stacks.Count() - 1][0])) stacks.Add(List<Ref<SceneObject>>::New());
         stacks[stacks.Count() - 1].Add(gem);
     }
-    CollectionGemsItems->Fill<GemItemContext>(stacks, false, [&](auto& item, const auto& stack) {
-        item.Set(stack, limit, {this, &GemsTabContext::Select});
+    constexpr bool Append = false;
+    CollectionGemsItems->Fill<GemItemContext>(stacks, Append, [&](auto& item, const auto& stack) {
+        item.Set(stack, levelLimit, {this, &GemsTabContext::Select});
     });
     Chests->Set(BlackMarketItemsProvider::GetItems(user, Categories::GemChests, MarketView::OwnItemsOnly));
     GemsCollectionEmty.Set(stacks.Count() + Chests->Count() == 0);
@@ -146,15 +152,15 @@ void GemsTabContext::OnButtonBlackMarketClick() {
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::GemChests));
 }
 
-/// Tells the player that the lab's level is too low for this gem. Offers to open the lab.
-void GemsTabContext::OfferLab(const Ref<SceneObject>& gem, int32_t level) {
-    const auto levels = StaticData::GetObjectType(BuildingTypeId::BuildingIdGemsLab)->BuildingInfo->LevelInfos;
-    const int32_t levelIndex =
-        levels.FindIndex([level](const auto& each) { return each->GemCraftLevelLimit.value_or(0) >= level; });
+/// Tells the player which level the gem lab needs for gems of this level, and offers to open the lab.
+void GemsTabContext::OfferLab(const Ref<SceneObject>& gem, int32_t gemLevel) {
+    const auto labLevels = StaticData::GetObjectType(BuildingTypeId::BuildingIdGemsLab)->BuildingInfo->LevelInfos;
+    const int32_t index = labLevels.FindIndex(
+        [gemLevel](const auto& labLevel) { return labLevel->GemCraftLevelLimit.value_or(0) >= gemLevel; });
+    const int32_t neededLabLevel = index < 0 ? labLevels.Count() : index + 1;
     const auto state = New<ActivateGemState>();
     state->Gem = gem;
-    state->Info = Localized("popups-gems-activationGemPopup-attentionArticle-gemHighLevel",
-                            levelIndex < 0 ? levels.Count() : levelIndex + 1);
+    state->Info = Localized("popups-gems-activationGemPopup-attentionArticle-gemHighLevel", neededLabLevel);
     state->ButtonText = Localized("popups-gems-activationGemPopup-buttonUpdateBuildingLabel");
     state->OnClick = ShowLab;
     AppViewModel::Popups()->Open(PopupType::ActivateGemPopup, state);
@@ -182,37 +188,39 @@ void GemSlotContext::SetSlot(const UserReadGuard& user, int32_t slotId) {
     if (_gem) Set(*_gem);
 }
 
+/// Takes the gem out of its slot. This destroys the gem, unless the player uses an item that saves it. Small gems can
+/// always be taken out without an item if the server allows this.
 void GemSlotContext::TakeOut() {
     const auto settings = Features()->Unit;
     const auto gem = _gem;
     const auto level = gem->Level();
     const bool isNeverDestroyed = settings->LowLevelGemsExtractEnabled && level <= settings->LowGemsExtractLevel;
     const auto name = Localized(IsAttackGem(*gem) ? "popups-extractGemPopup-gemTypeColor-attack"
-                                                        : "popups-extractGemPopup-gemTypeColor-defence",
-                                      LocalizedText::TextOf(gem->Type()->Name), level);
+                                                  : "popups-extractGemPopup-gemTypeColor-defence",
+                                LocalizedText::TextOf(gem->Type()->Name), level);
     const auto question = Localized(
         isNeverDestroyed ? "popups-gems-extractingGemPopup-lowLevelGemInfo" : "popups-extractGemPopup-destroyGemAlert",
         name);
-    const auto breakGem = [question, breakNow = Agreed(New<BreakGemCmd>(gem->Id))] {
-        vantrel::Ask(Warning(question), breakNow);
+    const auto takeOutWithoutItem = [question, takeOut = Agreed(New<BreakGemCmd>(gem->Id))] {
+        vantrel::Ask(Warning(question), takeOut);
     };
-    const auto state = isNeverDestroyed
-                           ? nullptr
-                           : BuyAndUseItemParamsBuilder::Build(
-                                 "popups-gems-extractingGemPopup-title",
-                                 "popups-gems-extractingGemPopup-articleExplanation", [level](const auto& item) {
-                                     const auto& data = item.GemRemovalData;
-                                     return data && data->GemLevelFrom <= level && level <= data->GemLevelTo;
-                                 });
-    if (!state) return breakGem();
+    if (isNeverDestroyed) return takeOutWithoutItem();
+
+    const auto savesGem = [level](const auto& item) {
+        const auto& data = item.GemRemovalData;
+        return data && data->GemLevelFrom <= level && level <= data->GemLevelTo;
+    };
+    const auto state = BuyAndUseItemParamsBuilder::Build("popups-gems-extractingGemPopup-title",
+                                                         "popups-gems-extractingGemPopup-articleExplanation", savesGem);
+    if (!state) return takeOutWithoutItem();
     state->Description = Localized("popups-gems-extractingGemPopup-articleExplanation", name);
     state->Use = [self = Ref(this), id = gem->Id](const auto& item) { self->Do(New<RemoveGemCmd>(id, item->Id)); };
     state->OtherText = Localized("forms-gems-extractingItem-buttonRemoveLabel");
-    state->Other = breakGem;
+    state->Other = takeOutWithoutItem;
     BuyAndUseItemParamsBuilder::Offer(state);
 }
 
-/// Removes the gem, or unlocks the slot.
+/// Takes out the gem in this slot. If the slot is locked, offers items that unlock it.
 void GemSlotContext::OnClick() {
     if (_gem) return TakeOut();
     if (!SlotLocked) return;
@@ -228,34 +236,46 @@ void GemsActivationControlContext::Refresh(const UserReadGuard& user) {
     GemSlots->Fill<GemSlotContext>(GetSlotIds(), false, [&](auto& slot, int32_t id) { slot.SetSlot(user, id); });
 }
 
+/// Opens a popup where the player can put this gem into a free slot. If this isn't possible now, the popup says why:
+/// the lab's level is too low, there is no free slot, or a gem of the same type is already active.
 void GemsActivationControlContext::OnGemSelected(const UserReadGuard& user, const Ref<SceneObject>& gem) {
     if (gem->Level() > GetLevelLimit(user)) return OfferLab(gem, gem->Level());
     const auto state = New<ActivateGemState>();
     state->Gem = gem;
-    const auto slots = GetSlotIds().Where([&](int32_t id) { return !FindGem(user, id) && !IsLocked(user, id); });
-    if (user.Gem().ActiveGems().Any([&](const auto& active) { return active->TypeId == gem->TypeId; })) {
+    const auto freeSlots = GetSlotIds().Where([&](int32_t id) { return !FindGem(user, id) && !IsLocked(user, id); });
+    const bool isTypeActive =
+        user.Gem().ActiveGems().Any([&](const auto& active) { return active->TypeId == gem->TypeId; });
+    if (isTypeActive) {
         state->Info = Localized("popups-gems-activationGemPopup-attentionArticle-similarGemAlreadyActivated");
-    } else if (slots.Count() == 0) {
+    } else if (freeSlots.Count() == 0) {
         state->Info = Localized("popups-gems-activationGemPopup-noFreeSlot");
     } else {
         state->Info = Localized("popups-gems-activationGemPopup-attentionArticle");
         state->ButtonText = Localized("forms-gems-activationGemsControl-buttonActivateLabel");
-        state->OnClick = Agreed(New<ActivateGemCmd>(gem->Id, slots[0]));
+        state->OnClick = Agreed(New<ActivateGemCmd>(gem->Id, freeSlots[0]));
     }
     AppViewModel::Popups()->Open(PopupType::ActivateGemPopup, state);
 }
 
+/// Lists the gems, and shows the button that combines all equal gems at once if the player has enough of them.
 void GemsCraftingControlContext::Refresh(const UserReadGuard& user) {
     GemsTabContext::Refresh(user);
-    const auto limit = GetLevelLimit(user);
-    int32_t pairs = 0;
-    for (const auto& stack :
-         user.Gem().Gems().GroupBy([](const auto& gem) { return gem->TypeId * 100 + gem->Level(); }))
-        if (stack.Value[0]->Level() <= limit && GemWrapper::HasNextLevel(*stack.Value[0]))
-            pairs += stack.Value.Count() / GemWrapper::GemsCountToUpgrade;
-    CraftAllGemsEnabled.Set(pairs >= Features()->AllGemsCraftPairCount);
+    const auto levelLimit = GetLevelLimit(user);
+    const auto getKind = [](const auto& gem) {
+        constexpr int32_t LevelsPerType = 100;  // more than any gem has
+        return gem->TypeId * LevelsPerType + gem->Level();
+    };
+    int32_t possibleCrafts = 0;
+    for (const auto& stack : user.Gem().Gems().GroupBy(getKind)) {
+        const auto& gem = *stack.Value[0];
+        if (gem.Level() <= levelLimit && GemWrapper::HasNextLevel(gem))
+            possibleCrafts += stack.Value.Count() / GemWrapper::GemsCountToUpgrade;
+    }
+    CraftAllGemsEnabled.Set(possibleCrafts >= Features()->AllGemsCraftPairCount);
 }
 
+/// Selects equal gems that can be combined into one gem of the next level, and shows the result. If the player has too
+/// few of them, the button for combining stays disabled.
 void GemsCraftingControlContext::OnGemSelected(const UserReadGuard& user, const Ref<SceneObject>& gem) {
     if (!GemWrapper::HasNextLevel(*gem))
         return ShowMessage("forms-gems-craftingGemsControl-conformationMessage-gemHasHighestLevel");

@@ -58,7 +58,7 @@ protected:
     virtual int32_t GetLevelLimit(const UserReadGuard& user) const;
     virtual void OnGemSelected(const UserReadGuard& user, const Ref<SceneObject>& gem) {}
     /// Tells the player that the lab's level is too low for this gem. Offers to open the lab.
-    void OfferLab(const Ref<SceneObject>& gem, int32_t level);
+    void OfferLab(const Ref<SceneObject>& gem, int32_t gemLevel);
 
 private:
     bool IsShown(const SceneObject& gem) const;

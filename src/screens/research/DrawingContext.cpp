@@ -27,23 +27,29 @@ namespace vantrel {
 VANTREL_TYPE(DrawingContext, Context, "Assets.Mobile.ViewModel.Base.Forms.TechInfo.DrawingContext", FIELD(IsCollected),
     FIELD(PartNumber), FIELD(Price), METHOD(OnClick))
 
-/// Returns the parts of the drawing that a technology still needs, or none if it needs no drawing.
+/// Returns the parts of the drawing that the player needs before the first research of a technology. Returns an empty
+/// list if the technology needs no drawing, or if the player has the complete drawing or has already started the
+/// research.
 List<DrawingContext::Data> DrawingContext::GetParts(const UserReadGuard& user, const SceneObject& technology) {
     auto parts = List<Data>::New();
     const auto type = technology.Type();
     const auto drawing = StaticData::GetDrawingForTechnology(type->Id);
-    if (technology.Level() > 0 || technology.InProgress() || !drawing || !drawing->DrawingInfo ||
+    const bool isStarted = technology.Level() > 0 || technology.InProgress();
+    if (isStarted || !drawing || !drawing->DrawingInfo ||
         !TechnologyWrapperReadOnly::TechnologyRequiresDrawings(*type) ||
         user.Drawings().HasCompleteDrawing(drawing->Id))
         return parts;
     DrawingPart part;
     part.TypeId = drawing->Id;
-    for (; part.Part < drawing->DrawingInfo->PartsCount; ++part.Part)
-        parts.Add({type, part.Part + 1, user.Drawings().HasDrawingPart(part)});
+    for (part.Part = 0; part.Part < drawing->DrawingInfo->PartsCount; ++part.Part) {
+        const int32_t partNumber = part.Part + 1;
+        parts.Add({type, partNumber, user.Drawings().HasDrawingPart(part)});
+    }
     return parts;
 }
 
-/// Shows one part of the drawing, with its price if the player doesn't have it.
+/// Shows one part of a technology's drawing. If the player doesn't have this part and it is for sale, also shows its
+/// price.
 void DrawingContext::Set(const UserReadGuard& user, const Data& data) {
     _technology = data.Technology;
     IsCollected.Set(data.IsCollected);
@@ -55,39 +61,41 @@ void DrawingContext::Set(const UserReadGuard& user, const Data& data) {
         Price->SetPrice(user, price);
 }
 
-/// Returns true if all technologies that this one requires are researched.
+/// Returns true if the player has researched all technologies that this one requires. Other missing things, such as
+/// buildings, don't matter.
 static bool HasPreviousTechnologies(const SceneObjectType& technology) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto object = user.Technologies()[technology.Id];
     const auto missing = object ? object->Buyable().MissingObjects : nullptr;
-    return !missing || !missing.Any([](const auto& required) {
+    const auto isTechnology = [](const auto& required) {
         const auto type =
             required->RequiredType == RequiredType::SceneObject ? StaticData::GetObjectType(required->TypeId) : nullptr;
         return type && type->IsTechnology();
-    });
+    };
+    return !missing || !missing.Any(isTechnology);
 }
 
-/// Buys this part of the drawing.
+/// Buys this part of the drawing after the player has confirmed it. Shows a message if the player gets the part from a
+/// quest or has to research other technologies first. Parts for black crystals can be bought earlier.
 void DrawingContext::OnClick() {
     if (IsCollected || !Price->Resources()) return;
-    const auto text = [](const char* key) { return Localized(key); };
-    const auto tell = [&](const char* key) { AppViewModel::Dialogs()->OpenMessageBox(text(key)); };
-    constexpr int32_t QuestPart = 2;
-    if (TechnologyTypeId{_technology->Id} == TechnologyTypeId::Airbase && PartNumber == QuestPart)
-        return tell("forms-techInfo-drawings-questDrawing");
+    const auto showMessage = [](const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localized(key)); };
+    constexpr int32_t QuestPartNumber = 2;
+    if (TechnologyTypeId{_technology->Id} == TechnologyTypeId::Airbase && PartNumber == QuestPartNumber)
+        return showMessage("forms-techInfo-drawings-questDrawing");
     const auto price = Price->Resources()->Clone();
     if (price->BlackCrystals <= 0 && !HasPreviousTechnologies(*_technology))
-        return tell(TechInfoContext::IsFutureTechnology(_technology->Id)
-                        ? "forms-techInfo-drawing-needPrevFutureTechnologies"
-                        : "forms-techInfo-drawing-needPrevTechnologies");
+        return showMessage(TechInfoContext::IsFutureTechnology(_technology->Id)
+                               ? "forms-techInfo-drawing-needPrevFutureTechnologies"
+                               : "forms-techInfo-drawing-needPrevTechnologies");
     const auto order = New<BuyBlackMarketOfferInput>();
     order->TypeId = StaticData::GetDrawingId(_technology->Id);
-    order->Number = PartNumber - 1;
+    order->Number = PartNumber - 1;  // the server counts the parts from 0
     MiniBankHelper::ValidatePurchase(
         {.Price = price,
          .OnOkCallback = Agreed(New<BuyBlackMarketOfferCmd>(order)),
-         .DescriptionText = text(price->GoldMoney > 0 ? "popup-techInfo-buyDrawingDescription"
-                                                      : "popup-techInfo-buyDrawingForProtoCrystalsDescription"),
+         .DescriptionText = Localized(price->GoldMoney > 0 ? "popup-techInfo-buyDrawingDescription"
+                                                           : "popup-techInfo-buyDrawingForProtoCrystalsDescription"),
          .AlwaysAsks = true});
 }
 

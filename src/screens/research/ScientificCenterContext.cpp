@@ -36,9 +36,11 @@ ScientificCenterContext::ScientificCenterContext()
     Tabs->OnTabIndexChange.Subscribe(_onTabChanged);
 }
 
-/// Chooses the tab with the wanted technology, or the building's description if a quest asks for an upgrade.
+/// Selects the tab that opens: the tree with the technology that the caller has asked for, or the description of the
+/// building if a quest asks the player to upgrade it.
 void ScientificCenterContext::Initialize(const UserReadGuard& user) {
-    const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdResearchCenter, 0);
+    constexpr int32_t UnderConstruction = 0;  // the level of a building until it is finished
+    const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdResearchCenter, UnderConstruction);
     if (!building) throw NullReferenceException("ScientificCenter SceneObject not found");
     TitleText.SetLocalizedValue("forms-scientificCenter-header");
     HelpText.SetLocalizedValue("controls-wizardPopup-techTreeAssistantOnly");
@@ -57,7 +59,8 @@ void ScientificCenterContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Researchers().OnChanged);
 }
 
-/// Returns true if black crystals and items for upgrades are the only things that are missing for this research.
+/// Returns true if the player could research a technology as soon as they have enough black crystals. Items for
+/// upgrades and parts of drawings may also be missing, because the player can buy them.
 static bool WaitsForBlackCrystals(const SceneObject& technology) {
     const auto sale = technology.SaleableInfo();
     if (!sale || !sale->Price || sale->Price->BlackCrystals <= 0) return false;
@@ -65,11 +68,13 @@ static bool WaitsForBlackCrystals(const SceneObject& technology) {
     return !missing || missing.All([](const auto& required) {
         if (required->RequiredType == RequiredType::BlackMarketPackItem)
             return TechInfoContext::IsUpgradeItem(*required);
-        return StaticData::GetTechnologyForDrawing(required->TypeId) != nullptr;
+        const bool isDrawing = StaticData::GetTechnologyForDrawing(required->TypeId) != nullptr;
+        return isDrawing;
     });
 }
 
-/// Shows the technology trees and the researchers.
+/// Shows the technology trees, the researchers and the bonus for complete research. Shows the player's black crystals
+/// only if they are useful now.
 void ScientificCenterContext::Refresh(const UserReadGuard& user) {
     const auto state = NotEmptyState();
     BlackCrystalsCount.Set(static_cast<int32_t>(user.Resources().Raw()->BlackCrystals));
@@ -79,13 +84,15 @@ void ScientificCenterContext::Refresh(const UserReadGuard& user) {
     }));
     const int32_t tab = static_cast<int32_t>(state->TabToOpen);
     Tabs->SetTab(tab);
+    // The first tab describes the building, and the others contain the trees.
     if (tab > 0 && state->ScrollToIndex > 0) Trees()[tab - 1]->SetTechnologyId(state->ScrollToIndex);
     for (const auto& tree : Trees()) tree->RefreshStatistics(user);
     ShowBonus(user);
     Researchers->Set(ConstructionWorkerHelper::GetPlaces(user, WorkerTypes::ResearchWorker));
 }
 
-/// Shows the bonus that the player gets for researching all ordinary technologies.
+/// Shows by how many percent the mines produce more when the player has researched all ordinary technologies, and
+/// whether the player already has this bonus.
 void ScientificCenterContext::ShowBonus(const UserReadGuard& user) {
     const auto& bonus = StaticData::Current()->FreeTechnologiesReseachedMiningBonusPercent;
     const double percent = bonus ? bonus->GetAny() * 100 : 0;

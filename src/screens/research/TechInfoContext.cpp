@@ -49,12 +49,17 @@ VANTREL_TYPE(TechInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.For
     FIELD(Job), FIELD(ShowCancel), METHOD(OnBuyClick), METHOD(OnBuyInstantlyClick), METHOD(OnCancelClick),
     METHOD(OnOpenLevelsInfo))
 
-/// Shows what the next level of a technology costs, how long it takes and what it brings.
+/// Shows the price, the time and the experience for the next level of a technology. There is one price for normal
+/// research and one for finishing it at once. At the highest level, there is no price.
 void TechnologySaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObject>& ref) {
     const auto& technology = *ref;
     const auto type = technology.Type();
-    Experience.Set(user.Experience().GetPoints(ref, true));
-    const TimeSpan time(user.ConstructionData()->GetConstructionTicks(*type, technology.Level(), 0, false));
+    constexpr bool ForNextLevel = true;
+    Experience.Set(user.Experience().GetPoints(ref, ForNextLevel));
+    constexpr int32_t BuildingsCount = 0;  // matters only for buildings
+    constexpr bool IgnoreFastTime = false;
+    const TimeSpan time(
+        user.ConstructionData()->GetConstructionTicks(*type, technology.Level(), BuildingsCount, IgnoreFastTime));
     ConstructionSeconds.Set(FormatHelper::GetDateTimeString(time, DateFormatModes::Short));
     IsSoonFree.Set(BoostsHelper::IsSoonFree(user, time));
     const auto sale = technology.SaleableInfo();
@@ -63,9 +68,9 @@ void TechnologySaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneOb
         InstantPrice->Set(nullptr);
         return;
     }
-    const auto more = AdditionalResources::Of(sale.Get());
-    Price->SetPrice(user, sale->Price, more);
-    InstantPrice->SetPrice(user, user.Shop().GetInstantPrice(*type, technology.NextLevel()), more);
+    const auto requiredItems = AdditionalResources::Of(sale.Get());
+    Price->SetPrice(user, sale->Price, requiredItems);
+    InstantPrice->SetPrice(user, user.Shop().GetInstantPrice(*type, technology.NextLevel()), requiredItems);
 }
 
 bool TechInfoContext::IsFutureTechnology(int32_t typeId) noexcept {
@@ -79,6 +84,8 @@ bool TechInfoContext::IsUpgradeItem(const RequiredObject& required) {
            (pack == BlackMarketPackType::UpgradeTechnology1 || pack == BlackMarketPackType::UpgradeTechnology2);
 }
 
+/// Refreshes the screen when the research of this technology starts or ends, and when the player gets something that it
+/// requires, such as a part of its drawing.
 void TechInfoContext::Subscribe(const UserReadGuard& user) {
     const auto& technology = NotEmptyState()->SceneObjectRef.Get(user);
     if (!technology) return;
@@ -152,17 +159,20 @@ static int32_t OrderOf(const RequiredObject& object) {
     return !type ? 0 : type->IsBuilding() ? 4 : type->IsTroop() ? 3 : type->IsTechnology() ? 2 : 1;
 }
 
-/// Shows what this technology unlocks, and the troops that it improves.
+/// Shows what this technology unlocks when it is researched for the first time, and the troops that it improves.
 void TechInfoContext::ShowDepended(const UserReadGuard& user, const SceneObjectType& type, int32_t level) {
-    auto depended = level > 0 ? List<Ref<RequiredObject>>::New() : StaticData::GetDepenedRequireds(type, true);
+    constexpr bool IgnoreDuplicates = true;
+    auto unlocked =
+        level > 0 ? List<Ref<RequiredObject>>::New() : StaticData::GetDepenedRequireds(type, IgnoreDuplicates);
     // Too many objects depend on this technology to show them all.
-    if (TechnologyTypeId{type.Id} == TechnologyTypeId::CommandCenter) depended = depended.Take(1);
-    IsDeveloping.Set(depended.Count() > 0);
+    if (TechnologyTypeId{type.Id} == TechnologyTypeId::CommandCenter) unlocked = unlocked.Take(1);
+    IsDeveloping.Set(unlocked.Count() > 0);
     DependedItems->Set(
-        user, depended.OrderBy([](const auto& object) { return std::pair(OrderOf(*object), object->TypeId); }));
+        user, unlocked.OrderBy([](const auto& object) { return std::pair(OrderOf(*object), object->TypeId); }));
 
     const auto& technology = *type.TechnologyInfo;
     if (technology.LevelsCount() < 2) return DependedTroops->Clear();
+    // A technology has only one kind of bonus for troops. The keys of the bonus are the improved troops.
     using Info = TechnologyLevelInfo;
     const auto info = technology.GetLevelInfo(std::max(level, 1));
     for (const auto bonus : {&Info::TroopsAttackBonus, &Info::TroopsDefBonus, &Info::TroopsMoveSpeedBonus,
@@ -179,14 +189,15 @@ static std::optional<int32_t> MissingUserLevel(const UserReadGuard& user, const 
     return level && user.Experience().Level() < *level ? level : std::nullopt;
 }
 
-/// Shows what the player lacks to research this technology.
+/// Shows what the player lacks to research this technology: a player level, buildings and other technologies. Missing
+/// parts of the drawing are shown separately, because the player can buy them here.
 void TechInfoContext::ShowRequired(const UserReadGuard& user, const SceneObject& technology) {
-    const auto level = MissingUserLevel(user, technology);
-    RequiredObjects->Set(level ? List{*level} : List<int32_t>::New());
+    const auto missingLevel = MissingUserLevel(user, technology);
+    RequiredObjects->Set(missingLevel ? List{*missingLevel} : List<int32_t>::New());
     if (const auto& missing = technology.Buyable().MissingObjects)
         RequiredObjects->Add(user, missing.Where([&](const auto& required) {
-            return required->RequiredType != RequiredType::BlackMarketPackItem &&
-                   !StaticData::IsDrawingForTechnology(required->TypeId, technology.TypeId);
+            const bool isItem = required->RequiredType == RequiredType::BlackMarketPackItem;
+            return !isItem && !StaticData::IsDrawingForTechnology(required->TypeId, technology.TypeId);
         }));
     IsRequirementsBlockAvailable.Set(RequiredObjects->Count() > 0);
     Drawings->Set(user, DrawingContext::GetParts(user, technology));
@@ -198,26 +209,28 @@ void TechInfoContext::ShowRequired(const UserReadGuard& user, const SceneObject&
         BlackCrystalsDescription.Set("");
 }
 
-/// Shows the price, if the player can research the technology now.
+/// Shows the price and the time of the research, and whether the player can start it now. Missing items for upgrades
+/// don't matter, because the player can buy them on the way.
 void TechInfoContext::ShowPrice(const UserReadGuard& user, const Ref<SceneObject>& technology) {
-    const auto& buyable = technology->Buyable();
-    const bool isNothingMissing = !buyable.MissingObjects || buyable.MissingObjects.All([](const auto& required) {
-        return IsUpgradeItem(*required);
-    });
-    IsAvailable.Set(isNothingMissing && technology->NextLevel() > 0 &&
-                    !technology->ConstructionInfo->ConstructionStartTime && !MissingUserLevel(user, *technology));
+    const auto& missing = technology->Buyable().MissingObjects;
+    const bool hasRequirements =
+        !missing || missing.All([](const auto& required) { return IsUpgradeItem(*required); });
+    const bool hasNextLevel = technology->NextLevel() > 0;
+    const bool isRunning = technology->ConstructionInfo->ConstructionStartTime.has_value();
+    IsAvailable.Set(hasRequirements && hasNextLevel && !isRunning && !MissingUserLevel(user, *technology));
     SaleInfo->Set(user, technology);
 }
 
-/// Starts the research, or finishes it at once for gold.
+/// Starts the research. If `isInstant` is true, finishes it at once for gold, which can need a confirmation. If
+/// something is missing, shows what it is.
 void TechInfoContext::Buy(bool isInstant) {
     const auto& technology = CurrentState->SceneObjectRef;
     const auto buy = Agreed<BuyCmd>(New<BuyTechnologyCmd>(technology, isInstant));
-    const auto price = (isInstant ? *SaleInfo->InstantPrice : *SaleInfo->Price).Resources();
-    const auto cost = price ? price->Clone() : nullptr;
-    if (!CheckConstruction(technology, cost, isInstant, buy)) return;
+    const auto resources = (isInstant ? *SaleInfo->InstantPrice : *SaleInfo->Price).Resources();
+    const auto price = resources ? resources->Clone() : nullptr;
+    if (!CheckConstruction(technology, price, isInstant, buy)) return;
     if (isInstant)
-        MiniBankHelper::ValidatePurchase({.Price = cost, .OnOkCallback = buy});
+        MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = buy});
     else
         buy();
 }

@@ -18,19 +18,22 @@ VANTREL_TYPE(TechLevelsInfoContext, FormContextBase,
     "Assets.Mobile.ViewModel.Base.Forms.TechLevelsInfo.TechLevelsInfoContext",
     FIELD(BonusName), FIELD(Levels), FIELD(Description))
 
-/// Shows the bonuses of one level, beside those of the level before.
-void TechLevelInfoItemContext::Set(const TechnologyLevel& level, TechnologyLevel before) {
+/// Shows the bonuses of one level of a technology. If a bonus has changed, its value at the previous level is shown,
+/// too.
+void TechLevelInfoItemContext::Set(const TechnologyLevel& level, TechnologyLevel previousLevel) {
     IsCurrentLevel.Set(level.IsCurrent);
     Level.SetLocalizedValue("forms-techLevelsInfo-level", level.Level);
-    before.HidesWhatIsNew = true;
-    auto known = GetTechnologyBonuses(before);
+    previousLevel.HidesWhatIsNew = true;
+    auto previousBonuses = GetTechnologyBonuses(previousLevel);
     Bonuses->Set(GetTechnologyBonuses(level).Select([&](TechnologyBonus bonus) {
-        const int32_t at = known.FindIndex([&](const TechnologyBonus& other) {
-            return other.Name == bonus.Name && other.Resource == bonus.Resource;
+        const int32_t index = previousBonuses.FindIndex([&](const TechnologyBonus& previous) {
+            return previous.Name == bonus.Name && previous.Resource == bonus.Resource;
         });
-        if (at < 0) return bonus;
-        if (known[at].Value != bonus.Value) bonus.Before = known[at].Value;
-        known.RemoveAt(at);  // the next bonus with this name belongs to another level of troops
+        const bool isNew = index < 0;
+        if (isNew) return bonus;
+        if (previousBonuses[index].Value != bonus.Value) bonus.Before = previousBonuses[index].Value;
+        // Several bonuses can have the same name, one for each level of troops. They are compared in their order.
+        previousBonuses.RemoveAt(index);
         return bonus;
     }));
 }
@@ -49,7 +52,7 @@ static bool HasSpecialAbility(const TechnologyTypeInfo& technology) {
 
 void TechLevelsInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Technologies().OnChanged); }
 
-/// Lists the bonuses of all levels of a technology.
+/// Lists the bonuses of all levels of a technology, and marks the level that the player has reached.
 void TechLevelsInfoContext::Refresh(const UserReadGuard& user) {
     const auto& technology = NotEmptyState()->SceneObjectRef.Get(user);
     if (!technology) throw InvalidOperationException("TechLevelsInfoContext. CurrentState.SceneObjectRef is null.");

@@ -17,7 +17,7 @@ class TechLevelInfoItemContext : public SimpleContext {
     Child<ContextList<TechnologyBonusContext>> Bonuses;
 
     /// `before` is the previous level, for comparison.
-    void Set(const TechnologyLevel& level, TechnologyLevel before = {});
+    void Set(const TechnologyLevel& level, TechnologyLevel previousLevel = {});
 };
 
 /// Parameters for opening `FormType::TechLevelsInfoForm`.

@@ -38,6 +38,8 @@ VANTREL_TYPE(TechTreeContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.
     FIELD(TechTreeRows), FIELD(ScrollIndex), FIELD(DevelopedLevelsSum), FIELD(AllLevelsSum),
     FIELD(AllDeveloped), FIELD(ShowBonusInfo), METHOD(OpenBonusInfo))
 
+/// Shows a technology in a cell of the tree. If a quest leads to this technology, marks the cell. Some cells contain
+/// only lines, and `element` is null for empty cells.
 void TechTreeElementContext::Set(const Ref<const TreeElement>& element) {
     DataElement = element;
     _type = element ? StaticData::GetObjectType(element->TypeId) : nullptr;
@@ -74,7 +76,8 @@ void TechTreeElementContext::Subscribe(const UserReadGuard& user) {
     if (const auto technology = Technology(user)) Subscriber.Enable(technology->Buyable().OnChanged);
 }
 
-/// Shows a technology in the tree: its level, and whether the player can research it.
+/// Shows the state of a technology in the tree: its level, whether the player can research it, and the progress of a
+/// running research.
 void TechTreeElementContext::Refresh(const UserReadGuard& user) {
     RefreshRoutes();
     const auto technology = Technology(user);
@@ -87,18 +90,20 @@ void TechTreeElementContext::Refresh(const UserReadGuard& user) {
     IsInProgress.Set(construction.IsInProgress());
     ShowTime.Set(IsInProgress);
     const auto& buyable = technology->Buyable();
-    IsAvailable.Set(IsInProgress || (level == 0 && buyable.MissingObjects.IsNullOrEmpty() &&
-                                     buyable.Status != BuyableStatus::LowUserLevel));
+    const bool canStart =
+        level == 0 && buyable.MissingObjects.IsNullOrEmpty() && buyable.Status != BuyableStatus::LowUserLevel;
+    IsAvailable.Set(IsInProgress || canStart);
     IsLocked.Set(!IsDeveloped && !IsAvailable);
     SetTextColor(level, technology->MaxLevel());
     Level.SetFormat("{0}/{1}", level, technology->MaxLevel());
-    const auto first = _type->SaleableInfo->GetLevelInfo(1);
-    IsBlackCrystalElement.Set(first && first->Price && first->Price->BlackCrystals > 0);
+    const auto firstLevel = _type->SaleableInfo->GetLevelInfo(1);
+    IsBlackCrystalElement.Set(firstLevel && firstLevel->Price && firstLevel->Price->BlackCrystals > 0);
 
-    const auto left = construction.LeftTime();
-    const auto progress = construction.Progress();
-    ProgressStartValue.Set(left && progress ? static_cast<float>(*progress) / 100 : 0);
-    if (left) SetTime(*left);
+    const auto remainingTime = construction.LeftTime();
+    const auto percent = construction.Progress();
+    ProgressStartValue.Set(remainingTime && percent ? static_cast<float>(*percent) / 100 : 0);
+    if (remainingTime) SetTime(*remainingTime);
+    // Only a running research changes every second.
     if (IsInProgress)
         Subscriber.EnableOnNormalized(user);
     else
@@ -115,7 +120,8 @@ List<Ref<const TreeElement>> TechTreeContext::GetElements() const {
     return elements ? elements : List<Ref<const TreeElement>>::New();
 }
 
-/// Builds the rows of the tree, and scrolls to the technology that a quest asks for.
+/// Puts the technologies into the rows and columns of the tree. Then scrolls to the technology that a quest asks for,
+/// or to the one that the player has researched last.
 void TechTreeContext::Initialize(const UserReadGuard& user) {
     using Row = List<Ref<const TreeElement>>;
     auto rows = List<Row>::New();
@@ -126,10 +132,11 @@ void TechTreeContext::Initialize(const UserReadGuard& user) {
     }
     TechTreeRows->Set(rows);
     ScrollToLastResearched(user);
-    auto& wanted = QuestsUtils::Hints().QuestTechTypeId;
-    if (wanted && GetElements().Any([&](const auto& element) { return element->TypeId == *wanted; })) {
-        _technologyId = *wanted;
-        wanted.reset();
+    auto& questTechnologyId = QuestsUtils::Hints().QuestTechTypeId;
+    const auto isQuestTechnology = [&](const auto& element) { return element->TypeId == *questTechnologyId; };
+    if (questTechnologyId && GetElements().Any(isQuestTechnology)) {
+        _technologyId = *questTechnologyId;
+        questTechnologyId.reset();
     }
     if (Features()->PromotionOffers->Enabled) AppModel::Promotions().Triggers->TechTreeOpened();
 }
@@ -143,40 +150,44 @@ void TechTreeContext::Refresh(const UserReadGuard& user) {
         ScrollIndex.Set(std::max(element->Y - 2, 0));
 }
 
-/// Lights the lines that lead to technologies whose requirements are met.
+/// Highlights the lines between each technology and those of its requirements that the player has already fulfilled.
 void TechTreeContext::ShowRoutes(const UserReadGuard& user) {
-    TreeRoutes routes(TechTreeRows->Count());
-    const auto forEach = [this](const auto& act) {
+    TreeRoutes highlights(TechTreeRows->Count());
+    const auto forEachCell = [this](const auto& handle) {
         for (int32_t row = 0; row < TechTreeRows->Count(); ++row)
             for (int32_t column = 0; column < TreeRoutes::Columns; ++column)
-                act(row, column, *(*(*TechTreeRows)[row]->Elements)[column]);
+                handle(row, column, *(*(*TechTreeRows)[row]->Elements)[column]);
     };
-    forEach([&](int32_t row, int32_t column, const TechTreeElementContext& element) {
+    forEachCell([&](int32_t row, int32_t column, const TechTreeElementContext& element) {
         const auto technology = element.Technology(user);
-        const auto ways = element.Routes();
-        if (!technology || !ways) return;
+        const auto lines = element.Routes();
+        if (!technology || !lines) return;
         const auto& missing = technology->Buyable().MissingObjects;
-        for (const auto& [required, moves] : ways)
-            if (!missing || !missing.Any([&](const auto& object) { return object->TypeId == required; }))
-                routes.Light(row, column, moves);
+        for (const auto& [requiredId, moves] : lines) {
+            const bool isMissing =
+                missing && missing.Any([&, id = requiredId](const auto& object) { return object->TypeId == id; });
+            if (!isMissing) highlights.Light(row, column, moves);
+        }
     });
-    forEach([&](int32_t row, int32_t column, TechTreeElementContext& element) {
-        element.SetActiveLines(routes.At(row, column));
+    // A line can cross the cells of other technologies, so update the cells after all lines are known.
+    forEachCell([&](int32_t row, int32_t column, TechTreeElementContext& element) {
+        element.SetActiveLines(highlights.At(row, column));
     });
 }
 
-/// Counts how many technologies of this tree the player has researched.
+/// Shows how many technologies of this tree the player has researched.
 void TechTreeContext::RefreshStatistics(const UserReadGuard& user) {
-    int32_t all = 0, developed = 0;
+    int32_t all = 0, researched = 0;
     for (const auto& element : GetElements()) {
-        const auto technology = element->TypeId < 0 ? nullptr : user.Technologies()[element->TypeId];
+        const bool containsOnlyLines = element->TypeId < 0;
+        const auto technology = containsOnlyLines ? nullptr : user.Technologies()[element->TypeId];
         if (!technology) continue;
         ++all;
-        if (technology->Level() > 0) ++developed;
+        if (technology->Level() > 0) ++researched;
     }
-    DevelopedLevelsSum.Set(developed);
+    DevelopedLevelsSum.Set(researched);
     AllLevelsSum.Set(all);
-    AllDeveloped.Set(developed == all);
+    AllDeveloped.Set(researched == all);
 }
 
 void TechTreeContext::ScrollToLastResearched(const UserReadGuard& user) {

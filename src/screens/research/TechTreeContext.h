@@ -60,7 +60,7 @@ public:
     Child<ContextList<TechTreeRowContext>> TechTreeRows;
     /// The index of the row to scroll to.
     IntProperty ScrollIndex;
-    // The number of researched levels and of all levels.
+    // The number of researched technologies and of all technologies in this tree.
     IntProperty DevelopedLevelsSum, AllLevelsSum;
     BoolProperty AllDeveloped;
     BoolProperty ShowBonusInfo;

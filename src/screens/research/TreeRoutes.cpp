@@ -8,12 +8,13 @@ namespace vantrel {
 
 static constinit Logger Log("TreeRoutes");
 
-/// Lights the line from a technology to one that it requires, cell by cell.
+/// Highlights the line that leads from a technology to one that it requires. `moves` says from cell to cell in which
+/// direction the line goes on. A move that would leave the grid is skipped.
 void TreeRoutes::Light(int32_t row, int32_t column, const List<int32_t>& moves) {
-    const auto way = moves.Where([](int32_t move) { return Direction{move} != Direction::None; });
+    const auto steps = moves.Where([](int32_t move) { return Direction{move} != Direction::None; });
     const auto cell = [&]() -> Cell& { return _cells[static_cast<size_t>(row) * Columns + column]; };
-    for (int32_t i = 0; i < way.Count(); ++i) {
-        switch (Direction{way[i]}) {
+    for (int32_t i = 0; i < steps.Count(); ++i) {
+        switch (Direction{steps[i]}) {
             case Direction::Top:
                 if (row == 0) continue;
                 --row;
@@ -35,8 +36,9 @@ void TreeRoutes::Light(int32_t row, int32_t column, const List<int32_t>& moves) 
             default: throw ArgumentOutOfRangeException("moves");
         }
         cell().Square = true;
-        // The line ends at the element above or continues through it.
-        if (i + 1 == way.Count() || Direction{way[i + 1]} == Direction::Top) cell().Top = true;
+        // The line leaves this cell at the top if it ends at the technology above or continues there.
+        const bool isLast = i + 1 == steps.Count();
+        if (isLast || Direction{steps[i + 1]} == Direction::Top) cell().Top = true;
     }
 }
 

@@ -33,6 +33,8 @@ static bool IsUseless(const UserReadGuard& user, TrophyTypes type) {
             user.Gem().ActiveGemsCount() >= GemWrapperReadOnly::ActiveGemsCountLimit);
 }
 
+/// Shows the reward for a day of the daily programme, and whether the player has collected it or can collect it now.
+/// Leaves out parts that are useless for the player.
 void DailyLoyaltyItemContext::Set(const UserReadGuard& user, const Ref<const LoyalityProgramDay>& day) {
     Day.Set(day->Day);
     _prize = day->Prize;

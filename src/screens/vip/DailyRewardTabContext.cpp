@@ -29,17 +29,18 @@ VANTREL_TYPE(DailyRewardTabContext, RefreshableContext, nullptr,
     FIELD(Chests), FIELD(CurrentWeekNumber), FIELD(WeeksCount), FIELD(PackName), FIELD(PackContent), FIELD(PackReward),
     FIELD(CurrentBunner), FIELD(NextWeekBanner), FIELD(PromoText), FIELD(Weeks))
 
-/// Returns true if experience and wisdom should be shown as a single bonus. This is so only if wisdom doesn't depend on
-/// experience.
+/// Returns true if a reward increases both experience and wisdom, so that the screen can show one bonus for both.
+/// Returns false if the player's wisdom depends on the experience, because the bonuses are different then.
 static bool AreCombined(const UserPrize& prize) {
-    const auto has = [&](EffectTypeId type) {
+    const auto hasEffect = [&](EffectTypeId type) {
         return prize.EffectInfos &&
                prize.EffectInfos.Any([type](const auto& effect) { return effect->TypeId == type; });
     };
-    return has(EffectTypeId::ExperienceBonus) && has(EffectTypeId::WisdomPointsBonus) &&
+    return hasEffect(EffectTypeId::ExperienceBonus) && hasEffect(EffectTypeId::WisdomPointsBonus) &&
            !Features()->WisdomSkills->ExperienceInfluenceEnabled;
 }
 
+/// Shows the chest for one day: what is in it, and when the player can open it. Final chests have their own pictures.
 void DailyRewardChestItem::Set(const UserReadGuard& user, const Params& params) {
     const auto& day = *params.Day;
     _onSelect = params.OnSelect;
@@ -113,24 +114,26 @@ void DailyRewardTabContext::Refresh(const UserReadGuard& user) {
     SetTexts(user, earned == (week + 1) * weekDays);
 }
 
-/// Sets the texts, which are different for each reward programme.
+/// Sets the texts about the current week and the following ones. Each reward programme has its own texts. When the
+/// player has completed the week, another text points to the next one.
 void DailyRewardTabContext::SetTexts(const UserReadGuard& user, bool isWeekCompleted) {
     const auto program = user.DailyReward().GetDailyRewardProgramType();
-    const auto key = [type = program ? vantrel::ToString(*program) : String("")](const char* what, int32_t week) {
-        return Format("controls-dailyRewardTab-" "type{0}-{1}-week-{2}", type, what, week);
+    const auto programName = program ? vantrel::ToString(*program) : String("");
+    const auto getKey = [programName](const char* subject, int32_t week) {
+        return Format("controls-dailyRewardTab-type{0}-{1}-week-{2}", programName, subject, week);
     };
-    const auto nameOf = [&](int32_t week) { return Localized(key("packName", week)); };
-    PackName.SetLocalizedValue(key("packCallToAction", CurrentWeekNumber), nameOf(CurrentWeekNumber));
-    PackContent.SetLocalizedValue(key("packReward", CurrentWeekNumber));
-    auto names = List<String>::New();
-    for (int32_t week = CurrentWeekNumber + 1; week <= WeeksCount; ++week) names.Add(nameOf(week));
-    Weeks.Set(String::Join("\n", names));
+    const auto getWeekName = [&](int32_t week) { return Localized(getKey("packName", week)); };
+    PackName.SetLocalizedValue(getKey("packCallToAction", CurrentWeekNumber), getWeekName(CurrentWeekNumber));
+    PackContent.SetLocalizedValue(getKey("packReward", CurrentWeekNumber));
+    auto nextWeeks = List<String>::New();
+    for (int32_t week = CurrentWeekNumber + 1; week <= WeeksCount; ++week) nextWeeks.Add(getWeekName(week));
+    Weeks.Set(String::Join("\n", nextWeeks));
     if (!isWeekCompleted)
         PromoText.Set("");
-    else if (names.Count() == 0)
+    else if (nextWeeks.Count() == 0)
         PromoText.SetLocalizedValue("controls-dailyRewardTab-congratulations");
     else
-        PromoText.SetLocalizedValue("controls-dailyRewardTab-nextWeekCTA", names[0]);
+        PromoText.SetLocalizedValue("controls-dailyRewardTab-nextWeekCTA", nextWeeks[0]);
 }
 
 void DailyRewardTabContext::Select(int32_t index) {

@@ -30,18 +30,22 @@ static constexpr int32_t SecondsAfterTutorial = 30;
 void MainSceneVipContext::Initialize(const UserReadGuard& user) { _level = user.Vip().VipLevel(); }
 void MainSceneVipContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Vip().VipLevelChanged); }
 
+/// Adds a popup when the player has reached a new VIP level. If the player closes the game before the popup has opened,
+/// it is added again after the next start.
 void MainSceneVipContext::Refresh(const UserReadGuard& user) {
     if (!Features()->Vip->IsEnabled(user)) return;
     const int32_t level = user.Vip().VipLevel();
     // The level can also decrease if the server refuses a purchase.
-    const bool isHigher = level > std::exchange(_level, level);
+    const bool hasRisen = level > _level;
+    _level = level;
     const bool hasRisenOnSignIn = user.Vip().LevelUpOnSignIn.exchange(false);
     const UnseenPopup unseen(user, "vip");
-    if (!hasRisenOnSignIn && !isHigher && !unseen.IsRemembered()) return;
+    if (!hasRisenOnSignIn && !hasRisen && !unseen.IsRemembered()) return;
     const auto info = StaticData::Current()->VipData->GetVipLevelInfo(level);
     if (!info) return;
     unseen.Remember();
     auto& queue = PopupQueue::Instance();
+    // The new popup replaces one for a lower level.
     queue.Withdraw(PopupType::VipLevelUpPopup, [](const Object&) { return true; });
     queue.Enqueue(
         PopupType::VipLevelUpPopup, PopupQueueLayerId::ModalPopups, New<VipLevelUpState>(info),
@@ -83,21 +87,24 @@ void MainSceneLoyaltyProgram::Open(const UserReadGuard& user) {
                                    [self = Ref(this)] { return self->IsDue(AppModel::ReadUserOrUseCurrent()); });
 }
 
+/// Opens the daily reward some time after the tutorial has ended. When a new day begins while the game is open, tells
+/// the server so, because the server then gives the next reward.
 void MainSceneLoyaltyProgram::RefreshOnNormalized(const UserReadGuard& user) {
     const auto now = user.Normalization().Time();
-    if (!AutoOpenQueries::IsAllowed(user)) {
+    const bool isInTutorial = !AutoOpenQueries::IsAllowed(user);
+    if (isInTutorial) {
         _tutorialEnd = now;
     } else if (_tutorialEnd && now >= _tutorialEnd->AddSeconds(SecondsAfterTutorial)) {
         _tutorialEnd = std::nullopt;
         Open(user);
     }
     const auto today = AppModel::ServerTime().UtcNow().Date();
-    if (today <= std::max(user.Stats().LastSignInTime().Date(), _trackedDay)) return;
-    if (_track->CanSend())
-        _track->Send(New<TrackNewDayCmd>()->IfOk([self = Ref(this), today] {
-            self->_trackedDay = today;
-            self->WasOpened = false;
-        }));
+    const bool isNewDay = today > std::max(user.Stats().LastSignInTime().Date(), _trackedDay);
+    if (!isNewDay || !_track->CanSend()) return;
+    _track->Send(New<TrackNewDayCmd>()->IfOk([self = Ref(this), today] {
+        self->_trackedDay = today;
+        self->WasOpened = false;
+    }));
 }
 
 }

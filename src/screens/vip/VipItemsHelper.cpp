@@ -28,15 +28,20 @@ bool VipItemsHelper::CanActivateStatus(const UserReadGuard& user) {
     return !user.Vip().ActiveState() || user.BlackMarket().HasVipActivatorItem();
 }
 
+/// Opens the items that start the VIP status: the player's own ones, or those for sale. While the status is active, the
+/// player can't buy such items, but can prolong the status with own ones.
 void VipItemsHelper::ActivateStatus() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const bool hasItems = user.BlackMarket().HasVipActivatorItem();
     if (!user.Vip().ActiveState()) return OpenItems(hasItems, Categories::VipActivators);
-    // Activators can't be bought while the status is active, but those that the player has can be used.
     if (!hasItems) return ShowMessage("forms-vipStatus-statusActiveExplanationAlertText");
+    const auto openOwnItems = [] {
+        constexpr bool HasItems = true;
+        OpenItems(HasItems, Categories::VipActivators);
+    };
     Ask(Suggestion(Localized("forms-vipStatus-statusActiveExplanationAlertText-longer"),
-              Localized("forms-vipStatus-statusActiveExplanationAlertText-MyItemsButtonLabel")),
-        [] { OpenItems(true, Categories::VipActivators); });
+                   Localized("forms-vipStatus-statusActiveExplanationAlertText-MyItemsButtonLabel")),
+        openOwnItems);
 }
 
 }

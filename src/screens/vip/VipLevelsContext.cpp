@@ -69,12 +69,14 @@ constexpr BonusKind BonusKinds[] = {
 };
 }
 
+/// Returns the bonuses that a VIP level brings, with their strength. Bonuses that the level doesn't have are left out.
 List<VipStatusBonusItemContext::Params> VipStatusBonusItemContext::GetAll(const VipLevelInfo& level) {
     auto bonuses = List<Params>::New();
     const auto minutes = Localized("forms-vip-minutes");
     for (const auto& kind : BonusKinds)
         if (const int32_t value = kind.ValueOf(level); value > 0)
             bonuses.Add({kind.Picture, kind.Explanation, Format(kind.Format, value, minutes)});
+    // The last two bonuses have no strength.
     if (level.DailyQuestAutoCompletionEnabled)
         bonuses.Add({"Bubbles/Done",
                      level.AllianceQuestAutoCompletionEnabled
@@ -91,6 +93,7 @@ void VipStatusBonusItemContext::Set(const Params& params) {
     BonusCounter.Set(params.Counter);
 }
 
+/// Shows a VIP level with its bonuses, and how many points the player still needs for it.
 void VipStatusLevelItemContext::Set(const Params& params) {
     const auto& level = *params.Level;
     _onClick = params.OnClick;
@@ -111,6 +114,8 @@ void VipStatusExplanationContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Vip().VipLevelChanged);
 }
 
+/// Lists all VIP levels, and shows how long the player's VIP status is still active. If the caller has asked for it,
+/// opens the bonuses of the player's level.
 void VipStatusExplanationContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-vipStatusExplanation-headerTitle");
     const auto& vip = user.Vip();
@@ -120,7 +125,10 @@ void VipStatusExplanationContext::Refresh(const UserReadGuard& user) {
         return VipStatusLevelItemContext::Params{
             each, vip.VipLevel(), vip.VipPoints(), {this, &VipStatusExplanationContext::OpenLevel}};
     }));
-    if (std::exchange(NotEmptyState()->BonusesOpen, false)) _openLevel = vip.VipLevel();
+    // Do this only once, because the player may open another level then.
+    auto& mustOpenBonuses = NotEmptyState()->BonusesOpen;
+    if (mustOpenBonuses) _openLevel = vip.VipLevel();
+    mustOpenBonuses = false;
     ShowOpenLevel();
     const auto active = vip.ActiveState();
     VipStatusActive.Set(active != nullptr);

@@ -38,20 +38,25 @@ void VipInfoControlContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
 }
 
-/// Returns the progress through all levels, from 0 to 1. Each level has an equal share.
+/// Returns how far the player has come through all VIP levels, from 0 to 1. Each level has an equal share of the
+/// progress bar, although higher levels need more points.
 static float GetProgress(int32_t points, const List<Ref<const VipLevelInfo>>& levels) {
-    float passed = 0;
-    int32_t from = 0;
+    float reachedLevels = 0;
+    int32_t levelStart = 0;
     for (const auto& level : levels) {
-        if (points < level->PointsToGet)
-            return (passed + static_cast<float>(points - from) / static_cast<float>(level->PointsToGet - from)) /
-                   static_cast<float>(levels.Count());
-        ++passed;
-        from = level->PointsToGet;
+        if (points < level->PointsToGet) {
+            const float partOfLevel =
+                static_cast<float>(points - levelStart) / static_cast<float>(level->PointsToGet - levelStart);
+            return (reachedLevels + partOfLevel) / static_cast<float>(levels.Count());
+        }
+        ++reachedLevels;
+        levelStart = level->PointsToGet;
     }
     return 1;
 }
 
+/// Shows the player's VIP level and points, the points for the next level and for the next visit, and how long the VIP
+/// status is still active.
 void VipInfoControlContext::Refresh(const UserReadGuard& user) {
     const auto& vip = user.Vip();
     const auto levels =
