@@ -120,7 +120,7 @@ void DailyRewardTabContext::SetTexts(const UserReadGuard& user, bool isWeekCompl
     const auto program = user.DailyReward().GetDailyRewardProgramType();
     const auto programName = program ? vantrel::ToString(*program) : String("");
     const auto getKey = [programName](const char* subject, int32_t week) {
-        return Format("controls-dailyRewardTab-type{0}-{1}-week-{2}", programName, subject, week);
+        return "controls-dailyRewardTab-" + Format("type{0}-{1}-week-{2}", programName, subject, week);
     };
     const auto getWeekName = [&](int32_t week) { return Localized(getKey("packName", week)); };
     PackName.SetLocalizedValue(getKey("packCallToAction", CurrentWeekNumber), getWeekName(CurrentWeekNumber));
