@@ -84,6 +84,8 @@ TEST(MarketScreensTest, AsManyItemsAreUsedAsWereChosen) {
     const auto credits = [] { return AppModel::ReadUser().BlackMarket().GetItemsCount(2090); };
     const auto before = credits();
     ItemPurchase::Buy(StaticData::Current()->BlackMarketData->GetType(2090), nullptr, 5);
+    player.Await("PurchaseConfirmationPopup");
+    EXPECT_TRUE(player.Tells("PurchaseConfirmationPopup", "Buy 5 × 1,000 credits?"));
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await([&] { return credits() == before + 5; });
     AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::MoneyKits));

@@ -29,6 +29,8 @@
 #include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/scene/map/AllianceCityPlacesContext.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
+#include "services/text/Localized.h"
+#include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
@@ -202,9 +204,11 @@ static void Pay(const Ref<const BlackMarketItem>& item, AfterPurchase afterPurch
             })
             ->Execute();
     };
+    const auto usualQuestion =
+        Localized("popup-purchaseConformation-item", count, LocalizedText::TextOf(item->Name));
     MiniBankHelper::ValidatePurchase({.Price = price->Scale(count),
                                       .OnOkCallback = buy,
-                                      .DescriptionText = question,
+                                      .DescriptionText = question.IsNull() ? usualQuestion : question,
                                       .AlwaysAsks = !question.IsNull(),
                                       .BuyingItem = usesThem ? item : nullptr,
                                       .Count = count,

@@ -31,9 +31,10 @@
 namespace vantrel {
 
 VANTREL_TYPE(TroopItemContext, Context, nullptr,
-    FIELD(UnitId), FIELD(Name), FIELD(GroupTitleText), FIELD(CountAndLooses), FIELD(LostPart), FIELD(IsSelectable),
-    FIELD(RankInfoContext), FIELD(Slider), FIELD(Power), FIELD(AdditionalPower), FIELD(Speed), FIELD(SupportCapacity),
-    FIELD(SupportBonus), FIELD(SingleTroopAntigen), FIELD(RequiredLevel), METHOD(OnOpenUnitInfo))
+    FIELD(UnitId), FIELD(Name), FIELD(GroupTitleText), FIELD(CountAndLooses), FIELD(AreLossesKnown), FIELD(LostPart),
+    FIELD(IsSelectable), FIELD(RankInfoContext), FIELD(Slider), FIELD(Power), FIELD(AdditionalPower), FIELD(Speed),
+    FIELD(SupportCapacity), FIELD(SupportBonus), FIELD(SingleTroopAntigen), FIELD(RequiredLevel),
+    METHOD(OnOpenUnitInfo))
 VANTREL_TYPE(TroopsContext, Context, nullptr, FIELD(TroopsList), FIELD(EmptyText), FIELD(IsEmpty))
 
 TroopItemContext::TroopItemContext() { Slider->OnSelectedValueChanged.Subscribe(_onSelected); }
@@ -52,9 +53,15 @@ void TroopItemContext::Set(const UserReadGuard& user, const Params& params) {
     RankInfoContext->Set(params.Type, params.Rank, params.OwnerType);
     GroupTitleText.SetLocalizedValue(params.ShowGroup ? TroopsLocalizationHelper::GetTroopsGroupIdTitle(info.GroupId)
                                                       : String(""));
-    CountAndLooses.Set(TroopsItemHelper::GetCountString(params.Count));
     const auto& [lost, total] = params.Count;
-    LostPart.Set(lost && total.value_or(0) > 0 ? static_cast<float>(*lost) / static_cast<float>(*total) : 0.0f);
+    AreLossesKnown.Set(lost.has_value());
+    const bool showsOnlyLosses = lost && !total;  // for example the missiles of a strike, which are all lost
+    CountAndLooses.Set(showsOnlyLosses ? FormatHelper::Amount(static_cast<double>(*lost))
+                                       : TroopsItemHelper::GetCountString(params.Count));
+    if (showsOnlyLosses)
+        LostPart.Set(*lost > 0 ? 1.0f : 0.0f);
+    else
+        LostPart.Set(lost && *total > 0 ? static_cast<float>(*lost) / static_cast<float>(*total) : 0.0f);
     IsSelectable.Set(params.UsageType == TroopsUsageType::Selectable);
     SupportCapacity.Set("");
     SupportBonus.Set("");

@@ -43,8 +43,9 @@ public:
 
     IntProperty UnitId;
     StringProperty Name, GroupTitleText;
-    /// The total number of troops. In a battle report "lost/total".
+    /// The total number of troops. In a battle report "lost/total", or only the losses if the total isn't shown.
     StringProperty CountAndLooses;
+    BoolProperty AreLossesKnown;
     /// The share of the troops that were lost, from 0 to 1.
     FloatProperty LostPart;
     BoolProperty IsSelectable;

@@ -83,6 +83,14 @@ static String GetKnownTroops(const UserReadGuard& user, int64_t userId) {
                      FormatHelper::GetDateTimeString(age, DateFormatModes::Single));
 }
 
+/// Returns the losses that the player can expect at a raid location. The server compares the enemies with all troops of
+/// the player, so the text says so.
+static String GetForecast(const RaidLocation& raid) {
+    constexpr int32_t Weakest = 1, Strongest = 4;
+    if (raid.Strength < Weakest || raid.Strength > Strongest) return LocationsHelper::GetGarrisonText(raid);
+    return Localized(Format("forms-troopsSending-forecast-{0}", raid.Strength));
+}
+
 /// Shows the place of the troops: a raid location, another location, a building outside a base, or a player's base. For
 /// a planned attack on a player, also shows how many troops the player last saw there. Returns false if the place isn't
 /// known yet.
@@ -92,9 +100,10 @@ bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsF
     if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) {
         const auto raid = user.Raids().Get(targetId);
         if (!raid) return false;
+        const bool isPlanned = !settings.UnitId;
         Name.Set(raid->Type() ? LocalizedText::TextOf(raid->Type()->Name) : String(""));
         MapPos.SetFormat("{0} · {1}", LocationsHelper::GetMapPosString(raid->MapPos),
-                         LocationsHelper::GetGarrisonText(*raid));
+                         isPlanned ? GetForecast(*raid) : LocationsHelper::GetGarrisonText(*raid));
         AvatarContext->SetRaidLocation(user, targetId);
         return true;
     }
