@@ -46,10 +46,14 @@ void Run(FramePoint first, FramePoint last) {
         if (step->Point >= first && step->Point <= last) Guarded(EngineLog, "Frame", step->Run);
 }
 
-/// Advances the clocks of the game. Game time runs faster or slower than real time if the time scale isn't 1.
+/// Runs the steps of one frame point.
+void Run(FramePoint point) { Run(point, point); }
+
+/// Advances the clocks of the game. Game time runs faster or slower than real time if the time scale isn't 1. From the
+/// first frame on, the game also receives messages from the device.
 void BeginFrame() {
     const double now = System::Clock().Elapsed().TotalSeconds();
-    // The game's time starts with the first frame, however long the program has been running.
+    // The game's time is 0 in the first frame, however long the program has already been running.
     if (!state.hasBegun) {
         state.hasBegun = true;
         state.start = now - state.unscaledTime;
@@ -69,12 +73,13 @@ void BeginFrame() {
 
 }
 
+/// Runs one frame: advances the time, runs the physics steps that are due, and then all other steps.
 void Engine::Frame() {
     BeginFrame();
     // Physics steps have a fixed length, so a frame runs none, one or several of them. The limit 1e6 keeps the number
     // valid after a very long pause.
     const int dueSteps = static_cast<int>(std::min((state.time - state.physicsTime) / FixedStep, 1e6));
-    for (int i = 0; i < std::min(dueSteps, MaxPhysicsSteps); ++i) Run(FramePoint::Physics, FramePoint::Physics);
+    for (int i = 0; i < std::min(dueSteps, MaxPhysicsSteps); ++i) Run(FramePoint::Physics);
     // Also count the skipped steps, so that the next frames don't run them.
     state.physicsTime += dueSteps * double{FixedStep};
     Run(FramePoint::PointerEvents, FramePoint::Freeing);
@@ -84,7 +89,7 @@ float Engine::TimeScale() noexcept { return state.timeScale; }
 void Engine::SetTimeScale(float scale) noexcept { state.timeScale = std::max(scale, 0.0f); }
 
 void Engine::Reset() {
-    Run(FramePoint::Reset, FramePoint::Reset);
+    Run(FramePoint::Reset);
     state = State();
     EngineFrame::Begin({});
     TimeCore::Reset();

@@ -58,8 +58,9 @@ std::string_view TakeName(std::string_view& path) {
 
 }
 
+/// Returns the current number. For the activity of a node, returns 0 or 1.
 float AnimatedValues::AnimatedValue::Read() const {
-    // The track doesn't change a component, but whether the node is active.
+    // Without a member, the clip activates and deactivates the whole node.
     if (!member) return node->IsActiveSelf();
     if (member->IsStored()) return ReadNumber(*type, Address());
     // The component doesn't store this field, so call its getter.
@@ -72,8 +73,8 @@ float AnimatedValues::AnimatedValue::Read() const {
 /// with its getter and written with its setter.
 bool AnimatedValues::AnimatedValue::Write(float to) const {
     if (!member) {
+        // Without a member, the clip activates and deactivates the whole node. No component has changed.
         node->SetActive(to >= 0.5f);
-        // There is no component that must be told about the change.
         return false;
     }
     if (member->IsStored()) {
@@ -141,7 +142,8 @@ int32_t AnimatedValues::FindValue(const SceneNode& top, const AnimationTrack& tr
     return static_cast<int32_t>(_values.size()) - 1;
 }
 
-/// Returns the indices of the values that a clip changes. Searches them only at the first use.
+/// Returns an index of `_values` for each track of the clip, or -1 if the node has no such value. Searches the values
+/// only at the first use of the clip.
 const std::vector<int32_t>& AnimatedValues::FindValues(const SceneNode& top, const AnimationClip& clip) {
     for (const auto& bound : _clips)
         if (bound.clip.Get() == &clip) return bound.valueIndices;
@@ -156,14 +158,16 @@ const std::vector<int32_t>& AnimatedValues::FindValues(const SceneNode& top, con
     return _clips.back().valueIndices;
 }
 
-/// Adds the values that a clip has at this time, multiplied by its weight.
+/// Adds the values that a clip has at this time to the current layer, multiplied by the weight of the clip.
 void AnimatedValues::Add(const SceneNode& top, const AnimationClip& clip, float seconds, float weight) {
     const auto& valueIndices = FindValues(top, clip);
     for (size_t i = 0; i < valueIndices.size(); ++i) {
+        // The node doesn't have the value that this track changes.
         if (valueIndices[i] < 0) continue;
         auto& animated = _values[static_cast<size_t>(valueIndices[i])];
         const auto& track = *clip.Tracks[static_cast<int32_t>(i)];
         animated.weight += weight;
+        // Sprites can't be mixed, so only the clip with the largest weight sets the sprite.
         if (!animated.IsSprite()) {
             animated.sum += track.Evaluate(seconds) * weight;
         } else if (weight > animated.largestWeight) {
@@ -173,12 +177,13 @@ void AnimatedValues::Add(const SceneNode& top, const AnimationClip& clip, float 
     }
 }
 
-/// Mixes the sum of the clips with the values of earlier layers. Clips with a full weight replace them.
+/// Ends a layer: mixes the values of its clips with those of earlier layers. If the clips have the weight 1 together,
+/// they replace the earlier values. If they have less, the earlier values keep the rest.
 void AnimatedValues::EndLayer() {
     for (auto& animated : _values) {
         if (animated.weight <= 0) continue;
-        animated.value =
-            animated.sum + (1 - animated.weight) * (animated.isSet ? animated.value : animated.initialNumber);
+        const float earlierValue = animated.isSet ? animated.value : animated.initialNumber;
+        animated.value = animated.sum + (1 - animated.weight) * earlierValue;
         // Sprites can't be mixed. The sprite of the clips is shown if they have at least half of the weight.
         if (animated.weight >= 0.5f)
             animated.sprite = animated.spriteWithLargestWeight;
@@ -197,8 +202,9 @@ void AnimatedValues::Write() {
         _values[i].wasSet = animated.isSet;
         _values[i].isSet = false;
         // A value that was animated until the last frame is set to its initial value once.
-        if ((!animated.isSet && !animated.wasSet) || !animated.node || (animated.member && !animated.component))
-            continue;
+        if (!animated.isSet && !animated.wasSet) continue;
+        // The node or the component was destroyed.
+        if (!animated.node || (animated.member && !animated.component)) continue;
         Guarded(EngineLog, "Animation", animated.component.Get(), [&] {
             const bool isChanged = animated.IsSprite()
                                        ? animated.Write(animated.isSet ? animated.sprite : animated.initialSprite)

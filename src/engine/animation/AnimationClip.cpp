@@ -34,7 +34,8 @@ float AnimationClip::SecondsAt(float plays) const {
     return Length() * (IsLooped ? plays - std::floor(plays) : std::clamp(plays, 0.0f, 1.0f));
 }
 
-/// Calls the methods whose marks lie between two times. A time of 1 is the end of the first repetition.
+/// Calls the methods of the marks that the clip has passed between two times. Times are counted in repetitions of the
+/// clip, so 1 is the end of the first repetition.
 void AnimationClip::CallMarks(const SceneNode& node, float from, float to) const {
     const float length = Length();
     if (Marks.IsNullOrEmpty() || length <= 0 || to <= from) return;

@@ -20,7 +20,10 @@ VANTREL_TYPE(Animator, AnimationPlayer, "Engine.Animator",
 
 static constinit Logger Log("Animator");
 
-/// Returns a hash of "Layer.State". `Animator::Play` can find a state by it.
+// Arguments of `Animator::Enter`.
+static constexpr float NoFade = 0, FromStart = 0;
+
+/// Returns the FNV-1a hash of "Layer.State". `Animator::Play` can find a state by this hash.
 static int32_t HashOfState(const String& layer, const String& state) {
     uint32_t hash = 2166136261;
     const auto add = [&hash](std::string_view text) {
@@ -61,7 +64,7 @@ void Animator::Start() {
     _layers.assign(static_cast<size_t>(_bound->Layers.Count()), {});
     for (size_t i = 0; i < _layers.size(); ++i) {
         const auto& states = _bound->Layers[static_cast<int32_t>(i)]->States;
-        if (!states.IsNullOrEmpty()) Enter(i, *states[0], 0, 0);
+        if (!states.IsNullOrEmpty()) Enter(i, *states[0], NoFade, FromStart);
     }
 }
 
@@ -83,24 +86,30 @@ AnimatorStateInfo Animator::InfoOf(size_t layer, const PlayingState& moment) con
             .IsLooped = state.Clip && state.Clip->IsLooped};
 }
 
-/// Starts a state. The old state fades out at the same time.
+/// Starts a state at the position `playedTimes`, where 0 is its start and 1 its end. The old state fades out at the
+/// same time. `fade` is the duration of this, relative to the length of the old state.
 void Animator::Enter(size_t layer, const AnimatorState& state, float fade, float playedTimes) {
     auto& animation = _layers[layer];
     // `CallBehaviours` will report the end of the old state and the start of the new one.
-    if (animation.current.state) _changes.push_back({animation.current.state, InfoOf(layer, animation.current), false});
+    if (animation.current.state)
+        _changes.push_back(
+            {.state = animation.current.state, .info = InfoOf(layer, animation.current), .isEnter = false});
     animation.previous = animation.current;
     animation.fadeSeconds = animation.previous.state ? fade * animation.previous.state->Length() : 0;
     animation.fadeProgress = animation.fadeSeconds > 0 ? 0 : 1;
     animation.current = {&state, playedTimes};
-    _changes.push_back({&state, InfoOf(layer, animation.current), true});
+    _changes.push_back({.state = &state, .info = InfoOf(layer, animation.current), .isEnter = true});
 }
 
+/// Returns the first state for which `fits` returns true, or null if there is none. Searches one layer, or all layers
+/// if `layer` is `AnyLayer`. Sets `layer` to the layer of the found state.
 template <class Fits>
-/// Finds a state in one layer, or in all layers if `layer` is `AnyLayer`. Sets `layer` to the layer of the found state.
 const AnimatorState* Animator::Find(int32_t& layer, const Fits& fits) {
     if (!Bind()) return nullptr;
     const auto& layers = _bound->Layers;
-    for (int32_t i = std::max(layer, 0); i < layers.Count() && (layer == AnyLayer || i == layer); ++i) {
+    const int32_t wantedLayer = layer;
+    for (int32_t i = 0; i < layers.Count(); ++i) {
+        if (wantedLayer != AnyLayer && i != wantedLayer) continue;
         for (const auto& state : layers[i]->States) {
             if (!fits(*layers[i], *state)) continue;
             layer = i;
@@ -196,7 +205,7 @@ bool Animator::CanStart(const AnimatorTransition& transition, float playedTimes)
 /// before those of the current state.
 void Animator::StartDueTransition(size_t layer) {
     const auto current = _layers[layer].current;
-    // A trigger is used up by the transition that it has caused.
+    // A trigger starts only one transition, so it is reset afterwards.
     const auto resetTriggers = [this](const AnimatorTransition& transition) {
         for (const auto& condition : transition.When)
             for (size_t i = 0; i < _parameters.size(); ++i)
@@ -216,7 +225,7 @@ void Animator::StartDueTransition(size_t layer) {
             return false;
         }
         resetTriggers(transition);
-        Enter(layer, *target, transition.Fade, 0);
+        Enter(layer, *target, transition.Fade, FromStart);
         return true;
     };
     // These transitions can start from any state except their own target. Otherwise the target would restart all the
@@ -227,7 +236,8 @@ void Animator::StartDueTransition(size_t layer) {
         if (tryToStart(*transition)) return;
 }
 
-/// Advances the animation of a layer and adds its values to `_values`. Returns which part of the clip was played.
+/// Advances the animation of a layer, adds its values to `_values`, and starts the next transition if one is due.
+/// Returns which part of the clip was played, so that `Advance` can call the marks in it.
 Animator::PlayedPart Animator::AdvanceLayer(size_t layer, float seconds) {
     auto& animation = _layers[layer];
     const auto advance = [seconds](PlayingState& moment) {
@@ -257,7 +267,7 @@ Animator::PlayedPart Animator::AdvanceLayer(size_t layer, float seconds) {
 void Animator::Advance(float seconds) {
     if (!Bind()) return;
     const float delta = _isStopped ? 0 : seconds * Speed;
-    // Setting the values can run code that destroys the node. This link is null then.
+    // `_values.Write` can run code that destroys the node. `node` is null then.
     const auto node = Node();
     std::vector<PlayedPart> playedParts;
     for (size_t i = 0; i < _layers.size(); ++i)
@@ -271,8 +281,8 @@ void Animator::Advance(float seconds) {
 /// Tells the behaviours of the states which states have started, ended or continued.
 void Animator::CallBehaviours() {
     if (_behaviours.empty()) return _changes.clear();
-    // Notices that are caused by these calls wait for the next frame. Otherwise a behaviour that restarts its own state
-    // would cause an endless loop.
+    // If a behaviour starts another state now, this change is reported in the next frame. Otherwise a behaviour that
+    // restarts its own state would cause an endless loop.
     const auto changes = std::exchange(_changes, {});
     const auto behaviours = _behaviours;
     std::vector<StateChange> updates;
@@ -280,7 +290,8 @@ void Animator::CallBehaviours() {
         const auto& now = _layers[i].current;
         const bool hasJustStarted =
             std::ranges::any_of(changes, [&](const StateChange& change) { return change.state == now.state; });
-        if (now.state && !hasJustStarted) updates.push_back({now.state, InfoOf(i, now), false});
+        if (now.state && !hasJustStarted)
+            updates.push_back({.state = now.state, .info = InfoOf(i, now), .isEnter = false});
     }
     const auto callBehaviours = [&](const StateChange& change, auto method) {
         for (const auto& each : behaviours)

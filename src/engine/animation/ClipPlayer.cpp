@@ -12,6 +12,7 @@ Link<AnimationClip> ClipPlayer::Find(const String& clip) const {
     return nullptr;
 }
 
+/// Starts the clip with this name at `fromSecond`. Returns false if the player has no such clip.
 bool ClipPlayer::Play(const String& clip, float fromSecond) {
     const auto found = Find(clip);
     if (!found) return false;
@@ -34,7 +35,7 @@ void ClipPlayer::Advance(float seconds) {
     const float from = _playedTimes, length = clip->Length();
     _playedTimes = length > 0 ? from + seconds / length : 1;
     const float to = _playedTimes;
-    // Must come before the marks, because they can start another clip.
+    // The clip has ended. Store this before the marks are called, because they can start another clip.
     if (!clip->IsLooped && to >= 1) _current = nullptr;
     _values.Add(*Node(), *clip, clip->SecondsAt(to), 1);
     _values.EndLayer();

@@ -72,6 +72,7 @@ void EngineApplication::SetSeen(bool isSeen) {
     if (std::exchange(state.isSeen, isSeen) != isSeen) Paused().Dispatch(!isSeen);
 }
 
+/// Waits until the next frame is due. Then decides when the frame after it is due.
 void EngineApplication::WaitForFrame() {
     auto& clock = System::Clock();
     // Nobody notifies this condition. It is only needed because the clock can't wait without one.

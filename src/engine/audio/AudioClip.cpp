@@ -18,8 +18,8 @@ VANTREL_TYPE(AudioClip, EngineAsset, "Engine.AudioClip", FIELD(_seconds, "Second
 AudioClip::AudioClip(const Ref<const AudioSamples>& samples)
     : _seconds(static_cast<float>(samples->Values.size()) / 2 / AudioSamples::Rate), _samples(samples) {}
 
-/// Checks that no part of the file claims to be longer than the file. SDL would allocate memory for it before it
-/// notices.
+/// Returns false if a part of the file claims to be longer than the file. SDL would allocate memory for such a part
+/// before it notices the mistake.
 static bool IsWhole(std::string_view data) {
     // A file begins with "RIFF", its length and "WAVE". Each part begins with its name and its length.
     constexpr size_t HeadSize = 12, PartHeadSize = 8;
@@ -28,6 +28,7 @@ static bool IsWhole(std::string_view data) {
         std::memcpy(&length, &data[at + 4], sizeof length);
         at += PartHeadSize;
         if (length > data.size() - at) return false;
+        // An unused byte follows a part with an odd length.
         at += length + length % 2;
     }
     return true;

@@ -29,7 +29,7 @@ bool AudioMixer::SetFloat(const String& name, float value) {
 
 /// Returns the factor for the volume of a group. The volumes of its parents are included.
 float AudioMixer::Gain(const String& group) const {
-    constexpr float Silence = -80;
+    constexpr float Silence = -80;  // groups with this volume or less can't be heard
     float decibels = 0;
     auto name = group;
     // The number of steps is limited, because a wrong mixer can contain groups that are each other's parents.

@@ -78,17 +78,22 @@ void AudioSource::SetSeconds(float seconds) {
 /// Moves all sounds forward, removes the finished ones and adds the audible ones to `heard`.
 void AudioSource::Advance(double seconds, std::vector<PlayingSound>& heard) {
     const float gain = Volume * (Mixer ? Mixer->Gain(Group) : 1);
-    std::erase_if(_sounds, [&](Sound& sound) {
+    // Moves one sound forward. Returns true if the sound is finished.
+    const auto advanceSound = [&](Sound& sound) {
         const double length = sound.clip ? sound.clip->Length() : 0;
+        // `PlayOneShot` plays a sound only once, even if the source repeats its own clip.
         const bool isLooped = IsLooped && !sound.isOneShot && length > 0;
         sound.seconds += seconds * Pitch;
         if (isLooped) sound.seconds -= std::floor(sound.seconds / length) * length;
+        // With a negative pitch, the sound is played backwards, so it ends at 0.
         const bool isOver = !isLooped && (Pitch < 0 ? sound.seconds <= 0 : sound.seconds >= length);
+        // `_seconds` is the position in the source's own clip.
         if (!sound.isOneShot) _seconds = isOver ? 0 : sound.seconds;
         if (!isOver && gain > 0 && sound.clip->Samples())
             heard.push_back({sound.id, sound.clip->Samples(), sound.seconds, Pitch, gain, isLooped});
         return isOver;
-    });
+    };
+    std::erase_if(_sounds, advanceSound);
 }
 
 }

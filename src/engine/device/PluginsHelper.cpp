@@ -12,11 +12,13 @@ namespace vantrel {
 
 static constinit Logger Log("PluginsHelper");
 
+/// Returns the node with this name. Creates the node if it doesn't exist. If `keepAcrossScenes` is true, the node isn't
+/// destroyed when the scene changes.
 Link<SceneNode> PluginsHelper::CreateOrGetNode(const String& name, bool keepAcrossScenes) {
     if (String::IsNullOrEmpty(name)) throw ArgumentNullException("name");
     auto node = SceneNode::Find(name);
     if (node)
-        // Plugins find the node by its name, so there must be only one with this name.
+        // Plugins find the node by its name, so there must be only one with this name. Use the existing one.
         Log.ErrorFormat("Receiver {0} already created! You must remove receiver from scene", name);
     else
         node = SceneNode::Create(name);
@@ -24,6 +26,7 @@ Link<SceneNode> PluginsHelper::CreateOrGetNode(const String& name, bool keepAcro
     return node;
 }
 
+/// Adds a component to the node. If the node already has a component of this type, logs an error and returns that one.
 Link<Component> PluginsHelper::AddComponentOrUseExists(const Link<SceneNode>& node, const TypeInfo& type) {
     if (!node) {
         Log.ErrorFormat("There is no node for component {0}", type.FullName());

@@ -10,6 +10,7 @@
 
 namespace vantrel {
 
+/// Converts a JPEG file to a texture. Throws if the file is damaged or the picture is too large.
 Ref<Texture> Jpeg::Read(std::string_view data) {
     const std::unique_ptr<void, decltype(&tjDestroy)> reader(tjInitDecompress(), &tjDestroy);
     const auto check = [&](int result) {
@@ -20,9 +21,9 @@ Ref<Texture> Jpeg::Read(std::string_view data) {
     const auto* bytes = reinterpret_cast<const unsigned char*>(data.data());
     int width = 0, height = 0, sampling, colours;
     check(tjDecompressHeader3(reader.get(), bytes, data.size(), &width, &height, &sampling, &colours));
-    constexpr int32_t most = Png::MaxSide;
     if (width <= 0 || height <= 0) throw FormatException("JPEG: it has no size");
-    if (width > most || height > most)
+    constexpr int32_t maxSide = Png::MaxSide;
+    if (width > maxSide || height > maxSide)
         throw FormatException(Format("JPEG: {0} x {1} pixels are too many", width, height));
     const auto texture = New<Texture>(width, height);
     check(tjDecompress2(reader.get(), bytes, data.size(), reinterpret_cast<unsigned char*>(texture->Row(0)), width, 0,

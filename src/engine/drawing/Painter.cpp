@@ -69,7 +69,8 @@ private:
 
 }
 
-/// Chooses a reduced copy of the texture and how many of its points are mixed for one pixel of the screen.
+/// Chooses a reduced copy of the texture and how many of its points are mixed for one pixel of the screen. `shrink` is
+/// the number of texture pixels per pixel of the screen in one direction.
 Painter::ScaledTexture::ScaledTexture(const Texture& original, bool repeats, float shrink)
     : texture(&original), repeats(repeats) {
     for (; shrink >= 2; shrink /= 2, ++halved) {
@@ -123,8 +124,10 @@ void Painter::PaintQuad(const PaintCorner (&corners)[4], const Texture* texture)
         for (auto& corner : plain) corner.color = Color(corner.color) * point;
         return PaintQuad(plain, nullptr);
     }
-    const bool isPlain = _depthUse == DepthUse::None && !HasFog({&corners[0], &corners[1], &corners[2], &corners[3]});
-    if (isPlain && PaintUpright(corners, texture)) return;
+    // Only triangles can be hidden by nearer shapes or have fog.
+    const bool needsTriangles =
+        _depthUse != DepthUse::None || HasFog({&corners[0], &corners[1], &corners[2], &corners[3]});
+    if (!needsTriangles && PaintUpright(corners, texture)) return;
     PaintTriangle(corners[0], corners[1], corners[2], texture);
     PaintTriangle(corners[2], corners[3], corners[0], texture);
 }
@@ -458,15 +461,17 @@ private:
 
 /// Paints all shapes inside this part of the picture.
 void Painter::PaintPart(const PixelRect& part) const {
-    // Start with the last opaque colour that covers the whole part, because everything before it is invisible. This
-    // isn't possible if something before it hides later strokes.
+    // Start with the last opaque colour that covers the whole part, because it hides everything before it.
+    // There is an exception: shapes that use depth can hide later shapes of the same depth group. If such a group
+    // continues after the colour, the shapes before the colour must be painted too.
     auto first = _strokes.end();
-    uint32_t hidden = UINT32_MAX;
+    uint32_t nextDepthGroup = UINT32_MAX;
     while (first != _strokes.begin()) {
         --first;
         const auto* plain = std::get_if<Plain>(&first->shape);
-        if (plain && plain->color.a == 255 && first->depthGroup < hidden && (first->pixels & part) == part) break;
-        if (first->depthUse != DepthUse::None) hidden = first->depthGroup;
+        const bool isOpaque = plain && plain->color.a == 255;
+        if (isOpaque && first->depthGroup < nextDepthGroup && (first->pixels & part) == part) break;
+        if (first->depthUse != DepthUse::None) nextDepthGroup = first->depthGroup;
     }
     Part painted(*_picture, part);
     for (; first != _strokes.end(); ++first) painted.Paint(*first);
@@ -500,6 +505,7 @@ void Painter::Paint(std::span<const PixelRect> parts) const {
                              std::min(visiblePart.bottom + height, visiblePart.top)});
     const auto work = New<Pieces>(static_cast<int32_t>(bands.size()),
                                   [this, &bands](int32_t band) { PaintPart(bands[static_cast<size_t>(band)]); });
+    // This thread works too, so start one thread less.
     for (int32_t i = 1; i < threads; ++i) System::Threads().Run([work] { work->RunNextPieces(); });
     work->RunNextPieces();
     work->Await();

@@ -12,11 +12,13 @@ void PixelParts::Add(PixelRect part) {
         return (other | part).Area() - other.Area() - part.Area();
     };
     while (!_parts.empty()) {
-        // Merge parts that overlap. Also merge parts if the area between them is small or if there are too many parts.
         auto nearestPart = std::ranges::find_if(_parts, [&](const auto& other) { return !(other & part).IsEmpty(); });
-        if (nearestPart == _parts.end()) nearestPart = std::ranges::min_element(_parts, {}, areaBetween);
-        if ((*nearestPart & part).IsEmpty() && _parts.size() < MostParts && areaBetween(*nearestPart) > part.Area() / 4)
-            break;
+        const bool overlaps = nearestPart != _parts.end();
+        if (!overlaps) nearestPart = std::ranges::min_element(_parts, {}, areaBetween);
+        // Parts never overlap, and their number is limited. Otherwise merge them only if the area between them is
+        // small.
+        const bool mustMerge = overlaps || _parts.size() >= MostParts;
+        if (!mustMerge && areaBetween(*nearestPart) > part.Area() / 4) break;
         part = part | *nearestPart;
         *nearestPart = _parts.back();
         _parts.pop_back();

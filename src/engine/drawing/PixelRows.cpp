@@ -84,27 +84,30 @@ struct Pixels {
     }
 };
 
-/// Paints a colour over another one that can be transparent too.
+/// Returns the colour that appears when `over` is painted over `under`. Both can be transparent.
 Color32 Over(Color32 over, Color32 under) {
     if (over.a == 0) return under;
-    const uint32_t part = over.a * 255u, rest = under.a * (255u - over.a), sum = part + rest;
+    // The more opaque `over` is, the less of `under` remains visible.
+    const uint32_t overWeight = over.a * 255u, underWeight = under.a * (255u - over.a), sum = overWeight + underWeight;
     const auto mix = [&](uint32_t a, uint32_t b) {
-        return static_cast<uint8_t>((a * part + b * rest + sum / 2) / sum);
+        return static_cast<uint8_t>((a * overWeight + b * underWeight + sum / 2) / sum);
     };
     return {mix(over.r, under.r), mix(over.g, under.g), mix(over.b, under.b), static_cast<uint8_t>((sum + 127) / 255)};
 }
 
-/// Blends one pixel. The result must equal that of the vector code, so that it doesn't depend on the neighbours.
+/// Paints a colour over one pixel. The result must equal that of the vector code, which paints several pixels at once.
+/// Otherwise the last pixels of a row would look different.
 void BlendOne(Color32& to, Color32 over) {
     if (to.a != 255) {
         to = Over(over, to);
         return;
     }
+    // Convert the opacity from 0-255 to 0-256. Then a shift by 8 bits replaces a slow division.
     const uint32_t alpha = over.a + (over.a >> 7);
     const auto mix = [alpha](uint32_t a, uint32_t b) {
         return static_cast<uint8_t>((a * alpha + b * (256 - alpha)) >> 8);
     };
-    to = {mix(over.r, to.r), mix(over.g, to.g), mix(over.b, to.b), mix(255, 255)};
+    to = {mix(over.r, to.r), mix(over.g, to.g), mix(over.b, to.b), 255};
 }
 
 Color32 Times(Color32 a, Color32 b) {
@@ -143,6 +146,7 @@ INLINE void FillRow(Color32* to, int32_t count, Color32 color) {
     if (color.a == 255) return static_cast<void>(std::fill_n(to, count, color));
     using P = Pixels<Count>;
     const auto over = P::All(color), alpha = P::Factors(P::AlphaOfEach(over));
+    // The fast way below is only for opaque pixels. They stay opaque, so it mixes their opacity with 255.
     const auto part = (over | P::All({0, 0, 0, 255})) * alpha, rest = 256 - alpha;
     int32_t i = 0;
     for (; i + Count <= count; i += Count) {
@@ -158,18 +162,21 @@ INLINE void FillRow(Color32* to, int32_t count, Color32 color) {
 template <int Count>
 INLINE void MixRows(Color32* to, const Color32* first, const Color32* second, int32_t count, int32_t part) {
     using P = Pixels<Count>;
-    const auto up = static_cast<uint16_t>(part), rest = static_cast<uint16_t>(256 - part);
+    const auto secondPart = static_cast<uint16_t>(part), firstPart = static_cast<uint16_t>(256 - part);
     int32_t i = 0;
     for (; i + Count <= count; i += Count)
-        P::Store(to + i, (P::Load(first + i) * rest + P::Load(second + i) * up) >> 8);
+        P::Store(to + i, (P::Load(first + i) * firstPart + P::Load(second + i) * secondPart) >> 8);
     for (; i < count; ++i) {
-        const auto mix = [&](uint32_t a, uint32_t b) { return static_cast<uint8_t>((a * rest + b * up) >> 8); };
+        const auto mix = [&](uint32_t a, uint32_t b) {
+            return static_cast<uint8_t>((a * firstPart + b * secondPart) >> 8);
+        };
         to[i] = {mix(first[i].r, second[i].r), mix(first[i].g, second[i].g), mix(first[i].b, second[i].b),
                  mix(first[i].a, second[i].a)};
     }
 }
 
-/// Computes which positions of a texture belong to the pixels of a row, 8 at a time.
+/// Computes which positions of a texture belong to the pixels of a row, 8 at a time. In perspective, these positions
+/// don't change evenly along the row. But `value` and `nearness` do, and the position is `value` divided by `nearness`.
 INLINE void FindPositionsInRow(int32_t* positions, int32_t count, int32_t first, float origin, PixelRows::Line value,
                     PixelRows::Line nearness, int32_t halved) {
     constexpr Floats least = Floats{} - 32767.0f, most = Floats{} + 32767.0f;
@@ -249,8 +256,10 @@ INLINE int32_t Within(int32_t pixel, int32_t size, bool repeats) {
 template <int Count>
 INLINE void SampleSome(Color32* to, const PixelRows::Source& source, const int32_t* across, const int32_t* up) {
     using Two = NeighbourPairs<Count>;
+    // For each position: the left and the right pixel of the lower row and of the upper row.
     Two low, high;
     for (int i = 0; i < Count; ++i) {
+        // The lower 16 bits of a position are its fraction.
         const int32_t x = across[i] >> 16, y = up[i] >> 16;
         const auto row = [&](int32_t number) __attribute__((always_inline)) {
             return source.pixels + static_cast<size_t>(Within(number, source.height, source.repeats)) * source.width;
@@ -261,12 +270,14 @@ INLINE void SampleSome(Color32* to, const PixelRows::Source& source, const int32
             high.Set(i, upper + x);
             continue;
         }
+        // At the edge of the texture, the two pixels aren't next to each other in memory.
         const int32_t left = Within(x, source.width, source.repeats),
                       right = Within(x + 1, source.width, source.repeats);
         const Color32 lows[2] = {lower[left], lower[right]}, highs[2] = {upper[left], upper[right]};
         low.Set(i, lows);
         high.Set(i, highs);
     }
+    // First mix the lower with the upper pixels, and then the left with the right ones.
     const auto part = Two::Parts(up);
     const auto left = Two::Mix(low.template PixelsOn<0>(), high.template PixelsOn<0>(), part),
                right = Two::Mix(low.template PixelsOn<1>(), high.template PixelsOn<1>(), part);
@@ -297,11 +308,13 @@ template <int Count>
 INLINE void FadeSome(Color32* row, const int32_t* positions, Color32 color, Color32 into) {
     using P = Pixels<Count>;
     typename P::D parts;
+    // Round the shares of the fog to whole numbers from 0 to 256. They have 16 bits for fractions.
     for (int i = 0; i < Count; ++i)
         parts[i] = static_cast<uint32_t>(std::clamp((positions[i] + 32768) >> 16, 0, 256));
     const auto part = P::Spread(parts), own = P::Load(row) * P::Factors(P::All(color)) >> 8;
-    const auto other = P::All({into.r, into.g, into.b, 0}) | (own & P::All({0, 0, 0, 255}));
-    P::Store(row, (own * (256 - part) + other * part) >> 8);
+    // The fog changes the colour of a pixel, but not its opacity.
+    const auto fog = P::All({into.r, into.g, into.b, 0}) | (own & P::All({0, 0, 0, 255}));
+    P::Store(row, (own * (256 - part) + fog * part) >> 8);
 }
 
 /// Multiplies a row by `color` and then mixes it with the fog, whose colour is `into`. `parts` are the shares of the

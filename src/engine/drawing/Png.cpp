@@ -30,6 +30,7 @@ int32_t Stride(const Image& image) { return -static_cast<int32_t>(image.width) *
 
 }
 
+/// Converts a PNG file to a texture. Throws if the file is damaged or the picture is too large.
 Ref<Texture> Png::Read(std::string_view data) {
     Image image;
     if (!png_image_begin_read_from_memory(&image, data.data(), data.size())) image.Fail();
@@ -41,16 +42,18 @@ Ref<Texture> Png::Read(std::string_view data) {
     return texture;
 }
 
-/// Reads the resolution from the file. Returns 100 if the file contains none.
+/// Reads from the file how many pixels the picture has per unit of the world. Returns 100 if the file doesn't say it.
 float Png::PixelsPerUnit(std::string_view data) noexcept {
     const auto number = [&](size_t at) {
         uint32_t value = 0;
         for (size_t i = at; i < at + 4; ++i) value = value << 8 | static_cast<uint8_t>(data[i]);
         return value;
     };
-    // Each part consists of its length, its name, its data and a checksum.
-    constexpr size_t signature = 8, around = 12;
-    for (size_t at = signature; at + around + 9 <= data.size(); at += around + number(at)) {
+    // After the signature, the file consists of parts: 4 bytes with the length of the data, 4 bytes with the name, the
+    // data, and a checksum of 4 bytes.
+    constexpr size_t SignatureSize = 8, PartOverhead = 12, ResolutionSize = 9;
+    for (size_t at = SignatureSize; at + PartOverhead + ResolutionSize <= data.size();
+         at += PartOverhead + number(at)) {
         const auto name = data.substr(at + 4, 4);
         // "pHYs" contains the resolution. If it exists, it comes before the pixels, which begin with "IDAT".
         if (name == "pHYs" && number(at + 8) > 0) return static_cast<float>(number(at + 8));

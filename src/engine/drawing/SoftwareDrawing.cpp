@@ -72,35 +72,39 @@ Corner Between(const Corner& a, const Corner& b, float part) noexcept {
 /// Paints a triangle without the part that is too near to the camera. The remaining shape has up to four corners, so it
 /// is painted as one or two triangles.
 void PaintCut(Painter& painter, const Corner (&corners)[3], const auto& view, const Texture* texture) {
-    PaintCorner left[4];
+    PaintCorner remaining[4];
     int count = 0;
     for (int i = 0; i < 3; ++i) {
         const auto& corner = corners[i];
         const auto& next = corners[(i + 1) % 3];
-        const float before = corner.position.z - view.nearClip, after = next.position.z - view.nearClip;
-        if (before >= 0) left[count++] = ToPaint(corner, view);
-        if ((before >= 0) != (after >= 0))
-            left[count++] = ToPaint(Between(corner, next, before / (before - after)), view);
+        // Distances from the plane at which the triangle is cut. They are negative if the corner is too near.
+        const float distance = corner.position.z - view.nearClip, nextDistance = next.position.z - view.nearClip;
+        if (distance >= 0) remaining[count++] = ToPaint(corner, view);
+        // The edge to the next corner crosses the plane, so there is a new corner.
+        if ((distance >= 0) != (nextDistance >= 0))
+            remaining[count++] = ToPaint(Between(corner, next, distance / (distance - nextDistance)), view);
     }
-    for (int i = 2; i < count; ++i) painter.PaintTriangle(left[0], left[i - 1], left[i], texture);
+    for (int i = 2; i < count; ++i) painter.PaintTriangle(remaining[0], remaining[i - 1], remaining[i], texture);
 }
 
-/// Paints triangles. `cornerAt` returns the corner for an index.
+/// Paints triangles. Each three indices are a triangle, and `cornerAt` returns the corner for an index.
 void PaintTriangles(Painter& painter, const auto& view, std::span<const uint32_t> indices, const auto& cornerAt,
                     const Texture* texture) {
-    const auto isBeyond = [&](const auto& corners) {
+    // All corners are too near to the camera or too far away.
+    const auto isInvisible = [&](const auto& corners) {
         return std::ranges::all_of(corners, [&](const Corner& each) { return each.position.z < view.nearClip; }) ||
                std::ranges::all_of(corners, [&](const Corner& each) { return each.position.z > view.farClip; });
     };
+    // At least one corner is too near to the camera.
     const auto isCut = [&](const auto& corners) {
         return std::ranges::any_of(corners, [&](const Corner& each) { return each.position.z < view.nearClip; });
     };
     for (size_t i = 0; i + 3 <= indices.size();) {
         const auto* at = indices.data() + i;
-        // These six indices form a quad, as `UiMesh::AddQuad` creates it.
+        // These six indices form a quad, as `UiMesh::AddQuad` creates it. `PaintQuad` is faster than two triangles.
         if (i + 6 <= indices.size() && at[2] == at[3] && at[0] == at[5]) {
             const Corner corners[4] = {cornerAt(at[0]), cornerAt(at[1]), cornerAt(at[2]), cornerAt(at[4])};
-            if (isBeyond(corners)) {
+            if (isInvisible(corners)) {
                 i += 6;
                 continue;
             }
@@ -114,7 +118,7 @@ void PaintTriangles(Painter& painter, const auto& view, std::span<const uint32_t
         }
         const Corner corners[3] = {cornerAt(at[0]), cornerAt(at[1]), cornerAt(at[2])};
         i += 3;
-        if (!isBeyond(corners)) PaintCut(painter, corners, view, texture);
+        if (!isInvisible(corners)) PaintCut(painter, corners, view, texture);
     }
 }
 
@@ -140,10 +144,13 @@ SoftwareDrawing::View SoftwareDrawing::ViewOf(const Camera& camera) {
     const auto& placement = *camera.Node()->Transform();
     const auto rect = camera.PixelRect();
     const auto half = camera.HalfExtent(1), centre = rect.Center();
-    const float x = half.x == 0 ? 0 : rect.width / 2 / half.x, y = half.y == 0 ? 0 : rect.height / 2 / half.y;
+    // The number of pixels per unit, in perspective at the distance 1.
+    const float pixelsX = half.x == 0 ? 0 : rect.width / 2 / half.x;
+    const float pixelsY = half.y == 0 ? 0 : rect.height / 2 / half.y;
     view.isPerspective = !camera.IsOrthographic;
-    // This matrix converts positions relative to the camera to pixels of the picture.
-    Matrix lens{{x, 0, 0}, {0, y, 0}, {0, 0, 1}, {}};
+    // This matrix converts positions relative to the camera to pixels of the picture. In perspective, the result must
+    // still be divided by the distance, so the centre is multiplied by it here.
+    Matrix lens{{pixelsX, 0, 0}, {0, pixelsY, 0}, {0, 0, 1}, {}};
     if (view.isPerspective)
         lens.z = {centre.x, centre.y, 1};
     else
@@ -179,12 +186,14 @@ void SoftwareDrawing::DrawFrame() {
     // Start with a black screen, because the cameras may not cover all of it.
     _screen.items.push_back({.view = {.pixels = Whole(screen)}, .fill = Color::Black()});
     // Skip cameras that are completely hidden by a later one.
-    const auto hides = [&](const Camera* camera) {
+    const auto hidesOthers = [&](const Camera* camera) {
         return !camera->Target && camera->Background.a >= 1 && Rounded(camera->PixelRect()) == Whole(screen);
     };
-    const auto last = std::find_if(cameras.rbegin(), cameras.rend(), hides);
-    for (auto camera = last == cameras.rend() ? cameras.begin() : last.base() - 1; camera != cameras.end(); ++camera)
+    const auto lastHiding = std::find_if(cameras.rbegin(), cameras.rend(), hidesOthers);
+    const auto first = lastHiding == cameras.rend() ? cameras.begin() : lastHiding.base() - 1;
+    for (auto camera = first; camera != cameras.end(); ++camera)
         if (!(*camera)->Target) Add(_screen, **camera);
+    // Canvases that don't use a camera cover everything that the cameras see.
     const View overlay{.pixels = Whole(screen)};
     for (const auto* canvas : Canvas::AllRoots())
         if (canvas->Mode() == CanvasMode::ScreenOverlay ||
@@ -194,9 +203,10 @@ void SoftwareDrawing::DrawFrame() {
     Paint(_screen);
 }
 
+/// Keeps the current picture of the screen and lets it fade out over the new pictures, for example when a popup closes.
 void SoftwareDrawing::Fade(float seconds) {
     const auto& screen = *_screen.picture;
-    // If several popups close in one frame, the picture is still the same.
+    // If several popups close in one frame, this picture was already kept.
     if (!_isSeen || screen.Pixels().empty() || (IsFading() && _fadeTime == 0)) return;
     if (_fadingPicture->Width() != screen.Width() || _fadingPicture->Height() != screen.Height())
         _fadingPicture->Resize(screen.Width(), screen.Height());
@@ -269,7 +279,8 @@ void SoftwareDrawing::FindVisibleItems(const Camera& camera, const View& view) {
         item.bounds = BoundsOf(item);
         if (!item.bounds.IsEmpty() && item.fill.a > 0) _visible.push_back(std::move(visible));
     }
-    // Draw opaque things first. They hide everything behind them, so their order doesn't matter.
+    // Draw opaque things first. They hide everything behind them, so their order doesn't matter. Transparent things
+    // follow, sorted by their order, by the queue of their material, and then from the farthest to the nearest.
     std::ranges::stable_sort(_visible, [](const VisibleItem& a, const VisibleItem& b) {
         if (a.isTransparent != b.isTransparent) return b.isTransparent;
         return a.isTransparent && std::tuple(a.order, a.queue, b.distance) < std::tuple(b.order, b.queue, a.distance);
@@ -470,6 +481,7 @@ void SoftwareDrawing::FindChanges(Surface& surface) {
 /// can't be kept then.
 bool SoftwareDrawing::CanHideLaterItems(const Surface& surface, size_t count) {
     const auto first = std::span(surface.items).first(count), others = std::span(surface.items).subspan(count);
+    // Only things that are seen by the same camera can hide each other. Graphics of canvases have the number 0.
     const auto next = std::ranges::find_if(others, [](const Item& item) { return item.cameraNumber != 0; });
     return next != others.end() && std::ranges::any_of(first, [&](const Item& item) {
                return item.hidesOthers && item.cameraNumber == next->cameraNumber;
@@ -500,16 +512,19 @@ void SoftwareDrawing::Paint(Surface& surface) {
     if (!surface.painted.IsEmpty()) {
         auto& picture = *surface.picture;
         const auto items = std::span<const Item>(surface.items);
+        // Update the kept picture of the first items.
         if (!surface.changedInKept.IsEmpty() && surface.keptCount > 0) {
             if (!surface.keptPicture) surface.keptPicture = New<Texture>();
             if (surface.keptPicture->Width() != picture.Width() || surface.keptPicture->Height() != picture.Height())
                 surface.keptPicture->Resize(picture.Width(), picture.Height());
             Paint(*surface.keptPicture, surface.changedInKept, items.first(surface.keptCount), nullptr);
         }
+        // Copy the kept picture and paint the later items over it.
         Paint(picture, surface.painted, items.subspan(surface.keptCount),
               surface.keptCount > 0 ? surface.keptPicture.Get() : nullptr);
         picture.Changed();
     }
+    // The next frame compares its items with these.
     surface.version = surface.picture->Version();
     std::swap(surface.items, surface.previousItems);
     surface.items.clear();
@@ -521,12 +536,14 @@ void SoftwareDrawing::Paint(Texture& picture, const PixelParts& parts, std::span
                             const Texture* keptPicture) {
     _painter.Begin(picture, parts.Around());
     if (keptPicture) _painter.Copy(*keptPicture);
-    uint32_t eye = 0;
+    uint32_t lastCamera = 0;
     for (const auto& item : items) {
         if (!parts.Touches(item.bounds)) continue;
-        // Things can only hide each other if the same camera sees them.
-        if (item.cameraNumber != 0 && std::exchange(eye, item.cameraNumber) != item.cameraNumber)
+        // Things can only hide each other if the same camera sees them. Canvases have no camera number.
+        if (item.cameraNumber != 0 && item.cameraNumber != lastCamera) {
             _painter.ForgetDepth();
+            lastCamera = item.cameraNumber;
+        }
         AddToPainter(item);
     }
     _painter.Paint(parts.All());
@@ -539,7 +556,10 @@ void SoftwareDrawing::AddToPainter(const Item& item) {
     painter.CutTo(view.pixels);
     painter.UseFog(view.fog.color);
     const bool isInWorld = item.cameraNumber != 0;
-    painter.Use(!isInWorld ? DepthUse::None : item.hidesOthers ? DepthUse::TestAndKeep : DepthUse::Test);
+    // Graphics of canvases are never hidden by things that are nearer to the camera.
+    auto depthUse = DepthUse::None;
+    if (isInWorld) depthUse = item.hidesOthers ? DepthUse::TestAndKeep : DepthUse::Test;
+    painter.Use(depthUse);
     if (!item.graphic && !isInWorld) return painter.Fill(view.pixels, item.fill);
     const auto* texture = item.texture.Get();
     const bool isColored = item.fill != Color32(255, 255, 255);
@@ -563,6 +583,7 @@ void SoftwareDrawing::AddToPainter(const Item& item) {
         };
         PaintTriangles(painter, view, data.Triangles, cornerAt, texture);
     } else {
+        // A sprite is a square with a side of 1. `toPicture` gives it its real size.
         const auto cornerAt = [&](uint32_t index) {
             const bool isRight = index == 2 || index == 3, isUp = index == 1 || index == 2;
             return corner({isRight ? 1.0f : 0.0f, isUp ? 1.0f : 0.0f, 0},

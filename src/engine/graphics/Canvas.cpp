@@ -237,29 +237,32 @@ void Canvas::CollectGraphics(std::vector<VisibleGraphic>& to) const {
     for (size_t i = 1; i < groups.size(); ++i)
         groupSettings.push_back(Below(groupSettings[groups[i].above], *groups[i].group));
 
-    // An inner canvas with its own order is drawn separately, together with everything inside it.
-    std::vector<size_t> sectionOfCanvas(canvases.size()), order;
+    // The root canvas and each inner canvas with its own order are sections. A section is drawn completely before the
+    // next one begins.
+    std::vector<size_t> sectionOfCanvas(canvases.size()), sections;
     for (size_t i = 0; i < canvases.size(); ++i) {
         const bool hasOwnOrder = i == 0 || canvases[i].canvas->OverrideSorting;
         sectionOfCanvas[i] = hasOwnOrder ? i : sectionOfCanvas[canvases[i].above];
-        if (hasOwnOrder) order.push_back(i);
+        if (hasOwnOrder) sections.push_back(i);
     }
-    std::ranges::stable_sort(order, {}, [&](size_t i) { return canvases[i].canvas->SortingOrder; });
+    std::ranges::stable_sort(sections, {}, [&](size_t i) { return canvases[i].canvas->SortingOrder; });
     to.clear();
-    for (const size_t section : order)
+    for (const size_t section : sections)
         for (const auto& [graphic, mask, group, canvas] : all)
             if (sectionOfCanvas[canvas] == section)
-                to.push_back({graphic, groupSettings[group].alpha,
-                              groupSettings[group].blocksRaycasts && graphic->IsRaycastTarget(), mask});
+                to.push_back({.graphic = graphic,
+                              .alpha = groupSettings[group].alpha,
+                              .isHit = groupSettings[group].blocksRaycasts && graphic->IsRaycastTarget(),
+                              .mask = mask});
 }
 
 /// Returns the canvases that aren't inside another one, in the order of drawing.
 std::vector<Canvas*> Canvas::AllRoots() {
-    struct Place {
+    struct Root {
         Canvas* canvas;
-        std::vector<int32_t> place;
+        std::vector<int32_t> path;
     };
-    static auto& roots = *new std::vector<Place>();
+    static auto& roots = *new std::vector<Root>();
     static uint32_t version = 0;
     // If canvases have the same sorting order, their positions in the tree of nodes decide. Compute these positions
     // only after nodes have changed.
@@ -268,10 +271,11 @@ std::vector<Canvas*> Canvas::AllRoots() {
         roots.clear();
         for (auto* canvas : ActiveCanvases())
             if (canvas->IsRoot()) roots.push_back({canvas, PathOf(*canvas->Node())});
-        std::ranges::sort(roots, {}, &Place::place);
+        std::ranges::sort(roots, {}, &Root::path);
     }
     std::vector<Canvas*> all;
     for (const auto& root : roots) all.push_back(root.canvas);
+    // Canvases that cover the screen are drawn last, over everything that cameras see.
     std::ranges::stable_sort(all, {}, [](const Canvas* canvas) {
         return std::pair(canvas->_mode == CanvasMode::ScreenOverlay, canvas->SortingOrder);
     });
@@ -287,6 +291,7 @@ void CanvasScaler::Apply() const {
     // Use logarithms, so that the middle between half and double size is the original size.
     const float width = std::log2(static_cast<float>(Screen::Width()) / ReferenceResolution.x);
     const float height = std::log2(static_cast<float>(Screen::Height()) / ReferenceResolution.y);
+    // With `Fits`, use the smaller factor, so that the whole reference resolution is visible.
     canvas->SetScaleFactor(std::exp2(Fits ? std::min(width, height) : width + (height - width) * Match));
 }
 

@@ -52,8 +52,9 @@ void Graphic::MarkMesh() {
 
 /// Creates the triangles of the graphic again and applies effects such as shadows.
 void Graphic::MakeMesh() {
+    // The next change must add the graphic to the `MeshQueue` again.
     _isMarked = false;
-    // `WhenEnabled` will mark an inactive graphic again.
+    // `WhenEnabled` will add an inactive graphic to the queue again.
     if (!IsActive()) return;
     ++_version;
     _mesh.Clear();

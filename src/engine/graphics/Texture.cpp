@@ -24,7 +24,8 @@ const Texture* Texture::Half() const {
         auto* to = half->Row(y);
         for (int32_t x = 0; x < half->_width; ++x) {
             const int32_t columns[2] = {x * 2, std::min(x * 2 + 1, _width - 1)};
-            uint32_t r = 0, g = 0, b = 0, a = 0;  // transparent pixels count less
+            // Multiply the colours by their opacity, so that the colours of transparent pixels count less.
+            uint32_t r = 0, g = 0, b = 0, a = 0;
             for (const auto row : rows)
                 for (const auto column : columns) {
                     const auto color = At(column, row);

@@ -9,6 +9,7 @@ void UiMesh::AddQuad(const UiVertex (&corners)[4]) {
     AddTriangle(first + 2, first + 3, first);
 }
 
+/// Adds an upright rectangle. `uv` contains the left, bottom, right and top edge of its picture in the texture.
 void UiMesh::AddQuad(Vector2 min, Vector2 max, Color32 color, const Vector4& uv) {
     UiVertex corners[4];
     corners[0].position = min;

@@ -55,6 +55,7 @@ bool BoxCollider2D::Contains(Vector2 point) const {
     return std::abs(from.x) <= std::abs(Size.x) / 2 && std::abs(from.y) <= std::abs(Size.y) / 2;
 }
 
+/// Returns true if the point lies inside the outline.
 bool PolygonCollider2D::Contains(Vector2 point) const {
     // The point is inside if a line to the far right crosses the outline an odd number of times.
     bool isInside = false;
@@ -67,7 +68,7 @@ bool PolygonCollider2D::Contains(Vector2 point) const {
     return isInside;
 }
 
-/// Returns the first box on the ray.
+/// Returns the box that the ray hits first. Returns an empty `Hit` if there is none within `maxDistance`.
 Colliders::Hit Colliders::Raycast(const Ray& ray, float maxDistance, uint32_t layerMask) {
     Hit nearest;
     nearest.distance = maxDistance;
@@ -84,7 +85,7 @@ Colliders::Hit Colliders::Raycast(const Ray& ray, float maxDistance, uint32_t la
             const float half = std::abs(box->Size.*axis) / 2;
             // The ray is parallel to these two sides of the box. It can only hit the box if it starts between them.
             if (direction.*axis == 0) {
-                if (std::abs(origin.*axis) > half) leave = -1;
+                if (std::abs(origin.*axis) > half) leave = -1;  // before `enter`, so the ray misses the box
                 continue;
             }
             const float a = (-half - origin.*axis) / (direction.*axis), b = (half - origin.*axis) / (direction.*axis);
