@@ -103,6 +103,7 @@ void Input::Begin() {
         const bool isBehindPostponed = std::ranges::find(postponed, change.id, &TouchChange::id) != postponed.end();
         const bool hasChanged = isKnown && touch->phase != TouchPhase::Stationary;
         const bool areBothMoves = hasChanged && touch->phase == TouchPhase::Moved && change.phase == TouchPhase::Moved;
+        // The finger already has a phase in this frame, or an earlier change of this finger waits too.
         if (isBehindPostponed || (hasChanged && !areBothMoves)) {
             postponed.push_back(change);
             continue;

@@ -19,6 +19,7 @@ VANTREL_FRAME_STEP(Reset, &Pointers::Clear)
 
 namespace {
 
+constexpr int32_t MouseId = 0;  // the id of the mouse while its button is down; without a mouse, fingers can have it
 constexpr float DoubleClickTime = 0.3f;  // seconds
 constexpr float DragThreshold = 10;  // a press becomes a drag after so many pixels
 
@@ -39,7 +40,8 @@ bool IsOnRect(const RectTransform& rect, const Ray& ray) {
     return point && rect.Rect().Contains(*point);
 }
 
-/// Returns the topmost node of the canvas at this position of the screen. Returns null if there is none.
+/// Returns the topmost node of the canvas at this position of the screen, or null if there is none. Ignores `without`
+/// and everything below it.
 SceneNode* FindHitNode(const Canvas& canvas, const Camera* camera, Vector2 position, const Link<SceneNode>& without) {
     if (camera && (!camera->IsActive() || !camera->PixelRect().Contains(position))) return nullptr;
     const auto ray = RayAt(position, camera);
@@ -106,11 +108,13 @@ void Press(PointerEvent& event, Vector2 position) {
     event.clicked = Pointers::FindHandler<IHandlesPointerClick>(tappedNode);
     event.dragged = Pointers::FindHandler<IHandlesDrag>(event.hit);
     event.pressed = Pointers::FindHandler<IHandlesPointerDown>(tappedNode);
+    // A node that only handles clicks is pressed too.
     if (!event.pressed) event.pressed = event.clicked;
     const bool isRepeatedClick =
         event.clicked && event.clicked == lastClicked && now - event.clickTime < DoubleClickTime;
     event.clickCount = isRepeatedClick ? event.clickCount + 1 : 1;
     event.clickTime = now;
+    // This comes before `OnPointerDown`, because it can prevent the press: a tap on a moving list only stops the list.
     Pointers::Send(Pointers::FindHandler<IHandlesGrip>(event.hit), &IHandlesGrip::OnGrip, event);
     Pointers::Send(event.pressed, &IHandlesPointerDown::OnPointerDown, event);
 }
@@ -136,8 +140,9 @@ void Drag(PointerEvent& event) {
 /// Handles a finger that leaves the screen: this can be a click, a drop or the end of a drag.
 void Release(PointerEvent& event, bool isCanceled) {
     event.canceled = isCanceled;
-    // Remove the node first. The called code can disable the pointers, which would release it again.
-    Pointers::Send(std::exchange(event.pressed, nullptr), &IHandlesPointerUp::OnPointerUp, event);
+    // Remove the node before the call. The called code can disable the pointers, which would release the node again.
+    const auto pressed = std::exchange(event.pressed, nullptr);
+    Pointers::Send(pressed, &IHandlesPointerUp::OnPointerUp, event);
     const auto isClickedNode = [&event](const Link<SceneNode>& hit) {
         return event.clicked == Pointers::FindHandler<IHandlesPointerClick>(hit);
     };
@@ -147,6 +152,7 @@ void Release(PointerEvent& event, bool isCanceled) {
         if (!event.dragging) TapGuard::OnTapped(event.clicked, event.position);
         Pointers::Send(event.clicked, &IHandlesPointerClick::OnPointerClick, event);
     }
+    // The dragged node lies under the finger, so ignore it when searching the node on which it is dropped.
     if (!isCanceled && Pointers::IsEnabled() && event.dragging && event.dragged)
         Pointers::Send(Pointers::FindHandler<IHandlesDrop>(Pointers::HitAt(event.position, event.dragged).node),
                        &IHandlesDrop::OnDropped, event);
@@ -172,9 +178,9 @@ void HandleTouch(const Touch& touch) {
     Drag(event);
     if (touch.phase == TouchPhase::Moved) return;
     Release(event, touch.phase == TouchPhase::Canceled);
-    // A finger that has left the screen isn't over any node. A mouse still is, and its id is 0. Keep the event, because
-    // a second click can follow.
-    if (touch.id != 0 || !Input::HasMouse()) UpdateEnteredNodes(event, nullptr);
+    // A finger that has left the screen isn't over any node, but the mouse still is. Keep the event, because a second
+    // click can follow.
+    if (touch.id != MouseId || !Input::HasMouse()) UpdateEnteredNodes(event, nullptr);
 }
 
 /// Removes lifted fingers when it is too late for a double click.
@@ -188,8 +194,11 @@ void RemoveLiftedFingers() {
 
 /// Handles the movement and the wheel of the mouse while no button is down.
 void HandleMouse() {
-    if (!Input::HasMouse() || std::ranges::find(Input::Touches(), 0, &Touch::id) != Input::Touches().end()) return;
-    auto& event = GetState().pointers[0];
+    if (!Input::HasMouse()) return;
+    // While a button is down, `HandleTouch` handles the mouse.
+    const bool isButtonDown = std::ranges::find(Input::Touches(), MouseId, &Touch::id) != Input::Touches().end();
+    if (isButtonDown) return;
+    auto& event = GetState().pointers[MouseId];
     MoveTo(event, Input::Pointer());
     event.wheel = Input::Wheel();
     if (event.wheel == Vector2()) return;
@@ -202,22 +211,25 @@ void HandleKeys() {
     const auto selected = Pointers::Selected();
     if (!selected) return;
     if (Input::WentDown(InputKey::Enter)) Pointers::Send(selected, &IHandlesSubmit::OnSubmit);
-    const auto part = [](InputKey less, InputKey more) {
+    // Returns -1 for the first key, 1 for the second one, and 0 for none or both.
+    const auto directionOf = [](InputKey less, InputKey more) {
         return static_cast<float>(Input::WentDown(more)) - static_cast<float>(Input::WentDown(less));
     };
-    MoveEvent move{{part(InputKey::Left, InputKey::Right), part(InputKey::Down, InputKey::Up)}};
+    MoveEvent move{{directionOf(InputKey::Left, InputKey::Right), directionOf(InputKey::Down, InputKey::Up)}};
     if (move.direction != Vector2()) Pointers::Send(selected, &IHandlesMove::OnMove, move);
 }
 
 }
 
-/// Returns where the ray meets the plane of the rectangle, in local coordinates.
+/// Returns where the ray meets the plane of the rectangle, in local coordinates. Returns nothing if they don't meet.
 std::optional<Vector2> LocalPoint(const RectTransform& rect, const Ray& ray) {
     const auto& world = rect.ToWorld();
     const auto normal = Vector3::Cross(world.x, world.y);
-    const float speed = Vector3::Dot(normal, ray.direction);
-    if (speed == 0) return {};
-    const float distance = Vector3::Dot(normal, world.origin - ray.origin) / speed;
+    const float approach = Vector3::Dot(normal, ray.direction);
+    // The ray is parallel to the plane.
+    if (approach == 0) return {};
+    const float distance = Vector3::Dot(normal, world.origin - ray.origin) / approach;
+    // The plane lies behind the start of the ray.
     if (distance < 0) return {};
     const auto from = ray.At(distance) - world.origin;
     return Vector2{Vector3::Dot(from, world.x) / Vector3::Dot(world.x, world.x),
@@ -230,7 +242,7 @@ PointerEvent* Pointers::Current(int32_t id) noexcept {
 }
 
 /// Returns the topmost node at this position of the screen and the camera that shows it. Searches the canvases one by
-/// one, beginning with the one that is drawn last.
+/// one, beginning with the one that is drawn last. Ignores `without` and everything below it.
 Pointers::Hit Pointers::HitAt(Vector2 position, const Link<SceneNode>& without) {
     struct Candidate {
         Canvas* canvas;
@@ -259,13 +271,15 @@ Pointers::Hit Pointers::HitAt(Vector2 position, const Link<SceneNode>& without) 
 }
 
 bool Pointers::IsEnabled() noexcept { return GetState().isEnabled; }
+/// Enables or disables all input by fingers, mouse and keys. Disabling cancels the current presses.
 void Pointers::SetEnabled(bool enabled) {
     auto& state = GetState();
     if (state.isEnabled == enabled) return;
     state.isEnabled = enabled;
     if (enabled) return;
+    constexpr bool isCanceled = true;
     for (auto& [id, event] : state.pointers) {
-        Release(event, true);
+        Release(event, isCanceled);
         UpdateEnteredNodes(event, nullptr);
     }
 }

@@ -24,7 +24,8 @@ constexpr float FrameTime = 0.1f;
 /// Taps within this distance are meant for the same thing, in pixels.
 constexpr float SamePlace = 30;
 
-/// Returns for how many seconds taps are ignored after the change.
+/// Returns for how many seconds taps are ignored after the change. The less the player expects the change, the longer
+/// it takes to notice it.
 constexpr float IgnoringTime(TapGuard::Change change) noexcept {
     switch (change) {
         case TapGuard::Change::Requested: return 0.3f;
@@ -71,6 +72,7 @@ void TapGuard::OnNewEffect(const Link<SceneNode>& button) {
     auto& last = GetState().lastTap;
     // The change only matters if the player has just tapped this button.
     if (Now() - last.time >= AnswerTime || (last.node != button && last.currentNode != button)) return;
+    // From now on, the button counts as a new one that has taken the place of the tapped one.
     last.node = nullptr;
     last.currentNode = button;
     last.lastUnseenChange = Now();
@@ -104,10 +106,11 @@ void TapGuard::OnMoved() {
     if (Now() - last.lastUnseenChange >= ImpatienceTime) last.time = Now() - AnswerTime;
 }
 
-/// Notices when something else appears at the place of the last tap.
+/// Called in each frame. Notices when something else appears at the place of the last tap, so that `Ignores` can ignore
+/// taps that are still meant for the old thing.
 void TapGuard::OnFrame() {
     auto& last = GetState().lastTap;
-    // During a long frame, the player sees nothing new. This time therefore doesn't count.
+    // During a long frame, the player sees nothing new. Move all times forward, so that this frame doesn't count.
     const float stalled = std::max(0.0f, EngineFrame::Current().UnscaledDeltaTime - FrameTime);
     GetState().ignoresAllUntil += stalled;
     last.time += stalled;
@@ -118,6 +121,7 @@ void TapGuard::OnFrame() {
     const auto currentNode = TappableAt(last.position);
     if (currentNode == last.currentNode) return;
     last.currentNode = currentNode;
+    // If the tapped node itself has come back, further taps on it are meant for it.
     if (currentNode != last.node) last.appearedAt = last.lastUnseenChange = Now();
 }
 

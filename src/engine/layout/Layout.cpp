@@ -62,6 +62,7 @@ void Measure(const RectTransform& rect, int32_t axis) {
 /// value.
 class Choice {
 public:
+    /// Ignores values below 0, because they aren't set.
     void Offer(float value, int32_t priority) noexcept {
         if (value < 0 || (_isSet && priority < _priority)) return;
         _value = _isSet && priority == _priority ? std::max(_value, value) : value;
@@ -82,6 +83,7 @@ private:
 void Layout::MarkForRebuild(const Link<RectTransform>& rect) {
     auto* top = rect.Get();
     if (!top || !top->Node()) return;
+    // A group places its children by their sizes, so a change inside a group affects the whole group.
     for (auto* parent = top->ParentRect(); parent && Has<ILayoutGroup>(*parent); parent = parent->ParentRect())
         top = parent;
     // If no component arranges rectangles here, there is nothing to rebuild.
@@ -92,20 +94,22 @@ void Layout::MarkForRebuild(const Link<RectTransform>& rect) {
 
 /// Arranges the rectangle and everything below it along one axis.
 void Layout::Place(RectTransform& rect, int32_t axis) {
+    enum class Task { SetOwnSize, PlaceChildren };
     bool hasController = false;
-    const auto callControllers = [&](bool isGroup) {
+    const auto callControllers = [&](Task wanted) {
         rect.Node()->EachActive<ILayoutController>([&](ILayoutController& controller) {
             hasController = true;
-            if ((dynamic_cast<ILayoutGroup*>(&controller) != nullptr) == isGroup)
+            const auto task = dynamic_cast<ILayoutGroup*>(&controller) ? Task::PlaceChildren : Task::SetOwnSize;
+            if (task == wanted)
                 Guarded(EngineLog, "Place", &ObjectOf(&controller), [&] { controller.Place(axis); });
         });
     };
-    // First the rectangle sets its own size, then its group arranges the children in it. The new size marks the
-    // rectangle for another rebuild. This rebuild isn't needed, so restore the old mark.
+    // The rectangle needs its own size before its children are placed in it. Setting this size marks the rectangle for
+    // another rebuild. That rebuild isn't needed, so restore the old mark.
     const bool wasMarked = rect._isMarked;
-    callControllers(false);
+    callControllers(Task::SetOwnSize);
     rect._isMarked = wasMarked;
-    callControllers(true);
+    callControllers(Task::PlaceChildren);
     if (hasController) EachChild(rect, [axis](RectTransform& child) { Place(child, axis); });
 }
 
@@ -114,6 +118,7 @@ void Layout::Place(RectTransform& rect, int32_t axis) {
 void Layout::Rebuild(const Link<RectTransform>& rect) {
     if (!rect->Node()->IsActive()) return;
     rect->_isMarked = false;
+    // `IsRebuilding` returns true while such an object exists.
     struct RebuildCounter {
         RebuildCounter() { ++GetState().runningRebuilds; }
         ~RebuildCounter() { --GetState().runningRebuilds; }
@@ -158,6 +163,7 @@ bool Layout::IsArranged(const RectTransform& rect) {
 /// Arranges all marked rectangles, beginning with the topmost ones.
 void Layout::RebuildMarked() {
     auto& outdated = GetState().outdated;
+    // Arranging rectangles can mark others, so there are several rounds.
     for (int round = 0; round < MaxRounds && !outdated.empty(); ++round) {
         std::vector<std::pair<int32_t, Link<RectTransform>>> all;
         for (const auto& rect : std::exchange(outdated, {}))

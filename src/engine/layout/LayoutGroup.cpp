@@ -90,7 +90,7 @@ void LinearLayoutGroup::GatherChildren() {
     if (_isReversed) std::ranges::reverse(Children);
 }
 
-/// Returns the size that a child needs. If the group doesn't control the sizes, it is the current one.
+/// Returns the size that a child needs. If the group doesn't control the sizes, returns the current size of the child.
 LayoutSize LinearLayoutGroup::ChildSize(const RectTransform& child, int32_t axis) const {
     LayoutSize size;
     if (axis == 0 ? _controlsWidth : _controlsHeight) {
@@ -124,6 +124,7 @@ void LinearLayoutGroup::MeasureAlong(int32_t axis, bool isVertical) {
             total.min = std::max(total.min, size.min + padding);
             total.preferred = std::max(total.preferred, size.preferred + padding);
             total.flexible = std::max(total.flexible, size.flexible);
+            // An empty list in a row or column takes no space, and there is no gap next to it.
         } else if (!IsEmptyList(*child, size)) {
             total.min += spacing + size.min;
             total.preferred += spacing + size.preferred;
@@ -189,12 +190,13 @@ void VerticalLayoutGroup::Measure(int32_t axis) {
     MeasureAlong(axis, true);
 }
 
-/// Returns how many cells fit next to each other.
+/// Returns how many cells fit next to each other along this axis. Returns at least 1.
 int32_t GridLayoutGroup::FittingCells(int32_t axis) const noexcept {
     const auto extents = Rectangle().Size();
     const float size = axis == 0 ? extents.x : extents.y;
     const float cell = axis == 0 ? _cellSize.x : _cellSize.y;
     const float spacing = axis == 0 ? _spacing.x : _spacing.y;
+    // Cells without a size always fit.
     if (cell + spacing <= 0) return INT32_MAX;
     // Add a little. Otherwise rounding errors could give a rectangle for n cells only n - 1 of them.
     const float count = (size - static_cast<float>(PaddingOn(axis)) + spacing + 0.001f) / (cell + spacing);
@@ -223,7 +225,7 @@ void GridLayoutGroup::Measure(int32_t axis) {
     const auto sizeOf = [&](int32_t cells) {
         return static_cast<float>(PaddingOn(axis)) + (cell + spacing) * static_cast<float>(cells) - spacing;
     };
-    SetTotals(axis, {sizeOf(minCells), sizeOf(preferredCells), -1});
+    SetTotals(axis, {.min = sizeOf(minCells), .preferred = sizeOf(preferredCells)});
 }
 
 /// Places all cells, beginning at the start corner, row by row or column by column.

@@ -111,9 +111,10 @@ void RectTransform::SetOffsetMax(Vector2 offset) {
     Refresh();
 }
 
+/// Sets the width (axis 0) or the height (axis 1). The anchors don't change.
 void RectTransform::SetSize(int32_t axis, float size) {
     const auto* parent = ParentRect();
-    // This part of the size comes from the distance between the anchors.
+    // This part of the size comes from the distance between the anchors. `_sizeDelta` contains only the rest.
     const float space =
         parent ? AlongAxis(parent->Size(), axis) * (AlongAxis(_anchorMax, axis) - AlongAxis(_anchorMin, axis)) : 0;
     auto delta = _sizeDelta;
@@ -121,7 +122,8 @@ void RectTransform::SetSize(int32_t axis, float size) {
     SetSizeDelta(delta);
 }
 
-/// Attaches the rectangle to an edge of its parent. `inset` is the distance from this edge.
+/// Attaches the rectangle to an edge of its parent. `inset` is the distance from this edge. `size` is the width if the
+/// edge is on the left or right, and otherwise the height.
 void RectTransform::SetInsetAndSize(RectEdge edge, float inset, float size) {
     const int32_t axis = edge == RectEdge::Left || edge == RectEdge::Right ? 0 : 1;
     const bool isFarEdge = edge == RectEdge::Right || edge == RectEdge::Top;

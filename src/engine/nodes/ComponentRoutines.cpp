@@ -52,6 +52,7 @@ ComponentRoutines::Wait ComponentRoutines::WaitOf(const Routine& routine) {
 /// Runs a routine until its next wait. `entry` must be a copy, because the list can change during the step.
 void ComponentRoutines::Step(Entry& entry) {
     const auto routine = entry.running->_routine;
+    // While the routine runs, `IsStepping` returns true for it.
     const Stepping stepping{routine, steppingNow};
     steppingNow = &stepping;
     bool isUnfinished = false;
@@ -80,7 +81,7 @@ Ref<RunningRoutine> ComponentRoutines::Run(Entry entry) {
     // Add it to the list first, because its first step may already stop it.
     const size_t index = All().size();
     All().push_back(entry);
-    // The routine was started again by itself. It continues after its next wait.
+    // The routine is starting itself again. It can't be resumed while it runs, so it continues after its next wait.
     if (IsStepping(entry.running->_routine)) return entry.running;
     Step(entry);
     All()[index] = entry;
@@ -119,12 +120,13 @@ void ComponentRoutines::RunAll(Wait wait) {
     for (size_t i = 0; i < count; ++i) {
         auto entry = All()[i];
         if (!entry.running->IsRunning()) continue;
+        // The component was destroyed.
         if (!entry.owner) {
             entry.running->Stop();
             continue;
         }
         const auto routine = entry.running->_routine;
-        // A routine that was started by itself hadn't reached its next wait yet.
+        // If a routine has started itself, `Run` couldn't know yet what it waits for.
         if (entry.wait == Wait::Unknown) entry.wait = WaitOf(routine);
         if (entry.wait != wait) continue;
         // The routine has already run in this frame.

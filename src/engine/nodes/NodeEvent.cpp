@@ -84,14 +84,14 @@ void NodeCalls::CallWired(const Value& argument) const {
         Guarded(EngineLog, "Wired call", call->Target.Get(), [&] { call->Invoke(argument); });
 }
 
-/// Calls `invoke` for each component. It returns true if the component has the method. Returns true if at least one
-/// component has it.
+/// Calls `invoke` for each component of the node. `invoke` calls a method and returns false if the component doesn't
+/// have it. The result is true if at least one component has the method.
 template <class Invoke>
 static bool SendToAll(const SceneNode& node, const Invoke& invoke) {
-    bool isTaken = false;
+    bool isHandled = false;
     for (const auto& component : node.GetAll<Component>())
-        if (component) Guarded(EngineLog, "Message", component.Get(), [&] { isTaken |= invoke(*component); });
-    return isTaken;
+        if (component) Guarded(EngineLog, "Message", component.Get(), [&] { isHandled |= invoke(*component); });
+    return isHandled;
 }
 
 bool SendMessage(const SceneNode& node, std::string_view method, const Value& argument) {

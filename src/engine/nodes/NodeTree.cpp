@@ -90,7 +90,7 @@ void NodeTree::MarkAsInScene(SceneNode& node) noexcept {
 void NodeTree::AddCopies(const std::vector<Ref<SceneNode>>& nodes, SceneNode* parent, LoadedScene* scene) {
     std::vector<Component*> components, changed;
     for (const auto& node : nodes) {
-        // The hooks of a template are never called.
+        // The parent is a template, so this node becomes a part of it. The hooks of templates are never called.
         if (parent && parent->_isTemplate) {
             MoveNode(node, parent, nullptr);
             continue;
@@ -204,6 +204,7 @@ void NodeTree::Destroy(SceneNode& node) {
         components.clear();
         CollectComponents(node, components);
         SortByOrder(components, &Component::_order);
+        // Without this, `UpdateActivity` wouldn't call `WhenDisabled`.
         if (node._isActive) {
             std::vector<Component*> changed;
             SetActivity(node, false, changed);
@@ -282,6 +283,8 @@ void NodeTree::Open(const Ref<LoadedScene>& scene, bool makeActive) {
     if (makeActive || !state.active) state.active = scene;
 }
 
+/// Closes a scene and destroys all its nodes. If the scene was the active one, the first remaining scene becomes
+/// active.
 void NodeTree::Close(LoadedScene& scene) {
     const Ref held(&scene);
     auto& state = GetState();

@@ -19,6 +19,7 @@ namespace {
 /// Returns true if the path of the node ends with `path`.
 bool EndsWith(const SceneNode& node, std::string_view path) {
     for (const auto* current = &node; current; current = current->Parent().Get()) {
+        // Compare the node with the last name of the path, then its parent with the name before it, and so on.
         const auto slash = path.rfind('/');
         if (current->Name() != path.substr(slash + 1)) return false;
         if (slash == std::string_view::npos) return true;
@@ -133,12 +134,14 @@ List<Link<SceneNode>> SceneNode::Children() const {
     return children;
 }
 
+/// Returns the node with a path such as "Window/Title" below this node. Returns null if there is none.
 Link<SceneNode> SceneNode::FindChild(std::string_view path) const {
     const auto slash = path.find('/');
     const auto name = path.substr(0, slash);
     for (const auto& child : _children) {
         if (child->_name != name) continue;
         if (slash == std::string_view::npos) return child;
+        // If this child doesn't contain the rest of the path, another child with the same name may contain it.
         if (auto found = child->FindChild(path.substr(slash + 1))) return found;
     }
     return nullptr;

@@ -10,6 +10,7 @@ namespace vantrel {
 
 namespace {
 
+/// Converts a text to a number. Returns false if the text contains anything else or if the number is too large for `T`.
 template <class T>
 bool ReadNumber(std::string_view text, void* target) {
     // `from_chars` doesn't accept a plus sign.
@@ -51,6 +52,7 @@ const MemberInfo* FindField(const TypeInfo& type, std::string_view name) {
     return nullptr;
 }
 
+/// Converts a text to a value of this type and stores it at `to`. Returns false if the text doesn't fit the type.
 bool ReadText(const TypeInfo& type, std::string_view text, void* to) {
     switch (type.kind) {
     case TypeKind::Bool:
@@ -69,6 +71,7 @@ bool ReadText(const TypeInfo& type, std::string_view text, void* to) {
     case TypeKind::Double: return ReadNumber<double>(text, to);
     case TypeKind::Enum: return ReadEnum(type, text, to);
     case TypeKind::String: *static_cast<String*>(to) = text; return true;
+    // Colours are the only structs that can be written as one text.
     case TypeKind::Struct: return &type == &Color::ThisType && ReadColor(text, *static_cast<Color*>(to));
     default: return false;
     }

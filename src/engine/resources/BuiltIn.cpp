@@ -43,7 +43,7 @@ List<String> BuiltIn::PathsIn(const String& folder) {
     return paths;
 }
 
-/// Reads the file on another thread and creates the resource on the main thread.
+/// Reads the file on another thread and creates the resource on the main thread. If this fails, the result is null.
 Ref<ResourceLoad> BuiltIn::LoadAsync(const String& path, const TypeInfo& type) {
     const auto load = New<ResourceLoad>();
     const auto store = Store();

@@ -40,7 +40,8 @@ void BundleDownload::Dispose() {
 /// Called when the download has ended. `bundle` is null if it has failed.
 void BundleDownload::FinishDownload(const Ref<ContentBundle>& bundle, const String& error) {
     if (IsDone()) return;
-    _request = nullptr;  // the request and this object refer to each other
+    // The request and this object refer to each other. Without this line, neither of them would ever be freed.
+    _request = nullptr;
     _bundle = bundle;
     _error = error;
     if (bundle) bundle->Open();

@@ -62,8 +62,10 @@ std::vector<const TypeInfo*> ResourceStore::TypesOf(const String& file) const {
 Link<Object> ResourceStore::Finish(const String& path, const TypeInfo& type, const Ref<ReadResource>& read) {
     if (auto found = Find(path, type)) return found;
     const auto key = Key(path, type);
-    // A template can't contain itself.
-    if (!read || !_beingMade.insert(key).second) return nullptr;
+    if (!read) return nullptr;
+    // The template is being created right now, so it contains itself. This isn't allowed.
+    const bool containsItself = !_beingMade.insert(key).second;
+    if (containsItself) return nullptr;
     // Removes the key when this function ends, even after an exception.
     struct RemoveKey {
         std::unordered_set<std::string>& set;
@@ -79,10 +81,12 @@ Link<Object> ResourceStore::Finish(const String& path, const TypeInfo& type, con
     TemplateReader reader(read->File, *this);
     Ref<Object> created;
     // Store the template before its fields are set, so that templates can refer to each other.
-    if (&type == &SceneNode::ThisType)
+    if (&type == &SceneNode::ThisType) {
         created = reader.ReadNode(*read->Parsed, [&](const Ref<SceneNode>& node) { _loaded[key] = node; });
-    else if ((created = reader.ReadAsset(*read->Parsed, type)))
-        _loaded[key] = created;
+    } else {
+        created = reader.ReadAsset(*read->Parsed, type);
+        if (created) _loaded[key] = created;
+    }
     LogMistakes(reader);
     return created;
 }

@@ -45,6 +45,7 @@ std::pair<std::string_view, int> SplitName(std::string_view name) {
 
 /// Finds a class by its full name. A short name also works if only one class below `base` has it.
 const TypeInfo* FindClass(std::string_view name, const TypeInfo& base) {
+    // Full names contain a dot, for example "Engine.Canvas".
     if (name.find('.') != name.npos) return Types::Find(name);
     if (const auto* found = Types::FindShort(name)) return found;
     const TypeInfo* only = nullptr;
@@ -211,8 +212,8 @@ Ref<EngineAsset> TemplateReader::ReadAsset(const Object& parsed, const TypeInfo&
     }
     const auto asset = Ref<Object>::Adopt(found->create()).Cast<EngineAsset>();
     asset->SetName(BaseName(_file));
-    _fields.push_back(entry.second);
-    _pending.push_back({asset, nullptr, entry.first.Scalar(), _fields.size() - 1, ""});
+    SceneNode* const noNode = nullptr;
+    SetLater(asset, noNode, entry.first.Scalar(), entry.second);
     SetAllFields();
     asset->WhenRead();
     return asset;
@@ -251,7 +252,19 @@ void TemplateReader::CheckSize(const YAML::Node& at, const TemplateSize& added, 
             Format("{0}:{1}: the template has too many nodes or levels", _file, at.Mark().line + 1));
 }
 
-/// Reads the description of a node. Names in lower case are its own settings, the others are its components.
+/// Remembers fields of a component or an asset. They are set after all nodes were created.
+void TemplateReader::SetLater(const Ref<Object>& owner, SceneNode* node, std::string_view name, const YAML::Node& text,
+                              std::string_view field) {
+    _fields.push_back(text);
+    _pending.push_back({.owner = owner,
+                        .node = node,
+                        .name = std::string(name),
+                        .fields = _fields.size() - 1,
+                        .field = std::string(field)});
+}
+
+/// Reads the description of a node. Names in lower case are its own settings, the others are its components. `isCopy`
+/// is true if the node was copied from another template and already has children.
 void TemplateReader::FillNode(const YAML::Node& text, SceneNode& node, bool isCopy) {
     // Relative paths and the messages about mistakes refer to the current node.
     const auto* outerNode = std::exchange(_node, &node);
@@ -280,8 +293,7 @@ void TemplateReader::FillNode(const YAML::Node& text, SceneNode& node, bool isCo
         } else if (!name.empty() && name[0] >= 'a' && name[0] <= 'z') {
             ReportMistake(entry.first, Format("'{0}' isn't a setting of a node, or its value is invalid", name));
         } else if (const auto component = MakeComponent(entry.first, name, node)) {
-            _fields.push_back(value);
-            _pending.push_back({component.Get(), &node, name, _fields.size() - 1, ""});
+            SetLater(component.Get(), &node, name, value);
         }
     }
     // Create the children last, because they get the layer of their parent.
@@ -326,9 +338,7 @@ Link<Component> TemplateReader::MakeComponent(const YAML::Node& at, std::string_
 void TemplateReader::AddSize(const YAML::Node& at, const YAML::Node& size, SceneNode& node) {
     const auto add = [&](const char* component, const char* field, const YAML::Node& value) {
         const auto owner = MakeComponent(at, component, node);
-        if (!owner) return;
-        _fields.push_back(value);
-        _pending.push_back({owner.Get(), &node, component, _fields.size() - 1, field});
+        if (owner) SetLater(owner.Get(), &node, component, value, field);
     };
     add("RectTransform", "SizeDelta", size);
     add("LayoutElement", "PreferredWidth", size[0]);
@@ -347,6 +357,7 @@ void TemplateReader::SetAllFields() {
             ReportMistake(fields, "another transform has replaced this one, so set the fields there");
             continue;
         }
+        // `fields` is the value of a single field. `AddSize` uses this.
         if (!pending.field.empty()) {
             SetField(pending, pending.field, fields, fields);
             continue;
@@ -395,6 +406,7 @@ bool TemplateReader::ReadValue(const YAML::Node& text, const TypeInfo& type, voi
     if (type.kind == TypeKind::List) return ReadList(text, type, to);
     if (type.kind == TypeKind::Dictionary) return ReadDictionary(text, type, to);
     if (IsReference(type)) return ReadRecord(text, type, to);
+    // Some structs can also be written as one text, for example a colour. They are read below.
     if (type.kind == TypeKind::Struct && !text.IsScalar()) return ReadStruct(text, type, to);
     if (text.IsNull() && type.kind == TypeKind::String) {
         *static_cast<String*>(to) = nullptr;
@@ -574,8 +586,9 @@ bool TemplateReader::ReadCall(const YAML::Node& text, void* to) {
         return ReportMistake(
             text, "write a call as 'node:Component.Method', or write this as 'call' and its argument as 'with'");
     const auto dot = path.rfind('.');
-    const auto component =
-        dot == path.npos || path.find(':') == path.npos ? nullptr : FindComponent(path.substr(0, dot), nullptr);
+    const bool namesComponent = dot != path.npos && path.find(':') != path.npos;
+    const TypeInfo* const anyType = nullptr;
+    const auto component = namesComponent ? FindComponent(path.substr(0, dot), anyType) : nullptr;
     if (!component) return ReportMistake(text, Format("there is no component for '{0}'", path));
     const String method = path.substr(dot + 1);
     const auto* found = component->GetType().FindMember(method);

@@ -59,6 +59,10 @@ private:
     void MakeChildren(const YAML::Node& text, SceneNode& node, bool isCopy);
     Link<Component> MakeComponent(const YAML::Node& at, std::string_view name, SceneNode& node);
     void AddSize(const YAML::Node& at, const YAML::Node& size, SceneNode& node);
+    /// Remembers fields that `SetAllFields` will set. If `field` is empty, `text` contains names and values. Otherwise
+    /// `text` is the value of this field.
+    void SetLater(const Ref<Object>& owner, SceneNode* node, std::string_view name, const YAML::Node& text,
+                  std::string_view field = {});
     void SetAllFields();
     void SetField(const PendingFields& owner, const std::string& name, const YAML::Node& at, const YAML::Node& value);
     bool ReadValue(const YAML::Node& text, const TypeInfo& type, void* to);

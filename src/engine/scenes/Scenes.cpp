@@ -82,6 +82,7 @@ Link<LoadedScene> Scenes::Load(const String& name, SceneMode mode) {
 }
 Link<LoadedScene> Scenes::Load(int32_t index, SceneMode mode) { return Load(NameOf(index), mode); }
 
+/// Reads the scene on another thread and opens it on the main thread. Returns null if there is no such scene.
 Ref<SceneLoad> Scenes::LoadAsync(const String& name, SceneMode mode) {
     const auto store = FindStore(name);
     if (!store) return nullptr;
@@ -112,6 +113,7 @@ private:
 
 }
 
+/// Closes the first scene with this name at the beginning of the next frame. Returns null if there is none.
 Ref<AsyncOperation> Scenes::UnloadAsync(const String& name) {
     for (const auto& scene : NodeTree::OpenScenes()) {
         if (scene->Name() != name) continue;
