@@ -124,8 +124,8 @@ void LinearLayoutGroup::MeasureAlong(int32_t axis, bool isVertical) {
             total.min = std::max(total.min, size.min + padding);
             total.preferred = std::max(total.preferred, size.preferred + padding);
             total.flexible = std::max(total.flexible, size.flexible);
-            // An empty list in a row or column takes no space, and there is no gap next to it.
         } else if (!IsEmptyList(*child, size)) {
+            // Empty lists are skipped, because they take no space and there is no gap next to them.
             total.min += spacing + size.min;
             total.preferred += spacing + size.preferred;
             total.flexible += size.flexible;

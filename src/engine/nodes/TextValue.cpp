@@ -71,7 +71,7 @@ bool ReadText(const TypeInfo& type, std::string_view text, void* to) {
     case TypeKind::Double: return ReadNumber<double>(text, to);
     case TypeKind::Enum: return ReadEnum(type, text, to);
     case TypeKind::String: *static_cast<String*>(to) = text; return true;
-    // Colours are the only structs that can be written as one text.
+    // Colours are the only structs that this function can read.
     case TypeKind::Struct: return &type == &Color::ThisType && ReadColor(text, *static_cast<Color*>(to));
     default: return false;
     }

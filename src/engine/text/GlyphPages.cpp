@@ -75,7 +75,8 @@ bool GlyphPages::AddData(std::string_view data) {
                               nullptr));
 }
 
-/// Adds a font file. The first one decides the height of lines. The others are used for letters that it doesn't have.
+/// Adds a font file. The first one decides the height of lines. The others are used for letters that the first one
+/// doesn't have. Returns false if the file is no usable font.
 bool GlyphPages::Add(hb_blob_t* blob) {
     unsigned length = 0;
     const char* data = hb_blob_get_data(blob, &length);
@@ -100,7 +101,8 @@ bool GlyphPages::Add(hb_blob_t* blob) {
     return true;
 }
 
-/// Finds the first font file that contains the character.
+/// Finds the first font file that contains the character. Sets `face` to the index of this file and `glyph` to the
+/// number of the character's picture in it. Returns false if no file contains the character.
 bool GlyphPages::Find(char32_t character, uint16_t& face, uint32_t& glyph) const {
     for (size_t i = 0; i < _faces.size(); ++i)
         if (!_faces[i].isBold && hb_font_get_nominal_glyph(_faces[i].shaping, character, &glyph)) {
@@ -160,9 +162,11 @@ void GlyphPages::Shape(std::u16string_view text, int32_t size, FontStyle style, 
         ShapeRun(text, first, text.size(), runFace, runIsRightToLeft, size, style, to);
 }
 
-/// Chooses the glyphs of a part of the text and computes their positions. Letters can look different next to others.
+/// Chooses the glyphs for the characters from `first` to `end` and computes their widths and positions. The library
+/// gets the whole text, because letters can look different next to others.
 void GlyphPages::ShapeRun(std::u16string_view text, size_t first, size_t end, uint16_t face, bool isRightToLeft,
                           int32_t size, FontStyle style, std::vector<ShapedUnit>& to) {
+    // `Shape` has already added an empty entry for each character of this text.
     const size_t start = to.size() - text.size();
     // Use the bold version of the font file if there is one.
     if (HasFlag(style, FontStyle::Bold) && _faces[face].boldFace != 0) face = _faces[face].boldFace;
@@ -186,9 +190,11 @@ void GlyphPages::ShapeRun(std::u16string_view text, size_t first, size_t end, ui
     const auto* positions = hb_buffer_get_glyph_positions(_buffer, &count);
     const float boldWidth = MissingThickness(_faces[face], size, style);
     for (unsigned i = 0; i < count; ++i) {
+        // `cluster` is the index of the character to which the glyph belongs.
         auto& unit = to[start + glyphs[i].cluster];
         const float advance = static_cast<float>(positions[i].x_advance) / 64;
         unit.isRightToLeft = isRightToLeft;
+        // Accents have no width of their own, because they are drawn over the letter before them.
         unit.advance += advance > 0 ? advance + boldWidth : 0;
         // If a character consists of several glyphs, only the first one is drawn.
         if (unit.glyph != ShapedUnit::None) continue;
@@ -207,7 +213,8 @@ const GlyphInfo& GlyphPages::Glyph(uint16_t face, uint32_t glyph, int32_t size, 
     return _glyphs[key] = info;
 }
 
-/// Draws a glyph into the texture that contains all letters.
+/// Draws a glyph into the texture that contains all letters. Returns its width and its place there. If the glyph has no
+/// picture or there is no space left, the place is empty.
 GlyphInfo GlyphPages::Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyle style) {
     GlyphInfo info;
     auto& font = _faces[face];
@@ -218,12 +225,15 @@ GlyphInfo GlyphPages::Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyl
     auto* slot = font.drawing->glyph;
     // This width has 16 bits for fractions.
     info.advance = static_cast<float>(slot->linearHoriAdvance) / 65536;
+    // If the font has no bold letters, make the outline thicker. The library measures it in 64ths of a pixel. The
+    // letter becomes only half as much higher as it becomes wider.
     if (const float boldWidth = MissingThickness(font, size, style); boldWidth > 0) {
         FT_Outline_EmboldenXY(&slot->outline, static_cast<FT_Pos>(boldWidth * 64), static_cast<FT_Pos>(boldWidth * 32));
         info.advance += boldWidth;
     }
     if (HasFlag(style, FontStyle::Italic)) {
-        const FT_Matrix slant = {0x10000, static_cast<FT_Fixed>(Slant * 0x10000), 0, 0x10000};
+        constexpr FT_Fixed One = 0x10000;  // these numbers have 16 bits for fractions
+        const FT_Matrix slant = {One, static_cast<FT_Fixed>(Slant * One), 0, One};
         FT_Outline_Transform(&slot->outline, &slant);
     }
     if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) return info;
@@ -248,7 +258,7 @@ GlyphInfo GlyphPages::Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyl
 }
 
 /// Finds a free place for a glyph in the texture. Glyphs are placed in rows. If the texture is full, it becomes larger.
-/// If it can't grow any more, it is emptied, but only once in each frame.
+/// If it can't grow any more, it is emptied, but only once in each frame. Returns false if there is still no place.
 bool GlyphPages::Reserve(int32_t width, int32_t height, int32_t& x, int32_t& y) {
     if (!_page) {
         _page = New<Texture>(FirstPageSize, FirstPageSize);

@@ -52,7 +52,7 @@ void TextLayout::ShapeText(const String& text, const TextSettings& settings, int
             }
         }
     }
-    // These results belong to the old text or size.
+    // These results belong to the old text or size. -1 means that they must be computed again.
     _preferredWidth = _preferredHeight = -1;
     _shaped.clear();
     const std::u16string_view all = _characterCodes;
@@ -87,7 +87,7 @@ void TextLayout::BreakLines(float width) {
 void TextLayout::BreakParagraph(int32_t first, int32_t end, float width) {
     float x = 0;                   // the right end of the current character
     float widthWithoutSpaces = 0;  // the width without spaces at the end
-    int32_t lastEnd = first;  // the last place where the line could end
+    int32_t lastEnd = first;       // the last place where the line could end; `first` if there is none yet
     float widthAtLastEnd = 0;
     for (int32_t i = first; i < end; ++i) {
         const auto unit = _characterCodes[i];
@@ -141,12 +141,16 @@ int32_t TextLayout::FittingSize(const String& text, const TextSettings& settings
                                !CanEndBetween(_characterCodes[line.end - 1], _characterCodes[line.end]);
             isFitting &= line.width <= extents.x + Rounding && !isCut;
         }
-        (isFitting ? fits : tooLarge) = size;
+        if (isFitting)
+            fits = size;
+        else
+            tooLarge = size;
     }
     return inPixels(fits);
 }
 
-/// Computes the lines, the positions of the characters and their vertices.
+/// Computes the lines, the positions of the characters and their vertices. Does nothing if they are still valid.
+/// Returns false if there is no font.
 bool TextLayout::Set(const String& text, const TextSettings& settings) {
     if (!settings.Font) return false;
     if (_isValid && _repackings == Font::Repackings() && settings == _settings && text == _text) return true;

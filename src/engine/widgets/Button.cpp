@@ -37,8 +37,10 @@ void Button::ShowState(WidgetState state, bool atOnce) {
     Selectable::ShowState(state, atOnce);
     const bool isPressed = state == WidgetState::Pressed;
     const auto* rectangle = RectTransform::Of(Node().Get());
+    if (!rectangle || !IsActive()) return;
     // Continue only if the button was just pressed or released.
-    if (!rectangle || !IsActive() || std::exchange(_isPressed, isPressed) == isPressed) return;
+    const bool wasPressed = std::exchange(_isPressed, isPressed);
+    if (wasPressed == isPressed) return;
     // The address of the function is null if the view layer doesn't define it.
     if (AreButtonsAnimated && !AreButtonsAnimated()) return;
     if (_resizing) StopRoutine(_resizing);
@@ -51,7 +53,7 @@ void Button::ShowState(WidgetState state, bool atOnce) {
     StartRoutine(_resizing);
 }
 
-/// Changes the size smoothly.
+/// Changes the size smoothly. `size` is relative to the normal size.
 Routine Button::ChangeSize(float size) {
     static constexpr float Seconds = 0.06f;
     const float startSize = _size;
@@ -99,7 +101,7 @@ void Toggle::Leave() {
     if (_group) std::erase(_group->_toggles, Link<Toggle>(this));
 }
 
-/// Switches the toggle on or off. In a group, only one toggle is on.
+/// Switches the toggle on or off. In a group, only one toggle is on, so this switches off the others.
 void Toggle::Set(bool on, bool raisesEvent) {
     if (on == _isOn) return;
     if (!on && _group && IsActive() && !_group->CanBeOff) {

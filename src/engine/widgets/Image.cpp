@@ -29,6 +29,7 @@ constexpr float MostTiles = 128;
 
 }
 
+/// Shows another sprite. Null means that the image is a plain rectangle.
 void Image::SetSprite(const Link<vantrel::Sprite>& sprite) {
     if (sprite == _sprite) return;
     // The layout only needs to know if the size has changed.
@@ -68,13 +69,13 @@ void Image::SetNativeSize() {
 /// Returns the size of the sprite, which layout groups use as the preferred size.
 LayoutSize Image::SizeOn(int32_t axis) const {
     const auto& sprite = ShownSprite();
-    if (!sprite) return {0, 0, -1};
+    if (!sprite) return {.min = 0, .preferred = 0};
     const auto& border = sprite->Border;
-    // Only the borders have a fixed size.
+    // In these types, only the borders have a fixed size. The middle fills the remaining space.
     const auto size = _type == ImageType::Sliced || _type == ImageType::Tiled
                           ? Vector2{border.x + border.z, border.y + border.w}
                           : sprite->Size();
-    return {0, (axis == 0 ? size.x : size.y) / PixelsPerUnit(), -1};
+    return {.min = 0, .preferred = (axis == 0 ? size.x : size.y) / PixelsPerUnit()};
 }
 
 /// Returns the area in which the picture is drawn. If it keeps its aspect, it can be smaller than the rectangle.
@@ -115,7 +116,7 @@ void Image::FillSliced(UiMesh& mesh) const {
     const auto& sprite = *ShownSprite();
     const auto rect = PixelAdjustedRect();
     const auto outer = sprite.OuterUv(), inner = sprite.InnerUv();
-    auto border = sprite.Border;
+    auto border = sprite.Border;  // x is the left one, y the lower one, z the right one and w the upper one
     const float pixels = PixelsPerUnit();
     for (auto* side : {&border.x, &border.y, &border.z, &border.w}) *side /= pixels;
     // If the rectangle is too small, reduce the borders.
@@ -144,6 +145,7 @@ void Image::FillTiled(UiMesh& mesh) const {
     const auto rect = PixelAdjustedRect();
     const auto uv = sprite.OuterUv();
     auto tile = sprite.Size() * (1 / PixelsPerUnit());
+    // A very small sprite would need too many tiles, so enlarge it.
     tile = {std::max(tile.x, rect.width / MostTiles), std::max(tile.y, rect.height / MostTiles)};
     if (tile.x <= 0 || tile.y <= 0) return;
     for (float y = 0; y < rect.height; y += tile.y)
@@ -164,13 +166,14 @@ void Image::FillPart(UiMesh& mesh) const {
     auto min = rect.Min(), max = rect.Max();
     // Origin 1 is the right or the upper side.
     const bool isFromEnd = _fillOrigin == 1;
-    // Cut the rectangle and the texture at the same position.
+    // Cut the rectangle and the texture at the same position. 0 is the left or the lower side.
+    const float cut = isFromEnd ? 1 - _fillAmount : _fillAmount;
     if (_fillMethod == vantrel::FillMethod::Horizontal) {
-        (isFromEnd ? min.x : max.x) = Mix(min.x, max.x, isFromEnd ? 1 - _fillAmount : _fillAmount);
-        (isFromEnd ? uv.x : uv.z) = Mix(uv.x, uv.z, isFromEnd ? 1 - _fillAmount : _fillAmount);
+        (isFromEnd ? min.x : max.x) = Mix(min.x, max.x, cut);
+        (isFromEnd ? uv.x : uv.z) = Mix(uv.x, uv.z, cut);
     } else if (_fillMethod == vantrel::FillMethod::Vertical) {
-        (isFromEnd ? min.y : max.y) = Mix(min.y, max.y, isFromEnd ? 1 - _fillAmount : _fillAmount);
-        (isFromEnd ? uv.y : uv.w) = Mix(uv.y, uv.w, isFromEnd ? 1 - _fillAmount : _fillAmount);
+        (isFromEnd ? min.y : max.y) = Mix(min.y, max.y, cut);
+        (isFromEnd ? uv.y : uv.w) = Mix(uv.y, uv.w, cut);
     } else if (_fillAmount < 1) {
         return FillRadial(mesh, rect, uv);
     }

@@ -32,6 +32,8 @@ VANTREL_TYPE(InputCaret, Graphic, "Engine.InputCaret")
 namespace {
 
 constexpr float CaretWidth = 2;
+// Directions for `Erase`.
+constexpr int32_t Backwards = -1, Forwards = 1;
 
 bool IsDigit(char16_t c) noexcept { return c >= '0' && c <= '9'; }
 bool IsLatin(char16_t c) noexcept { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
@@ -66,8 +68,9 @@ void InputField::SelectRange(int32_t anchor, int32_t caret) {
 /// Returns the character that is inserted when the player types `added`. Returns 0 if it isn't allowed.
 char16_t InputField::Validate(const String& text, int32_t place, char16_t added) const {
     // Reject control characters. Fields with several lines accept line breaks and tabs.
-    const bool isText = Lines == InputLines::Single ? added >= ' ' : added >= ' ' || added == '\n' || added == '\t';
-    if (!isText || added == 0x7F) return 0;
+    constexpr char16_t DeleteCharacter = 0x7F;
+    const bool isAllowedControl = Lines != InputLines::Single && (added == '\n' || added == '\t');
+    if ((added < ' ' && !isAllowedControl) || added == DeleteCharacter) return 0;
     const auto isAllowed = [&] {
         switch (Content) {
         case InputContent::Integer: return IsDigit(added) || (added == '-' && place == 0 && !Has(text, '-'));
@@ -107,13 +110,13 @@ static String OnOneLine(const String& text) {
     return line;
 }
 
-/// Inserts the allowed characters and returns the position after them.
+/// Inserts the allowed characters of `added` into `text` and returns the position after them.
 int32_t InputField::InsertInto(String& text, int32_t place, const String& added, bool isPasted) const {
     // A text that was set by code can be longer than the limit. The player can't make it even longer.
     const int32_t limit = _characterLimit > 0 ? std::max(_characterLimit, Length()) : INT32_MAX;
     const auto textToInsert = Lines == InputLines::Single ? OnOneLine(added) : added;
     for (const char32_t character : Utf8::Characters(textToInsert.ViewOrEmpty())) {
-        // A character with two units is inserted completely or not at all.
+        // In UTF-16, a character above 65,535 consists of two units. They are inserted together or not at all.
         const int32_t count = character < 0x10000 ? 1 : 2;
         char16_t units[] = {static_cast<char16_t>(character), 0};
         if (count == 2) {
@@ -129,6 +132,7 @@ int32_t InputField::InsertInto(String& text, int32_t place, const String& added,
         // This field doesn't accept line breaks, so ignore everything after the first pasted line.
         if (!isAccepted && isPasted && character == '\n') break;
         if (!isAccepted) continue;
+        // Validators may have replaced the units, so put the character together again.
         std::string accepted;
         Utf8::Add(accepted, count == 1 ? units[0] : 0x10000 + ((units[0] & 0x3FFu) << 10 | (units[1] & 0x3FFu)));
         const auto byteIndex = static_cast<size_t>(Utf16::ToBytes(text.View(), place));
@@ -140,17 +144,18 @@ int32_t InputField::InsertInto(String& text, int32_t place, const String& added,
 
 /// Replaces the selected text, or inserts text at the cursor.
 void InputField::Insert(const String& added) {
-    if (_anchor != _caret) Erase(-1);
+    if (_anchor != _caret) Erase(Backwards);
     auto text = _text;
-    // `true` means that the text can come from the clipboard.
-    const int32_t place = InsertInto(text, _caret, added, true);
+    constexpr bool isPasted = true;  // the text can come from the clipboard
+    const int32_t place = InsertInto(text, _caret, added, isPasted);
     if (text == _text) return;
     // Move the cursor before subscribers are called.
     _anchor = _caret = place;
     Change(text);
 }
 
-/// Deletes the selected text. If nothing is selected, deletes the character before (-1) or after (1) the cursor.
+/// Deletes the selected text. If nothing is selected, deletes the character before (`Backwards`) or after (`Forwards`)
+/// the cursor.
 void InputField::Erase(int32_t direction) {
     int32_t from = std::min(_anchor, _caret), to = std::max(_anchor, _caret);
     const auto text = _text.View();
@@ -173,7 +178,7 @@ void InputField::Erase(int32_t direction) {
     Change(String::Concat({text.substr(0, first), text.substr(last)}));
 }
 
-/// Begins the editing.
+/// Begins the editing: puts the cursor into the text and opens the on-screen keyboard if the device has one.
 void InputField::Activate() {
     if (_isFocused || !IsActive() || !CanBeUsed()) return;
     _isFocused = true;
@@ -184,11 +189,14 @@ void InputField::Activate() {
     // Select a number, because players usually replace it. In a text, put the cursor at the end.
     _anchor = Content == InputContent::Integer || Content == InputContent::Decimal ? 0 : _caret;
     if (Pointers::Selected() != Node()) Select();
-    Keyboard = TouchKeyboard::Open({_text, Lines != InputLines::Single, IsPassword(), !IsPassword()});
+    Keyboard = TouchKeyboard::Open({.text = _text,
+                                    .multiline = Lines != InputLines::Single,
+                                    .secure = IsPassword(),
+                                    .autocorrection = !IsPassword()});
     Show();
 }
 
-/// Ends the editing and raises `OnEndEdit`.
+/// Ends the editing, closes the on-screen keyboard and raises `OnEndEdit`.
 void InputField::Deactivate() {
     if (!_isFocused) return;
     _isFocused = false;
@@ -208,7 +216,8 @@ void InputField::EachFrame() {
         HandleKeys();
 }
 
-/// Takes the text from the on-screen keyboard.
+/// Takes the text from the on-screen keyboard. If the player has canceled it, restores the text from before the
+/// editing.
 void InputField::ReadTouchKeyboard() {
     const auto keyboard = Keyboard;
     if (keyboard->WasCanceled()) {
@@ -216,8 +225,11 @@ void InputField::ReadTouchKeyboard() {
         return Deactivate();
     }
     if (const auto typed = keyboard->Text(); typed != _text) {
+        // The keyboard returns the whole text, so check all of it again.
         String accepted = "";
-        _anchor = _caret = InsertInto(accepted, 0, typed, false);
+        constexpr int32_t start = 0;
+        constexpr bool isPasted = false;
+        _anchor = _caret = InsertInto(accepted, start, typed, isPasted);
         // Remove rejected characters from the keyboard too.
         if (accepted != typed) keyboard->SetText(accepted);
         if (accepted != _text) Change(accepted);
@@ -229,8 +241,8 @@ void InputField::ReadTouchKeyboard() {
 void InputField::HandleKeys() {
     if (const auto typed = Input::Typed(); !String::IsNullOrEmpty(typed)) Insert(typed);
     if (!_isFocused) return;  // a subscriber has ended the editing
-    if (Input::WentDown(InputKey::Backspace)) Erase(-1);
-    if (Input::WentDown(InputKey::Delete)) Erase(1);
+    if (Input::WentDown(InputKey::Backspace)) Erase(Backwards);
+    if (Input::WentDown(InputKey::Delete)) Erase(Forwards);
     // Skip a character with two units in one step.
     const auto text = _text.View();
     const auto byteIndex = Utf16::ToBytes(text, _caret);
@@ -255,7 +267,7 @@ void InputField::HandleKeys() {
         const auto from = static_cast<size_t>(Utf16::ToBytes(_text.View(), std::min(_anchor, _caret)));
         const auto to = static_cast<size_t>(Utf16::ToBytes(_text.View(), std::max(_anchor, _caret)));
         Clipboard::SetText(_text.View().substr(from, to - from));
-        if (isCut) Erase(-1);
+        if (isCut) Erase(Backwards);
     }
     if (Input::WentDown(InputKey::Paste)) Insert(Clipboard::Text());
     // A subscriber can also end the editing after pasting.
@@ -286,6 +298,7 @@ static int32_t PositionInLine(const TextLayout& layout, int32_t line, float x) {
     const auto& lines = layout.Lines();
     const auto& characters = layout.Characters();
     const bool isLast = line + 1 >= static_cast<int32_t>(lines.size());
+    // The position after the last character already belongs to the next line.
     const auto end = isLast ? static_cast<int32_t>(characters.size()) : lines[line + 1].first - 1;
     int32_t position = lines[line].first;
     while (position < end && x > characters[position].cursor.x + characters[position].width / 2) ++position;
@@ -303,7 +316,8 @@ TextLayout InputField::LayoutWithoutLimit(const String& text) const {
     return layout;
 }
 
-/// Returns the position above (-1) or below (1) the cursor.
+/// Returns the position above (`lineStep` is -1) or below (1) the cursor. If there is no such line, returns the start
+/// or the end of the text.
 int32_t InputField::PositionInNextLine(int32_t lineStep) const {
     if (!TextComponent) return _caret;
     const auto layout = LayoutWithoutLimit(_text);
@@ -325,7 +339,8 @@ int32_t InputField::PositionAt(const PointerEvent& event) const {
     const auto& lines = layout.Lines();
     const auto& characters = layout.Characters();
     if (lines.empty()) return _firstShown;
-    if (Lines != InputLines::Single) {  // dragging beyond the edge scrolls to further lines
+    // The finger is above or below the visible lines. Return a position outside them, so that the text scrolls.
+    if (Lines != InputLines::Single) {
         if (pixel.y > lines.front().top) return std::max(_firstShown - 1, 0);
         if (pixel.y < lines.back().top - lines.back().height)
             return std::min(_firstShown + static_cast<int32_t>(characters.size()) + 1, Length());

@@ -57,15 +57,17 @@ Vector2 ScrollView::MissingMovement(Vector2 moved) const {
     if (Ends == ScrollEnds::Unrestricted) return {};
     const auto content = ContentBounds();
     const auto& window = Window().Rect();
-    // Content that is smaller than the window stays in the upper left corner.
+    // Content that is smaller than the window stays at its left side, and at the top unless `HoldsBottom` is true.
     const auto moveBack = [](float low, float high, float windowLow, float windowHigh, bool alignsHigh) {
         if (high - low <= windowHigh - windowLow) return alignsHigh ? windowHigh - high : windowLow - low;
         if (low > windowLow) return windowLow - low;
         return high < windowHigh ? windowHigh - high : 0;
     };
+    constexpr bool alignsRight = false;
+    const bool alignsTop = !HoldsBottom;
     const auto min = content.Min() + moved, max = content.Max() + moved;
-    return {Horizontal ? moveBack(min.x, max.x, window.Min().x, window.Max().x, false) : 0,
-            Vertical ? moveBack(min.y, max.y, window.Min().y, window.Max().y, !HoldsBottom) : 0};
+    return {Horizontal ? moveBack(min.x, max.x, window.Min().x, window.Max().x, alignsRight) : 0,
+            Vertical ? moveBack(min.y, max.y, window.Min().y, window.Max().y, alignsTop) : 0};
 }
 
 void ScrollView::MoveTo(Vector2 position) {
@@ -73,18 +75,20 @@ void ScrollView::MoveTo(Vector2 position) {
     Content->SetAnchoredPosition({Horizontal ? position.x : now.x, Vertical ? position.y : now.y});
 }
 
-/// Returns the scroll position from 0 (left or bottom) to 1 (right or top).
+/// Returns the scroll position from 0 (left or bottom) to 1 (right or top). If all content is visible, returns the
+/// upper left position.
 Vector2 ScrollView::NormalizedPosition() const {
     const auto content = ContentBounds();
     const auto& window = Window().Rect();
     const auto position = [](float contentLow, float contentSize, float windowLow, float windowSize,
                              float whenAllIsSeen) {
-        // If all content is visible, it can't be scrolled. Return the end at which small content lies.
+        // All content is visible, so it can't be scrolled.
         const float hidden = contentSize - windowSize;
         return hidden <= 0 ? whenAllIsSeen : (windowLow - contentLow) / hidden;
     };
-    return {position(content.x, content.width, window.x, window.width, 0),
-            position(content.y, content.height, window.y, window.height, 1)};
+    constexpr float Left = 0, Top = 1;
+    return {position(content.x, content.width, window.x, window.width, Left),
+            position(content.y, content.height, window.y, window.height, Top)};
 }
 
 /// Scrolls the content. {0, 0} shows its lower left corner and {1, 1} its upper right corner.
@@ -166,7 +170,8 @@ void ScrollView::WhenDisabled() {
     _velocity = {};
 }
 
-/// Lets the content glide on after a drag, or spring back if it was dragged beyond its end.
+/// Called in each frame. After a drag, lets the content glide on, or spring back if it was dragged beyond its end. Then
+/// updates the scroll bars and raises `OnValueChanged` if the content has moved.
 void ScrollView::EachFrameLate() {
     const float delta = EngineFrame::Current().UnscaledDeltaTime;
     if (!Content || delta <= 0) return;
@@ -177,6 +182,7 @@ void ScrollView::EachFrameLate() {
         _velocity = _velocity + (speed - _velocity) * std::min(delta * 10, 1.0f);
     } else {
         const auto wayBack = MissingMovement({});
+        // Moves the content along one axis.
         const auto glide = [&](float& coordinate, float& speed, float wayBack) {
             // Ignore rounding errors. Otherwise the content would move back and forth forever.
             if (std::abs(wayBack) > 1e-3f && Ends == ScrollEnds::Elastic) {
@@ -200,8 +206,9 @@ void ScrollView::EachFrameLate() {
     _lastPosition = Content->AnchoredPosition();
     const auto value = NormalizedPosition();
     ShowBars();
-    // Raise the event only if the content has moved.
-    if (value == std::exchange(_lastValue, value)) return;
+    const auto lastValue = std::exchange(_lastValue, value);
+    if (value == lastValue) return;
+    // A subscriber can destroy the view.
     const Ref held(this);
     OnValueChanged.Dispatch(value);
 }

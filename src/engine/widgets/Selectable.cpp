@@ -90,7 +90,30 @@ void Selectable::WhenDisabled() {
     if (TargetGraphic && Look == WidgetLook::ColorTint) TargetGraphic->SetTint(Color::White());
 }
 
-/// Shows that the widget is pressed, disabled and so on: by an animation, a colour or another sprite.
+/// Returns the colour that the graphic of the widget has in this state.
+static Color ColorOf(const Selectable& widget, WidgetState state) {
+    switch (state) {
+    case WidgetState::Normal: return widget.NormalColor;
+    case WidgetState::Highlighted: return widget.HighlightedColor;
+    case WidgetState::Pressed: return widget.PressedColor;
+    case WidgetState::Disabled: return widget.DisabledColor;
+    }
+    return widget.NormalColor;
+}
+
+/// Returns the sprite that replaces the usual one in this state. Returns null if the usual one is shown.
+static Link<Sprite> SpriteOf(const Selectable& widget, WidgetState state) {
+    switch (state) {
+    case WidgetState::Normal: return nullptr;
+    case WidgetState::Highlighted: return widget.HighlightedSprite;
+    case WidgetState::Pressed: return widget.PressedSprite;
+    case WidgetState::Disabled: return widget.DisabledSprite;
+    }
+    return nullptr;
+}
+
+/// Shows that the widget is pressed, disabled and so on: by an animation, a colour or another sprite. If `atOnce` is
+/// false, the colour changes slowly.
 void Selectable::ShowState(WidgetState state, bool atOnce) {
     // `WhenEnabled` will show the state of an inactive widget.
     if (!IsActive()) return;
@@ -102,9 +125,7 @@ void Selectable::ShowState(WidgetState state, bool atOnce) {
     }
     if (!TargetGraphic) return;
     if (Look == WidgetLook::ColorTint) {
-        const Color colors[] = {NormalColor, HighlightedColor, PressedColor, DisabledColor};
-        auto color = colors[static_cast<int32_t>(state)];
-        color = color * Color{ColorMultiplier, ColorMultiplier, ColorMultiplier, 1};
+        const auto color = ColorOf(*this, state) * Color{ColorMultiplier, ColorMultiplier, ColorMultiplier, 1};
         if (_fading) StopRoutine(_fading);
         _fading = {};
         if (atOnce || FadeSeconds <= 0) return TargetGraphic->SetTint(color);
@@ -112,9 +133,7 @@ void Selectable::ShowState(WidgetState state, bool atOnce) {
         _fading = FadeTo(color);
         StartRoutine(_fading);
     } else if (Look == WidgetLook::SpriteSwap) {
-        const Link<Sprite> sprites[] = {nullptr, HighlightedSprite, PressedSprite, DisabledSprite};
-        if (const auto image = TargetGraphic.As<Image>())
-            image->SetOverrideSprite(sprites[static_cast<int32_t>(state)]);
+        if (const auto image = TargetGraphic.As<Image>()) image->SetOverrideSprite(SpriteOf(*this, state));
     }
 }
 

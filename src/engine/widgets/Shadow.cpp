@@ -21,7 +21,7 @@ void Shadow::MarkGraphic() const {
     if (const auto graphic = Graphic()) graphic->SetVerticesDirty();
 }
 
-/// Adds a copy of the vertices in the colour of the effect.
+/// Adds a copy of the vertices to `to`, moved by `distance` and in the colour of the effect.
 void Shadow::AddCopy(const std::vector<UiVertex>& from, Vector2 distance, std::vector<UiVertex>& to) const {
     const Color32 color = _effectColor;
     for (auto vertex : from) {
@@ -33,7 +33,7 @@ void Shadow::AddCopy(const std::vector<UiVertex>& from, Vector2 distance, std::v
     }
 }
 
-/// Adds a copy of the graphic behind it.
+/// Adds a coloured copy of the graphic. The copy comes first, so that it is drawn behind the graphic.
 void Shadow::ModifyMesh(UiMesh& mesh) {
     std::vector<UiVertex> own, all;
     mesh.WriteStream(own);

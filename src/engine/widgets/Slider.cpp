@@ -41,19 +41,20 @@ void HandleWidget::Anchor(const Link<RectTransform>& rect, float from, float to)
     rect->SetAnchorMax(max);
 }
 
-/// Starts to move the handle.
+/// Starts to move the handle. If the player touches the handle itself, it keeps its distance to the finger. Otherwise
+/// the handle jumps to the finger.
 void HandleWidget::OnPointerDown(PointerEvent& event) {
     if (!CanBeUsed()) return;
     Selectable::OnPointerDown(event);
     _grip = 0;
-    // On the handle, keep the distance to the finger. Elsewhere, the handle jumps to the finger.
-    if (const auto point = HandleRect ? LocalPoint(*HandleRect, event.position, event.pressCamera.Get()) : std::nullopt;
-        point && HandleRect->Rect().Contains(*point))
+    const auto point = HandleRect ? LocalPoint(*HandleRect, event.position, event.pressCamera.Get()) : std::nullopt;
+    if (point && HandleRect->Rect().Contains(*point)) {
         _grip = AlongAxis(*point - HandleRect->Rect().Center(), Axis());
-    // If something above can be scrolled, wait until it is clear that the player isn't scrolling. Otherwise move the
-    // handle now.
-    else if (!(_waitsForDrag = static_cast<bool>(Pointers::FindHandler<IHandlesDrag>(Node()->Parent()))))
-        MoveHandleTo(event);
+        return;
+    }
+    // If something above can be scrolled, wait until it is clear that the player isn't scrolling.
+    _waitsForDrag = static_cast<bool>(Pointers::FindHandler<IHandlesDrag>(Node()->Parent()));
+    if (!_waitsForDrag) MoveHandleTo(event);
 }
 
 void HandleWidget::OnPointerUp(PointerEvent& event) {
@@ -109,7 +110,7 @@ void Slider::SetWholeNumbers(bool whole) {
     Set(_value, true);
 }
 
-/// Limits the value to the allowed range and steps and shows it.
+/// Limits the value to the allowed range, rounds it if only whole numbers are allowed, and moves the handle.
 void Slider::Set(float value, bool raisesEvent) {
     value = _maxValue > _minValue ? std::clamp(value, _minValue, _maxValue) : _minValue;
     if (_wholeNumbers) value = std::nearbyint(value);
@@ -150,7 +151,7 @@ void ScrollBar::SetSize(float size) {
     Show();
 }
 
-/// Limits the value to the allowed range and steps and shows it.
+/// Limits the value to the allowed range, rounds it to the nearest step if there are steps, and moves the handle.
 void ScrollBar::Set(float value, bool raisesEvent) {
     value = std::clamp(value, 0.0f, 1.0f);
     if (Steps > 1) value = std::nearbyint(value * static_cast<float>(Steps - 1)) / static_cast<float>(Steps - 1);
