@@ -214,7 +214,7 @@ void RetentionPackContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// The next reward becomes available on a new day.
+/// Updates whether the player can take a reward now, because the next one becomes available on a new day.
 void RetentionPackContext::RefreshOnNormalized(const UserReadGuard& user) {
     CanClaim.Set(RetentionPacks::CanClaim(user, Offer()));
 }

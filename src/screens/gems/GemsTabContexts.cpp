@@ -170,7 +170,8 @@ static Ref<SceneObject> FindGem(const UserReadGuard& user, int32_t slotId) {
     return user.Gem().ActiveGems().FirstOrDefault([slotId](const auto& gem) { return gem->GemInfo->SlotId == slotId; });
 }
 
-/// If the player's state doesn't contain a list of slots, the first ones are unlocked.
+/// Returns true if the player must unlock this slot before it can hold a gem. If the player's state doesn't contain a
+/// list of unlocked slots, the first ones are unlocked.
 static bool IsLocked(const UserReadGuard& user, int32_t slotId) {
     if (const auto slots = user.Gem().ActivatedSlots()) return !slots.Contains(slotId);
     return user.Gem().ActiveGemsCount() - Features()->IsGemSlotsFixEnabled < slotId;

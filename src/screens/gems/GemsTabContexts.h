@@ -73,11 +73,12 @@ class GemSlotContext : public GemInfoContext {
     BoolProperty SlotLocked, GemInserted;
 
     void SetSlot(const UserReadGuard& user, int32_t slotId);
-    /// Removes the gem, or unlocks the slot.
+    /// Takes out the gem in this slot. If the slot is locked, offers items that unlock it.
     void OnClick();
 
 private:
-    /// An item keeps the gem whole. Without an item, the gem breaks, unless its level is low.
+    /// Takes the gem out of the slot. Offers an item that saves the gem. Without this item, the gem is destroyed,
+    /// unless its level is low.
     void TakeOut();
 
     int32_t _id = 0;

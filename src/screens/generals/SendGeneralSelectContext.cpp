@@ -149,7 +149,8 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
         if (CooperativeAttacksHelper::CheckIfAttackDisappeared(user, settings.TargetId, settings.CooperativeAttackId))
             return Close();
     }
-    // Only other players have generals that the bonus can apply to.
+    // A general gets the bonus if their element beats that of the opponent's generals. Only other players have
+    // generals.
     const bool meetsGenerals =
         sending && sending->FilterSettings.MapObjTypeId != MapObjectTypeId::RaidLocation && !IsRecalling();
     AttackBonus.Set(

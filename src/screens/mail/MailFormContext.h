@@ -18,7 +18,7 @@ public:
     Child<SocialMailContext> SocialReports;
     Child<ScientificMailContext> ScientificReports;
     Child<NewsTabContext> News;
-    /// In the order of `MailTab`.
+    /// The tabs are in the order of `MailTab`.
     Child<TabsContext> Tabs{
         std::initializer_list<Ref<Context>>{Letters, VantrelReports, SocialReports, ScientificReports, News}};
     IntProperty UnreadDialogsCount, UnreadVantrelReportsCount, UnreadSocialReportsCount, UnreadScientificReportsCount,

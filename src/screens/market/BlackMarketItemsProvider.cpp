@@ -113,7 +113,8 @@ static bool IsShield(const Item& item) {
 static double TypeAndPowerOf(const Item& item) { return static_cast<int32_t>(item.EffectData->TypeId) + PowerOf(item); }
 static double TypeAndTimeOf(const Item& item) { return static_cast<int32_t>(item.EffectData->TypeId) + TimeOf(item); }
 
-/// Returns true for items that save time in the selected layer. Items for all layers count as normal ones.
+/// Returns true for items that shorten constructions and research. If `isOnlyForFuture` is true, the item must be for
+/// the city of the future. Otherwise it must be for the normal base or for both.
 template <bool isOnlyForFuture>
 static bool BringsForward(const Item& item) {
     const auto& boost = *item.BoostData;
@@ -143,7 +144,8 @@ static Kind Production(bool (*isOpen)(const Guard& user) = nullptr) {
 static bool HasGemLab(const Guard& user, const Item&) {
     return user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGemsLab, 1, 1);
 }
-/// A key is useless if the player already has enough keys for all slots.
+/// Returns true if the player still needs a key that unlocks a slot for gems. Returns false if the player already has
+/// enough keys for all slots.
 static bool NeedsGemSlotKey(const Guard& user, const Item& item) {
     return HasGemLab(user, item) && user.Gem().ActiveGemsCount() + user.BlackMarket().GetItemsCount(item.Id) <
                                         GemWrapperReadOnly::ActiveGemsCountLimit;

@@ -132,7 +132,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
                       .Description = ItemTexts::GetDescription(*item),
                       .Amount = stock.Count,
                       .Until = stock.ExpireTime};
-    // The player's stock of these isn't stored as items.
+    // Construction blocks and upgrade kits don't stay items after the purchase, so their number is stored elsewhere.
     if (item->ConstructionPointsData && !isOwn) offer.Amount = user.Invitation().ConstructionBlocks();
     if (item->PackData && !isOwn)
         offer.Amount = user.BlackMarket().GetPackItemsCount(static_cast<int32_t>(item->PackData->Type));
@@ -147,7 +147,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
     if (offer.Price) {
         if (item->OriginalPrice()->GetAny() > offer.Price->GetAny()) offer.OldPrice = item->OriginalPrice();
         offer.MaxQuantity = GetMostToBuy(user, *item, *offer.Price);
-        // These are always used immediately.
+        // Items for experience levels and for the VIP status are used immediately, so nobody buys them for later.
         if (!item->LevelUpPointsData && !item->VipActivatorData)
             offer.Buy = [item](int32_t count) { ItemPurchase::Buy(item, nullptr, count); };
         if (use == ItemUse::Single || use == ItemUse::Together || item->VipActivatorData)

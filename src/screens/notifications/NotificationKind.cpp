@@ -80,7 +80,8 @@ bool BannerKind::OpenView(const UserReadGuard& user, const Ref<BaseNotification>
     return true;
 }
 
-/// Banners with rewards are always shown, even if their texts are equal.
+/// Returns true if both banners have the same text, so that the second one can be skipped. Banners with rewards are
+/// never skipped.
 bool BannerKind::TellsSame(const UserReadGuard& user, const BaseNotification& shown,
                            const BaseNotification& other) const {
     if (Of(other) != this) return false;

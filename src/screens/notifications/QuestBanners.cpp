@@ -107,8 +107,9 @@ static NotificationBanner DailyQuestCompleted(const UserReadGuard& user,
     return banner;
 }
 
-/// Several quests of the alliance are often completed at the same time. Players with a high VIP level also have their
-/// quests completed automatically.
+/// The banner about a completed daily quest. Several quests of the alliance are often completed at the same time, so
+/// only the first one is announced. Players with a high VIP level never see this banner, because their quests are
+/// completed automatically.
 class DailyQuestBanner final : public BannerKind {
 public:
     DailyQuestBanner() : BannerKind(DailyQuestCompleted, {ForbiddenForms::DailyQuest}) {}

@@ -33,7 +33,7 @@ void RewardFlightBinding::ApplyNewValue(bool newValue) {
     if (const auto flight = Node()->Get<RewardFlight>()) flight->Fly();
 }
 
-/// The place jumps for this time when a piece arrives, in seconds.
+/// When a flying piece arrives, the picture in the header jumps for this time, in seconds.
 static constexpr float JumpTime = 0.2f;
 
 Link<SceneNode> RewardFlight::FindPlace() const {
@@ -51,7 +51,7 @@ Routine RewardFlight::Run() {
     if (!place) co_return;
     auto& ownCanvas = Canvas::Of(Node().Get())->Root();
     auto& placesCanvas = Canvas::Of(place.Get())->Root();
-    // Rewards that lie in the base fly above it.
+    // Rewards in the base belong to its 3D scene. Their pieces fly above the scene, on the canvas of the header.
     auto& canvas = ownCanvas.Mode() == CanvasMode::World ? placesCanvas : ownCanvas;
     const auto* camera = canvas.WorldCamera().Get();
     const auto* placesCamera = placesCanvas.WorldCamera().Get();

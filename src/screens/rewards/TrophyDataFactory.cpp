@@ -286,7 +286,7 @@ private:
         if (const auto& tactics = prize.AllianceTacticsBonuses) {
             AddAmount(Type::AllianceBuffItem, tactics->BuffsCount);
             AddAmount(Type::AllianceDebuffItem, tactics->DebuffsCount);
-            // The icon doesn't show the number of remaining debuffs.
+            // The protection limits the number of debuffs, but the icon shows only that there is a protection.
             if (tactics->MaxDebuffsNumber)
                 if (const auto trophy = AddAmount(Type::AllianceDebuffProtectionItem, 1)) trophy->BottomValue = "";
         }
@@ -320,7 +320,7 @@ private:
         for (const auto& effect : OrNone(prize.EffectInfos)) AddEffect(*effect);
     }
 
-    /// Uses the picture with a heap for large amounts.
+    /// For large amounts of a resource, changes the picture to one that shows a heap.
     static void ShowHeap(TrophyItemData& trophy, double amount) {
         constexpr double MuchFrom = 3000;
         if (amount > MuchFrom) trophy.Picture += "Heap";
@@ -417,7 +417,8 @@ private:
         if (item.InventoryKeyData) trophy->Rareness = static_cast<int32_t>(item.InventoryKeyData->Rareness);
         if (item.InventoryItemData) trophy->Rareness = static_cast<int32_t>(item.InventoryItemData->Rareness);
     }
-    /// Returns the number of the resource whose production increases, as used in `TrophyKinds.cpp`.
+    /// Returns the id of the text in `TrophyKinds.cpp` for an item that increases production. It depends on the
+    /// resource and, for items for all resources or for plasma, on whether the effect lasts longer than two days.
     static int32_t ProductionOf(const ResourceBoostData& boost) {
         const auto& resources = *boost.Resources;
         const bool isLong = TimeSpan::FromSeconds(boost.DurationSeconds).Days() > 2;
@@ -582,7 +583,8 @@ private:
             AddFlags(battle, flags->FlagsSnatched);
     }
 
-    /// Uses the name and the description of the tournament, if there is one.
+    /// Adds the name and the description of the tournament for which the player has earned points. If the tournament is
+    /// already over, leaves the description empty.
     void TellTournament(TrophyItemData& trophy, TournamentStatsType points, int32_t questId) const {
         trophy.Description = "";
         const auto state = _user.GlobalEvents().GetTournamentByQuestId(points, questId);

@@ -53,7 +53,8 @@ static String GetBannerKey(int32_t prototypeId) {
     }
 }
 
-/// Shows some gifts to the player at the place where they are now.
+/// After the player has received the gift, opens the screen where it can be seen: the map or the player's skins. Does
+/// nothing for most gifts.
 static void ShowGift(int32_t prototypeId) {
     if (prototypeId == Id::SecondAnniversary) AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
     if (prototypeId == Id::Anniversary)

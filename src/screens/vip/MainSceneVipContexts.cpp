@@ -68,7 +68,8 @@ void MainSceneLoyaltyProgram::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Rewards from the time of the sign-in are shown by `AutoOpenQueries`.
+/// Opens the daily reward when it changes while the player is in the game. After the sign-in, `AutoOpenQueries` opens
+/// it.
 void MainSceneLoyaltyProgram::OnEnabled() {
     if (!AppModel::IsActive()) return;  // the session has ended while the scene was loading
     _events.Subscribe(AppModel::ReadUserOrUseCurrent().DailyReward().OnChanged, {this, &MainSceneLoyaltyProgram::Open});

@@ -51,7 +51,7 @@ class VipStatusContext : public FormContext<VipStatusState> {
     Child<VipInfoControlContext> VipInfoControl;
     Child<DailyLoyaltyControlContext> DailyLoyaltyInfoControl;
     Child<DailyRewardTabContext> DailyReward;
-    /// In the order of `VipStatusTab`.
+    /// The tabs are in the order of `VipStatusTab`.
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{VipInfoControl, DailyLoyaltyInfoControl, DailyReward}};
     BoolProperty DailyLoyaltyEnabled, NoviceProgramEnabled;
     IntProperty UnclaimedPrizesCount;  // in the calendar
