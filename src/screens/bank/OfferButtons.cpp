@@ -105,6 +105,7 @@ static Ref<QuestState> FindVipQuest(const UserReadGuard& user) {
     return nullptr;
 }
 
+/// Returns the key of the caption for the button that opens this invitation or gift of the VIP support.
 static const char* GetCaption(const QuestState& quest) {
     switch (quest.PrototypeId) {
         case VipQuest::JoinVipSupport: return "popups-vipSupport-icon-join";

@@ -340,12 +340,13 @@ void PromotionPackFormContext::OnEnabled() {
 void PromotionPackFormContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return;
     const auto& offer = CurrentState->PromotionOffer.Get(user);
-    // The store doesn't always report a purchase, so leave the screen if the offer was bought or has ended. An earlier
-    // purchase may be the one that is completed now.
+    // The store doesn't always report a purchase, so compare the number of purchases with that at the opening of the
+    // screen. A purchase from an earlier time can also be completed now.
     const auto currentOffer = user.Promotions().GetOffer(offer->OfferId);
     const bool hasEnded = !currentOffer || !currentOffer->IsActive();
-    if (hasEnded || currentOffer->BoughtCount > _boughtBefore || currentOffer->BoughtCount > currentOffer->UsageCount)
-        return AppViewModel::Forms()->Leave();
+    const bool isBought = !hasEnded && (currentOffer->BoughtCount > _boughtBefore ||
+                                        currentOffer->BoughtCount > currentOffer->UsageCount);
+    if (hasEnded || isBought) return AppViewModel::Forms()->Leave();
     const auto data = New<OfferData>(user, offer);
     data->IsDetailedView = true;
     data->ColorIndex = CurrentState->ColorIndex;

@@ -219,6 +219,8 @@ void RetentionPackContext::RefreshOnNormalized(const UserReadGuard& user) {
     CanClaim.Set(RetentionPacks::CanClaim(user, Offer()));
 }
 
+/// Shows a pack with a reward for each of several days: its price and worth, and what each day brings. Selects the day
+/// that the caller has asked for, or the day of the next reward. Leaves the screen if the pack has ended.
 void RetentionPackContext::Refresh(const UserReadGuard& user) {
     if (Offer().IsNull()) return Days->Clear();
     const auto& offer = *Offer().Get(user);

@@ -279,7 +279,7 @@ void SubscriptionTabContext::PurchaseSubscription() {
     };
     const auto active = GetActive(AppModel::ReadUserOrUseCurrent());
     const bool isSame = active && active->SubscriptionId == _selected->Id;
-    // On servers where purchases are free, no store can renew a subscription.
+    // On servers where purchases are free, there is no store that renews a cancelled subscription, so the game does it.
     if (isSame && BillingHelper::NobodyPays())
         Renew(*active);
     else if (active && !isSame)

@@ -208,6 +208,7 @@ void ScientificReportItemContext::ShowDetails() {
     AppViewModel::Forms()->Close();
 }
 
+/// Returns the type that decides how a report about a caravan or an alliance looks in the list.
 static SocialReportItemContext::Type SocialTypeOf(MessageTypeId type) {
     using enum SocialReportItemContext::Type;
     switch (type) {

@@ -73,6 +73,8 @@ void ReportsContext::Refresh(const UserReadGuard& user) {
     if (_isLoaded) OnLoaded(user);
 }
 
+/// Scrolls to the report that a quest or the tutorial asks for. Does this only once for each report, because the player
+/// may have scrolled elsewhere since then.
 void ReportsContext::ScrollToTarget() {
     const auto& rows = *Reports;
     int32_t index = 0;

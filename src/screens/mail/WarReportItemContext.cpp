@@ -46,6 +46,7 @@ const AdvisersReportsHelper& WarReportItemContext::Adviser() const {
     return _onNavigate ? AdvisersReportsHelper::Instance() : VantrelAdvisersReportsHelper::Instance();
 }
 
+/// Returns what the troops did in a battle, for the icon of the report. An attack has the same icon as a robbery.
 static WarReportItemContext::ActionType ActionOf(TroopsOrderId order) {
     using enum WarReportItemContext::ActionType;
     switch (order) {

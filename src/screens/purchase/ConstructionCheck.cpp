@@ -171,6 +171,8 @@ Ref<AlertPopupContextState> CancelQuestion(const UserRef<SceneObject>& object) {
                              String::Join(", ", lost)));
 }
 
+/// Returns an action that calls `cancel`. If the construction can't be cancelled any more by then, the action shows a
+/// message instead.
 Action<> UnlessTooLateToCancel(const UserRef<SceneObject>& object, const Action<>& cancel) {
     return [object, cancel] {
         const auto owned = object.Get(AppModel::ReadUserOrUseCurrent());

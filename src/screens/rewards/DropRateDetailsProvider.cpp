@@ -18,9 +18,9 @@ static String GetDetailsForGemChest(const ChestData& chest) {
     lines.Add(Localized("controls-TrophyItem-DropRate"));
     lines.Add(Localized("controls-TrophyItem-GemChest-DropRate-Description", chest.GemCount,
                         firstLevel == lastLevel ? ToString(firstLevel) : Format("{0}-{1}", firstLevel, lastLevel)));
-    const auto percent = 100 / (lastLevel - firstLevel + 1);
+    const auto levelsCount = lastLevel - firstLevel + 1;
     for (auto level = firstLevel; level <= lastLevel; ++level)
-        lines.Add(Localized("controls-TrophyItem-GemChest-DropRate-Details-LevelAndRate", level, percent));
+        lines.Add(Localized("controls-TrophyItem-GemChest-DropRate-Details-LevelAndRate", level, 100 / levelsCount));
     return String::Join("\n", lines);
 }
 

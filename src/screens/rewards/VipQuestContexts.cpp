@@ -41,6 +41,7 @@ VANTREL_TYPE(VipJoinQuestPopupContext, VipQuestPopupContext,
 
 using Id = VipSupportQuestPrototypeId;
 
+/// Returns the key of the headline for a gift or an invitation of the VIP support.
 static String GetBannerKey(int32_t prototypeId) {
     switch (prototypeId) {
     case Id::JoinVipSupport: return "popups-vipSupport-baner-nameBeforeJoin";
