@@ -21,6 +21,7 @@
 #include "model/map/UnitStates.h"
 #include "model/map/UserWorldData.h"
 #include "model/market/BlackMarketNotifications.h"
+#include "model/market/LoyaltyCommands.h"
 #include "model/market/UserVipData.h"
 #include "model/messages/Message.h"
 #include "model/messages/MessageWrapper.h"
@@ -81,6 +82,9 @@ TEST_F(NotificationsTest, BannersFollowOneAnother) {
     StaticEvent::DispatchEnqueue(GlobalEventWizardActiveStatus{false});
     Notify(New<AvatarChangedNotification>());
     player.Await([] { return Tells("Portrait changed"); });
+    Notify(New<LoyaltyPrizeObtainedNotification>());
+    player.Await([] { return Tells("Your day 3 reward is ready. Tap to claim it."); });
+    player.TakePicture("DailyRewardReady", true);
 
     // A popup in the queue was closed together with the one before it. The next popup must still open.
     AppViewModel::ModalPopups()->Open(PopupType::VipLevelUpPopup,
