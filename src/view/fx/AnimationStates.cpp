@@ -220,11 +220,11 @@ void UUIPlayAnimationOnClick::OnPointerClick(PointerEvent& event) {
 void ProgressAnimatorModifierStateMachine::WhenCreated() {
     if (!Animator) Animator = Node()->GetBelow<vantrel::Animator>(true);
 }
-/// Plays the animation that ends together with the progress.
+/// Plays the final animation of a progress bar from this second on. Does nothing if it was already played.
 void ProgressAnimatorModifierStateMachine::PlayEnd(float fromSecond) {
     const float length = Animator ? AnimationHelper::GetAnimationCliplength(*Animator, FinishAnimName) : 0;
-    // Play the animation only once for each progress.
-    if (length <= 0 || std::exchange(_isFinished, true)) return;
+    if (length <= 0 || _isFinished) return;
+    _isFinished = true;
     Animator->Play(FinishAnimName, Animator::AnyLayer, fromSecond / length);
     if (!StopAnimationAfterPlay) return;
     CallLater(length - fromSecond, [animator = Animator] {
@@ -233,16 +233,16 @@ void ProgressAnimatorModifierStateMachine::PlayEnd(float fromSecond) {
 }
 /// Returns how fast the progress bar must move to be full when the final animation begins. If it is already time for
 /// that animation, plays it and returns null.
-std::optional<float> ProgressAnimatorModifierStateMachine::SpeedOf(float leftTime, float value) {
+std::optional<float> ProgressAnimatorModifierStateMachine::SpeedOf(float remainingTime, float value) {
     const float length = Animator ? AnimationHelper::GetAnimationCliplength(*Animator, FinishAnimName) : 0;
-    const float timeBeforeEnd = leftTime - length;
-    if (timeBeforeEnd <= 0 && length > 0) {
+    const float timeBeforeAnimation = remainingTime - length;
+    if (timeBeforeAnimation <= 0 && length > 0) {
         // The animation should have started earlier, so skip its first part.
-        PlayEnd(std::min(-timeBeforeEnd, length));
+        PlayEnd(std::min(-timeBeforeAnimation, length));
         return {};
     }
     _isFinished = false;
-    return timeBeforeEnd > 0 ? (1 - value) / timeBeforeEnd : 0;
+    return timeBeforeAnimation > 0 ? (1 - value) / timeBeforeAnimation : 0;
 }
 
 }

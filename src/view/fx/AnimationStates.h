@@ -226,7 +226,7 @@ class ProgressAnimatorModifierStateMachine : public Component {
 
     /// Returns by how much the bar grows per second. The length of the bar is 1. Returns null while the final animation
     /// is playing.
-    std::optional<float> SpeedOf(float leftTime, float value);
+    std::optional<float> SpeedOf(float remainingTime, float value);
     void OnFinish() { PlayEnd(0); }
 
 protected:

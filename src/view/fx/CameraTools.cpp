@@ -100,13 +100,14 @@ void ZoomVolumeChanger::WhenZoomed(float zoom) {
     if (const auto sound = Node()->Get<AudioSource>()) sound->Volume = Lerp(1.0f, MinVolume, zoom);
 }
 
-/// Turns the camera a little closer to its new direction in each frame.
+/// Turns the camera a little closer to its new direction in each frame. `X`, `Y` and `Z` of the component say how far
+/// to turn: `Z` around the x axis, `X` around the y axis and `Y` around the z axis.
 void CameraRotator::EachFrame() {
     const auto rotation = Node()->Transform()->Rotation();
     const auto turn = [this](float from, float to, float limit) {
         // For small angles, a component of a quaternion grows roughly in proportion to the angle.
         to = std::clamp(to, -limit / 90, limit / 90);
-        // the last small step is done at once
+        // Do the last small step at once.
         return std::abs(to - from) * Speed < 0.0005f ? to : Lerp(from, to, Speed);
     };
     Node()->Transform()->SetRotation(Quaternion{turn(rotation.x, Z * Mul.x, Limit.x),

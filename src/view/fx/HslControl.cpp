@@ -59,7 +59,8 @@ Color32 HslHelper::Shift(Color32 from, Vector3 hsl) {
     return Color{part(0), part(8), part(4), color.a};
 }
 
-/// Returns a copy of the texture with changed colours. Keeps it, because many things use the same one.
+/// Returns a copy of the texture with changed colours. Remembers the copies that are still used, because many things
+/// show the same texture in the same colours.
 Link<Texture> HslHelper::Shift(const Link<Texture>& texture, Vector3 hsl) {
     if (!texture || hsl == Vector3()) return texture;
     struct Shifted {
@@ -91,10 +92,11 @@ void TweenHsv::TweenValue(float progress) {
 
 /// Changes a basic look to the look of this state. Each of its three values is replaced, increased or multiplied.
 Vector3 HslController::HsvState::Apply(Vector3 to) const {
-    const auto on = [](HsvAddMode mode, float value, float by) {
-        return mode == HsvAddMode::Absolute ? by : mode == HsvAddMode::Relative ? value + by : value * by;
+    const auto change = [](HsvAddMode mode, float value, float by) {
+        if (mode == HsvAddMode::Absolute) return by;
+        return mode == HsvAddMode::Relative ? value + by : value * by;
     };
-    return {on(HMode, to.x, Hsv.x), on(SMode, to.y, Hsv.y), on(VMode, to.z, Hsv.z)};
+    return {change(HMode, to.x, Hsv.x), change(SMode, to.y, Hsv.y), change(VMode, to.z, Hsv.z)};
 }
 
 void HslController::WhenCreated() {
@@ -132,17 +134,15 @@ void HslController::SetStateAndForceTweenState(ChangableState state, bool tween)
     _isTween = tween;
 }
 
-/// Applies the colours of the current preset and state.
+/// Gives the target the colours of the current preset, changed for the active or the disabled state.
 void HslController::Execute() {
     if (!_target) return;
     const bool tween = std::exchange(_isTween, false);
     _isDirty = false;
     const bool isKnown = CurrentPresetIndex >= 0 && CurrentPresetIndex < Presets.Count();
     auto hsv = isKnown ? Presets[CurrentPresetIndex] : _target->CurrentHsv();
-    const auto& state = State() == ChangableState::Active     ? Active
-                        : State() == ChangableState::Disabled ? Disabled
-                                                              : nullptr;
-    if (state) hsv = state->Apply(hsv);
+    if (State() == ChangableState::Active && Active) hsv = Active->Apply(hsv);
+    if (State() == ChangableState::Disabled && Disabled) hsv = Disabled->Apply(hsv);
     // An earlier animation would overwrite the new colours.
     _tween->Stop();
     if (tween)
@@ -155,11 +155,10 @@ void HslController::Execute() {
 void RendererHsvControl::Replace(const Link<Renderer>& renderer) {
     if (!renderer) return;
     const auto original = renderer->SharedMaterial();
-    const auto shifted = (MaterialSource ? MaterialSource
-                          : original     ? original
-                                         : Link<Material>(New<Material>()))
-                             ->Copy();
-    // If the material comes from the template, it still gets the colour and the texture of the original.
+    auto source = MaterialSource ? MaterialSource : original;
+    if (!source) source = New<Material>();
+    const auto shifted = source->Copy();
+    // `MaterialSource` has its own colour and texture, but the object must keep those of its original material.
     if (original) {
         shifted->SetMainColor(original->MainColor());
         shifted->SetMainTexture(original->MainTexture());

@@ -195,11 +195,12 @@ void CountEffect::Show(const Link<Text>& text, const String& value) {
     Run();
 }
 
+/// Shows the old number again for some seconds and then counts to the new one.
 void CountEffect::Delay(float seconds) {
     constexpr float Shortly = 0.15f;
     const float now = TimeCore::UnscaledTime();
     _startsAt = now + seconds;
-    // The text hasn't changed just now, so there is no old number to show.
+    // The last change was too long ago, so the player already sees the new number.
     if (!_text || _changedAt < 0 || now - _changedAt > Shortly) return;
     _text->SetText(_from);
     Run();

@@ -22,7 +22,7 @@ VANTREL_TYPE(ParalaxRotation, Component, "Assets.Mobile.View.Common.ParalaxRotat
     FIELD(Smooth), FIELD(MostTilt), FIELD(MostAngle))
 
 /// Returns a vector with the coordinates of `chosen` on these axes and the coordinates of `others` on the others.
-static Vector3 On(PositionMode axes, Vector3 chosen, Vector3 others) {
+static Vector3 MixAxes(PositionMode axes, Vector3 chosen, Vector3 others) {
     const auto bits = static_cast<int32_t>(axes);
     return {bits & 1 ? chosen.x : others.x, bits & 2 ? chosen.y : others.y, bits & 4 ? chosen.z : others.z};
 }
@@ -39,7 +39,7 @@ void NodeLinker::EachFrame() {
     if (!Master || !Slaves) return;
     const auto moved = PlaceOf(*Master) - _place, turned = Master->Angles() - _angles;
     const auto masterScale = Master->LocalScale();
-    // A scale of 0 can't grow in proportion.
+    // A scale of 0 has no ratio to another one, so the other nodes keep their size.
     const auto ratio = [](float now, float before) { return std::abs(before) < 1e-6f ? 1 : now / before; };
     const Vector3 growth{ratio(masterScale.x, _scale.x), ratio(masterScale.y, _scale.y),
                          ratio(masterScale.z, _scale.z)};
@@ -47,13 +47,13 @@ void NodeLinker::EachFrame() {
         if (!slave) continue;
         if (Position != PositionMode::None && moved != Vector3()) {
             const auto position = PlaceOf(*slave);
-            SetPlace(*slave, On(Position, position + moved, position));
+            SetPlace(*slave, MixAxes(Position, position + moved, position));
         }
         if (Rotation != PositionMode::None && turned != Vector3())
-            slave->SetAngles(On(Rotation, slave->Angles() + turned, slave->Angles()));
+            slave->SetAngles(MixAxes(Rotation, slave->Angles() + turned, slave->Angles()));
         if (Scale != PositionMode::None && growth != Vector3{1, 1, 1}) {
             const auto scale = slave->LocalScale();
-            slave->SetLocalScale(On(Scale, {scale.x * growth.x, scale.y * growth.y, scale.z * growth.z}, scale));
+            slave->SetLocalScale(MixAxes(Scale, {scale.x * growth.x, scale.y * growth.y, scale.z * growth.z}, scale));
         }
     }
     // Remember the current position, rotation and scale of the master for the next frame.

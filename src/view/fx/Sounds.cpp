@@ -115,9 +115,11 @@ void MusicPlayer::TryPlayTrack(int32_t track) {
     if (IsActive()) StartRoutine(Routine(_playing = PlayFrom(track)));
 }
 
-/// Returns the second at which a clip starts. Only the first clip can start at a random position.
+/// Returns the second at which a clip starts. The first clip can start at a random position. With `RememberMuteTime`, a
+/// clip continues where the music was stopped.
 float MusicPlayer::StartOf(const AudioClip& clip) {
-    if (!std::exchange(RandomFirstStartTime, false)) return RememberMuteTime ? std::exchange(_savedTime, 0.0f) : 0;
+    const bool startsAtRandom = std::exchange(RandomFirstStartTime, false);
+    if (!startsAtRandom) return RememberMuteTime ? std::exchange(_savedTime, 0.0f) : 0;
     if (!RandomStartPoints || RandomStartPoints.Count() == 0)
         return static_cast<float>(System::Random().NextDouble()) * clip.Length();
     const auto start = static_cast<float>(RandomStartPoints[System::Random().Next(RandomStartPoints.Count())]);

@@ -14,19 +14,19 @@ public:
 
     ~AwaitedContent() { Forget(); }
 
-    /// Loads the first of these names that exists. Calls `onLoaded` when it is loaded, possibly immediately. Returns
-    /// false if none of them exists.
-    bool Ask(const List<String>& names, bool rise, const LoadedAction& onLoaded) {
+    /// Loads the first of these names that exists. Calls `onLoaded` when it is loaded, possibly immediately. With
+    /// `isUrgent`, it is loaded before others. Returns false if none of the names exists.
+    bool Ask(const List<String>& names, bool isUrgent, const LoadedAction& onLoaded) {
         Forget();
         const auto search = New<Search>();
         _search = search;
         search->names = names;
-        search->rise = rise;
+        search->isUrgent = isUrgent;
         search->onLoaded = onLoaded;
         return search->Go();
     }
-    bool Ask(const String& name, bool rise, const LoadedAction& onLoaded) {
-        return Ask(List<String>{name}, rise, onLoaded);
+    bool Ask(const String& name, bool isUrgent, const LoadedAction& onLoaded) {
+        return Ask(List<String>{name}, isUrgent, onLoaded);
     }
     /// Stops waiting until `Resume` is called. Use this while the view is hidden.
     void Pause() const {
@@ -46,7 +46,7 @@ private:
     struct Search : Object {
         List<String> names;
         int32_t next = 0;
-        bool rise = false;
+        bool isUrgent = false;
         bool isWaiting = false;
         LoadedAction onLoaded;
 
@@ -55,7 +55,7 @@ private:
             for (; next < names.Count(); ++next) {
                 if (bundles && bundles->CanGetBundleFor<T>(names[next])) {
                     isWaiting = true;
-                    bundles->GetOrWait<T>(names[next], rise, {this, &Search::OnLoaded}, {this, &Search::OnError});
+                    bundles->GetOrWait<T>(names[next], isUrgent, {this, &Search::OnLoaded}, {this, &Search::OnError});
                     break;
                 }
                 if (TakeOwn()) break;

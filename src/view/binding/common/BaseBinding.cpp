@@ -51,9 +51,12 @@ bool BaseBinding::TryPostponeContextUpdate() {
 /// Called when the screen shows another context. Finds the properties again and shows their values.
 void BaseBinding::UpdateContext() {
     _contextUpdating = true;
-    if (!std::exchange(_pathsRegistered, true)) RegisterPaths();
+    if (!_pathsRegistered) {
+        _pathsRegistered = true;
+        RegisterPaths();
+    }
     ReleaseProperties();
-    // The binding of an inactive node is updated when the node becomes active.
+    // The binding of an inactive node is updated when the node becomes active. `ContextUpdating` stays true until then.
     if (TryPostponeContextUpdate()) return;
     _contextDirty = false;
     Guarded(Log, "Binding", [&] {
@@ -75,13 +78,18 @@ void BaseBinding::CollectDataContexts() {
         deepest = std::max(deepest, path->Depth());
         path->ClearMasterPaths();
     }
+    // A node can exclude its own bindings from the nearest prefixes.
     const auto ignorer = Node()->Get<IgnoreMasterPath>();
     int32_t prefixesToIgnore = ignorer ? ignorer->IgnoreCount : 0;
     _dataContexts = List<Link<DataContext>>::New();
     for (auto node = Node(); node && _dataContexts.Count() <= deepest; node = node->Parent()) {
         if (const auto context = node->Get<DataContext>()) _dataContexts.Add(context);
         const auto prefix = node->Get<BindingMasterPath>();
-        if (!prefix || prefixesToIgnore-- > 0) continue;
+        if (!prefix) continue;
+        if (prefixesToIgnore > 0) {
+            --prefixesToIgnore;
+            continue;
+        }
         // The prefix belongs to the paths that start at the next data context above this node.
         for (auto* path : _paths)
             if (std::max(path->Depth(), 0) == _dataContexts.Count()) path->AddMasterPath(prefix->MasterPath);
@@ -98,6 +106,7 @@ Link<DataContext> BaseBinding::GetDataContext(const BindingPath& path) const {
         Log.ErrorFormat("BindingPath is not registered: {0}", path.ToString());
     if (!_dataContexts || _dataContexts.Count() == 0) return nullptr;
     if (path.Depth() == BindingPath::MaxDepth) return _dataContexts.Last();
+    // A path without a depth has -1. It starts at the nearest data context, like a path with 0.
     const int32_t depth = std::max(path.Depth(), 0);
     return depth < _dataContexts.Count() ? _dataContexts[depth] : nullptr;
 }

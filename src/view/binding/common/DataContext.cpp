@@ -34,8 +34,9 @@ void VariableDataContext::SetContext(const Ref<vantrel::Context>& context) {
     UpdateContext();
 }
 
-/// Tells all bindings below that the context has changed. Tabs choose their own context first.
+/// Makes all bindings below this node show the current context. If there is none, they release their properties.
 void VariableDataContext::UpdateContext() {
+    // The new context has other tabs. Find them first, because the bindings inside a tab use the context of the tab.
     if (Context())
         for (const auto& tab : Node()->GetAllBelow<TabDataContext>(true))
             if (tab.Get() != this && tab->Context()) tab->FindTab();
@@ -50,7 +51,7 @@ void VariableDataContext::UpdateContext() {
     }
 }
 
-/// Sets the context of one tab. `Path` leads from the data context to the tabs.
+/// Gives this node the context of the tab `TabIndex`. `Path` leads from the data context above to the list of tabs.
 void TabDataContext::FindTab() {
     if (!DataContext && FindDataContextInParent && Node()->Parent())
         DataContext = Node()->Parent()->GetInParents<vantrel::DataContext>(true);

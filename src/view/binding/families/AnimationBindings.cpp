@@ -114,23 +114,25 @@ void ProgressAnimatorBinding::RegisterPaths() {
 }
 void ProgressAnimatorBinding::Bind() {
     PropertyBinding::Bind();
-    _left = Follow(LeftTimePath);
+    _remainingTime = Follow(LeftTimePath);
 }
 void ProgressAnimatorBinding::Unbind() {
     PropertyBinding::Unbind();
-    _left = {};
+    _remainingTime = {};
 }
-/// Shows the progress of something that takes time. `_speed` lets the bar reach its end when the time is over.
+/// Shows the current progress and computes how fast `EachFrame` must move the bar, so that it is full when the
+/// remaining time is over.
 void ProgressAnimatorBinding::OnChange() {
     PropertyBinding::OnChange();
     const auto bar = Node()->Get<IProgressBar>();
     if (!bar || !Found()) return;
     const auto value = static_cast<float>(PropertiesHelper::GetNumber(Found()));
-    const auto remainingTime = static_cast<float>(PropertiesHelper::GetNumber(_left));
+    const auto remainingTime = static_cast<float>(PropertiesHelper::GetNumber(_remainingTime));
     const auto finishAnimation = Node()->Get<ProgressAnimatorModifierStateMachine>();
     std::optional<float> speed = remainingTime > 0 ? (1 - value) / remainingTime : 0;
+    // The bar must already be full when the final animation begins, so it moves faster.
     if (finishAnimation) speed = finishAnimation->SpeedOf(remainingTime, value);
-    // Without a speed, the animation of the end is already playing.
+    // The speed is null while the final animation is playing. The bar is full then.
     _speed = speed.value_or(0);
     bar->SetValue(speed ? value : 1);
 }
@@ -193,6 +195,7 @@ void BuildAnimatorBinding::OnChange() {
         if (!IsTrue(_justBuilt)) return Show();
         return _isBuilding ? PlayBuilding() : Finish(true);
     }
+    // The player has just seen that the building is finished, so let it shine.
     if (_hasEffect && !hadEffect) {
         // Store the new routine and stop the old one.
         StopRoutine(std::exchange(_effectRun, PlayFinishEffect(CurrentAnimationLevel())));
@@ -288,7 +291,7 @@ void AnnexBuildAnimatorBinding::Bind() {
     _isCurrentUser = FindProperty(IsCurrentUser);
     _progress = FindProperty(ProgressValue);
 }
-/// Shows the construction of a building outside the base. Those of other players have no animation.
+/// Shows the construction of a building outside the base. Only the owner of the building sees the animation.
 void AnnexBuildAnimatorBinding::OnChange() {
     PropertyBinding::OnChange();
     if (!Animator || !_inProgress || !_isCurrentUser) return;
@@ -296,11 +299,14 @@ void AnnexBuildAnimatorBinding::OnChange() {
     const bool isOwn = PropertiesHelper::GetInt(_isCurrentUser) != 0;
     const bool isBuilding = isOwn && PropertiesHelper::GetInt(_inProgress) != 0;
     const int32_t progress = PropertiesHelper::GetInt(_progress);
-    Animator->Node()->SetActive(isBuilding || (isOwn && progress > 0));
+    // `Finish` sets the progress to 0, so a finished building still has a progress until its end was shown.
+    const bool hasJustFinished = isOwn && !isBuilding && progress > 0;
+    Animator->Node()->SetActive(isBuilding || hasJustFinished);
+    constexpr int32_t earlyProgress = 5;
     if (isBuilding)
         // If the construction started some time ago, skip the beginning of the animation.
-        Animator->Play(ContextUpdating() || progress > 5 ? "Building" : "Start");
-    else if (isOwn && progress > 0)
+        Animator->Play(ContextUpdating() || progress > earlyProgress ? "Building" : "Start");
+    else if (hasJustFinished)
         StartRoutine(Finish());
 }
 Routine AnnexBuildAnimatorBinding::Finish() {

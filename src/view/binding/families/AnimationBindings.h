@@ -104,7 +104,7 @@ protected:
     void WhenDisabled() override;
 
 private:
-    FoundProperty _left;
+    FoundProperty _remainingTime;
     float _speed = 0;
 };
 

@@ -33,7 +33,8 @@ bool BooleanQuestion::EvaluateNumber(const FoundProperty& property) const {
     const double value = PropertiesHelper::GetNumber(property);
     const bool isWhole = PropertiesHelper::IsWhole(property);
     const bool isLong = property->GetNestedType()->kind == TypeKind::Int64;
-    // For most whole numbers, only the whole part of `Reference` counts.
+    // Whole numbers are compared with the whole part of `Reference`. Only an `int64_t` is compared with its exact
+    // value.
     const double reference = isWhole && !isLong ? std::trunc(Reference) : Reference;
     const auto bits = ToInt64(value), referenceBits = ToInt64(reference);
     switch (CheckType) {
@@ -82,6 +83,7 @@ void TreeBooleanBaseBinding::RegisterPaths() {
 /// Finds the properties and lists that the questions are about.
 void TreeBooleanBaseBinding::Bind() {
     for (const auto& node : Nodes) {
+        // A complex node only combines the answers of other nodes, so it has no path.
         if (node->IsComplexNode) continue;
         if (node->CheckType != BooleanQuestion::CheckTypes::EmptyList)
             node->property = Follow(node->Path);

@@ -124,11 +124,14 @@ void OnLongPressBinding::OnBeginDrag(PointerEvent&) {
     Call(_drag);
 }
 
-/// Calls the methods for a press and for a long press when the finger has been down long enough.
+/// Calls one method when the finger has been down for a moment, and another one when it has been down for a long time.
 void OnLongPressBinding::EachFrame() {
     constexpr float pressSeconds = 0.3f;
     if (!_isDown || PressedSeconds() < pressSeconds) return;
-    if (!std::exchange(_wasPressReported, true)) Call(_pressed);
+    if (!_wasPressReported) {
+        _wasPressReported = true;
+        Call(_pressed);
+    }
     if (PressedSeconds() < LongPressThreshold || !_longPress) return;
     // Call the method only once for each press.
     _isDown = false;

@@ -73,7 +73,7 @@ void ModuleLoaderMultiBinding::SetNewValue(const String& name) {
     if (!loader) return;
     loader->BundleObjectName = name;
     if (!LoadOnChange) return;
-    // Without a template, the loader uses the new name.
+    // The loader prefers a template to a name, so remove the old template.
     loader->ModuleTemplate = nullptr;
     loader->LoadOnDemand(DestroyOldInstance);
 }
@@ -81,7 +81,7 @@ void ModuleLoaderMultiBinding::SetNewValue(const String& name) {
 void ModuleLoaderTriggerBinding::DoAction() {
     if (!Loader) Loader = Node()->Get<ModuleLoader>();
     if (!Loader) return Log.WarnFormat("Achtung! Loader is null: {0}", *this);
-    // Without a template, the loader uses the name.
+    // The loader prefers a template to a name, so remove the old template.
     if (!String::IsNullOrEmpty(Loader->BundleObjectName)) Loader->ModuleTemplate = nullptr;
     Loader->LoadOnDemand(DestroyOldInstance);
 }
@@ -105,10 +105,11 @@ void UUIMultiTemplateLoaderBinding::OnChange() {
     if (ResetPosition && Loader->Instance) Loader->Instance->Transform()->SetLocalPosition(Position);
 }
 
-/// Returns the name of the object from a text such as "#...$...$name$...#" or "...$...$name". Returns the whole text if
-/// it has no such marks, and an empty text if the name is missing.
+/// Returns the name of the object that a text refers to. The text is either the name itself or contains the name after
+/// two dollar signs, for example "...$...$name" or "#...$...$name$...#". Returns an empty text if the name is missing.
 String BundleLoaderBinding::NameIn(const String& text) {
     auto name = text.ViewOrEmpty();
+    // Only the part between two '#' refers to the object.
     if (const auto position = name.find('#'); position != name.npos) {
         name.remove_prefix(position + 1);
         name = name.substr(0, name.find('#'));
@@ -131,7 +132,8 @@ void BundleLoaderBinding::ApplyNewValue(const String& text) {
     if (String::IsNullOrEmpty(text)) return;
     const auto name = NameIn(text);
     if (!String::IsNullOrEmpty(name)) {
-        if (!DisableObjectLoading) _awaited.Ask(name, true, {this, &BundleLoaderBinding::OnLoadObject});
+        constexpr bool isUrgent = true;
+        if (!DisableObjectLoading) _awaited.Ask(name, isUrgent, {this, &BundleLoaderBinding::OnLoadObject});
     } else if (!ContextUpdating()) {
         Log.ErrorFormat("Cannot load bundle for unknown object name! {0}", *this);
     }
@@ -144,7 +146,8 @@ void BundleLoaderBinding::OnLoadObject(const Link<SceneNode>& object) {
     if (Loader) Loader->SetActive(false);
 }
 
-/// Shows an object on the map. Objects that were shown before wait in a pool, because creating them takes long.
+/// Shows the object with this name on the map. The object that was shown before goes to a pool, from which it can be
+/// taken again, because creating objects takes long.
 void UUIMapSkinLoadingBinding::ApplyNewValue(const String& value) {
     const auto name = String::IsNullOrEmpty(value) ? value : SkinOf(value);
     if (String::IsNullOrEmpty(name) || (name == _name && _shown)) return;
@@ -167,7 +170,9 @@ void UUIMapSkinLoadingBinding::ApplyNewValue(const String& value) {
     if (Stub) Stub->SetActive(true);
     const BundleManager::LoadedAction<SceneNode> onLoaded(this, &UUIMapSkinLoadingBinding::OnLoaded);
     // Search bundles for `name` first, and then the resources of the program.
-    if (!_awaited.Ask({name, ResourcesPath + name}, false, onLoaded) && !ContextUpdating())
+    constexpr bool isUrgent = false;
+    const bool isFound = _awaited.Ask({name, ResourcesPath + name}, isUrgent, onLoaded);
+    if (!isFound && !ContextUpdating())
         Log.ErrorFormat("Couldn't load object {0}", name);
 }
 void UUIMapSkinLoadingBinding::OnLoaded(const Link<SceneNode>& skin) {

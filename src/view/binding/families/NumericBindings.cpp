@@ -39,7 +39,8 @@ VANTREL_TYPE(MultiPositionsDictionaryBinding, PropertyBinding,
 void NumericBinding::OnChange() {
     if (_ignoreChanges) return;
     {
-        // Showing the value can change the property, for example by rounding. Ignore this change.
+        // Showing the value can change the property, for example by rounding. Ignore this change. Later changes by the
+        // listeners of `PropertyBinding::OnChange` count, so the flag ends before it.
         const ScopedFlag ignoring(_ignoreChanges);
         ApplyNewValue(GetNumericValue());
     }
@@ -48,10 +49,10 @@ void NumericBinding::OnChange() {
 
 void PollingNumericBinding::ApplyNewValue(double value) {
     // Remember the value. `EachFrame` compares it with the view to notice changes by the player.
-    if (Takes()) SetValue(_shown = value);
+    if (ShouldUpdateView()) SetValue(_shown = value);
 }
 void PollingNumericBinding::WhenStarted() {
-    if (StartsWithView()) _shown = GetValue();
+    if (TakesFirstValueFromView()) _shown = GetValue();
     NumericBinding::WhenStarted();
     // The property is known now, so give it the value of the view.
     if (InitialValue == BindingInitialValue::TakeFromView) SetNumericValue(_shown);
@@ -98,7 +99,7 @@ bool CustomBoundsNumericBinding::IsSamePart(double a, double b) noexcept { retur
 
 /// Shows a value of the property. `part` is its position between the bounds, from 0 to 1.
 void PollingCustomBoundsNumericBinding::ApplyNewCustomBoundsValue(double part) {
-    if (!Takes()) return;
+    if (!ShouldUpdateView()) return;
     SetValue(part);
     // The view may have changed the value, for example to its own steps. The player hasn't chosen that, so remember
     // `part` unless the difference is too large.
@@ -106,7 +107,7 @@ void PollingCustomBoundsNumericBinding::ApplyNewCustomBoundsValue(double part) {
     _shown = IsSamePart(shown, part) ? shown : part;
 }
 void PollingCustomBoundsNumericBinding::WhenStarted() {
-    if (StartsWithView()) _shown = GetValue();
+    if (TakesFirstValueFromView()) _shown = GetValue();
     CustomBoundsNumericBinding::WhenStarted();
     if (InitialValue == BindingInitialValue::TakeFromView) SetCustomBoundsNumericValue(_shown);
 }
@@ -124,21 +125,18 @@ void NumericValueProviderBinding::ApplyNewValue(double value) {
 
 /// Sets one coordinate of the position, the rotation or the scale.
 static void SetCoordinate(Transform& place, PlacementTarget target, float value) {
-    const auto with = [&](Vector3 vector) {
-        // The enumeration lists x, y and z of the position, then of the rotation and then of the scale.
-        switch (static_cast<int32_t>(target) % 3) {
-        case 0: vector.x = value; break;
-        case 1: vector.y = value; break;
-        default: vector.z = value; break;
-        }
-        return vector;
-    };
-    if (target <= PlacementTarget::Pz)
-        place.SetLocalPosition(with(place.LocalPosition()));
-    else if (target <= PlacementTarget::Rz)
-        place.SetLocalAngles(with(place.LocalAngles()));
-    else
-        place.SetLocalScale(with(place.LocalScale()));
+    auto position = place.LocalPosition(), angles = place.LocalAngles(), scale = place.LocalScale();
+    switch (target) {
+        case PlacementTarget::Px: position.x = value; return place.SetLocalPosition(position);
+        case PlacementTarget::Py: position.y = value; return place.SetLocalPosition(position);
+        case PlacementTarget::Pz: position.z = value; return place.SetLocalPosition(position);
+        case PlacementTarget::Rx: angles.x = value; return place.SetLocalAngles(angles);
+        case PlacementTarget::Ry: angles.y = value; return place.SetLocalAngles(angles);
+        case PlacementTarget::Rz: angles.z = value; return place.SetLocalAngles(angles);
+        case PlacementTarget::Sx: scale.x = value; return place.SetLocalScale(scale);
+        case PlacementTarget::Sy: scale.y = value; return place.SetLocalScale(scale);
+        case PlacementTarget::Sz: scale.z = value; return place.SetLocalScale(scale);
+    }
 }
 
 void PlacementValueBinding::ApplyNewValue(double value) {
@@ -150,11 +148,11 @@ void PlacementVariantBinding::ApplyNewValue(bool newValue) {
 
 void PollingVector3Binding::OnChange() {
     if (_ignoreChanges) return;
-    if (Takes()) SetValue(_shown = PropertiesHelper::GetVector(Found()));
+    if (ShouldUpdateView()) SetValue(_shown = PropertiesHelper::GetVector(Found()));
     PropertyBinding::OnChange();
 }
 void PollingVector3Binding::WhenStarted() {
-    if (StartsWithView()) _shown = GetValue();
+    if (TakesFirstValueFromView()) _shown = GetValue();
     PropertyBinding::WhenStarted();
     if (InitialValue == BindingInitialValue::TakeFromView) PropertiesHelper::SetVector(Found(), _shown);
 }

@@ -26,17 +26,21 @@ public:
     BindingInitialValue InitialValue = BindingInitialValue::TakeFromModel;
 
 protected:
-    /// Returns true if the view must show the current value of the property.
-    bool Takes() noexcept {
-        if (!_inited && InitialValue == BindingInitialValue::TakeFromView) return false;
-        _inited = true;
+    /// Returns true if the view must show the current value of the property. If the first value comes from the view,
+    /// the view doesn't change before `TakesFirstValueFromView` was called.
+    bool ShouldUpdateView() noexcept {
+        if (!_hasFirstValue && InitialValue == BindingInitialValue::TakeFromView) return false;
+        _hasFirstValue = true;
         return NeedsViewUpdate(Direction);
     }
-    /// Returns true if the first value must come from the view.
-    bool StartsWithView() noexcept { return _inited = InitialValue == BindingInitialValue::TakeFromView; }
+    /// Call this once when the binding starts. If it returns true, read the first value from the view.
+    bool TakesFirstValueFromView() noexcept {
+        _hasFirstValue = InitialValue == BindingInitialValue::TakeFromView;
+        return _hasFirstValue;
+    }
 
 private:
-    bool _inited = false;
+    bool _hasFirstValue = false;
 };
 
 /// Keeps a number of the view and a property equal.

@@ -58,7 +58,8 @@ bool UUICameraOnSightBinding::OnSight() const {
     });
 }
 
-/// Calls the command when the player has seen the item for some time.
+/// Calls a method of the context when the whole node was visible for `InViewTimeOut` seconds, for example to mark an
+/// offer as read.
 void UUICameraOnSightBinding::EachFrame() {
     if (_isDisabled) return;
     const float now = TimeCore::Time();
@@ -71,7 +72,7 @@ void UUICameraOnSightBinding::EachFrame() {
     if (_wasReported || now < _notBefore) return;
     if (_seenSince < 0) _seenSince = now;
     if (now - _seenSince <= InViewTimeOut) return;
-    // Don't call the method again until the node has left the screen and was deactivated and activated.
+    // The player has seen the node now. Look for it again only after the screen was closed and opened.
     _wasReported = _isDisabled = true;
     InvokeCommand();
 }

@@ -45,14 +45,13 @@ String TextBinding::Fill(const String& format, const List<String>& values) {
     return FormatAll(Culture::Invariant(), format.View(), args.data(), args.size());
 }
 
-/// Sets the property if it is a text. Otherwise only shows the value.
+/// Writes the text to the property. If the property isn't a text, only shows the text in the view.
 void TextBinding::SetValue(const String& newValue) {
     if (PropertiesHelper::IsText(Found())) {
-        _notNotifiedValue = nullptr;
+        _unstoredText = nullptr;
         Found()->SetRawValue(Value::Of(newValue));
     } else {
-        // The property can't store the text, but the view shows it.
-        _notNotifiedValue = newValue;
+        _unstoredText = newValue;
         OnChange();
     }
 }
@@ -60,8 +59,8 @@ void TextBinding::SetValue(const String& newValue) {
 String TextBinding::ReadText() const { return PropertiesHelper::GetText(Found()); }
 
 String TextBinding::GetValue() const {
-    // A text that the property couldn't store is shown once.
-    auto value = _notNotifiedValue.IsNull() ? ReadText() : _notNotifiedValue;
+    // A text that the property can't store is shown once.
+    auto value = _unstoredText.IsNull() ? ReadText() : _unstoredText;
     if (Escape) value = EscapeString(value);
     if (!ApplyFormatForEmptyStrings() && String::IsNullOrEmpty(value)) return value;
     return vantrel::Format(LocalizedFormat(), value);
@@ -70,7 +69,7 @@ String TextBinding::GetValue() const {
 void TextBinding::OnChange() {
     if (!Found() || IgnoreChanges) return;
     const auto text = GetValue();
-    _notNotifiedValue = nullptr;
+    _unstoredText = nullptr;
     ApplyNewValue(text);
     PropertyBinding::OnChange();
 }

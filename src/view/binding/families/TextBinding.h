@@ -38,7 +38,7 @@ protected:
     void OnChange() override;
 
 private:
-    String _notNotifiedValue;
+    String _unstoredText;  // a text that is shown next although the property can't store it; null if there is none
 };
 
 }

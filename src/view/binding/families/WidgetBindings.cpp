@@ -81,21 +81,22 @@ void ViralityProgressBinding::ApplyNewValue(double value) {
 
 /// Opens the video. Further taps are ignored until it has opened or failed.
 void YoutubeVideoBinding::OnClick() {
-    if (std::exchange(_isLookedFor, true)) return;
-    ProcessLoaders(true);
-    const Action<> onOver(this, &YoutubeVideoBinding::OnOver);
-    VideoManager::PlayYoutubeVideo(PropertiesHelper::GetText(Found()), onOver, [onOver] {
-        onOver();
+    if (_isOpening) return;
+    _isOpening = true;
+    ShowLoaders(true);
+    const Action<> onOpenedOrFailed(this, &YoutubeVideoBinding::OnOpenedOrFailed);
+    VideoManager::PlayYoutubeVideo(PropertiesHelper::GetText(Found()), onOpenedOrFailed, [onOpenedOrFailed] {
+        onOpenedOrFailed();
         AppViewModel::Dialogs()->OpenMessageBox(Localized("forms-settings-help-video-failed"));
     });
 }
-void YoutubeVideoBinding::OnOver() {
-    _isLookedFor = false;
-    ProcessLoaders(false);
+void YoutubeVideoBinding::OnOpenedOrFailed() {
+    _isOpening = false;
+    ShowLoaders(false);
 }
-void YoutubeVideoBinding::ProcessLoaders(bool activate) {
+void YoutubeVideoBinding::ShowLoaders(bool isOpening) {
     for (const auto& loader : Loaders)
-        if (loader->Target) loader->Target->SetActive(activate != loader->IsInverted);
+        if (loader->Target) loader->Target->SetActive(isOpening != loader->IsInverted);
 }
 
 void IntFieldBinding::ApplyNewValue(double value) {

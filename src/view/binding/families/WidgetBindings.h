@@ -82,10 +82,10 @@ class YoutubeVideoBinding : public PropertyBinding {
     void OnClick();
 
 private:
-    void ProcessLoaders(bool activate);
-    void OnOver();
+    void ShowLoaders(bool isOpening);
+    void OnOpenedOrFailed();
 
-    bool _isLookedFor = false;
+    bool _isOpening = false;
 };
 
 /// Copies a number to a field of another component. The field is found by its name.

@@ -39,8 +39,9 @@ void UUIContentIconBinding::OnChange() {
         }
         const auto name = Format(TextBinding::LocalizeFormat(Template), id);
         const auto path = ContentProvider::Instance()->GetPath(ContentType, name);
+        constexpr bool isUrgent = false;
         const bool isFound = !String::IsNullOrEmpty(id) && !path.IsNull() &&
-                             _awaited.Ask(path, false, {this, &UUIContentIconBinding::SetContentSprite});
+                             _awaited.Ask(path, isUrgent, {this, &UUIContentIconBinding::SetContentSprite});
         // Don't show the old icon while the new one is being loaded.
         if (!isFound || _awaited.IsWaiting()) SetContentSprite(nullptr);
     }

@@ -47,25 +47,34 @@ String BindingTextValueReplacer::Replace(const SceneNode& node, const String& va
     return value;
 }
 
+static const char* IconNameFormat(TroopsIconStyle style) {
+    switch (style) {
+        case TroopsIconStyle::Normal: return "unitIcon_{0}";
+        case TroopsIconStyle::MiniSize: return "unitIconMini_{0}";
+        case TroopsIconStyle::Reward: return "unitReward_{0}";
+    }
+    return "";
+}
+
 /// Shows the icon of a type of troops. Improved troops have the icon of the regular ones.
 void VantrelTroopsIconBinding::ApplyNewValue(const String& typeId) {
     int32_t type = 0;
     if (!TryParse(typeId.ViewOrEmpty(), type)) return;
-    // The formats are in the order of `TroopsIconStyle`.
-    const char* const nameFormats[] = {"unitIcon_{0}", "unitIconMini_{0}", "unitReward_{0}"};
-    const auto id =
-        BindingTextValueReplacer::Replace(*Node(), vantrel::ToString(TroopsTypeIdExtensions::ToRegular(type)));
-    SpriteLoaderBinding::ApplyNewValue(vantrel::Format(nameFormats[static_cast<int32_t>(IconStyle)], id));
+    const auto regularId = vantrel::ToString(TroopsTypeIdExtensions::ToRegular(type));
+    // The template can give several types the same icon.
+    const auto iconId = BindingTextValueReplacer::Replace(*Node(), regularId);
+    SpriteLoaderBinding::ApplyNewValue(vantrel::Format(IconNameFormat(IconStyle), iconId));
 }
 
-/// Returns the name of the icon for the highest step that the achievement has reached.
+/// Returns the name of the icon of an achievement. The icon changes at some levels, which `Levels` lists in ascending
+/// order. Returns an empty text if the achievement has reached none of them.
 String VantrelAllianceAchievementIconNameHelper::GetSpriteName(int32_t typeId, int32_t level) const {
-    const auto levels = Levels ? Levels.GetValueOrDefault(typeId) : nullptr;
-    int32_t reachedThreshold = -1;
-    if (levels)
-        for (const int32_t threshold : levels)
-            if (threshold <= level) reachedThreshold = threshold;
-    return reachedThreshold < 0 ? String("") : vantrel::Format("Achiv_{0}_{1}", typeId, reachedThreshold);
+    const auto iconLevels = Levels ? Levels.GetValueOrDefault(typeId) : nullptr;
+    int32_t reachedLevel = -1;
+    if (iconLevels)
+        for (const int32_t iconLevel : iconLevels)
+            if (iconLevel <= level) reachedLevel = iconLevel;
+    return reachedLevel < 0 ? String("") : vantrel::Format("Achiv_{0}_{1}", typeId, reachedLevel);
 }
 
 void VantrelAllianceAchievementSpriteLoader::RegisterPaths() {

@@ -162,8 +162,9 @@ void UUIContextListItemSizeBinding::EachFrameLate() {
     if (!item) return;
     const auto element = Node()->GetOrAdd<LayoutElement>();
     const auto copies = [this](vantrel::RectSize dimension) { return (RectSize & dimension) == dimension; };
-    if (copies(vantrel::RectSize::Width)) element->SetMinSize(0, item->Width());
-    if (copies(vantrel::RectSize::Height)) element->SetMinSize(1, item->Height());
+    constexpr int32_t horizontalAxis = 0, verticalAxis = 1;
+    if (copies(vantrel::RectSize::Width)) element->SetMinSize(horizontalAxis, item->Width());
+    if (copies(vantrel::RectSize::Height)) element->SetMinSize(verticalAxis, item->Height());
 }
 
 void UUIMultiSwipeBinding::WhenCreated() {

@@ -22,7 +22,8 @@ void UUISliderBinding::RegisterPaths() {
     RegisterNotEmptyPath(MaxValueOutPath);
 }
 
-/// Finds the value and tells the context the bounds of the slider.
+/// Finds the properties of the slider. Writes its bounds to the context, so that texts next to the slider can show
+/// them.
 void UUISliderBinding::Bind() {
     PollingCustomBoundsNumericBinding::Bind();
     const auto setProperty = [this](const BindingPath& path, double value) {
@@ -36,7 +37,7 @@ void UUISliderBinding::Bind() {
 double UUISliderBinding::GetValue() {
     if (!UiSliderReceiver) return 0;
     if (IsLockable && StopValue >= 0) {
-        // With a maximum of 0 or 1, there is nothing to choose.
+        // With a maximum of 0 or 1, the player has nothing to choose.
         _isLocked = Max <= 0 || Max == 1;
         UiSliderReceiver->SetInteractable(!_isLocked);
     }

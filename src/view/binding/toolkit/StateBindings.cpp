@@ -66,15 +66,16 @@ void UUIMultiHsvBindingWithEnabledParam::Unbind() {
     UUIMultiHsvBinding::Unbind();
     _enabled = {};
 }
-/// Colours the image. While it is disabled, it has the colours of `DisabledHsl`.
+/// Gives the image the colours that belong to the value. While the property at `PathEnabled` is 0, the image has the
+/// colours of `DisabledHsl` instead.
 void UUIMultiHsvBindingWithEnabledParam::ApplyNewValue(double value) {
     const auto image = Node()->Get<ImageWithHSL>();
-    const bool enabled = !image || !_enabled || PropertiesHelper::GetInt(_enabled) != 0;
-    if (Controller) Controller->SetEnabled(enabled);
-    if (enabled)
-        UUIMultiHsvBinding::ApplyNewValue(value);
-    else
+    const bool isDisabled = image && _enabled && PropertiesHelper::GetInt(_enabled) == 0;
+    if (Controller) Controller->SetEnabled(!isDisabled);
+    if (isDisabled)
         image->SetHsv(DisabledHsl);
+    else
+        UUIMultiHsvBinding::ApplyNewValue(value);
 }
 
 void HsvColorBinding::RegisterPaths() {

@@ -54,6 +54,7 @@ static String ReadableText(const FoundProperty& property) {
     // Numbers with less than three characters need no separators.
     if (text.ViewOrEmpty().size() < 3 || !PropertiesHelper::IsNumeric(property)) return text;
     const auto& culture = AppModel::GetCurrentCulture();
+    // `Grouped` returns null for fractions and short numbers. These only get the player's decimal separator.
     const auto grouped = FormatHelper::Grouped(PropertiesHelper::GetNumber(property), culture);
     return grouped.IsNull() ? text.Replace(".", culture.Numbers.DecimalSeparator) : grouped;
 }
@@ -205,7 +206,8 @@ void UUINumericTextBinding::OnTyped(String text) {
     // The number was accepted without a change.
     if (value == typed || !Found()) return;
     const int32_t accepted = PropertiesHelper::GetInt(Found());
-    // The player can't have more than the maximum, so correct the input field immediately.
+    // The player can't have more than the maximum, so correct the input field immediately. A number below the minimum
+    // may be incomplete, so it stays until the player has finished.
     if (value < typed) _input->SetText(vantrel::ToString(accepted));
     Show(accepted);
 }
