@@ -82,8 +82,8 @@ void AppViewModel::Init(const Ref<IAppView>& appView) {
 /// is ending, only the last `nextLogin` is called.
 static void EndSession(Action<> nextLogin) {
     // `NextLogin` is only set while a session is ending.
-    const bool isEnding = static_cast<bool>(std::exchange(GetState().NextLogin, std::move(nextLogin)));
-    if (isEnding) return;
+    const auto replacedLogin = std::exchange(GetState().NextLogin, std::move(nextLogin));
+    if (replacedLogin) return;
     AppViewModel::WaitingView()->CoverToTheEnd();
     SendLastChanges([] {
         const auto next = std::exchange(GetState().NextLogin, nullptr);

@@ -18,6 +18,8 @@ void Ask(const String& question, Action<> onYes, Action<> onNo, Action<> onClose
         std::move(onClosed));
 }
 
+/// Shows a question to the player and calls the action that belongs to the answer. `onClosed` is called if the player
+/// closes the popup without an answer.
 void Ask(const Ref<AlertPopupContextState>& question, Action<> onYes, Action<> onNo, Action<> onClosed) {
     question->OnDialogResult = [=](DialogResult answer) {
         switch (answer) {

@@ -109,7 +109,7 @@ public:
             const auto& step = _path.front();
             // A number in the path leads to an item of a list.
             if (const auto list = step.Index >= 0 ? _node.As<IContextCollection>() : nullptr) {
-                Through(*list->GetItemPlaceholder(step.Index));
+                StepThrough(*list->GetItemPlaceholder(step.Index));
             // The caller looks up the last name.
             } else if (_path.size() == 1) {
                 return _node;
@@ -117,13 +117,13 @@ public:
                 const auto* member = _node->GetType().FindMember(step.Name.View());
                 if (!member || member->kind == MemberKind::Method) {
                     // Another kind of context may have this member, so then it is no error.
-                    if (!_isOneOfSeveral)
+                    if (!_canChangeType)
                         Log.ErrorFormat("Failed to get field '{0}' in {1}", step.Name, _node->GetType().Name());
                     return nullptr;
                 }
-                Into(*member);
+                StepInto(*member);
             }
-            if (!_node) throw NotFoundException(_isNoted);
+            if (!_node) throw NotFoundException(_isFollowed);
             _path = _path.subspan(1);
         }
         return nullptr;
@@ -135,9 +135,9 @@ public:
             if (!_node || String::IsNullOrEmpty(step.Name)) break;
             const auto* member = _node->GetType().FindMember(step.Name.View());
             if (member && member->kind != MemberKind::Method) {
-                Into(*member);
+                StepInto(*member);
             } else if (const auto list = step.Index >= 0 ? _node.As<IContextCollection>() : nullptr) {
-                Through(*list->GetItemPlaceholder(step.Index));
+                StepThrough(*list->GetItemPlaceholder(step.Index));
             } else {
                 _node = nullptr;
             }
@@ -148,27 +148,27 @@ public:
     const String& LastName() const { return _path.front().Name; }
 
 private:
-    /// Goes on to the value of a member.
-    void Into(const MemberInfo& member) {
+    /// Goes on to the value of a member. If it can be replaced, the binding is called each time this happens.
+    void StepInto(const MemberInfo& member) {
         // `_node` may hold the only reference to the object whose member is read.
         const Ref held(_node);
-        _isNoted = false;
-        _isOneOfSeveral = false;
+        _isFollowed = false;
+        _canChangeType = false;
         if (IsProperty(member)) {
             auto* property = static_cast<PropertyBase*>(const_cast<void*>(PlaceOf(member, *held)));
             property->AddCrossBinding(_binding);
-            _isNoted = true;
+            _isFollowed = true;
             _node = property->GetRawValue().ToObject();
         } else {
             _node = Value::Get(*held, member).ToObject();
-            if (const auto slot = _node.As<VariableContextBase>()) Through(*slot);
+            if (const auto slot = _node.As<VariableContextBase>()) StepThrough(*slot);
         }
     }
-    /// Goes on to the context that is in the slot now. The binding is called when the slot gets another one.
-    void Through(VariableContextBase& slot) {
+    /// Goes on to the current context of a slot. The binding is called when the slot gets another context.
+    void StepThrough(VariableContextBase& slot) {
         slot.AddCrossBinding(_binding);
-        _isNoted = true;
-        _isOneOfSeveral = true;
+        _isFollowed = true;
+        _canChangeType = true;
         _node = slot.BaseValue();
     }
 
@@ -176,8 +176,9 @@ private:
     PathSteps _path;
     const Link<IBinding>& _binding;
     /// True if the binding is called as soon as the last step leads to another object.
-    bool _isNoted = false;
-    bool _isOneOfSeveral = false;  // true if other kinds of contexts can stand here, which may lack some members
+    bool _isFollowed = false;
+    /// True if `_node` can be replaced by a context of another type, which may not have the same members.
+    bool _canChangeType = false;
 };
 
 }

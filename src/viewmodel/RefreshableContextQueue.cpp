@@ -50,11 +50,12 @@ void RefreshableContextQueue::RefreshWith(const UserReadGuard* user, TimeSpan ti
     const Stopwatch stopwatch;
     int32_t completed = 0, round = 0, remainingInRound = _contexts.Count();
     while (_contexts.Count() > 0 && stopwatch.Elapsed() < timeLimit) {
-        if (remainingInRound-- == 0) {
-            if (++round == MaxRounds) break;
-            // The first context of the new round is refreshed below.
-            remainingInRound = _contexts.Count() - 1;
+        if (remainingInRound == 0) {
+            ++round;
+            if (round == MaxRounds) break;
+            remainingInRound = _contexts.Count();
         }
+        --remainingInRound;
         try {
             _contexts.Dequeue()->RefreshNow(user);
             ++completed;

@@ -17,7 +17,7 @@ class ArcMover : public Object {
     float StartAngle = 1.5707964f;
     /// The part of the arc that can't be used, at both ends together.
     float CutPart = 0.25f;
-    /// The part of the remaining arc that springs back, at both ends together.
+    /// The part of the remaining arc in which the camera springs back, at both ends together.
     float SpringPart = 0.25f;
     /// How far the camera tilts at the ends, in degrees.
     float RotateAngle = 5;

@@ -27,7 +27,7 @@ private:
     Vector3 _place, _angles, _scale;
 };
 
-/// Uses world positions instead of local ones.
+/// Like `NodeLinker`, but uses positions in the world instead of local ones.
 class NodeWorldLinker : public NodeLinker {
     VANTREL_OBJECT(NodeWorldLinker)
 protected:

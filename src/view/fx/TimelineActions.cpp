@@ -36,7 +36,7 @@ void AnimationNodesController::DoAction(const String& mark) {
         if (const auto on = item->At(mark)) item->Target->SetActive(*on);
 }
 
-/// Plays the sounds that belong to this moment of the animation.
+/// Plays the sounds that belong to this moment of the animation. With `SingleSoundPerMoment`, stops all other sounds.
 void PlaySoundTimelineAction::DoAction(const String& mark) {
     for (const auto& item : Sounds) {
         if (!item->SoundAsset) continue;

@@ -19,7 +19,7 @@ VANTREL_TYPE(Tweener, Component, "Assets.Mobile.View.Common.Tweener",
     FIELD(Duration),
     FIELD(StartDelay),
     FIELD(IgnoreTimeScale),
-    FIELD(IsTelling),
+    FIELD(HidesMessage),
     // There are several functions with these names. Templates can call those without parameters.
     registration::Callable<static_cast<void (Self::*)()>(&Self::Play), Self>("Play"),
     registration::Callable<static_cast<void (Self::*)()>(&Self::PlayReverse), Self>("PlayReverse"),
@@ -108,21 +108,24 @@ void Tweener::Start(bool forward) {
 }
 
 /// Shows the animation frame by frame. If the player has turned animations off, the last state appears at once. With
-/// `IsTelling`, the first state then stays visible for the whole time, because it shows a message that must be read.
+/// `HidesMessage`, the first state then stays visible for `Duration`, so that the player can read the message.
 Routine Tweener::Run() {
     std::vector<Subscriber> finishedSubscribers;
     for (float elapsed = 0;;) {
         elapsed += IgnoreTimeScale ? TimeCore::UnscaledDeltaTime() : TimeCore::DeltaTime();
-        const bool keepsFirstState = IsTelling && !Movement::IsOn();
-        const float progress = elapsed < Duration && (Movement::IsOn() || keepsFirstState) ? elapsed / Duration : 1;
-        const bool isFinished = progress >= 1 && (TweenStyle == TweenStyle::Once || !Movement::IsOn());
+        const bool isAnimated = Movement::IsOn();
+        const bool keepsFirstState = HidesMessage && !isAnimated;
+        const bool isTimeOver = elapsed >= Duration || (!isAnimated && !keepsFirstState);
+        const float progress = isTimeOver ? 1 : elapsed / Duration;
+        // Repeated animations run until they are stopped or the player turns animations off.
+        const bool isFinished = isTimeOver && (TweenStyle == TweenStyle::Once || !isAnimated);
         if (TweenStyle == TweenStyle::Once) Movement::ReportAnimation();
         // The last step may deactivate the node. This clears the list of subscribers, so copy it.
         if (isFinished) finishedSubscribers = _onFinished;
         const float shownProgress = keepsFirstState && !isFinished ? 0 : progress;
         TweenValue(_forward ? shownProgress : 1 - shownProgress);
         if (isFinished) break;
-        if (progress >= 1) {
+        if (isTimeOver) {
             if (TweenStyle == TweenStyle::PingPong) _forward = !_forward;
             elapsed = 0;
         }

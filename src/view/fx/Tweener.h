@@ -32,7 +32,7 @@ public:
     bool IgnoreTimeScale = true;
     /// Set this if the animation hides a message. If the player has turned animations off, the message then stays
     /// visible for `Duration` before it disappears.
-    bool IsTelling = false;
+    bool HidesMessage = false;
 
     // These functions play the animation forwards. The parameters also apply to later calls.
     virtual void Play() { Start(true); }

@@ -53,10 +53,12 @@ Vector3 Momentum::Step(float seconds, float fading) noexcept {
 
 /// Reads the initial position, direction and zoom from the scene.
 void UniversalCamera3D::Init() {
-    if (std::exchange(_isInited, true)) return;
+    if (_isInited) return;
+    _isInited = true;
     const auto camera = GetCamera();
     SetDragOffset(RotationPoint->LocalPosition());
     if (RecalculateSize && MinZoom > 0) camera->OrthographicSize = MinZoom;
+    // In two dimensions, the zoom is the size of the picture. Otherwise it is the distance of the camera.
     _zoom = TwoDimensional && !DisableZoom ? camera->OrthographicSize : Node()->Transform()->LocalPosition().z;
     _seenSize = camera->OrthographicSize;
     _turnOffset = RotationPoint->LocalAngles();
@@ -95,6 +97,8 @@ Vector3 UniversalCamera3D::ReplaceGroundPart(Vector3 offset, Vector2 ground) con
 
 /// Returns how far the camera can move. The limits depend on the zoom, and the visible area must stay inside them.
 UniversalCamera3D::Limits UniversalCamera3D::GetLimits() {
+    // The fields of these offsets have other meanings than usual: x goes from `Top` to `Bottom`, the other coordinate
+    // from `Left` to `Right`.
     const auto lower = [](const RectOffset& offset) { return Vector2{float(offset.Top), float(offset.Left)}; };
     const auto upper = [](const RectOffset& offset) { return Vector2{float(offset.Bottom), float(offset.Right)}; };
     const float zoom = ZoomValue01();
@@ -147,8 +151,8 @@ void UniversalCamera3D::SetZoom(float zoom) {
     const auto camera = GetCamera();
     if (camera->IsOrthographic) {
         camera->OrthographicSize = zoom;
-        // `RecalculateCameraSize` needs this factor when the size of the screen changes.
-        _zoomCoef = zoom / (static_cast<float>(camera->PixelHeight()) * 0.5f);
+        // `RecalculateCameraSize` uses this value when the size of the screen changes.
+        _unitsPerPixel = zoom / (static_cast<float>(camera->PixelHeight()) * 0.5f);
     } else {
         auto position = Node()->Transform()->LocalPosition();
         position.z = zoom;
@@ -189,8 +193,8 @@ void UniversalCamera3D::Update() {
         ContinueTurning(seconds);
         return;
     }
-    // A movement of the tweener has finished, so report it once.
-    if (std::exchange(_mustReportArrival, false)) OnCameraMoveFinished.Raise();
+    const bool hasJustArrived = std::exchange(_mustReportArrival, false);
+    if (hasJustArrived) OnCameraMoveFinished.Raise();
     if (!_isPressed) {
         if (EnableConstarain) Spring(seconds);
         GlideAfterDrag(seconds);
@@ -224,8 +228,9 @@ void UniversalCamera3D::Spring(float seconds) {
 /// Moves the camera with the finger. `delta` is in pixels.
 void UniversalCamera3D::Drag(Vector2 delta) {
     const auto pixels = Canvas ? delta * (1 / Canvas->ScaleFactor()) : delta;
-    const auto moved = pixels * (Between(DragSpeed) * Engine::FixedStep *
-                                 (UseZoomDragCoef ? std::max(ZoomValue01(), 0.5f) : 1));
+    // If the camera is near, the screen shows less ground, so the same drag must move the camera less.
+    const float zoomFactor = UseZoomDragCoef ? std::max(ZoomValue01(), 0.5f) : 1;
+    const auto moved = pixels * (Between(DragSpeed) * Engine::FixedStep * zoomFactor);
     // The camera moves parallel to the ground, even if it is tilted.
     const auto withoutHeight = [this](Vector3 direction) {
         (TwoDimensional ? direction.z : direction.y) = 0;
@@ -292,13 +297,13 @@ void UniversalCamera3D::Pinch() {
     TryZoomTo(_zoom + spread * TimeCore::DeltaTime() * TouchZoomSens);
 }
 
-/// Adapts the zoom when the shape of the window has changed.
+/// Adapts the zoom when the shape of the window has changed, so that objects keep their size in pixels.
 void UniversalCamera3D::RecalculateCameraSize() {
     const auto camera = GetCamera();
     if (camera->Aspect() == _seenAspect) return;
     _seenAspect = camera->Aspect();
     const float oldSize = camera->OrthographicSize;
-    _zoom = _zoomCoef * static_cast<float>(camera->PixelHeight()) * 0.5f;
+    _zoom = _unitsPerPixel * static_cast<float>(camera->PixelHeight()) * 0.5f;
     camera->OrthographicSize = _zoom;
     if (oldSize <= 0) return;
     // The limits of the zoom change in the same proportion.
@@ -417,6 +422,7 @@ void UniversalCamera3D::OnDrag(PointerEvent& event) {
         Pinch();
         if (isDraggable) Turn(TwistOfTwoFingers());
     } else if (Input::TouchCount() == 1) {
+        // With a mouse, the second button turns the camera.
         if (isDraggable && event.id != Input::SecondButton)
             Drag(event.delta);
         else

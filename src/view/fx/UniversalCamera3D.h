@@ -192,7 +192,7 @@ private:
     Vector2 _touchOne, _touchTwo;  // the last positions of the two fingers
     int32_t _fingers = 0;          // the number of fingers at the last check
     float _zoom = 0;
-    float _zoomCoef = 1;
+    float _unitsPerPixel = 1;  // in the picture of a camera without perspective
     float _seenSize = 0, _seenAspect = 0;
     bool _isInited = false, _isPressed = false, _isDrag = false;
     std::optional<Move> _move;

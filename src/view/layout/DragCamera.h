@@ -27,7 +27,7 @@ private:
     Vector2 WayTo(const RectTransform& rect) const;
 };
 
-/// Scrolls in both directions.
+/// Like `UUIDragCamera`, but scrolls horizontally too.
 class UUIDragCameraHorizontal : public UUIDragCamera {
     VANTREL_OBJECT(UUIDragCameraHorizontal)
     UUIDragCameraHorizontal() { Horizontal = true; }

@@ -5,6 +5,7 @@
 
 #include "base/Number.h"
 #include "base/Register.h"
+#include "engine/layout/Axis.h"
 #include "engine/layout/Layout.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/widgets/Button.h"
@@ -30,37 +31,39 @@ std::vector<Footer::Row> Footer::Rows() const {
 
 float Footer::HeightOf(const Row& row) const {
     float height = 0;
-    for (size_t i = row.first; i < row.end; ++i) height = std::max(height, Layout::PreferredSize(*Children[i], 1));
+    for (size_t i = row.first; i < row.end; ++i)
+        height = std::max(height, Layout::PreferredSize(*Children[i], VerticalAxis));
     return height;
 }
 
 /// Computes the height of all rows. The width of the footer doesn't depend on its buttons.
 void Footer::Measure(int32_t axis) {
-    if (axis == 0) {
+    if (axis == HorizontalAxis) {
         GatherChildren();
-        return SetTotals(0, {});
+        return SetTotals(HorizontalAxis, {});
     }
     float total = 0;
     for (const auto& row : Rows())
         // A row without a height takes no space.
         if (const float height = HeightOf(row); height > 0) total += height + Spacing;
-    if (total > 0) total += static_cast<float>(PaddingOn(1)) - Spacing;
-    SetTotals(1, {total, total, 0});
+    if (total > 0) total += static_cast<float>(PaddingOn(VerticalAxis)) - Spacing;
+    SetTotals(VerticalAxis, {total, total, 0});
 }
 
 /// Places the rows below each other. Buttons in one row have the same width.
 void Footer::Place(int32_t axis) {
     const float width = std::min(MaxWidth, Rectangle().Width());
     const float left = (Rectangle().Width() - width) / 2;
-    float top = static_cast<float>(PaddingBefore(1));
+    float top = static_cast<float>(PaddingBefore(VerticalAxis));
     for (const auto& row : Rows()) {
         const float cellWidth = (width + Spacing) / static_cast<float>(row.end - row.first);
-        const float height = axis == 0 ? 0 : HeightOf(row);
+        const float height = axis == HorizontalAxis ? 0 : HeightOf(row);
         for (size_t i = row.first; i < row.end; ++i) {
-            if (axis == 0)
-                PlaceChild(*Children[i], 0, left + cellWidth * static_cast<float>(i - row.first), cellWidth - Spacing);
+            if (axis == HorizontalAxis)
+                PlaceChild(*Children[i], HorizontalAxis, left + cellWidth * static_cast<float>(i - row.first),
+                           cellWidth - Spacing);
             else
-                PlaceChild(*Children[i], 1, top, height);
+                PlaceChild(*Children[i], VerticalAxis, top, height);
         }
         if (height > 0) top += height + Spacing;
     }

@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "base/Register.h"
+#include "engine/layout/Axis.h"
 #include "engine/layout/Layout.h"
 #include "engine/nodes/SceneNode.h"
 
@@ -27,7 +28,7 @@ void Padding::Apply(const std::vector<Link<RectTransform>>& children, int32_t ax
         if (!padding) continue;
         const auto& data = *padding->Data;
         auto min = child->OffsetMin(), max = child->OffsetMax();
-        if (axis == 0) {
+        if (axis == HorizontalAxis) {
             min.x += static_cast<float>(data.Left);
             max.x -= static_cast<float>(data.Right);
         } else {
@@ -39,23 +40,25 @@ void Padding::Apply(const std::vector<Link<RectTransform>>& children, int32_t ax
     }
 }
 
+/// Places the children side by side in the middle of the row. Together they are at most `MaxWidth` wide.
 void MiddleRow::Place(int32_t axis) {
-    const auto beside = axis == 0 ? static_cast<int32_t>(std::max(Rectangle().Width() - MaxWidth, 0.0f) / 2) : 0;
-    if (beside == 0) return HorizontalLayoutGroup::Place(axis);
+    const float excessWidth = std::max(Rectangle().Width() - MaxWidth, 0.0f);
+    const int32_t extraPadding = axis == HorizontalAxis ? static_cast<int32_t>(excessWidth / 2) : 0;
+    if (extraPadding == 0) return HorizontalLayoutGroup::Place(axis);
     // The padding is larger only while the children are placed, because the row itself mustn't ask for more space.
-    const auto pad = [&](int32_t more) {
-        Padding()->Left += more;
-        Padding()->Right += more;
-        MeasureAlong(axis, false);
+    const auto increasePadding = [&](int32_t by) {
+        Padding()->Left += by;
+        Padding()->Right += by;
+        MeasureAlong(axis, /*isVertical=*/false);
     };
-    pad(beside);
+    increasePadding(extraPadding);
     HorizontalLayoutGroup::Place(axis);
-    pad(-beside);
+    increasePadding(-extraPadding);
 }
 
 /// Returns the width that is available for a row.
 float UUIGridLayout::Room() const {
-    return (MaxWidthSize ? MaxWidthSize->Width() : Rectangle().Width()) - static_cast<float>(PaddingOn(0));
+    return (MaxWidthSize ? MaxWidthSize->Width() : Rectangle().Width()) - static_cast<float>(PaddingOn(HorizontalAxis));
 }
 float UUIGridLayout::WidestRow() const {
     float widest = 0;
@@ -64,7 +67,7 @@ float UUIGridLayout::WidestRow() const {
 }
 
 float UUIGridLayout::WidthOf(const RectTransform& child) const {
-    return ChildControlSize ? Layout::PreferredSize(child, 0) : child.Width();
+    return ChildControlSize ? Layout::PreferredSize(child, HorizontalAxis) : child.Width();
 }
 
 /// Deactivates the children in the rows beyond `MaxRowsAmount`.
@@ -75,14 +78,14 @@ void UUIGridLayout::SwitchOffExcess() {
 
 /// Divides the children into rows. A row ends when the next child doesn't fit.
 void UUIGridLayout::Measure(int32_t axis) {
-    if (axis == 0) {
+    if (axis == HorizontalAxis) {
         GatherChildren();
         // The rows are divided when heights are measured, so this is the width of the previous rows.
-        return SetTotals(0, {0, WidestRow() + static_cast<float>(PaddingOn(0)), 1});
+        return SetTotals(HorizontalAxis, {0, WidestRow() + static_cast<float>(PaddingOn(HorizontalAxis)), 1});
     }
     _rows.assign(1, {});
     for (const auto& child : Children) {
-        const float width = WidthOf(*child), height = Layout::PreferredSize(*child, 1);
+        const float width = WidthOf(*child), height = Layout::PreferredSize(*child, VerticalAxis);
         if (!_rows.back().children.empty() && _rows.back().width + Spacing.x + width > Room() && Room() > 0)
             _rows.emplace_back();
         auto& row = _rows.back();
@@ -90,7 +93,8 @@ void UUIGridLayout::Measure(int32_t axis) {
         row.height = std::max(row.height, height);
         row.children.push_back(child);
     }
-    // Only remember them for now. They may fit when the layout is computed again in this frame.
+    // Hide the children in the rows beyond `MaxRowsAmount`. Do this later, because they may fit when the layout is
+    // computed again in this frame.
     _excess.clear();
     if (MaxRowsAmount > 0 && _rows.size() > static_cast<size_t>(MaxRowsAmount)) {
         const auto firstExcess = _rows.begin() + MaxRowsAmount;
@@ -99,27 +103,27 @@ void UUIGridLayout::Measure(int32_t axis) {
         _rows.erase(firstExcess, _rows.end());
         CallLater(0, {this, &UUIGridLayout::SwitchOffExcess});
     }
-    float height = static_cast<float>(PaddingOn(1)) - Spacing.y;
+    float height = static_cast<float>(PaddingOn(VerticalAxis)) - Spacing.y;
     for (const auto& row : _rows) height += row.height + Spacing.y;
-    SetTotals(1, {height, height, 0});
+    SetTotals(VerticalAxis, {height, height, 0});
 }
 
 /// Places the children of all rows. With `AdjustSpaces`, full rows have larger gaps, so that they are equally wide.
 void UUIGridLayout::Place(int32_t axis) {
-    if (axis == 0) return;  // the rows are known only after heights were measured
+    if (axis == HorizontalAxis) return;  // the rows are known only after heights were measured
     const float widest = WidestRow();
-    float y = StartOffset(1, SizeOn(1).preferred - static_cast<float>(PaddingOn(1)));
+    float y = StartOffset(VerticalAxis, SizeOn(VerticalAxis).preferred - static_cast<float>(PaddingOn(VerticalAxis)));
     for (const auto& row : _rows) {
         const auto gapCount = static_cast<float>(row.children.size()) - 1;
         const auto lastWidth = row.children.empty() ? 0 : WidthOf(*row.children.back());
         // The last row is full if another child like its last one wouldn't fit.
         const bool isFull = &row != &_rows.back() || row.width + Spacing.x + lastWidth > Room();
         const float extraGap = AdjustSpaces && gapCount > 0 && isFull ? (widest - row.width) / gapCount : 0;
-        float x = StartOffset(0, AlignEachRow ? row.width + extraGap * gapCount : widest);
+        float x = StartOffset(HorizontalAxis, AlignEachRow ? row.width + extraGap * gapCount : widest);
         for (const auto& child : row.children) {
             const float width = WidthOf(*child);
-            PlaceChild(*child, 0, x, width);
-            PlaceChild(*child, 1, y, Layout::PreferredSize(*child, 1));
+            PlaceChild(*child, HorizontalAxis, x, width);
+            PlaceChild(*child, VerticalAxis, y, Layout::PreferredSize(*child, VerticalAxis));
             x += width + Spacing.x + extraGap;
         }
         y += row.height + Spacing.y;
@@ -140,11 +144,13 @@ std::vector<int32_t> UUIPyramidLayout::Rows() const {
 }
 
 void UUIPyramidLayout::Measure(int32_t axis) {
-    if (axis == 0) GatherChildren();
-    const auto cells = static_cast<float>(axis == 0 ? std::max(MaxPerRow, 2) : static_cast<int32_t>(Rows().size()));
-    const float cell = axis == 0 ? CellSize.x : CellSize.y, gap = axis == 0 ? Spacing.x : Spacing.y;
+    if (axis == HorizontalAxis) GatherChildren();
+    const auto cells =
+        static_cast<float>(axis == HorizontalAxis ? std::max(MaxPerRow, 2) : static_cast<int32_t>(Rows().size()));
+    const float cell = axis == HorizontalAxis ? CellSize.x : CellSize.y,
+                gap = axis == HorizontalAxis ? Spacing.x : Spacing.y;
     const float size = static_cast<float>(PaddingOn(axis)) + std::max(cells * (cell + gap) - gap, 0.0f);
-    SetTotals(axis, {0, size, axis == 0 ? 1.0f : 0.0f});
+    SetTotals(axis, {0, size, axis == HorizontalAxis ? 1.0f : 0.0f});
 }
 
 /// Places the rows below each other and centres each of them.
@@ -152,41 +158,43 @@ void UUIPyramidLayout::Place(int32_t axis) {
     auto child = Children.begin();
     auto place = static_cast<float>(PaddingBefore(axis));
     for (const int32_t inRow : Rows()) {
-        if (axis == 0) {
+        if (axis == HorizontalAxis) {
             const float width = static_cast<float>(inRow) * (CellSize.x + Spacing.x) - Spacing.x;
             place = (Rectangle().Width() - width) / 2;
         }
         for (int32_t i = 0; i < inRow; ++i, ++child) {
-            PlaceChild(**child, axis, place, axis == 0 ? CellSize.x : CellSize.y);
-            if (axis == 0) place += CellSize.x + Spacing.x;
+            PlaceChild(**child, axis, place, axis == HorizontalAxis ? CellSize.x : CellSize.y);
+            if (axis == HorizontalAxis) place += CellSize.x + Spacing.x;
         }
-        if (axis == 1) place += CellSize.y + Spacing.y;
+        if (axis == VerticalAxis) place += CellSize.y + Spacing.y;
     }
 }
 
 /// Computes the height that all rows need. The width doesn't matter, because the rows fill any width.
 void EvenRows::Measure(int32_t axis) {
-    if (axis == 0) {
+    if (axis == HorizontalAxis) {
         GatherChildren();
-        return SetTotals(0, {});
+        return SetTotals(HorizontalAxis, {});
     }
     const float rows = static_cast<float>(RowCount());
-    SetTotals(1, {0, static_cast<float>(PaddingOn(1)) + std::max(rows * (RowHeight + Spacing.y) - Spacing.y, 0.0f), 0});
+    const float height = std::max(rows * (RowHeight + Spacing.y) - Spacing.y, 0.0f);
+    SetTotals(VerticalAxis, {0, static_cast<float>(PaddingOn(VerticalAxis)) + height, 0});
 }
 
 /// Distributes the children evenly over the rows and lets each row fill the width.
 void EvenRows::Place(int32_t axis) {
     const int32_t rows = RowCount(), count = static_cast<int32_t>(Children.size());
-    const float width = Rectangle().Width() - static_cast<float>(PaddingOn(0)) + Spacing.x;
+    const float width = Rectangle().Width() - static_cast<float>(PaddingOn(HorizontalAxis)) + Spacing.x;
     for (int32_t row = 0; row < rows; ++row) {
         const int32_t first = count * row / rows, end = count * (row + 1) / rows;
         const float cellWidth = width / static_cast<float>(end - first);
-        for (int32_t i = first; i < end; ++i)
-            PlaceChild(*Children[static_cast<size_t>(i)], axis,
-                       static_cast<float>(PaddingBefore(axis)) +
-                           (axis == 0 ? cellWidth * static_cast<float>(i - first)
-                                      : (RowHeight + Spacing.y) * static_cast<float>(row)),
-                       axis == 0 ? cellWidth - Spacing.x : RowHeight);
+        for (int32_t i = first; i < end; ++i) {
+            const float x = cellWidth * static_cast<float>(i - first);
+            const float y = (RowHeight + Spacing.y) * static_cast<float>(row);
+            const float position = static_cast<float>(PaddingBefore(axis)) + (axis == HorizontalAxis ? x : y);
+            PlaceChild(*Children[static_cast<size_t>(i)], axis, position,
+                       axis == HorizontalAxis ? cellWidth - Spacing.x : RowHeight);
+        }
     }
 }
 

@@ -115,9 +115,12 @@ void TallBoxScroll::EachFrameLate() {
         _scroll->Horizontal = false;
     }
     _scroll->SetEnabled(excess > 0);
+    // Show the top of the box when it becomes too high, and while it grows to its full size. Don't scroll later,
+    // because the player may have scrolled.
+    const bool isNew = excessBefore <= 0 || scaleBefore != 1;
     if (excess <= 0)
         Box->SetAnchoredPosition(_place);
-    else if (excessBefore <= 0 || scaleBefore != 1)  // don't scroll later, because the player may have scrolled
+    else if (isNew)
         _scroll->SetNormalizedPosition({0, 1});
 }
 

@@ -78,7 +78,7 @@ private:
     float _scale = 1;  // the box grows when it appears
 };
 
-/// Belongs to a footer. Shows a button when the player has scrolled down by more than the visible height.
+/// Shows a button in a footer when the player has scrolled down by more than the visible height.
 class WayToTop : public Component {
     VANTREL_OBJECT(WayToTop)
     Link<SceneNode> Button;

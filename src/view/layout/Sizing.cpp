@@ -5,6 +5,7 @@
 #include "base/Exception.h"
 #include "base/Register.h"
 #include "core/LogManager.h"
+#include "engine/layout/Axis.h"
 #include "engine/layout/Layout.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/widgets/Image.h"
@@ -61,11 +62,10 @@ LayoutSize LayoutElementExtended::SizeOn(int32_t axis) const {
 
 void TextSizeFitter::Place(int32_t axis) {
     auto& rect = *RectTransform::Of(Node().Get());
-    // The largest allowed size is that of `Target` or a fixed number.
-    const float most = Target      ? (axis == 0 ? Target->Width() : Target->Height())
-                       : axis == 0 ? MaxHorizontal
-                                   : MaxVertical;
-    rect.SetSize(axis, std::clamp(Layout::PreferredSize(rect, axis), 0.0f, std::max(most, 0.0f)));
+    // The largest allowed size is that of `Target` or a fixed one.
+    const auto maxSize = Target ? Target->Size() : Vector2{MaxHorizontal, MaxVertical};
+    const float maxOnAxis = std::max(axis == HorizontalAxis ? maxSize.x : maxSize.y, 0.0f);
+    rect.SetSize(axis, std::clamp(Layout::PreferredSize(rect, axis), 0.0f, maxOnAxis));
 }
 void TextSizeFitter::WhenEnabled() { Layout::MarkForRebuild(RectTransform::Of(Node().Get())); }
 void TextSizeFitter::WhenRectangleChanged() {
@@ -91,21 +91,26 @@ void UUIImageBoundaryScaler::UpdateSize() {
     const auto* parent = image->Rectangle().ParentRect();
     if (!parent || !image->ShownSprite()) return;
     const auto size = image->ShownSprite()->Size() * Scale(parent->Size());
-    image->Rectangle().SetSize(0, size.x);
-    image->Rectangle().SetSize(1, size.y);
+    image->Rectangle().SetSize(HorizontalAxis, size.x);
+    image->Rectangle().SetSize(VerticalAxis, size.y);
 }
 
-/// Increases a size of the element if `size` is larger.
+/// Makes sure that an element has at least this size. `parameter` says which of its four sizes to change.
 void UUILayoutElementSizeSetter::Raise(const SceneNode& item, ParameterType parameter, Vector2 size) {
     const auto element = item.Get<LayoutElement>();
     if (!element) return;
-    // 0 for a width and 1 for a height.
-    const int32_t axis = parameter == ParameterType::MinHeight || parameter == ParameterType::PreferredHeight;
-    const float wanted = axis == 0 ? size.x : size.y;
-    if (parameter <= ParameterType::MinHeight)
+    const auto raiseMinimum = [&](int32_t axis, float wanted) {
         element->SetMinSize(axis, std::max(wanted, element->MinSize(axis)));
-    else
+    };
+    const auto raisePreferred = [&](int32_t axis, float wanted) {
         element->SetPreferredSize(axis, std::max(wanted, element->PreferredSize(axis)));
+    };
+    switch (parameter) {
+        case ParameterType::MinWidth: return raiseMinimum(HorizontalAxis, size.x);
+        case ParameterType::MinHeight: return raiseMinimum(VerticalAxis, size.y);
+        case ParameterType::PreferredWidth: return raisePreferred(HorizontalAxis, size.x);
+        case ParameterType::PreferredHeight: return raisePreferred(VerticalAxis, size.y);
+    }
 }
 
 /// Sets the size after rounding it to a multiple of `ValueToRoundTo`.
@@ -122,13 +127,14 @@ void UUILayoutElementSizeSetterWithRoundingToValue::WhenStarted() {
 /// Gives all children the same width, so that they fill the row.
 void UUILayoutElementJustifier::Place(int32_t axis) {
     HorizontalLayoutGroup::Place(axis);
-    if (axis != 0 || Children.empty()) return;
+    if (axis != HorizontalAxis || Children.empty()) return;
     const auto count = static_cast<float>(Children.size());
-    const float availableWidth = Rectangle().Width() - static_cast<float>(PaddingOn(0)) - Spacing() * (count - 1);
+    const float availableWidth =
+        Rectangle().Width() - static_cast<float>(PaddingOn(HorizontalAxis)) - Spacing() * (count - 1);
     const float width = std::max(availableWidth / count, 0.0f);
-    auto position = static_cast<float>(PaddingBefore(0));
+    auto position = static_cast<float>(PaddingBefore(HorizontalAxis));
     for (const auto& child : Children) {
-        PlaceChild(*child, 0, position, width);
+        PlaceChild(*child, HorizontalAxis, position, width);
         position += width + Spacing();
     }
 }
@@ -141,8 +147,8 @@ void UUILayoutRebuilder::Perform() {
 void UUISizeSetter::Perform() {
     if (!SourceRect || !RecipientRect) return Log.Error("UUISizeSetter. Check fields - some objects missing.");
     if (CopyPivot) RecipientRect->SetPivot(SourceRect->Pivot());
-    RecipientRect->SetSize(0, SourceRect->Width());
-    RecipientRect->SetSize(1, SourceRect->Height());
+    RecipientRect->SetSize(HorizontalAxis, SourceRect->Width());
+    RecipientRect->SetSize(VerticalAxis, SourceRect->Height());
     if (CopySourcePosition) RecipientRect->SetPosition(SourceRect->Position());
 }
 void UUITagSizeSetter::WhenCreated() {
@@ -164,8 +170,8 @@ void RectTransformSizeResetListener::OnChange() {
     if (Borders)
         for (const auto& border : Borders)
             if (border) height += border->Height();
-    Target->SetSize(0, Notifier->Width());
-    Target->SetSize(1, height);
+    Target->SetSize(HorizontalAxis, Notifier->Width());
+    Target->SetSize(VerticalAxis, height);
 }
 
 void ActivityToggleBySizeFit::WhenCreated() {

@@ -129,7 +129,7 @@ protected:
     void Perform() override;
 };
 
-/// Uses the size of the nearest node above with a certain tag.
+/// Gives a rectangle the size of the nearest node above that has a certain tag.
 class UUITagSizeSetter : public UUISizeSetter {
     VANTREL_OBJECT(UUITagSizeSetter)
     String Tag;

@@ -38,7 +38,7 @@ private:
     float _distance = 0, _across = 0;
 };
 
-/// Also moves a node with the finger. The node returns to its position afterwards.
+/// Like `UUISwipeController`, but moves a node with the finger. The node returns to its position afterwards.
 class UUISwipeMoveController : public UUISwipeController {
     VANTREL_OBJECT(UUISwipeMoveController)
     Link<Transform> Container;

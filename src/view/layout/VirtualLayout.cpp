@@ -6,6 +6,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "base/text/Format.h"
+#include "engine/layout/Axis.h"
 #include "engine/layout/Layout.h"
 #include "engine/layout/LayoutElement.h"
 #include "engine/nodes/SceneNode.h"
@@ -23,7 +24,7 @@ VANTREL_TYPE(UUIGridVirtualLayout, VirtualLayout, "Assets.Core.Views.EngineUI.UU
     FIELD(ExtraItems, "ExtraRowsCount"))
 
 /// Returns the width for axis 0 and the height for axis 1.
-static float On(int32_t axis, Vector2 size) { return axis == 0 ? size.x : size.y; }
+static float On(int32_t axis, Vector2 size) { return axis == HorizontalAxis ? size.x : size.y; }
 
 /// Shows the items from `first` to `end`. Views of other items are hidden and used again. Returns true if other items
 /// are visible than before.
@@ -110,7 +111,7 @@ VirtualLayout::Span VirtualLayout::Seen() const {
 /// Converts a distance along the list to a movement of the scroll view.
 Vector2 VirtualLayout::Move(float way) const {
     if (BeginsLow()) way = -way;
-    return Axis() == 0 ? Vector2{way, 0} : Vector2{0, way};
+    return Axis() == HorizontalAxis ? Vector2{way, 0} : Vector2{0, way};
 }
 void VirtualLayout::Scroll(float way) {
     if (_scroll) _scroll->MoveBy(Move(way));
@@ -127,7 +128,7 @@ void VirtualLayout::ResetLayout() {
 
 float VirtualLayout::PaddingAtStart() const {
     const auto& padding = *Padding();
-    if (Axis() == 0) return static_cast<float>(BeginsLow() ? padding.Left : padding.Right);
+    if (Axis() == HorizontalAxis) return static_cast<float>(BeginsLow() ? padding.Left : padding.Right);
     return static_cast<float>(BeginsLow() ? padding.Bottom : padding.Top);
 }
 float VirtualLayout::Length() const {
@@ -144,12 +145,13 @@ Vector2 VirtualLayout::SizeOfTemplate() const {
         const float elementSize = element ? std::max(element->MinSize(axis), element->PreferredSize(axis)) : 0;
         return elementSize > 0 ? elementSize : On(axis, rect->SizeDelta());
     };
-    return {sizeOnAxis(0), sizeOnAxis(1)};
+    return {sizeOnAxis(HorizontalAxis), sizeOnAxis(VerticalAxis)};
 }
 
 void VirtualLayout::PlaceOnLine(RectTransform& item, int32_t line) const {
     const auto span = SpanOf(line);
-    const bool isFromEdge = BeginsLow() == (Axis() == 0);  // positions are counted from the left or from the top
+    // `PlaceChild` counts positions from the left or from the top.
+    const bool isFromEdge = BeginsLow() == (Axis() == HorizontalAxis);
     const float place = isFromEdge ? span.start : On(Axis(), Rectangle().Size()) - span.end;
     PlaceChild(item, Axis(), place, span.end - span.start);
 }
@@ -213,14 +215,19 @@ void UUIVirtualLayoutController::SetCollectionContexts(const Ref<IContextCollect
     const float oldStart = firstVisible ? SpanOf(LineOf(firstVisible->Index)).start : 0;
     VirtualLayout::SetCollectionContexts(items);
     if (_usualHeight <= 0 && Template) _usualHeight = SizeOfTemplate().y;
-    // Items may have been added or removed before this one. Except in a chat, the player may also have sorted the list.
+    // Items may have been added or removed before the first visible one, so that it has another index now.
     int32_t newIndex = firstVisible ? IndexOf(items, firstVisible->Context()) : -1;
-    const auto hasMovedEqually =
-        [&, shift = newIndex - (firstVisible ? firstVisible->Index : 0)](const Link<ItemDataContext>& view) {
-            return !view || items->Item(view->Index + shift) == view->Context();
-        };
-    if (newIndex >= 0 && !BeginsLow() && !std::ranges::all_of(Views(), hasMovedEqually)) newIndex = -1;
-    const int32_t shift = newIndex < 0 ? 0 : newIndex - firstVisible->Index;
+    int32_t shift = newIndex < 0 ? 0 : newIndex - firstVisible->Index;
+    const auto hasMovedEqually = [&](const Link<ItemDataContext>& view) {
+        return !view || items->Item(view->Index + shift) == view->Context();
+    };
+    // If the visible items have moved by different distances, the player has sorted the list. Then the first visible
+    // item doesn't keep its place. A chat, which begins at the bottom, can't be sorted.
+    const bool canBeSorted = !BeginsLow();
+    if (newIndex >= 0 && canBeSorted && !std::ranges::all_of(Views(), hasMovedEqually)) {
+        newIndex = -1;
+        shift = 0;
+    }
     // Items that still exist keep their measured heights.
     const auto oldHeights = std::exchange(_heights, std::vector(static_cast<size_t>(Count()), _usualHeight));
     for (int32_t i = std::max(shift, 0); i < Count() && i - shift < static_cast<int32_t>(oldHeights.size()); ++i)
@@ -250,9 +257,9 @@ std::pair<int32_t, int32_t> UUIVirtualLayoutController::ItemsOf(int32_t firstLin
 
 /// Measures the visible items. Other items keep the height that they had when they were visible.
 void UUIVirtualLayoutController::Measure(int32_t axis) {
-    if (axis == 0) {
+    if (axis == HorizontalAxis) {
         GatherChildren();
-        return MeasureAlong(0, true);
+        return MeasureAlong(HorizontalAxis, /*isVertical=*/true);
     }
     // If items above the visible area change their heights, the visible items must not move.
     const int32_t firstSeen = Lines() > 0 ? std::min(LineAt(Seen().start), Lines() - 1) : 0;
@@ -261,26 +268,28 @@ void UUIVirtualLayoutController::Measure(int32_t axis) {
     for (const auto& view : Views()) {
         if (!IsPlaced(view)) continue;
         const auto& rect = *RectTransform::Of(view->Node().Get());
-        float height = Layout::PreferredSize(rect, 1);
+        float height = Layout::PreferredSize(rect, VerticalAxis);
         // Without a preferred height, use the current one.
         if (height <= 0) height = rect.Height();
-        changed |= std::exchange(_heights[static_cast<size_t>(view->Index)], height) != height;
+        float& knownHeight = _heights[static_cast<size_t>(view->Index)];
+        changed = changed || height != knownHeight;
+        knownHeight = height;
     }
     if (changed) {
         Recount();
         if (const float moved = SpanOf(firstSeen).start - oldStart; moved != 0 && Seen().start > 0) Shift(moved);
     }
-    SetTotals(1, {Length(), Length(), 0});
+    SetTotals(VerticalAxis, {Length(), Length(), 0});
 }
 
 void UUIVirtualLayoutController::Place(int32_t axis) {
-    if (axis == 0) return PlaceAlong(0, true);
+    if (axis == HorizontalAxis) return PlaceAlong(HorizontalAxis, /*isVertical=*/true);
     for (const auto& view : Views())
         if (IsPlaced(view)) PlaceOnLine(*RectTransform::Of(view->Node().Get()), LineOf(view->Index));
 }
 
 bool UUIGridVirtualLayout::BeginsLow() const {
-    if (LayoutType == 0) return StartPoint == GridCorner::UpperLeft || StartPoint == GridCorner::LowerLeft;
+    if (LayoutType == HorizontalAxis) return StartPoint == GridCorner::UpperLeft || StartPoint == GridCorner::LowerLeft;
     return StartPoint == GridCorner::LowerLeft || StartPoint == GridCorner::LowerRight;
 }
 float UUIGridVirtualLayout::AvailableLength() const {
@@ -320,7 +329,7 @@ void UUIGridVirtualLayout::Place(int32_t axis) {
     const float start =
         static_cast<float>(PaddingBefore(OtherAxis())) + (AvailableLength() - usedLength) * AlignmentOn(OtherAxis());
     // True if the first item of a line is on the right or at the bottom.
-    const bool isFromEnd = OtherAxis() == 0
+    const bool isFromEnd = OtherAxis() == HorizontalAxis
                                ? StartPoint == GridCorner::UpperRight || StartPoint == GridCorner::LowerRight
                                : StartPoint == GridCorner::LowerLeft || StartPoint == GridCorner::LowerRight;
     for (const auto& view : Views()) {

@@ -128,7 +128,8 @@ void BundleManager::Initialize() {
 /// Stops all downloads and closes all bundles, for example before a new login.
 void BundleManager::Uninitialize() {
     MainThread::CheckCurrent();
-    if (!std::exchange(_isInitialized, false)) return;
+    if (!_isInitialized) return;
+    _isInitialized = false;
     RoutineLauncher::Stop(_routine);
     _routine = Routine();
     if (const auto download = std::exchange(_download, nullptr)) download->Dispose();
@@ -183,7 +184,7 @@ void BundleManager::LogUnknown(const String& name) const {
 }
 
 /// Loads an object for somebody who waits for it. Downloads its bundle first if necessary.
-void BundleManager::Request(Content& content, bool rise) {
+void BundleManager::Request(Content& content, bool isUrgent) {
     const Ref held(&content);
     const auto item = content.Source;
     using enum Item::State;
@@ -197,7 +198,7 @@ void BundleManager::Request(Content& content, bool rise) {
     } else if (item->Bundle->IsLocalized() && !item->Bundle->LocaleExists(_locale)) {
         // The bundle doesn't exist in the player's language.
         content.ReportError();
-    } else if (Enqueue(item, rise)) {
+    } else if (Enqueue(item, isUrgent)) {
         StartQueue();
     } else {
         Log.ErrorFormat("[BM]: Failed to enqueue bundle: {0}", item->Bundle->Name);
@@ -224,7 +225,7 @@ void BundleManager::Load(GlobalEventGameLoadingProgress stage, bool loadExtraBun
     // The last bundle in the queue is downloaded first. So put the required bundles behind those that views wait for.
     const auto requiredQueue = std::exchange(_queue, List<Ref<Item>>::New());
     for (const auto& content : _contents.Values())
-        if (content->IsRequested()) Enqueue(content->Source, false);
+        if (content->IsRequested()) Enqueue(content->Source);
     _queue.AddRange(requiredQueue);
     StartQueue();
     // Report a download only if a bundle isn't stored on the device yet.
@@ -239,7 +240,7 @@ List<Ref<BundleManager::Item>> BundleManager::EnqueueAll(const List<String>& nam
         const auto* item = _items.Find(names[i]);
         if (!item)
             Log.ErrorFormat(missing, names[i]);
-        else if (Enqueue(*item, false) || (*item)->IsOnItsWay())
+        else if (Enqueue(*item) || (*item)->IsOnItsWay())
             queued.Add(*item);
     }
     return queued;
@@ -247,10 +248,10 @@ List<Ref<BundleManager::Item>> BundleManager::EnqueueAll(const List<String>& nam
 
 /// Adds a bundle and the bundles that it needs to the queue. Returns false if the bundle isn't needed or is already
 /// downloaded.
-bool BundleManager::Enqueue(const Ref<Item>& item, bool rise) {
+bool BundleManager::Enqueue(const Ref<Item>& item, bool isUrgent) {
     if (item->Progress == Item::State::Queued) {
         // The last bundle in the queue is downloaded first.
-        if (rise && _queue.Remove(item)) _queue.Add(item);
+        if (isUrgent && _queue.Remove(item)) _queue.Add(item);
         return true;
     }
     const auto& bundle = *item->Bundle;
@@ -263,9 +264,10 @@ bool BundleManager::Enqueue(const Ref<Item>& item, bool rise) {
     item->Progress = Item::State::Queued;
     _queue.Add(item);
     // The bundles that this one needs are downloaded before it.
+    constexpr bool isParentUrgent = true;
     if (bundle.ParentBundles)
         for (const auto& name : bundle.ParentBundles)
-            if (const auto* parent = _items.Find(name)) Enqueue(*parent, true);
+            if (const auto* parent = _items.Find(name)) Enqueue(*parent, isParentUrgent);
     return true;
 }
 
@@ -282,7 +284,8 @@ Routine BundleManager::LoadQueue() {
         FinishRequired();
         _processing = TakeNext();
         if (!_processing) break;
-        // Check this during the pause too, because a login may need no further bundles.
+        // The login waits only for the required bundles. They may be complete although this bundle has failed, so call
+        // `FinishRequired` during the pause and the download too.
         const float pauseEnd = TimeCore::UnscaledTime() + 3.0f * static_cast<float>(_processing->Attempts);
         while (TimeCore::UnscaledTime() < pauseEnd) {
             co_yield nullptr;
@@ -325,15 +328,16 @@ void BundleManager::FinishDownload(const Ref<Item>& item) {
     OpenComplete();
 }
 
-/// Puts a bundle back into the queue after a failed download. After six attempts, gives up.
+/// Puts a bundle back into the queue after a failed download. Gives up after too many attempts.
 void BundleManager::Retry(const Ref<Item>& item, const String& error) {
+    constexpr int32_t maxAttempts = 6;
     const int32_t attempts = ++item->Attempts;
-    if (attempts == 6) {
+    if (attempts == maxAttempts) {
         Log.WarnFormat("[BM]: Bundle '{0}' (v{1}, {2}) failed to be loaded with {3} attempts. Set flag to Failed. {4}",
                        item->Name, item->Address.Version, HideQueryValues(item->Address.Url), attempts, error);
         Fail(item);
     } else if (attempts == 1 || attempts == 3) {
-        // After a failure, other bundles come first. Later attempts follow each other more often.
+        // After the first and the third failure, all other bundles come first.
         Log.ErrorFormat("[BM]: Bundle '{0}' (v{1}, {2}) failed to be loaded. Set lowest priority.\n{3}", item->Name,
                         item->Address.Version, HideQueryValues(item->Address.Url), error);
         _queue.Insert(0, item);

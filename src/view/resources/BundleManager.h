@@ -40,18 +40,18 @@ public:
         const auto content = Find<T>(name);
         return content && content->IsLoaded();
     }
-    /// Calls `onLoaded` immediately if the object is loaded. Otherwise loads its bundle first. With `rise`, it is
+    /// Calls `onLoaded` immediately if the object is loaded. Otherwise loads its bundle first. With `isUrgent`, it is
     /// loaded before other bundles. If loading fails, calls `onError` with the name. `onLoaded` can still be called
     /// later, because the next `Load` tries again.
     template <class T>
-    void GetOrWait(const String& name, bool rise, const LoadedAction<T>& onLoaded,
+    void GetOrWait(const String& name, bool isUrgent, const LoadedAction<T>& onLoaded,
                    const ErrorAction& onError = nullptr) {
         const auto content = Find<T>(name);
         if (!content) return LogUnknown(name);
         if (content->IsLoaded()) return onLoaded.SafeInvoke(content->Loaded);
         if (onLoaded) content->OnLoaded.Subscribe(onLoaded);
         if (onError) content->OnError.Subscribe(onError);
-        Request(*content, rise);
+        Request(*content, isUrgent);
     }
     template <class T>
     void UnsubscribeLoading(const String& name, const LoadedAction<T>& onLoaded, const ErrorAction& onError = nullptr) {
@@ -122,10 +122,10 @@ private:
     static Ref<Content> MakeContent(Asset::Types type);
     static bool IsOpen(const Item& item);
     void LogUnknown(const String& name) const;
-    void Request(Content& content, bool rise);
+    void Request(Content& content, bool isUrgent);
     List<Ref<Content>> ContentsOf(const Item& item) const;
 
-    bool Enqueue(const Ref<Item>& item, bool rise);
+    bool Enqueue(const Ref<Item>& item, bool isUrgent = false);
     List<Ref<Item>> EnqueueAll(const List<String>& names, std::string_view missing);
     void StartQueue();
     Routine LoadQueue();

@@ -118,7 +118,8 @@ void ModuleLoader::AddModule(const Link<SceneNode>& prefab) {
     // With `AsRoot`, the content has no parent.
     if (AddModuleType == AddModuleTypes::AsChild) parent = Node();
     if (AddModuleType == AddModuleTypes::NearSelf) parent = Node()->Parent();
-    OnLoaded(NodeInstantiateExtension::AddChildWithInit(parent, *prefab, nullptr, false, SetLoaderLayer));
+    constexpr bool resetsPosition = false;  // the template has its own position
+    OnLoaded(NodeInstantiateExtension::AddChildWithInit(parent, *prefab, nullptr, resetsPosition, SetLoaderLayer));
     // The content lies below the stub then, so it would disappear together with it.
     if (AddModuleType == AddModuleTypes::AsChild && Stub == Node())
         Log.Error("Cannot destroy module loader because it will destroy module instance");

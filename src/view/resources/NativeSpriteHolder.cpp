@@ -14,9 +14,11 @@ VANTREL_TYPE(NativeSpriteHolder, Component, "Assets.Core.Views.NativeSpriteHolde
 
 static constinit Logger Log("NativeSpriteHolder");
 
+/// Loads the sprites that the template names. `WhenCreated` calls this, or `GetSprite` if somebody asks for a sprite
+/// earlier. Further calls do nothing.
 void NativeSpriteHolder::Initialize() {
-    // Somebody can ask for a sprite before `WhenCreated`, so this function may be called twice.
-    if (std::exchange(_isInitialized, true)) return;
+    if (_isInitialized) return;
+    _isInitialized = true;
     if (Sprites) Add(Sprites);
     if (!PreLoadedAtlases) return;
     for (const auto& path : PreLoadedAtlases)
@@ -71,6 +73,7 @@ void NativeSpriteHolder::OnLoadedSpritesAtlas(const Link<SceneNode>& atlas) {
 
 static String NameOf(const String& path) { return path.Substring(path.LastIndexOf("/") + 1); }
 
+/// Returns the sprite with this name, which can begin with a folder. Returns null if there is none.
 Link<Sprite> NativeSpriteHolder::GetSprite(const String& spriteName) {
     Initialize();
     const auto name = NameOf(spriteName);

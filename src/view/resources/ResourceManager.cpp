@@ -90,11 +90,12 @@ ResourceManager::Cached* ResourceManager::Find(const Test& test) {
 Link<SceneNode> ResourceManager::Instantiate(const Link<SceneNode>& prefab) {
     auto* cached = Find([&](const Cached& each) { return each.Resource == prefab.Get(); });
     if (!cached || !cached->Instance) return prefab->Clone();
-    // Marks the copy as used. There is only one, so a second user gets none.
-    if (std::exchange(cached->IsInUse, true)) {
+    // There is only one copy, so a second user gets none.
+    if (cached->IsInUse) {
         Log.WarnFormat("Current object is using now! Path: {0}.", cached->Instance->Path());
         return nullptr;
     }
+    cached->IsInUse = true;
     return cached->Instance;
 }
 
@@ -115,13 +116,14 @@ bool ResourceManager::Destroy(const Link<SceneNode>& node) {
 /// Hides the only copy of a template, so that it can be used again.
 void ResourceManager::TakeBack(Cached& cached) {
     const auto node = cached.Instance;
-    if (!std::exchange(cached.IsInUse, false))
-        return Log.WarnFormat("Current object is already released! Path: {0}.", node->Path());
+    if (!cached.IsInUse) return Log.WarnFormat("Current object is already released! Path: {0}.", node->Path());
+    cached.IsInUse = false;
     if (const auto disabler = node->Get<IGentlyDisabler>()) disabler->DisableGently();
     node->SetActive(false);
     node->SetParent(_hidden, false);
 }
 
+/// Removes a resource from the cache and destroys its hidden copy. Frees its memory if nobody else uses the resource.
 void ResourceManager::ReleaseResource(const Link<Object>& resource) {
     for (const auto& [path, cached] : _cache.ToList()) {
         // `resource` can be the template or its hidden copy.

@@ -82,13 +82,14 @@ bool SceneLoadManager::IsSceneLoaded(const String& name) {
     return used && !used->IsLoading;
 }
 
-/// Counts how many users show the scene. Its nodes are hidden while nobody shows it.
+/// Adds `change` to the number of users that show the scene. If nobody shows the scene, hides all its nodes.
 void SceneLoadManager::CountShown(const Link<LoadedScene>& scene, int32_t change) {
     const auto used = Find(scene->Name());
     if (!used) return;
     used->Shown += change;
     const bool isHidden = used->Shown <= 0;
-    if (std::exchange(used->IsHidden, isHidden) == isHidden) return;
+    if (used->IsHidden == isHidden) return;
+    used->IsHidden = isHidden;
     for (const auto& root : scene->Roots()) root->SetActive(!isHidden);
 }
 

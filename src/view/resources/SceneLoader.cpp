@@ -49,8 +49,9 @@ void SceneLoader::LoadLevel() {
 
 /// Shows the loaded scene. If the loader was disabled in the meantime, hides it again.
 void SceneLoader::OnLevelLoaded(const Link<LoadedScene>& scene) {
-    // The name is null if `Unload` was called in the meantime.
-    if (std::exchange(_loadingScene, nullptr).IsNull()) return;
+    // `Unload` sets the name to null if the scene is no longer needed.
+    const auto loadingScene = std::exchange(_loadingScene, nullptr);
+    if (loadingScene.IsNull()) return;
     if (!scene) return Log.ErrorFormat("SceneLoader: cant find loaded scene {0}", BundleObjectName);
     _scene = scene;
     if (EnableFog) Fog::ShowIn(scene);

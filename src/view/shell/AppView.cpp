@@ -79,7 +79,7 @@ void AppView::Start(const Ref<LoginParams>& params) {
 void AppView::Start(Action<> whenShown) {
     AppViewModel::Init(this);
     _isStarted = true;
-    Preload(false);
+    Preload(Copies::None);
     SwitchToScene(0, SceneId::Loading, std::move(whenShown));
 }
 
@@ -167,7 +167,7 @@ void AppView::OpenScene() {
     _switchAt = std::nullopt;
     const auto scene = _scene;
     // `MainSync` opens the same scene as `Main`, but waits until it is loaded.
-    const int32_t index = scene == SceneId::MainSync ? 2 : static_cast<int32_t>(scene);
+    const auto index = static_cast<int32_t>(scene == SceneId::MainSync ? SceneId::Main : scene);
     if (scene == SceneId::Main)
         Scenes::LoadAsync(index);
     else
@@ -182,16 +182,16 @@ void AppView::OnSceneLoaded(const Link<LoadedScene>& scene, SceneMode mode) {
     if (auto onLoaded = std::exchange(_onSceneLoaded, nullptr))
         AppViewModel::CallOnNextFrame(std::move(onLoaded), "AppView.SceneLoaded");
     BuiltIn::ReleaseUnused();
-    if (scene->Index() == static_cast<int32_t>(SceneId::Main)) Preload(true);
+    if (scene->Index() == static_cast<int32_t>(SceneId::Main)) Preload(Copies::Hidden);
 }
 
-/// Loads templates before they are needed: first those that are only cached, and with the base also those that have a
-/// hidden copy.
-void AppView::Preload(bool singletones) {
+/// Loads templates before they are needed. Some of them also get a hidden copy, which appears faster than a new one.
+/// Loads either only these or only the others.
+void AppView::Preload(Copies copies) {
     const auto preload = PreloadTemplateSettings::Instance();
     if (!preload || !preload->Settings) return;
     const auto settings = preload->Settings.Where(
-        [=](const Ref<ResourceSettings>& each) { return each->IsSingletone == singletones; });
+        [=](const Ref<ResourceSettings>& each) { return each->IsSingletone == (copies == Copies::Hidden); });
     RoutineLauncher::Start(PreloadResources(_resourceManager, settings));
 }
 

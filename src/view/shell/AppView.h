@@ -67,8 +67,9 @@ private:
     void OnPaused(bool paused);
     void OnMemoryLow();
     void OnSceneLoaded(const Link<LoadedScene>& scene, SceneMode mode);
+    enum class Copies { None, Hidden };
     /// Loads the templates from the settings, either those with a hidden copy or all others.
-    void Preload(bool singletones);
+    void Preload(Copies copies);
     void LogLongWait(bool hasState);
 
     const Settings _settings;

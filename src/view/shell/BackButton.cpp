@@ -57,8 +57,9 @@ void BackKeyBinding::WhenDisabled() { std::erase(Shown, this); }
 bool BackKeyBinding::HandleBackKey(std::optional<PopupType> popup) {
     for (const auto binding : std::views::reverse(Shown)) {
         const auto ownPopup = binding->Node()->GetInParents<Popup>();
+        const auto ownType = ownPopup ? std::optional(ownPopup->Type()) : std::nullopt;
         // Only the topmost popup may react, or the screen if no popup is open.
-        if (!binding->Binded() || (ownPopup ? std::optional(ownPopup->Type()) : std::nullopt) != popup) continue;
+        if (!binding->Binded() || ownType != popup) continue;
         binding->InvokeCommand();
         return true;
     }

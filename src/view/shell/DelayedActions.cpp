@@ -59,7 +59,7 @@ void DelayedActivator::Action() {
 }
 
 void DelayedContextListItemComponentActivator::WhenEnabled() { StartRoutine(EnableAll()); }
-/// Enables a component of each item, one item after the other. It has the same class as `Like`.
+/// Enables one component in each row of a list, one row after the other. `Like` is an example of the component.
 Routine DelayedContextListItemComponentActivator::EnableAll() {
     co_yield nullptr;  // wait until the list has created the items
     for (int32_t i = 0; Like && i < Node()->ChildCount(); ++i) {

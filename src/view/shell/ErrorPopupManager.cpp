@@ -28,10 +28,10 @@ static constinit Logger Log("ErrorPopupManager");
 ErrorPopupManager::ErrorPopupManager() {
     _subscriber.Subscribe<GlobalEventGameCmdError>(
         "ErrorPopupManager.OnGameCommandError",
-        [this](const GlobalEventGameCmdError& e) { OnCommandError(e.Tag(), e.FaultDto(), e, true); });
+        [this](const GlobalEventGameCmdError& e) { OnCommandError(e.Tag(), e.FaultDto(), e, /*isInGame=*/true); });
     _subscriber.Subscribe<GlobalEventHttpCmdError>(
         "ErrorPopupManager.OnAuthCommandError",
-        [this](const GlobalEventHttpCmdError& e) { OnCommandError(e.Tag, e.FaultDto, e, false); });
+        [this](const GlobalEventHttpCmdError& e) { OnCommandError(e.Tag, e.FaultDto, e, /*isInGame=*/false); });
 }
 
 /// Opens the popup with the message and the buttons.
@@ -52,30 +52,36 @@ static void Show(const GlobalEventCmdError& error, const String& message, const 
 /// Tells the player that the client is too old for the server. The message opens again after the player has chosen
 /// "Download", because the old client still can't continue.
 static void OfferUpdate(const GlobalEventCmdError& error, const String& message, const Ref<FaultDto>& fault,
-                        ErrorDialogResult others) {
-    Show(error, message, fault, ErrorDialogResult::Download | others, [=](ErrorDialogResult result) {
+                        ErrorDialogResult otherButtons) {
+    Show(error, message, fault, ErrorDialogResult::Download | otherButtons, [=](ErrorDialogResult result) {
         if (result != ErrorDialogResult::Download) return error.ResultProcessingAction.SafeInvoke(result);
         AppViewModel::AppView()->OpenUrl(BuildSettingsConfig::UpdateUrl());
-        OfferUpdate(error, message, fault, others);
+        OfferUpdate(error, message, fault, otherButtons);
     });
 }
 
-/// Shows the player why a request has failed. Some errors need a special popup.
+/// Lets the player accept new terms of use. The fault contains them as JSON. Returns false if they can't be read.
+static bool TryShowAgreements(const GlobalEventCmdError& error, const FaultDto& fault) {
+    auto state = New<GlobalDataProtectionPopupState>();
+    state->Callback = error.ResultProcessingAction;
+    Guarded(Log, "The agreements can't be read",
+            [&] { state->Agreements = JsonMain::FromJsonStr<List<UserAgreement>>(fault.Message); });
+    if (!state->Agreements) return false;
+    AppViewModel::Alerts()->Open(PopupType::GlobalDataProtectionPopup, state);
+    return true;
+}
+
+/// Shows the player why a request has failed. Some errors need a special popup. `isInGame` is false during the login.
 void ErrorPopupManager::OnCommandError(const String& tag, const Ref<FaultDto>& fault, const GlobalEventCmdError& error,
-                                       bool isOfGame) {
+                                       bool isInGame) {
     auto message = error.Message->MainMessage;
     // If this build has no page with the new version, show a normal error.
     const bool isOutdated = fault && fault->ErrorCode() == ErrorCode::Generic_InvalidClientVersion &&
                             !String::IsNullOrEmpty(BuildSettingsConfig::UpdateUrl());
     // During the game only an update helps. During the login, the player can also use the other buttons.
-    if (isOutdated && isOfGame) return OfferUpdate(error, message, fault, {});
-    // The player must accept new terms of use. The fault contains them as JSON.
+    if (isOutdated && isInGame) return OfferUpdate(error, message, fault, {});
     if (fault && fault->ErrorCode() == ErrorCode::UserAgreementIsNotAccepted) {
-        auto state = New<GlobalDataProtectionPopupState>();
-        state->Callback = error.ResultProcessingAction;
-        Guarded(Log, "The agreements can't be read",
-                [&] { state->Agreements = JsonMain::FromJsonStr<List<UserAgreement>>(fault->Message); });
-        if (state->Agreements) return AppViewModel::Alerts()->Open(PopupType::GlobalDataProtectionPopup, state);
+        if (TryShowAgreements(error, *fault)) return;
         // Show an unknown error instead, because the command waits for an answer.
         message = Localizer::SafeLocalize("model-logic-errorManager-unknown");
     }
@@ -87,6 +93,7 @@ void ErrorPopupManager::OnCommandError(const String& tag, const Ref<FaultDto>& f
         Log.WarnFormat("{0}: {1}\nFaultDto - {2}", tag, message, fault->ToString());
     else
         Log.WarnFormat("{0}: {1}", tag, message);
+    // Use the device's own dialog if the game's popup may not work.
     if (isOutdated)
         OfferUpdate(error, message, fault, error.Buttons);
     else if (error.NativePopup && AppModelOf<NativeDialogsManager>::Impl()->HasMessageBoxes())

@@ -17,7 +17,7 @@ public:
     const EventNoExcept<> ErrorOccured{"ErrorPopupManager.ErrorOccured"};
 
 private:
-    void OnCommandError(const String& tag, const Ref<FaultDto>& fault, const GlobalEventCmdError& error, bool isOfGame);
+    void OnCommandError(const String& tag, const Ref<FaultDto>& fault, const GlobalEventCmdError& error, bool isInGame);
 
     EventSubscriber _subscriber;
 };

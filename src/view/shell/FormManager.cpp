@@ -40,7 +40,7 @@ Link<IFormState> FormManager::FormFromTop(int32_t place) const {
 void FormManager::Open(FormType type, const Ref<FormNavigationState>& state) {
     // While a scene is being loaded, `OpenSync` only remembers the screen. Otherwise the new screen also closes the
     // popups that are open now, but not those that are opened before the next frame.
-    if (_waiting)
+    if (_openAfterLoading)
         OpenSync(type, state);
     else
         AppViewModel::CallOnNextFrame(
@@ -129,14 +129,14 @@ void FormManager::OpenSync(FormType type, const Ref<FormNavigationState>& state)
 }
 
 void FormManager::OpenLater(FormType type, const Ref<FormNavigationState>& state) {
-    for (auto& [waiting, with] : _waiting)
+    for (auto& [waiting, with] : _openAfterLoading)
         if (waiting == type) return void(with = state);
-    _waiting.Add({type, state});
+    _openAfterLoading.Add({type, state});
 }
 
 /// Opens a screen over the current one. Returns false if it must wait or isn't allowed.
 bool FormManager::TryOpen(FormType type, const Ref<FormNavigationState>& state) {
-    if (_waiting) {
+    if (_openAfterLoading) {
         OpenLater(type, state);
         return false;
     }
@@ -163,6 +163,8 @@ bool FormManager::TryOpen(FormType type, const Ref<FormNavigationState>& state) 
     return true;
 }
 
+/// Closes the screens with these numbers. Each opened screen gets the next number, so a screen that was opened later
+/// than `last` stays.
 void FormManager::LeaveSync(int32_t first, int32_t last) {
     const auto isLeft = [=](const OpenForm& form) { return form.Opening >= first && form.Opening <= last; };
     if (_chain.All(isLeft)) return CloseSync();
@@ -244,14 +246,14 @@ void FormManager::ClearViews() {
 
 void FormManager::WhenSceneUnloads() {
     // From now on, `Open` only remembers the screens.
-    if (!_waiting) _waiting = decltype(_waiting)::New();
+    if (!_openAfterLoading) _openAfterLoading = decltype(_openAfterLoading)::New();
     ClearChain();
     UpdateChainOpened();
 }
 
 void FormManager::WhenSceneLoaded() {
     ClearViews();
-    const auto waiting = std::exchange(_waiting, nullptr);
+    const auto waiting = std::exchange(_openAfterLoading, nullptr);
     if (!waiting) return;
     for (const auto& [type, state] : waiting) Open(type, state->RawState);
 }

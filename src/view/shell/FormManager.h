@@ -73,7 +73,7 @@ private:
     int32_t _openings = 0;
     List<Link<Form>> _views = List<Link<Form>>::New();
     /// Screens to open when the new scene is loaded; null if no scene is being loaded.
-    List<std::pair<FormType, Ref<FormNavigationState>>> _waiting;
+    List<std::pair<FormType, Ref<FormNavigationState>>> _openAfterLoading;
     BoolProperty _chainOpened;
     const EventNoExcept<Link<IFormState>> _onFormStateChanged{"FormManager.OnFormStateChanged"};
     const EventNoExcept<FormType> _onFormClosed{"FormManager.OnFormClosed"};

@@ -121,8 +121,11 @@ void LayerManager::HideLower(LayerId id) {
 /// Shows or hides a layer.
 void LayerManager::Apply(LayerId id, bool active) {
     const auto root = Layer(id).Root;
-    const auto disabler = root ? root->Get<LayerGentlyDisabler>() : nullptr;
-    if (!root || (disabler ? disabler->Active : root->IsActiveSelf()) == active) return;
+    if (!root) return;
+    // With a `LayerGentlyDisabler`, the node of a hidden layer stays active, and only the views below are disabled.
+    const auto disabler = root->Get<LayerGentlyDisabler>();
+    const bool isShown = disabler ? disabler->Active : root->IsActiveSelf();
+    if (isShown == active) return;
     if (disabler)
         disabler->ApplyLayerState(active);
     else

@@ -28,6 +28,7 @@ void PopupManager::Open(PopupType type, const Ref<Object>& state) {
 void PopupManager::Close(PopupType type) {
     AppViewModel::CallOnNextFrame([held = Ref(this), type] { held->CloseSync(type); }, "Popups.Close");
 }
+/// Does the same as a tap beside the popup, in the next frame.
 void PopupManager::TryCancel(PopupType type) {
     AppViewModel::CallOnNextFrame(
         [held = Ref(this), type] {

@@ -22,7 +22,7 @@ protected:
     void WhenStarted() override;
 };
 
-/// Deactivates nodes on devices that can't show them. Both names must be in lower case.
+/// Deactivates nodes on devices that can't show them. Write the names of the GPU vendor and the CPU in lower case.
 class DeviceSpecificDisabler : public Component {
     VANTREL_OBJECT(DeviceSpecificDisabler)
     List<Link<SceneNode>> Objects = List<Link<SceneNode>>::New();

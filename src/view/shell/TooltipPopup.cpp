@@ -38,6 +38,8 @@ void TooltipPopup::EachFrameLate() {
     Place();
 }
 
+/// Returns the horizontal centre of a bubble, so that it touches the arrow at the position `arrow` and stays on a
+/// screen that is `roomWidth` wide.
 float TooltipPopup::PlaceBubble(float arrow, float arrowWidth, float bubbleWidth, float roomWidth) noexcept {
     const float middle = roomWidth / 2, half = bubbleWidth / 2;
     // Keep the bubble in the middle of the screen if the arrow still touches it.

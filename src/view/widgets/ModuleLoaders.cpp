@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/LogManager.h"
+#include "engine/layout/Axis.h"
 #include "engine/layout/RectTransform.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/widgets/Image.h"
@@ -47,8 +48,8 @@ void UUIModuleLoader::OnLoaded(const Link<SceneNode>& instance) {
     auto* rect = RectTransform::Of(instance.Get());
     if (!UpdateSize || !own || !rect) return;
     if (const auto image = PreserveModuleRation ? instance->Get<Image>() : nullptr) image->SetKeepsAspect(true);
-    rect->SetSize(0, own->Width());
-    rect->SetSize(1, own->Height());
+    rect->SetSize(HorizontalAxis, own->Width());
+    rect->SetSize(VerticalAxis, own->Height());
     rect->SetLocalPosition({});
 }
 

@@ -36,6 +36,7 @@ void PictureTarget::ShowSprite(const Link<Sprite>& sprite) const {
     if (SpriteRenderer) SpriteRenderer->Sprite = sprite;
 }
 
+/// Loads the picture from its bundle and shows it.
 template <class T>
 void NamedPictureLoader<T>::Load() {
     const auto& name = PictureName();

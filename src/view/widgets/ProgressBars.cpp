@@ -21,12 +21,16 @@ void UUICustomSlider::Set(float value, bool raisesEvent) {
     Slider::Set(_stopValue >= 1 ? std::min(value, static_cast<float>(_stopValue)) : value, raisesEvent);
 }
 
+/// Moves the targets to the position between `From` and `To` that belongs to a value from 0 to 1.
 void PositionProgressBar::SetValue(float value) {
     _value = value;
     const auto place = From + (To - From) * std::clamp(value, 0.0f, 1.0f);
     const auto move = [&](const Link<Transform>& target) {
         if (!target) return;
-        UseWorldSpace ? target->SetPosition(place) : target->SetLocalPosition(place);
+        if (UseWorldSpace)
+            target->SetPosition(place);
+        else
+            target->SetLocalPosition(place);
     };
     move(Target);
     if (!Targets) return;
@@ -55,8 +59,8 @@ void NativeSpriteProgressBar::Place(SpriteRenderer& bar, float value) const {
 /// Shows the new value at once. A second bar behind it follows slowly, so that the player sees the difference.
 void NativeSpriteProgressBar::SetValue(float value) {
     if (!Foreground) return;
-    // Until the second bar has followed, the first one may have the bright colour of `Follow`. So read the normal
-    // colour only if nothing is moving.
+    // `Follow` gives the first bar a brighter colour for a moment. So read its normal colour only if `Follow` isn't
+    // running.
     if (_following)
         StopRoutine(std::exchange(_following, Routine()));
     else
@@ -65,7 +69,9 @@ void NativeSpriteProgressBar::SetValue(float value) {
     _color = ColorAt(_value);
     Foreground->Color = _color;
     Place(*Foreground, _value);
-    if (IsActive()) StartRoutine(Routine(_following = Follow(oldValue, _value)));
+    if (!IsActive()) return;
+    _following = Follow(oldValue, _value);
+    StartRoutine(Routine(_following));
 }
 
 /// Lets the bar light up for a moment and then moves the second bar.

@@ -63,7 +63,7 @@ private:
     Vector2 _outline;
 };
 
-/// Has two nodes, one for each look.
+/// The button of a tab. One of its nodes is visible while the tab is selected, the other one at all other times.
 class UUITabSpriteButton : public BaseTabButton {
     VANTREL_OBJECT(UUITabSpriteButton)
     Link<SceneNode> ActiveStateImage;

@@ -36,7 +36,7 @@ private:
     bool _isSelected = false;
 };
 
-/// Each tap selects or deselects it.
+/// A button that is selected by one tap and deselected by the next one.
 class UUIToggleButton : public BaseToggleButton {
     VANTREL_OBJECT(UUIToggleButton)
     void OnPointerClick(PointerEvent&) override { SetSelected(!IsSelected()); }

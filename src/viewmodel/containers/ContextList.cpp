@@ -80,7 +80,8 @@ void ContextListBase::FillRow(const Action<>& fill) {
     } catch (...) {
         // The same row can fail at each refresh, so don't log the same error again.
         const auto error = ExceptionRef::Current();
-        if (std::exchange(_failure, error->Message()) != _failure)
+        const auto lastFailure = std::exchange(_failure, error->Message());
+        if (lastFailure != _failure)
             Log.ErrorFormat(error, "A row was left out: {0}", _failure);
     }
 }

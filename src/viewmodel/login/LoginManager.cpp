@@ -51,7 +51,7 @@ LoginManager::LoginManager() {
         if (const auto waiting = std::exchange(_waiting, nullptr))
             OpenSupport(waiting);
         else
-            SupportUtility::OpenSupport(true);
+            SupportUtility::OpenSupport(/*closeForms=*/true);
     });
 }
 
@@ -71,7 +71,7 @@ void LoginManager::StartLogin(const Ref<LoginParams>& params) {
 void LoginManager::ContinueLogin(const Ref<LoginParams>& params) {
     if (_cmd) return Log.Error("Trying continue login when current login != null");
     _params = params;
-    StartAuth(true);
+    StartAuth(Steps::AfterIntro);
 }
 
 /// Starts the login again with other parameters. Stops the running login first.
@@ -96,48 +96,57 @@ void LoginManager::ChooseAuthWay() {
         case AuthOption::Default: {
             // The caller has chosen an account. Without a password, the player must enter it.
             if (explicitLogin)
-                return explicitLogin->IsGlobalWithoutPassword() ? AskForAccount(nullptr, true) : StartAuth(false);
+                return explicitLogin->IsGlobalWithoutPassword() ? AskForPassword(nullptr) : StartAuth(Steps::All);
             const auto& auth = AppModel::Auth();
             if (!auth.HasState()) return ShowIntro();
             const auto user = auth.GetCurrent();
-            if (!user) return AskForAccount(nullptr, false);
-            return user->IsGlobalWithoutPassword() ? AskForAccount(user->GlobalCredentials->Email, true)
-                                                   : StartAuth(false);
+            if (!user) return AskForAccount();
+            return user->IsGlobalWithoutPassword() ? AskForPassword(user->GlobalCredentials->Email)
+                                                   : StartAuth(Steps::All);
         }
         case AuthOption::ClearLogin: return ShowIntro();
-        case AuthOption::InteractionRequired: {
-            const bool byEmail = explicitLogin && explicitLogin->IsGlobalWithoutPassword();
-            return AskForAccount(byEmail ? explicitLogin->GlobalCredentials->Email : nullptr, byEmail);
-        }
-        case AuthOption::ForceLogin: return StartAuth(false);
+        case AuthOption::InteractionRequired:
+            if (explicitLogin && explicitLogin->IsGlobalWithoutPassword())
+                return AskForPassword(explicitLogin->GlobalCredentials->Email);
+            return AskForAccount();
+        case AuthOption::ForceLogin: return StartAuth(Steps::All);
         case AuthOption::Support:
-            SupportUtility::OpenSupport(false);
+            SupportUtility::OpenSupport(/*closeForms=*/false);
             return RequestRestart(LoginParams::With(AuthOption::InteractionRequired));
     }
 }
 
 /// Opens the popup in which the player chooses how to log in.
-void LoginManager::AskForAccount(const String& email, bool byEmail) {
-    Ref<AuthorizationState> state;
-    if (byEmail) {
-        state = New<AuthorizationState>();
-        state->OrvandiIdMode = true;
-        state->Email = email;
-    }
+void LoginManager::AskForAccount() {
+    AppViewModel::Popups()->Open(PopupType::AuthorizationPopup);
+}
+
+/// Opens the popup in which the player logs in with an e-mail address and a password. `email` can be null.
+void LoginManager::AskForPassword(const String& email) {
+    const auto state = New<AuthorizationState>();
+    state->OrvandiIdMode = true;
+    state->Email = email;
     AppViewModel::Popups()->Open(PopupType::AuthorizationPopup, state);
 }
 
-/// Runs all steps of the login one after the other. After the introduction, some of them are already done.
-void LoginManager::StartAuth(bool afterIntro) {
+bool LoginManager::StopWaiting() {
+    const auto waiting = std::exchange(_waiting, nullptr);
+    return static_cast<bool>(waiting);
+}
+
+/// Runs the steps of the login one after the other. After the introduction, the manifest and the required content are
+/// already loaded.
+void LoginManager::StartAuth(Steps wanted) {
     // The login is already running.
     if (_cmd) return;
     _flow = New<LoginFlow>(_params);
+    const bool isAfterIntro = wanted == Steps::AfterIntro;
     auto steps = List<Step>::New();
-    if (!afterIntro)
+    if (!isAfterIntro)
         steps.Add(WithErrorPopup(&LoginFlow::LoadManifest, ErrorDialogResult::Support | ErrorDialogResult::Retry));
     steps.Add(WithErrorPopup(&LoginFlow::Authenticate, AllButtons));
     steps.Add([this](const Callback& done) { ChoosePreferredServer(done); });
-    if (!afterIntro) steps.Add([this](const Callback& done) { LoadRequiredBundles(LoginParams::Default(), done); });
+    if (!isAfterIntro) steps.Add([this](const Callback& done) { LoadRequiredBundles(LoginParams::Default(), done); });
     steps.Add(WithErrorPopup(&LoginFlow::SignIn, AllButtons));
     steps.Add([this](const Callback& done) { LoadAllBundles(done); });
     steps.Add(WithErrorPopup(&LoginFlow::PrepareToFinishLogin, AllButtons));
@@ -213,10 +222,10 @@ void LoginManager::ShowFailure(const LoginException& failure, ErrorDialogResult 
     event.Tag = ErrorTag;
     event.FaultDto = failure.Fault;
     event.Message = errors.GetMessage(fault, failure.Source);
-    // "Retry" lets the player enter another password. "Log out" would make no sense, because nobody is logged in.
-    event.Buttons = isPasswordWrong
-                        ? ErrorDialogResult::Support | ErrorDialogResult::Retry
-                        : errors.GetButtons(fault, failure.Source, false, offered | ErrorDialogResult::LogOut);
+    // After a wrong password, nobody is logged in, so the popup doesn't offer "Log out". "Retry" opens the form again.
+    event.Buttons = isPasswordWrong ? ErrorDialogResult::Support | ErrorDialogResult::Retry
+                                    : errors.GetButtons(fault, failure.Source, /*forceRelogin=*/false,
+                                                        offered | ErrorDialogResult::LogOut);
     // If "Log out" wasn't offered, nobody is logged in yet. It would skip the failed step, so replace it by "Retry".
     if (!HasFlag(offered, ErrorDialogResult::LogOut) && HasFlag(event.Buttons, ErrorDialogResult::LogOut))
         event.Buttons = (event.Buttons & ~ErrorDialogResult::LogOut) | ErrorDialogResult::Retry;
@@ -226,7 +235,7 @@ void LoginManager::ShowFailure(const LoginException& failure, ErrorDialogResult 
     event.TimeoutMs = LoginConnectionStatus::GetTimeout();
     event.ResultProcessingAction = [=, this](ErrorDialogResult button) {
         if (isPasswordWrong && button == ErrorDialogResult::Retry) button = ErrorDialogResult::LogOut;
-        if (std::exchange(_waiting, nullptr)) OnFailureButton(button, logOut, step, done);
+        if (StopWaiting()) OnFailureButton(button, logOut, step, done);
     };
     _waiting = done;
     StaticEvent::DispatchEnqueue(event);
@@ -249,7 +258,7 @@ void LoginManager::OnFailureButton(ErrorDialogResult button, const Ref<LoginPara
 
 void LoginManager::OpenSupport(const Callback& done) {
     done(Interrupted(" (DialogResult:Support)"));
-    SupportUtility::OpenSupport(true);
+    SupportUtility::OpenSupport(/*closeForms=*/true);
     RequestRestart(LoginParams::With(AuthOption::InteractionRequired));
 }
 
@@ -264,10 +273,10 @@ void LoginManager::ChoosePreferredServer(const Callback& done) {
     state->View = ServerSelectionState::ViewState::ContinueFromDeeplink;
     state->PreferredServerId = preferred;
     state->OnCancel = [this, done] {
-        if (std::exchange(_waiting, nullptr)) done(nullptr);
+        if (StopWaiting()) done(nullptr);
     };
     state->OnClusterSelect = [=, this](const Ref<GameCluster>& cluster) {
-        if (std::exchange(_waiting, nullptr)) GoToServer(cluster->Id, preferred, done);
+        if (StopWaiting()) GoToServer(cluster->Id, preferred, done);
     };
     _waiting = done;
     AppViewModel::Popups()->Open(PopupType::ServerSelectionPopup, state);
@@ -297,12 +306,13 @@ void LoginManager::LoadRequiredBundles(const Ref<LoginParams>& again, const Call
             ->DisableErrorPopup()
             ->Execute();
     });
-    LoadBundles(GlobalEventGameLoadingProgress::BundlesLoading, false, again, done);
+    LoadBundles(GlobalEventGameLoadingProgress::BundlesLoading, /*loadExtraBundles=*/false, again, done);
 }
 
 void LoginManager::LoadAllBundles(const Callback& done) {
     AppViewModel::Bundles()->SetLocale(Localizer::Instance()->CurrentCulture());
-    LoadBundles(GlobalEventGameLoadingProgress::DelayedBundlesLoading, true, LoginParams::Default(), done);
+    LoadBundles(GlobalEventGameLoadingProgress::DelayedBundlesLoading, /*loadExtraBundles=*/true,
+                LoginParams::Default(), done);
 }
 
 /// Loads content and continues when the required part is complete.
@@ -329,17 +339,17 @@ void LoginManager::LoadBundles(GlobalEventGameLoadingProgress stage, bool loadEx
 
 /// Loads what the introduction shows, for example the number of players.
 void LoginManager::GetWelcomeScreenData(const Callback& done) {
-    WithErrorPopup(
-        [](const Callback& finished) {
-            New<GetWelcomeScreenDataCmd>()
-                ->DisableErrorPopup()
-                ->IfOk([finished] { finished(nullptr); })
-                ->IfError([finished](const Ref<GetWelcomeScreenDataCmd>& cmd) {
-                    finished(ExceptionRef::Of(LoginException(cmd->Response()->FaultDto, ErrorSource::Auth)));
-                })
-                ->Execute();
-        },
-        ErrorDialogResult::Support | ErrorDialogResult::Retry)(done);
+    const Step load = [](const Callback& finished) {
+        New<GetWelcomeScreenDataCmd>()
+            ->DisableErrorPopup()
+            ->IfOk([finished] { finished(nullptr); })
+            ->IfError([finished](const Ref<GetWelcomeScreenDataCmd>& cmd) {
+                finished(ExceptionRef::Of(LoginException(cmd->Response()->FaultDto, ErrorSource::Auth)));
+            })
+            ->Execute();
+    };
+    const auto loadOrShowError = WithErrorPopup(load, ErrorDialogResult::Support | ErrorDialogResult::Retry);
+    loadOrShowError(done);
 }
 
 /// Opens the base. If there is a newer version of the game, offers it first.

@@ -34,9 +34,11 @@ private:
     using FlowStep = void (LoginFlow::*)(const Callback&);
 
     void ChooseAuthWay();
-    void AskForAccount(const String& email, bool byEmail);
+    void AskForAccount();
+    void AskForPassword(const String& email);
+    enum class Steps { All, AfterIntro };
     /// Runs all steps of the login. After the intro, runs only the steps that are still needed.
-    void StartAuth(bool afterIntro);
+    void StartAuth(Steps wanted);
     void ShowIntro();
     void Run(const List<Step>& steps, Action<> whenOk);
     /// Called if a step failed and can't be repeated. Shows the error and offers a new login.
@@ -49,6 +51,9 @@ private:
     void OnFailureButton(ErrorDialogResult button, const Ref<LoginParams>& logOut, const Step& step,
                          const Callback& done);
     void OpenSupport(const Callback& done);
+    /// Call this when the player has answered. Returns false if the login no longer waits for the answer, because it
+    /// was restarted.
+    bool StopWaiting();
 
     /// If the game was opened with a link to another server, asks the player whether to go there.
     void ChoosePreferredServer(const Callback& done);

@@ -28,13 +28,14 @@ void ErrorPopupButtonContext::Set(const Params& params) {
 
 /// Updates the button each second, because it shows how long it is still locked.
 void ErrorPopupButtonContext::OnEnabled() {
+    constexpr int32_t oneSecond = 1000;
     _timer = CommonTimerCreator::Create(
         [context = Weak(this)] {
             MainThread::Enqueue("ErrorPopupButtonContext", [context] {
                 if (const auto button = context.Lock()) button->Show();
             });
         },
-        1000, 1000);
+        oneSecond, oneSecond);
     Show();
 }
 

@@ -64,7 +64,7 @@ protected:
     void SetNewValue(const String& name) override;
 };
 
-/// Loads again each time the property is triggered.
+/// Makes a loader load its content again each time the property changes.
 class ModuleLoaderTriggerBinding : public TriggerBinding {
     VANTREL_OBJECT(ModuleLoaderTriggerBinding)
     Link<ModuleLoader> Loader;

@@ -44,9 +44,9 @@ class UUIMultiVisibilityBinding : public BooleanBinding {
     VANTREL_OBJECT(UUIMultiVisibilityBinding)
     List<Link<Graphic>> GraphicList;
     List<Link<CanvasGroup>> CanvasGroups;
-    /// These take space in the layout only while the other elements are visible.
+    /// Elements that take space in the layout only while the graphics are visible.
     List<Link<LayoutElement>> LayoutElements;
-    /// The player can use these only while the other elements are visible.
+    /// Widgets that the player can use only while the graphics are visible.
     List<Link<InteractableWidget>> InteractableWidgets;
     List<Link<Graphic>> InvertedGraphicList;
     List<Link<CanvasGroup>> InvertedCanvasGroups;

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/TimeCore.h"
+#include "engine/layout/Axis.h"
 #include "engine/layout/LayoutElement.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/nodes/Waits.h"
@@ -162,9 +163,8 @@ void UUIContextListItemSizeBinding::EachFrameLate() {
     if (!item) return;
     const auto element = Node()->GetOrAdd<LayoutElement>();
     const auto copies = [this](vantrel::RectSize dimension) { return (RectSize & dimension) == dimension; };
-    constexpr int32_t horizontalAxis = 0, verticalAxis = 1;
-    if (copies(vantrel::RectSize::Width)) element->SetMinSize(horizontalAxis, item->Width());
-    if (copies(vantrel::RectSize::Height)) element->SetMinSize(verticalAxis, item->Height());
+    if (copies(vantrel::RectSize::Width)) element->SetMinSize(HorizontalAxis, item->Width());
+    if (copies(vantrel::RectSize::Height)) element->SetMinSize(VerticalAxis, item->Height());
 }
 
 void UUIMultiSwipeBinding::WhenCreated() {

@@ -48,7 +48,7 @@ class UUIScrollToPositionBinding : public UUIScrollToPosition {
     VANTREL_OBJECT(UUIScrollToPositionBinding)
 };
 
-/// If the same child is chosen twice, the second time scrolls back to the previous position.
+/// Like `UUIScrollToPosition`, but scrolls back to the previous position if the same child is chosen again.
 class UUIScrollToPositionFoldableBinding : public UUIScrollToPosition {
     VANTREL_OBJECT(UUIScrollToPositionFoldableBinding)
 protected:

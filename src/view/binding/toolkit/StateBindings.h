@@ -49,7 +49,8 @@ protected:
     void ApplyNewValue(double value) override;
 };
 
-/// Works only while the second property is true. Otherwise it changes the colours of the image by `DisabledHsl`.
+/// Like `UUIMultiHsvBinding`, but if the property at `PathEnabled` is false, the image has the colours of
+/// `DisabledHsl`.
 class UUIMultiHsvBindingWithEnabledParam : public UUIMultiHsvBinding {
     VANTREL_OBJECT(UUIMultiHsvBindingWithEnabledParam)
     BindingPath PathEnabled;

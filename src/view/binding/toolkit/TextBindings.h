@@ -33,7 +33,7 @@ private:
     Link<CountEffect> _counting;
 };
 
-/// Has several formats. A second property is the index of the format.
+/// Like `UUITextBinding`, but with several formats. A second property is the index of the format.
 class UUIMultiFormatTextBinding : public UUITextBinding {
     VANTREL_OBJECT(UUIMultiFormatTextBinding)
     BindingPath FormatIndex;
@@ -63,7 +63,7 @@ protected:
     void WhenCreated() override;
 };
 
-/// Formats each value separately before it becomes part of the text.
+/// Like `UUITextMultiBinding`, but each value also has its own format.
 class UUITextMultiBindingWithParams : public Implements<UUITextMultiBinding, IMultiTextProvider> {
     VANTREL_OBJECT(UUITextMultiBindingWithParams)
     List<String> StringFormats;

@@ -40,7 +40,7 @@ void UUITweenPositionBinding::ApplyNewValue(bool newValue) {
     const auto moving = Node()->GetOrAdd<TweenPosition>();
     const auto fading = Fading();
     // If the player has turned animations off, the message stays visible for `Duration` before it disappears.
-    moving->IsTelling = fading->IsTelling = true;
+    moving->HidesMessage = fading->HidesMessage = true;
     moving->Play(Duration, Start(), TargetPosition, false);
     fading->Play(StartAlpha, TargetAlpha, Duration);
 }

@@ -32,8 +32,8 @@ public:
     List<Ref<IUri>> Directories() const override { return All<UriDirectory>(&fs::directory_entry::is_directory); }
 
 private:
+    /// Returns the entries of the directory for which `isOne` returns true, as objects of the type `T`.
     template <class T>
-    /// Returns the entries of the directory for which `isOne` returns true.
     List<Ref<IUri>> All(bool (fs::directory_entry::*isOne)(std::error_code&) const noexcept) const {
         auto all = List<Ref<IUri>>::New();
         std::error_code error;
