@@ -165,13 +165,17 @@ void AnimationRandomController::AnimationStateStarted(const String& stateName) {
         if (item->PlayAfter != stateName) continue;
         if (!item->Target || String::IsNullOrEmpty(item->TargetState))
             return Log.ErrorFormat("'PlayAnother' item set incorrect, name = {0}", stateName);
-        Crossfade ? item->Target->CrossFade(item->TargetState, 0.5f) : item->Target->Play(item->TargetState);
+        if (Crossfade)
+            item->Target->CrossFade(item->TargetState, 0.5f);
+        else
+            item->Target->Play(item->TargetState);
     }
 }
 
 void AnimationRandomStart::OnEnter(Animator& animator, const AnimatorStateInfo& state) {
     // Only the first start is random.
-    if (!std::exchange(_statePlayed, true)) animator.Play(state.Hash, state.Layer, Between(0.0f, 1.0f));
+    const bool wasPlayed = std::exchange(_statePlayed, true);
+    if (!wasPlayed) animator.Play(state.Hash, state.Layer, Between(0.0f, 1.0f));
 }
 void AnimatorRandomTransition::OnEnter(Animator& animator, const AnimatorStateInfo&) {
     if (!String::IsNullOrEmpty(ParameterName))

@@ -100,7 +100,8 @@ void ArcDragCamera::EachFrame() {
     Look(seconds);
 }
 
-/// Turns the camera at the ends of the arcs, or lets it look at its target.
+/// Changes the direction of the camera at the ends of the arcs. With `RotatePart`, the camera tilts there. Otherwise it
+/// turns towards `LookTarget`.
 void ArcDragCamera::Look(float seconds) {
     const auto camera = Node()->Transform();
     if (RotatePart > 0) {

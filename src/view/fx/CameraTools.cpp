@@ -69,9 +69,12 @@ void BackgroundScreenShot::WhenEnabled() {
     const auto imageCamera = canvas ? canvas->Root().WorldCamera() : nullptr;
     if (!imageCamera) return;
     _picture = New<Texture>(Screen::Width(), Screen::Height());
-    for (auto* camera : Camera::AllActive())
-        // Cameras with a lower depth draw behind the image.
-        if (camera->Depth < imageCamera->Depth) _cameras.emplace_back(camera, std::exchange(camera->Target, _picture));
+    for (auto* camera : Camera::AllActive()) {
+        const bool isBehindImage = camera->Depth < imageCamera->Depth;
+        if (!isBehindImage) continue;
+        _cameras.emplace_back(camera, camera->Target);
+        camera->Target = _picture;
+    }
     image->SetTexture(_picture);
 }
 void BackgroundScreenShot::WhenDisabled() {

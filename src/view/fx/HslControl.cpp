@@ -31,7 +31,8 @@ float HslHelper::HueFrom360(float degrees) { return (degrees > 0 ? degrees : deg
 float HslHelper::SaturationOrLightnessTo100(float part) { return std::nearbyint(part * 100); }
 float HslHelper::SaturationOrLightnessFrom100(float value) { return std::nearbyint(value) / 100; }
 
-/// Changes the hue by degrees and the saturation and the lightness by percent.
+/// Changes the hue by degrees and the saturation and the lightness by percent. Converts the colour to these three
+/// values and back to red, green and blue.
 Color32 HslHelper::Shift(Color32 from, Vector3 hsl) {
     const Color color = from;
     const auto [low, high] = std::minmax({color.r, color.g, color.b});

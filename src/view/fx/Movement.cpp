@@ -210,7 +210,7 @@ void CountEffect::Delay(float seconds) {
 void CountEffect::Run() {
     const auto from = FindNumber(_from.ViewOrEmpty()), to = FindNumber(_to.ViewOrEmpty());
     const float delay = std::max(_startsAt - TimeCore::UnscaledTime(), 0.0f);
-    // Count only if the rest of the text is the same. Small changes are shown at once.
+    // Count only if the rest of the text is the same. Small changes are shown at once, except after a call of `Delay`.
     const bool counts = from && to && from->before == to->before && from->after == to->after &&
                         (delay > 0 || std::abs(to->number - from->number) >= LeastChange);
     const auto show = [text = _text, value = _to, start = counts ? from->number : 0](float part) {

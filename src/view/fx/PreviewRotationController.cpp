@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/Register.h"
+#include "engine/layout/Axis.h"
 #include "view/shell/SceneTools.h"
 
 namespace vantrel {
@@ -36,7 +37,7 @@ void PreviewRotationController::OnDrag(PointerEvent& event) {
 void PreviewRotationController::MoveMask(float delta) {
     const float width = ScrollArea->Width();
     // The strip is twice as wide as the visible area, so it can move without showing its ends.
-    Mask->SetSize(0, width * 2);
+    Mask->SetSize(HorizontalAxis, width * 2);
     auto place = Mask->LocalPosition();
     place.x = width > 0 ? std::remainder(place.x + delta, width) : 0;
     Mask->SetLocalPosition(place);

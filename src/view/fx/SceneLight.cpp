@@ -66,7 +66,8 @@ void SceneLight::EachFrameLate() {
     const auto* page = RectTransform::Of(Node()->Parent().Get());
     if (!page || !RectTransform::Of(Node().Get())) return;
     const float width = page->Width();
-    if (width != std::exchange(_width, width)) Node()->Get<Graphic>()->SetVerticesDirty();
+    const float oldWidth = std::exchange(_width, width);
+    if (width != oldWidth) Node()->Get<Graphic>()->SetVerticesDirty();
     const float freeHeight = FreeHeight(), difference = freeHeight - _height;
     if (std::abs(difference) < 1) return;
     Movement::ReportAnimation();

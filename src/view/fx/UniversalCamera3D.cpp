@@ -29,9 +29,9 @@ VANTREL_TYPE(UniversalCamera3D, Component, "Assets.Mobile.View.Common.UniversalC
 VANTREL_TYPE(UniversalCamera2D, UniversalCamera3D, "Assets.Mobile.View.Common.UniversalCamera2D")
 VANTREL_TYPE(UUITweenCameraZoom, Tweener, "Assets.Mobile.View.Common.UUITweenCameraZoom")
 
-/// in seconds
+/// The shortest duration of a movement that `MoveCameraWithTweener` starts, in seconds.
 static constexpr float MinMovingTime = 0.1f;
-/// per frame, in degrees
+/// The largest angle by which the player can turn the camera in one frame, in degrees.
 static constexpr float FastestTurn = 10;
 
 static float ClampAngle(float angle, Vector2 limits) {
@@ -171,10 +171,11 @@ void UniversalCamera3D::TryZoomTo(float zoom) {
 
 void UniversalCamera3D::IncreaseZoomByStep(float step) { TryZoomTo(_zoom + (InverseZoom ? -step : step)); }
 
-/// Tilts and moves the camera depending on the zoom. It turns in the shorter direction.
+/// Tilts the camera between the angles `ZoomAngle` and moves it between two positions, depending on the zoom.
 void UniversalCamera3D::ApplyZoomToAngle() {
     const float zoom = ZoomValue01();
     if (ZoomRotation) {
+        // Of the two ways from one angle to the other, use the shorter one.
         float turn = std::fmod(ZoomAngle.x - ZoomAngle.y, 360.0f);
         if (turn > 180) turn -= 360;
         if (turn < -180) turn += 360;
@@ -409,7 +410,9 @@ void UniversalCamera3D::OnBeginDrag(PointerEvent&) {
 /// Remembers the positions of the fingers when the second one touches the screen. `TwistOfTwoFingers` starts from them.
 void UniversalCamera3D::CountFingers() {
     const int32_t fingers = Input::TouchCount();
-    if (std::exchange(_fingers, fingers) == fingers || fingers != 2) return;
+    const bool isChanged = fingers != _fingers;
+    _fingers = fingers;
+    if (!isChanged || fingers != 2) return;
     _touchOne = Input::TouchAt(0).position;
     _touchTwo = Input::TouchAt(1).position;
 }
@@ -432,7 +435,8 @@ void UniversalCamera3D::OnDrag(PointerEvent& event) {
 
 void UniversalCamera3D::OnEndDrag(PointerEvent& event) {
     _isPressed = HasOtherFinger(event);
-    if (!std::exchange(_isDrag, false)) return;
+    if (!_isDrag) return;
+    _isDrag = false;
     OnCameraDragFinished.Raise();
 }
 

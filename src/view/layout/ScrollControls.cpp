@@ -67,8 +67,9 @@ void UUIDiscreteScroll::SetIndex(int32_t index) {
         _index = std::max(index, 0);
         return;
     }
-    const int32_t newIndex = FloorModulo(index, Count());
-    Turn(newIndex - std::exchange(_index, newIndex));
+    const int32_t newIndex = FloorModulo(index, Count()), oldIndex = _index;
+    _index = newIndex;
+    Turn(newIndex - oldIndex);
 }
 
 void UUIDiscreteScroll::OnDrag(PointerEvent& event) {

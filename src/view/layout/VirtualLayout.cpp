@@ -23,7 +23,7 @@ VANTREL_TYPE(UUIGridVirtualLayout, VirtualLayout, "Assets.Core.Views.EngineUI.UU
     FIELD(StartPoint), FIELD(LayoutType), FIELD(AlignmentType), FIELD(Gap), FIELD(ElementsInColumn), FIELD(ForceExpand),
     FIELD(ExtraItems, "ExtraRowsCount"))
 
-/// Returns the width for axis 0 and the height for axis 1.
+/// Returns the width for the horizontal axis and the height for the vertical one.
 static float On(int32_t axis, Vector2 size) { return axis == HorizontalAxis ? size.x : size.y; }
 
 /// Shows the items from `first` to `end`. Views of other items are hidden and used again. Returns true if other items

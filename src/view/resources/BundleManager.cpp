@@ -425,7 +425,8 @@ void BundleManager::FinishRequired() {
                                         : ExceptionRef::Of(WebException("Cannot load required bundles",
                                                                         WebExceptionStatus::ConnectFailure)));
     // A subscriber may have stopped the manager or started to load again.
-    if (!_manifest || _required || !std::exchange(_loadsOptional, false)) return;
+    if (!_manifest || _required || !_loadsOptional) return;
+    _loadsOptional = false;
     EnqueueAll(_manifest->OptionalBundles,
                "[BM]: Bundle name '{0}' which is scheduled to preload is not found in bundles list");
 }

@@ -86,12 +86,14 @@ void SceneLoader::Unload(bool) {
 
 void SceneLoader::Show() {
     // Each loader counts only once as a user of the scene.
-    if (!ControlSceneActivity || !_scene || std::exchange(_isShown, true)) return;
+    if (!ControlSceneActivity || !_scene || _isShown) return;
+    _isShown = true;
     SceneLoadManager::Show(_scene);
 }
 
 void SceneLoader::Hide() {
-    if (!ControlSceneActivity || !_scene || !std::exchange(_isShown, false)) return;
+    if (!ControlSceneActivity || !_scene || !_isShown) return;
+    _isShown = false;
     SceneLoadManager::Hide(_scene);
 }
 

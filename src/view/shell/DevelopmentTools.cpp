@@ -54,7 +54,7 @@ String ServerSertificateCheckerControl::GetWarningString() {
 void DevelopmentPopupOpener::EachFrame() {
     const bool isTouched = Input::TouchCount() == TouchCount;
     // React only once to each touch.
-    if (isTouched && !std::exchange(_wasTouched, isTouched) && BuildSettingsConfig::HasDeveloperTools())
+    if (isTouched && !_wasTouched && BuildSettingsConfig::HasDeveloperTools())
         AppViewModel::Popups()->Open(PopupType::DevelopmentPopup);
     _wasTouched = isTouched;
 }

@@ -41,7 +41,8 @@ void Form::Replace(const Ref<vantrel::Context>& context) {
 
 Ref<Context> Form::Open(const FormNavigationState& state) {
     // The first context was created together with the view.
-    if (std::exchange(_wasOpened, true)) Replace(MakeContext());
+    if (_wasOpened) Replace(MakeContext());
+    _wasOpened = true;
     if (const auto context = Context().As<FormContextBase>()) context->TabNavigation = state.TabNavigation;
     if (const auto context = Context().As<IContextWithState>()) context->SetState(state.RawState);
     Show();

@@ -63,9 +63,9 @@ void FormManager::Close() { AppViewModel::CallOnNextFrame({this, &FormManager::C
 void FormManager::Leave() {
     AppViewModel::CallOnNextFrame(
         [held = Ref(this), last = _openings] {
-            // If the topmost screen closes by itself, a tap that was meant for it must not count.
-            if (held->_chain.Count() > 0 && held->_chain.Last().Opening <= last)
-                TapGuard::OnScreenChange(TapGuard::Change::Unasked);
+            // The player may be tapping on the topmost screen while it closes. This tap must not reach what is below.
+            const bool closesTopmost = held->_chain.Count() > 0 && held->_chain.Last().Opening <= last;
+            if (closesTopmost) TapGuard::OnScreenChange(TapGuard::Change::Unasked);
             held->LeaveSync(0, last);
         },
         "Forms.Leave");

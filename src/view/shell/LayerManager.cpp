@@ -154,7 +154,9 @@ bool LayerManager::IsAnyLayerActive(std::initializer_list<LayerId> ids) const {
 
 void LayerManager::Changed(LayerId id, bool active) {
     // Report each change only once.
-    if (std::exchange(Layer(id).Told, active) == active) return;
+    auto& reportedActive = Layer(id).ReportedActive;
+    if (reportedActive == active) return;
+    reportedActive = active;
     if (id == LayerId::Ground && !active) StaticEvent::DispatchEnqueue(GlobalEventGroundLayerBecameInavtive());
     LayerEnableChanged.Dispatch(id, active);
 }

@@ -86,7 +86,7 @@ private:
         /// active.
         List<Link<Camera>> Cameras;
         int32_t Elements = 0;
-        std::optional<bool> Told;  // the last value that was reported to subscribers
+        std::optional<bool> ReportedActive;  // the last value that was reported to subscribers
     };
 
     LayerState& Layer(LayerId id);

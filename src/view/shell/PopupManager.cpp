@@ -12,6 +12,7 @@ namespace vantrel {
 
 static constinit Logger Log("PopupManager");
 
+/// When the scene changes, closes all popups. New popups wait until the next scene is loaded.
 PopupManager::PopupManager(LayerId targetLayer, Ref<LayerManager> layers)
     : _layer(targetLayer), _layers(std::move(layers)) {
     _subscriber.Subscribe(AppViewModel::OnSceneUnloading(), [this] {

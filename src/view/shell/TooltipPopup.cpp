@@ -34,8 +34,9 @@ void TooltipPopup::EachFrame() {
 
 void TooltipPopup::EachFrameLate() {
     // At this moment the bubble contains all its texts, but nothing was drawn yet.
-    if (!_state || !IsOpened() || std::exchange(_isPlaced, true) || !_state->Target) return;
-    Place();
+    if (!_state || !IsOpened() || _isPlaced) return;
+    _isPlaced = true;
+    if (_state->Target) Place();
 }
 
 /// Returns the horizontal centre of a bubble, so that it touches the arrow at the position `arrow` and stays on a

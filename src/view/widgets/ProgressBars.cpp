@@ -37,7 +37,8 @@ void PositionProgressBar::SetValue(float value) {
     for (const auto& target : Targets) move(target);
 }
 
-/// Each colour is for the values up to its percentage. The first one is for the highest values.
+/// Returns the colour of the bar for this value. `Colors` begins with the colour for the highest values. Each colour is
+/// used up to its own percentage.
 Color NativeSpriteProgressBar::ColorAt(float value) const {
     const auto* chosen = Colors && Colors.Count() > 1 ? Colors[0].Get() : nullptr;
     if (!chosen) return _color;

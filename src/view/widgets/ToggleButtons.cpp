@@ -19,11 +19,16 @@ static void Show(const Link<Graphic>& graphic, const Link<Sprite>& sprite) {
 }
 
 void BaseToggleButton::DoStateTransition(SelectionState state) {
-    // The sprites have the order of `SelectionState`. With null, the image shows its normal sprite.
-    const Link<Sprite> sprites[] = {nullptr, SpriteState->HighlightedSprite, SpriteState->PressedSprite,
-                                    SpriteState->ToggledSprite, SpriteState->DisabledSprite};
-    if (!TargetGraphics) return Show(Node()->Get<Image>(), sprites[static_cast<int32_t>(state)]);
-    for (const auto& graphic : TargetGraphics) Show(graphic, sprites[static_cast<int32_t>(state)]);
+    Link<Sprite> sprite;  // with null, the image shows its normal sprite
+    switch (state) {
+        case SelectionState::Normal: break;
+        case SelectionState::Highlighted: sprite = SpriteState->HighlightedSprite; break;
+        case SelectionState::Pressed: sprite = SpriteState->PressedSprite; break;
+        case SelectionState::Toggled: sprite = SpriteState->ToggledSprite; break;
+        case SelectionState::Disabled: sprite = SpriteState->DisabledSprite; break;
+    }
+    if (!TargetGraphics) return Show(Node()->Get<Image>(), sprite);
+    for (const auto& graphic : TargetGraphics) Show(graphic, sprite);
 }
 
 void BaseToggleButton::SetSelected(bool selected) {
@@ -38,10 +43,15 @@ void BaseToggleButton::OnPointerExit(PointerEvent&) {
 }
 
 void UUIMultiSpriteButton::ShowState(WidgetState state, bool) {
-    // The sprites have the order of `WidgetState`. With null, the image shows its normal sprite.
-    const Link<Sprite> sprites[] = {nullptr, HighlightedSprite, PressedSprite, DisabledSprite};
+    Link<Sprite> sprite;  // with null, the image shows its normal sprite
+    switch (state) {
+        case WidgetState::Normal: break;
+        case WidgetState::Highlighted: sprite = HighlightedSprite; break;
+        case WidgetState::Pressed: sprite = PressedSprite; break;
+        case WidgetState::Disabled: sprite = DisabledSprite; break;
+    }
     if (!Targets) return;
-    for (const auto& image : Targets) Show(image, sprites[static_cast<int32_t>(state)]);
+    for (const auto& image : Targets) Show(image, sprite);
 }
 
 }

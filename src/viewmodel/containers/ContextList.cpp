@@ -91,7 +91,10 @@ ContextListBase::Filling::Filling(ContextListBase& list, bool append) : _list(li
     if (!_runs) return;
     list._running = true;
     // When rows are only added, the existing ones stay. Otherwise their contexts can be used for the new rows.
-    (append ? _rows : _oldRows) = list._rows;
+    if (append)
+        _rows = list._rows;
+    else
+        _oldRows = list._rows;
 }
 
 ContextListBase::Filling::~Filling() {

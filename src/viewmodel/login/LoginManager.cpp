@@ -42,6 +42,7 @@ static ExceptionRef Interrupted(const char* why) {
     return ExceptionRef::Of(CreatedWithStacktraceException(Format("Interaction required{0}", why), false));
 }
 
+/// Other parts of the program raise events to restart the login or to open the support page.
 LoginManager::LoginManager() {
     _subscriber.Subscribe<GlobalEventRestartRequest>(
         "Restart request", [this](const GlobalEventRestartRequest& request) { RequestRestart(request.LoginParams); });

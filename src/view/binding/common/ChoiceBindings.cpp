@@ -30,8 +30,9 @@ void NumericPropertyCompareBaseBinding::OnChange() {
     BaseBinding::OnChange();
     if (!_first || !_second) return;
     const bool matches = PropertiesHelper::Compare(_first, _second) == static_cast<int32_t>(CompereType);
-    // Report the result only if it has changed.
-    if (std::exchange(_lastResult, matches) != matches) OnCompareResultChange(matches != Invert);
+    if (matches == _lastResult) return;
+    _lastResult = matches;
+    OnCompareResultChange(matches != Invert);
 }
 
 }

@@ -18,9 +18,9 @@ Kind KindOf(const FoundProperty& property) {
     const auto* type = property ? property->GetNestedType() : nullptr;
     if (!type) return Kind::None;
     if (type->kind == TypeKind::Float || type->kind == TypeKind::Double) return Kind::Real;
-    return type->kind == TypeKind::Enum || (type->kind <= TypeKind::UInt64 && type->kind != TypeKind::Char)
-               ? Kind::Whole
-               : Kind::None;
+    // All types up to `UInt64` are whole numbers, except for `Char`. A `bool` counts as 0 or 1.
+    const bool isWholeNumber = type->kind <= TypeKind::UInt64 && type->kind != TypeKind::Char;
+    return isWholeNumber || type->kind == TypeKind::Enum ? Kind::Whole : Kind::None;
 }
 
 /// Cuts off the fraction. If the type can't hold the value, returns the nearest one that it can hold.

@@ -116,7 +116,8 @@ void ContextActivityBinding::WhenDisabled() {
 void ContextActivityBinding::WhenEnabled() {
     Binding::WhenEnabled();
     // Enable the context only if this binding has disabled it and the signal property hasn't changed since then.
-    if (std::exchange(_disabledIt, false) && !_signalled && _target) _target->Enable();
+    const bool hasDisabledIt = std::exchange(_disabledIt, false);
+    if (hasDisabledIt && !_signalled && _target) _target->Enable();
     _signalled = false;
 }
 

@@ -40,8 +40,8 @@ VANTREL_TYPE(BuildAnimatorBinding, PropertyBinding, "Assets.Core.Views.Binding.B
     FIELD(InProgress), FIELD(JustBuilt), FIELD(FinishEffect), FIELD(FinishVFXShaderPropertyName), FIELD(Animators))
 
 /// Returns the animator that the template has set. If it is null, returns the animator of the binding's node.
-static Link<Animator> Find(const Link<Animator>& told, const Component& binding) {
-    const auto animator = told ? told : binding.Node()->Get<Animator>();
+static Link<Animator> Find(const Link<Animator>& fromTemplate, const Component& binding) {
+    const auto animator = fromTemplate ? fromTemplate : binding.Node()->Get<Animator>();
     if (!animator) Log.WarnFormat("Achtung! Animator is null: {0}", binding);
     return animator;
 }

@@ -28,9 +28,9 @@ VANTREL_TYPE(MultiSoundClipBinding, PropertyBinding, "Assets.Core.Views.Binding.
 
 /// Returns the component that the template has set. If it is null, finds that of the binding's node and stores it.
 template <class T>
-static const Link<T>& Find(Link<T>& told, const Component& binding) {
-    if (!told) told = binding.Node()->Get<T>();
-    return told;
+static const Link<T>& Find(Link<T>& fromTemplate, const Component& binding) {
+    if (!fromTemplate) fromTemplate = binding.Node()->Get<T>();
+    return fromTemplate;
 }
 
 void MeshFilterDictionaryBinding::SetNewValue(const Link<Mesh>& mesh) { Find(MeshFilter, *this)->Mesh = mesh; }

@@ -66,7 +66,8 @@ void UUICameraOnSightBinding::EachFrame() {
     if (!OnSight()) {
         _seenSince = -1;
         // The node has left the screen. After a call of the method, ignore the node for some time.
-        if (std::exchange(_wasReported, false)) _notBefore = now + ResetSelfSeenTimeOut;
+        if (_wasReported) _notBefore = now + ResetSelfSeenTimeOut;
+        _wasReported = false;
         return;
     }
     if (_wasReported || now < _notBefore) return;

@@ -83,7 +83,7 @@ private:
     const Link<SceneNode> _node;
 };
 
-/// Shows another place, but can change its lists of files and directories.
+/// A view of another `IUri`. Subclasses change the lists of files and directories.
 class UriView : public Implements<Object, IUri> {
 public:
     explicit UriView(const Ref<IUri>& uri) : _uri(uri) {}
