@@ -3,6 +3,7 @@
 #include "app/ScreenPlayer.h"
 #include "base/Clone.h"
 #include "engine/device/Screen.h"
+#include "engine/graphics/CanvasGroup.h"
 #include "json/JsonMain.h"
 #include "model/heroes/UserMonstersData.h"
 #include "model/map/LocationNoteManager.h"
@@ -189,6 +190,16 @@ TEST(MapScreensTest, ThePlayerFindsHisWayBack) {
     player.Enter();
     const MapPosStruct home(AppModel::ReadUser().MapPos());
     const auto scene = AppViewModelOf<MainSceneManager>::Impl();
+    scene->OpenMap(home + 40);
+    const auto isWayShown = [] {
+        const auto button = SceneNode::Find("Tools/GoHome");
+        return button && button->Get<CanvasGroup>()->Alpha > 0;
+    };
+    player.Await(isWayShown);
+    player.Tap("Buttons/Home");
+    player.Tap("Buttons/Map");
+    player.Await("Bases/Sectors");
+    EXPECT_FALSE(isWayShown());
     scene->OpenMap(home + 40);
     player.Tap("Tools/GoHome");
     player.Await([&] { return scene->Context()->GlobalMap->CurrentPosition.Value() == home; });

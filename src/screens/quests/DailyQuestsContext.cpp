@@ -71,7 +71,8 @@ void DailyQuestItemContext::Set(const UserReadGuard& user, const State& state) {
     DifficultyIndex.Set(static_cast<int32_t>(description.Rareness) - 1);
     QuestType.Set(description.DailyQuestTypeId - 1);  // types and difficulties are counted from 1, pictures from 0
     Difficulty.SetLocalizedValue(DifficultyKey(description.Rareness));
-    StartButtonEnabled.Set(state.StartButtonEnabled);
+    _obstacle = state.Obstacle;
+    StartButtonEnabled.Set(!_obstacle);
     const auto& quest = *_quest.Get(user);
     const auto daily = QuestWrapperReadOnly::GetCompletionByDaily(quest);
     Time.Set(daily
@@ -108,6 +109,7 @@ void DailyQuestItemContext::Refresh(const UserReadGuard& user) {
 }
 
 void DailyQuestItemContext::OnStartQuest() {
+    if (_obstacle) return ShowMessage(_obstacle);
     _claims->Flush();
     const auto start = New<StartQuestCmd>(_quest.Get(AppModel::ReadUserOrUseCurrent())->QuestId);
     start->BlockUi();  // only one quest of each kind can run, so block other taps
@@ -167,7 +169,7 @@ void DailyQuestsContext::Refresh(const UserReadGuard& user) {
 }
 
 /// Lists the daily quests of the selected tab, and shows the number of new quests on each tab. Only one quest of each
-/// kind can run at a time, so the buttons for starting the others are disabled then.
+/// kind can run at a time, so the buttons for starting the others are dark then.
 void DailyQuestsContext::ShowQuests(const UserReadGuard& user) {
     // These arrays are in the order of the tabs: personal quests, quests for alliances, quests for VIP players.
     const bool isAllowed[] = {true, user.Alliance().HasAlliance(), user.Vip().ActiveState() != nullptr};
@@ -177,7 +179,7 @@ void DailyQuestsContext::ShowQuests(const UserReadGuard& user) {
     } tallies[std::size(tabs)];
 
     auto shown = List<DailyQuestItemContext::State>::New();
-    constexpr bool IsStartEnabled = false;  // set below, when all quests are counted
+    constexpr const char* NoObstacle = nullptr;  // set below, when all quests are counted
     for (const auto& state : user.Quests().GetSortedDailyQuests()) {
         const auto description = QuestsHelper::GetDailyQuest(*state);
         const auto tab = description ? static_cast<size_t>(description->Kind) - 1 : std::size(tabs);
@@ -188,9 +190,15 @@ void DailyQuestsContext::ShowQuests(const UserReadGuard& user) {
         else
             ++(state->StateId == QuestStateId::InProgress ? tally.Running : tally.Completed);
         if (description->Kind == Kind())
-            shown.Add({description, UserRef(user, state), IsStartEnabled, _claims});
+            shown.Add({description, UserRef(user, state), NoObstacle, _claims});
     }
-    for (auto& item : shown) item.StartButtonEnabled = isAllowed[TabIndex] && tallies[TabIndex].Running == 0;
+    const char* obstacle = nullptr;
+    if (!isAllowed[TabIndex])
+        obstacle = Kind() == DailyQuestKind::Vip ? "forms-dailyQuestsForm-needsVip"
+                                                 : "popups-globalMapAllianceSectorMenuContext-alerts-hasntAlliance";
+    else if (tallies[TabIndex].Running > 0)
+        obstacle = "forms-dailyQuestsForm-oneAtATime";
+    for (auto& item : shown) item.Obstacle = obstacle;
     Items->Set(user, shown);
     NoDailyQuests.Set(shown.Count() == 0);
     for (size_t i = 0; i < std::size(tabs); ++i) {

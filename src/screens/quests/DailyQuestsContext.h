@@ -20,7 +20,8 @@ public:
     struct State {
         Ref<const DailyQuestDescription> Description;
         UserRef<QuestState> Quest;
-        bool StartButtonEnabled;
+        /// The key of a text that says why the player can't start the quest now. Null if the player can.
+        const char* Obstacle;
         Ref<CloseQuestContext> Claims;
     };
 
@@ -46,6 +47,7 @@ protected:
 
 private:
     UserRef<QuestState> _quest;
+    const char* _obstacle = nullptr;
     Ref<CloseQuestContext> _claims;
 };
 

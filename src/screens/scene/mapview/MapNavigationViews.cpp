@@ -30,6 +30,11 @@ void UUIGlobalMapGoHomeButton::WhenCreated() { MainSceneView::Modules.SetGoHomeB
 void UUIGlobalMapGoHomeButton::WhenStarted() {
     if (!_isVisible) Fade(false);
 }
+/// Hides the button at once when the player leaves the map, because this stops the animation and the timer.
+void UUIGlobalMapGoHomeButton::WhenDisabled() {
+    _isVisible = false;
+    if (Tween) Fade(false);
+}
 void UUIGlobalMapGoHomeButton::Fade(bool isShown) { FadeTo(*Tween, isShown); }
 
 /// Shows the button with the new direction and text, and hides it again after a while.
@@ -66,6 +71,7 @@ void UUIResetRotationButton::WhenEnabled() {
 }
 void UUIResetRotationButton::WhenDisabled() {
     if (_camera) _camera->OnCameraRotate.Unsubscribe(_onRotate);
+    if (Tween) Fade(_isRotated);  // this completes an animation that was running
 }
 void UUIResetRotationButton::WhenStarted() {
     if (!_isRotated) Fade(false);

@@ -29,6 +29,7 @@ public:
 private:
     void WhenCreated() override;
     void WhenStarted() override;
+    void WhenDisabled() override;
     Routine HideLater();
     void Fade(bool isShown);
 
