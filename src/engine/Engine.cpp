@@ -40,7 +40,7 @@ const std::vector<const FrameStep*>& Steps() {
     return steps;
 }
 
-/// Runs the steps from one frame point to another. Includes both.
+/// Runs the steps of all frame points from `first` to `last`, including these two.
 void Run(FramePoint first, FramePoint last) {
     for (const auto* step : Steps())
         if (step->Point >= first && step->Point <= last) Guarded(EngineLog, "Frame", step->Run);

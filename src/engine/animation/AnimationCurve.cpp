@@ -46,7 +46,7 @@ float AnimationCurve::Evaluate(float time) const {
     const auto from = Keys[next - 1], to = Keys[next];
     // An infinite slope means that the value doesn't change until the next point and then jumps.
     if (std::isinf(from.outTangent) || std::isinf(to.inTangent)) return from.value;
-    // A cubic curve with the values and slopes of both points.
+    // Use the cubic curve that has the values and the slopes of both points.
     const float length = to.time - from.time;
     const float t = (time - from.time) / length;
     const float rest = 1 - t;

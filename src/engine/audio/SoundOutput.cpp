@@ -14,8 +14,8 @@ static constinit Logger Log("SoundOutput");
 
 namespace {
 
-/// Mixes the sounds on a thread of the audio device. If no new frame arrives for half a second, it becomes silent, for
-/// example because the program has stopped.
+/// Mixes the sounds on a thread of the audio device. If the game draws no frame for half a second, for example because
+/// the program has stopped, the loudspeaker becomes silent.
 class Loudspeaker final : public Implements<Object, ISoundOutput> {
 public:
     ~Loudspeaker() override {
@@ -46,8 +46,8 @@ public:
         SDL_LockAudioDevice(_device);
         for (auto& sound : newSounds) {
             const auto before = std::ranges::find(_sounds, sound.Id, &PlayingSound::Id);
-            // Keep the position that was reached here, because it changes more smoothly. Use the new one only after a
-            // jump.
+            // The position that `Mix` has reached changes more smoothly than the one of the game, so keep it. After a
+            // jump, use the game's position.
             if (before != _sounds.end() && std::abs(before->Seconds - sound.Seconds) < MaxDrift)
                 sound.Seconds = before->Seconds;
         }
@@ -81,7 +81,9 @@ private:
             else if (at < 0 || at >= static_cast<double>(length))
                 break;
             const auto first = std::min(static_cast<int64_t>(at), length - 1);
-            const auto second = first + 1 < length ? first + 1 : sound.IsLooped ? 0 : first;
+            auto second = first + 1;
+            // At the end, a looped sound continues with its first value.
+            if (second == length) second = sound.IsLooped ? 0 : first;
             const auto share = static_cast<float>(at - static_cast<double>(first));
             for (int side = 0; side < 2; ++side) {
                 const float from = values[static_cast<size_t>(first * 2 + side)];

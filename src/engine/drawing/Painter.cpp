@@ -17,7 +17,7 @@ constexpr Color32 White{255, 255, 255};
 constexpr int32_t MaxSamples = 6;
 constexpr int32_t OnePixel = 1 << 16;
 
-/// Returns true if a corner lies outside the texture.
+/// Returns true if a corner lies outside the texture, so that the texture must be repeated.
 template <size_t Count>
 bool Repeats(const PaintCorner* const (&corners)[Count]) noexcept {
     const auto isBeyond = [](float part) { return part < -1e-3f || part > 1 + 1e-3f; };
@@ -103,8 +103,9 @@ void Painter::Add(const PixelRect& pixels, auto&& shape) {
     _strokes.push_back({pixels, _depthUse, _depthGroup, std::forward<decltype(shape)>(shape)});
 }
 
-/// Copies a whole picture. The last value `true` means that its pixels replace the old ones instead of being blended.
-void Painter::Copy(const Texture& picture) { Add(_within, Copied{&picture, 0, 0, {}, true}); }
+void Painter::Copy(const Texture& picture) {
+    Add(_within, Copied{.texture = &picture, .x = 0, .y = 0, .color = {}, .replaces = true});
+}
 
 void Painter::Fill(const PixelRect& pixels, Color32 color) {
     const auto part = pixels & _within;
@@ -157,7 +158,7 @@ bool Painter::PaintUpright(const PaintCorner (&corners)[4], const Texture* textu
         Fill(part, from.color);
         return true;
     }
-    // in pixels of the texture
+    // `step` is the number of texture pixels per pixel of the screen.
     const auto size = SizeOf(*texture);
     const auto way = to.position - from.position;
     const auto uvWay = (to.uv - from.uv) * size;
@@ -223,8 +224,8 @@ void Painter::PaintTriangle(const PaintCorner& a, const PaintCorner& b, const Pa
         const auto uvAb = (b.uv - a.uv) * size, uvAc = (c.uv - a.uv) * size;
         const float shrink = std::sqrt(std::abs((uvAb.x * uvAc.y - uvAb.y * uvAc.x) / area));
         triangle.source = ScaledTexture(*texture, Repeats({&a, &b, &c}), shrink);
-        // In perspective, texture coordinates don't change evenly from pixel to pixel. Multiplied by the nearness, they
-        // do.
+        // In perspective, texture coordinates don't change evenly from pixel to pixel. They do after they were
+        // multiplied by the nearness.
         const auto uvA = a.uv * size * a.nearness, uvB = b.uv * size * b.nearness, uvC = c.uv * size * c.nearness;
         triangle.u = slope(uvA.x, uvB.x, uvC.x);
         triangle.v = slope(uvA.y, uvB.y, uvC.y);

@@ -3,7 +3,8 @@
 #include <bit>
 #include <cstring>
 
-// This warning is about passing wide vectors to functions. Here all such functions are inlined.
+// GCC warns that passing wide vectors to functions isn't portable. This doesn't matter here, because all such functions
+// are inlined.
 #pragma GCC diagnostic ignored "-Wpsabi"
 #define INLINE [[gnu::always_inline]] static inline
 
@@ -13,8 +14,8 @@ namespace {
 
 static_assert(std::endian::native == std::endian::little);
 
-// `Count` pixels at a time. Stored pixels have one byte for each colour component. During computations it has 16 bits.
-// Factors go from 0 to 256.
+// Vectors of `Count` pixels. Stored pixels have one byte for each colour component (`Bytes`). Computations need 16 bits
+// for each component (`Words`). `Whole` has one number for each pixel. Factors go from 0 to 256.
 template <int Count>
 using Bytes [[gnu::vector_size(Count * 4)]] = uint8_t;
 template <int Count>

@@ -18,14 +18,15 @@ VANTREL_ASSET_KIND(Sprite, "png", [](std::string_view data) -> Ref<EngineAsset> 
 
 namespace {
 
-/// Frees the memory of libpng, which doesn't do this itself after an error.
+/// A picture of libpng that frees its memory in the destructor. After an error, libpng doesn't free the memory itself.
 struct Image : png_image {
     Image() : png_image() { version = PNG_IMAGE_VERSION; }
     ~Image() { png_image_free(this); }
     [[noreturn]] void Fail() const { throw FormatException(Format("PNG: {0}", String(message))); }
 };
 
-/// Files store the upper row first, textures the lower row.
+/// Returns the distance between two rows in bytes. It is negative, because files store the upper row first, but
+/// textures the lower row.
 int32_t Stride(const Image& image) { return -static_cast<int32_t>(image.width) * 4; }
 
 }

@@ -231,7 +231,8 @@ void GridLayoutGroup::Measure(int32_t axis) {
 /// Places all cells, beginning at the start corner, row by row or column by column.
 void GridLayoutGroup::Place(int32_t axis) {
     if (axis == 0) {
-        // The number of cells per row depends on the width, so place everything together with the heights.
+        // The number of cells per row depends on the final width. So only set the widths now. The call for the heights
+        // places the cells.
         for (const auto& child : Children)
             if (child) PlaceChild(*child, 0, child->AnchoredPosition().x, _cellSize.x);
         return;
@@ -263,14 +264,14 @@ void GridLayoutGroup::Place(int32_t axis) {
     const auto cells = Vector2{static_cast<float>(columns), static_cast<float>(rows)};
     const auto required = cells * step - _spacing;
     const Vector2 start{StartOffset(0, required.x), StartOffset(1, required.y)};
-    // `GridCorner` is an odd number for the right side and at least 2 for the lower side.
-    const auto corner = static_cast<int32_t>(_startCorner);
+    const bool startsRight = _startCorner == GridCorner::UpperRight || _startCorner == GridCorner::LowerRight;
+    const bool startsBelow = _startCorner == GridCorner::LowerLeft || _startCorner == GridCorner::LowerRight;
     for (int32_t i = 0; i < count; ++i) {
         if (!Children[i]) continue;
         int32_t x = isByRow ? i % cellsInLine : i / cellsInLine;
         int32_t y = isByRow ? i / cellsInLine : i % cellsInLine;
-        if (corner % 2 == 1) x = columns - 1 - x;
-        if (corner / 2 == 1) y = rows - 1 - y;
+        if (startsRight) x = columns - 1 - x;
+        if (startsBelow) y = rows - 1 - y;
         PlaceChild(*Children[i], 0, start.x + step.x * static_cast<float>(x), _cellSize.x);
         PlaceChild(*Children[i], 1, start.y + step.y * static_cast<float>(y), _cellSize.y);
     }

@@ -58,7 +58,7 @@ void RectTransform::Set(Vector2& value, Vector2 wanted) {
 void RectTransform::Refresh() {
     std::vector<Ref<SceneNode>> changed;
     Refresh(changed);
-    // Call the hooks only now, when all rectangles are computed, because they can ask for any of them.
+    // Call the hooks only now, when all rectangles are computed, because a hook can ask for any rectangle.
     for (const auto& node : changed) node->Notify(NodeNotice::RectangleChanged);
 }
 
@@ -80,7 +80,7 @@ void RectTransform::Refresh(std::vector<Ref<SceneNode>>& changed) {
 
 void RectTransform::WhenPlaced() {
     if (!_isMeasured) return;  // the template sets the rotation before the node has a position
-    // Somebody has moved the node. Store its new position relative to the anchors.
+    // Other code has moved the node. Store its new position relative to the anchors.
     const auto position = Vector2::Of(LocalPosition());
     const auto anchor = AnchorPoint();
     if (position != anchor + _anchoredPosition) _anchoredPosition = position - anchor;

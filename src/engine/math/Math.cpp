@@ -39,8 +39,9 @@ Quaternion Quaternion::Euler(Vector3 angles) noexcept {
     return AngleAxis(angles.y, {0, 1, 0}) * AngleAxis(angles.x, {1, 0, 0}) * AngleAxis(angles.z, {0, 0, 1});
 }
 
-/// Computes the three axes after the rotation and then converts this matrix to a quaternion. The formula depends on the
-/// largest component, because dividing by a small one would be inexact.
+/// Returns the rotation that turns the z axis in the direction `forward` and the y axis as far as possible in the
+/// direction `up`. Computes the three turned axes and converts this matrix to a quaternion. There are four formulas for
+/// this. Each one divides by another component, and dividing by a small one would be inexact.
 Quaternion Quaternion::LookRotation(Vector3 forward, Vector3 up) noexcept {
     const auto ahead = forward.Normalized();
     if (ahead == Vector3()) return {};
@@ -71,7 +72,7 @@ Quaternion Quaternion::Normalized() const noexcept {
     return length == 0 ? Quaternion() : Quaternion{x / length, y / length, z / length, w / length};
 }
 
-/// Turns evenly from one rotation to the other on the shortest way.
+/// Returns a rotation between `from` and `to` on the shortest way. `part` is 0 for `from` and 1 for `to`.
 Quaternion Quaternion::Slerp(Quaternion from, Quaternion to, float part) noexcept {
     part = std::clamp(part, 0.0f, 1.0f);
     float cosine = from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w;

@@ -18,8 +18,8 @@ VANTREL_STRUCT(NodeCalls, FIELD(_wired, "Calls"))
 
 namespace {
 
-/// Returns the method with this name and number of parameters. If a subclass lists it again, returns that of the
-/// subclass.
+/// Returns the method with this name and number of parameters, or null if there is none. If a class and its base class
+/// both have such a method, returns that of the class itself.
 const MemberInfo* FindMethod(const TypeInfo& type, std::string_view name, size_t parameters) {
     for (const auto* each = &type; each; each = each->base)
         for (const auto& member : each->members)

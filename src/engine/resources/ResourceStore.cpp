@@ -44,7 +44,7 @@ Ref<ReadResource> ResourceStore::Read(const String& path, const TypeInfo& type) 
     return nullptr;
 }
 
-/// Returns the types as which the file can be loaded. A picture, for example, is a texture and a sprite.
+/// Returns the types of the resources that the file contains. A picture, for example, is a texture and a sprite.
 std::vector<const TypeInfo*> ResourceStore::TypesOf(const String& file) const {
     std::vector<const TypeInfo*> types;
     // `Scenes` loads scenes. They aren't resources.
@@ -58,7 +58,8 @@ std::vector<const TypeInfo*> ResourceStore::TypesOf(const String& file) const {
     return types;
 }
 
-/// Creates the resource from the file that `Read` has read. Returns null if that fails or if it contains itself.
+/// Creates the resource from the file that `Read` has read. Returns null if this fails or if a template contains
+/// itself.
 Link<Object> ResourceStore::Finish(const String& path, const TypeInfo& type, const Ref<ReadResource>& read) {
     if (auto found = Find(path, type)) return found;
     const auto key = Key(path, type);

@@ -73,7 +73,8 @@ String BaseName(const String& file) {
 
 bool IsReference(const TypeInfo& type) { return type.kind == TypeKind::Class || type.kind == TypeKind::Interface; }
 
-/// Stores an object in a `Ref` whose type is only known at run time. Counts the references itself.
+/// Stores an object in a `Ref` whose type is only known at run time. Also updates the reference counts of the old and
+/// the new object.
 void SetReference(const TypeInfo& type, void* to, const Ref<Object>& object) {
     auto* target = static_cast<RefTarget*>(object ? type.fromObject(object.Get()) : nullptr);
     if (target) object->AddRef();
@@ -374,7 +375,8 @@ void TemplateReader::SetAllFields() {
     _currentField.clear();
 }
 
-/// Sets one field. Some fields are set by a function of the component. `at` is the place for messages about the name.
+/// Sets one field. Some fields are set by a function of the component. If the name is wrong, the message refers to the
+/// place `at` in the file.
 void TemplateReader::SetField(const PendingFields& owner, const std::string& name, const YAML::Node& at,
                               const YAML::Node& value) {
     _currentField = ":" + owner.name + "." + name;

@@ -119,7 +119,7 @@ float GlyphPages::MissingThickness(const Face& face, int32_t size, FontStyle sty
     return HasFlag(style, FontStyle::Bold) && !face.isBold ? static_cast<float>(size) * BoldPart : 0;
 }
 
-/// Adds a glyph with its width for each character to `to`.
+/// Adds an entry with a glyph and its width to `to` for each UTF-16 unit of the text.
 void GlyphPages::Shape(std::u16string_view text, int32_t size, FontStyle style, std::vector<ShapedUnit>& to) {
     const size_t start = to.size();
     to.resize(start + text.size());

@@ -180,7 +180,7 @@ void Image::FillPart(UiMesh& mesh) const {
     mesh.AddQuad(min, max, Color(), uv);
 }
 
-/// Draws a part of the picture that looks like a piece of a cake.
+/// Draws a part of the picture that looks like a piece of a cake. `_fillAmount` is the size of the piece.
 void Image::FillRadial(UiMesh& mesh, const Rect& rect, const Vector4& uv) const {
     // Angles are measured as if the rectangle were a square, so half of the amount always ends at a corner. A line
     // turns around the centre from one edge to another.

@@ -51,8 +51,8 @@ const RectTransform& ScrollView::Window() const { return Viewport ? *Viewport : 
 Rect ScrollView::ContentBounds() const { return AsSeenBy(Window(), *Content); }
 Rect ScrollView::SeenOf(const RectTransform& rect) const { return AsSeenBy(rect, Window()); }
 
-/// Returns how far the content must move back so that there is no empty space beside it. `moved` is added to its
-/// position.
+/// Imagines that the content is moved by `moved`. Returns how far it would then have to move back so that there is no
+/// empty space beside it.
 Vector2 ScrollView::MissingMovement(Vector2 moved) const {
     if (Ends == ScrollEnds::Unrestricted) return {};
     const auto content = ContentBounds();

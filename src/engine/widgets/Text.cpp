@@ -33,7 +33,7 @@ State& GetState() {
     return state;
 }
 
-/// New letters can move others inside the texture. All texts must then be drawn again.
+/// Draws all texts again if letters were moved inside the texture. This happens when there is no space for new letters.
 void UpdateMovedLetters() {
     auto& state = GetState();
     // Drawing the texts can move letters once more. Stop after three attempts.
