@@ -9,12 +9,13 @@
 namespace vantrel {
 
 /// The fields of components that the clips of one `AnimationPlayer` change. These fields are numbers or sprites. When
-/// no clip changes a field any more, it gets its original value back.
+/// no clip changes a field any more, the field gets its original value back.
 class AnimatedValues {
 public:
     /// Adds the values of a clip at a certain time. `weight` is the share of the clip in its layer.
     void Add(const SceneNode& top, const AnimationClip& clip, float seconds, float weight);
-    /// Finishes the current layer. With full weight, its values replace those of earlier layers.
+    /// Finishes the current layer. If its clips have the weight 1 together, their values replace those of earlier
+    /// layers.
     void EndLayer();
     void Write();
     /// Forgets which nodes and components the clips change. They are searched again at the next use.

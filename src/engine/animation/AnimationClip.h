@@ -51,8 +51,7 @@ class AnimationClip final : public EngineAsset {
     /// Returns the length of the clip in seconds.
     float Length() const;
     /// Calls the marks between two times. The times are counted in repetitions of the clip, so 1.5 is the middle of the
-    /// second one. If a frame lasted for several repetitions, only the marks of the last two are
-    /// called.
+    /// second repetition. If a frame lasted for several repetitions, only the marks of the last two are called.
     void CallMarks(const SceneNode& node, float from, float to) const;
     /// Converts a number of repetitions to a position in the clip, in seconds.
     float SecondsAt(float plays) const;

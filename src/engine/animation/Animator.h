@@ -14,7 +14,7 @@ namespace vantrel {
 class Animator final : public AnimationPlayer {
     VANTREL_OBJECT(Animator)
 public:
-    /// The first layer that contains the state.
+    /// Means the first layer that contains the state.
     static constexpr int32_t AnyLayer = -1;
 
     Link<AnimatorController> Controller;
@@ -70,7 +70,7 @@ private:
         float fadeProgress = 1;
         float fadeSeconds = 0;
     };
-    /// A state that has begun or ended, before its behaviours were called.
+    /// A state that has begun or ended. `CallBehaviours` will tell its behaviours.
     struct StateChange {
         const AnimatorState* state;
         AnimatorStateInfo info;

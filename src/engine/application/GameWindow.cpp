@@ -105,6 +105,16 @@ private:
     bool _isPictureOutdated = true;  // true if the whole picture must be drawn again
 };
 
+/// Returns the factor by which the window must be reduced to fit the display. Returns 1 if it fits.
+float FittingScale(const WindowSettings& settings) {
+    SDL_Rect usable;
+    if (SDL_GetDisplayUsableBounds(0, &usable)) return 1;
+    if (usable.w >= settings.Width && usable.h >= settings.Height) return 1;
+    // Leave some space around the window.
+    return 0.9f * std::min(static_cast<float>(usable.w) / static_cast<float>(settings.Width),
+                           static_cast<float>(usable.h) / static_cast<float>(settings.Height));
+}
+
 /// Opens the window. If that fails, throws an exception.
 Window::Window(const WindowSettings& settings) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // otherwise SDL also reports fingers as mouse events
@@ -113,12 +123,7 @@ Window::Window(const WindowSettings& settings) {
     // By default, SDL would prevent the screen saver.
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO)) Fail("There is no display");
-    // If the display is too small, reduce the window and leave some space around it.
-    float scale = 1;
-    if (SDL_Rect usable;
-        !SDL_GetDisplayUsableBounds(0, &usable) && (usable.w < settings.Width || usable.h < settings.Height))
-        scale = 0.9f * std::min(static_cast<float>(usable.w) / static_cast<float>(settings.Width),
-                                static_cast<float>(usable.h) / static_cast<float>(settings.Height));
+    const float scale = FittingScale(settings);
     const auto fitting = [scale](int32_t size) { return static_cast<int32_t>(static_cast<float>(size) * scale); };
     _window = SDL_CreateWindow(settings.Title.CStr(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                fitting(settings.Width), fitting(settings.Height), SDL_WINDOW_RESIZABLE);

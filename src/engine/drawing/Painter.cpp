@@ -478,6 +478,15 @@ void Painter::PaintPart(const PixelRect& part) const {
     for (; first != _strokes.end(); ++first) painted.Paint(*first);
 }
 
+/// Divides parts of the picture into horizontal bands that are at most `height` pixels high.
+static std::vector<PixelRect> BandsOf(std::span<const PixelRect> parts, int32_t height) {
+    std::vector<PixelRect> bands;
+    for (auto part : parts)
+        for (; part.bottom < part.top; part.bottom += height)
+            bands.push_back({part.left, part.bottom, part.right, std::min(part.bottom + height, part.top)});
+    return bands;
+}
+
 /// Paints the shapes. Divides the picture into horizontal bands for several threads if there is enough work.
 void Painter::Paint(std::span<const PixelRect> parts) const {
     // Waking a thread takes as long as painting some ten thousand pixels.
@@ -498,12 +507,7 @@ void Painter::Paint(std::span<const PixelRect> parts) const {
         for (const auto& visiblePart : parts) PaintPart(visiblePart);
         return;
     }
-    const int32_t height = (rows + Bands - 1) / Bands;
-    std::vector<PixelRect> bands;
-    for (auto visiblePart : parts)
-        for (; visiblePart.bottom < visiblePart.top; visiblePart.bottom += height)
-            bands.push_back({visiblePart.left, visiblePart.bottom, visiblePart.right,
-                             std::min(visiblePart.bottom + height, visiblePart.top)});
+    const auto bands = BandsOf(parts, (rows + Bands - 1) / Bands);
     const auto work = New<Pieces>(static_cast<int32_t>(bands.size()),
                                   [this, &bands](int32_t band) { PaintPart(bands[static_cast<size_t>(band)]); });
     // This thread works too, so start one thread less.

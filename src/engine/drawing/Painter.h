@@ -23,9 +23,12 @@ struct PaintCorner {
     float fog = 0;
 };
 
-/// How a shape uses depth: not at all, `Test` hides it behind nearer shapes, and `TestAndKeep` also hides later shapes
-/// behind it.
-enum class DepthUse : uint8_t { None, Test, TestAndKeep };
+/// How a shape uses depth.
+enum class DepthUse : uint8_t {
+    None,
+    Test,         // nearer shapes hide it
+    TestAndKeep,  // nearer shapes hide it, and it hides later shapes behind it
+};
 
 /// Paints triangles and rectangles into a picture. A pixel belongs to a triangle if its centre is inside. Neighbouring
 /// triangles therefore neither overlap nor leave gaps.

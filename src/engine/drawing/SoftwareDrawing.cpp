@@ -377,6 +377,7 @@ PixelRect SoftwareDrawing::BoundsOf(const Item& item) {
         const int corners = min.z == max.z ? 4 : 8;
         int before = 0, beyond = 0;
         for (int i = 0; i < corners; ++i) {
+            // Each bit of `i` chooses the lower or the upper side on one axis.
             const auto position =
                 view.toPicture.Point({i & 1 ? max.x : min.x, i & 2 ? max.y : min.y, i & 4 ? max.z : min.z});
             before += position.z < view.nearClip;

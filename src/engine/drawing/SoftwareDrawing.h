@@ -52,7 +52,7 @@ private:
         Link<Graphic> graphic;
         Link<Mesh> mesh;
         /// The number of the camera that sees a mesh or a sprite, starting at 1. Things can only hide each other if
-        /// this number is equal.
+        /// this number is equal. 0 for graphics of canvases and areas with a plain colour.
         uint32_t cameraNumber = 0;
         uint32_t version = 0;  // version of the graphic or the mesh
         Link<Texture> texture;

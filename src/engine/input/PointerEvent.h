@@ -81,8 +81,7 @@ class IHandlesEndDrag : public Interface {
 public:
     virtual void OnEndDrag(PointerEvent& event) = 0;
 };
-/// Called when something is dropped here. `dragged` is the dropped node. It doesn't hide the nodes below it from this
-/// event.
+/// Called when the player drops another node on this one. `PointerEvent::dragged` is the dropped node.
 class IHandlesDrop : public Interface {
 public:
     virtual void OnDropped(PointerEvent& event) = 0;

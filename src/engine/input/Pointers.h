@@ -11,12 +11,12 @@ class Pointers {
 public:
     /// Returns the current event of a finger or of the mouse. Returns null if there is none.
     static PointerEvent* Current(int32_t id = 0) noexcept;
-    /// The node at a point of the screen and the camera that shows it. Nodes in `without` are ignored. Both are null if
-    /// there is no node.
+    /// The node at a point of the screen and the camera that shows it. Both are null if there is no node.
     struct Hit {
         Link<SceneNode> node;
         Link<Camera> camera;
     };
+    /// Returns the topmost node at this point of the screen. Ignores `without` and everything below it.
     static Hit HitAt(Vector2 position, const Link<SceneNode>& without = nullptr);
 
     /// While the pointers are disabled, no events are sent. Disabling them ends all current presses.
@@ -42,6 +42,8 @@ public:
     static void Clear();
 };
 
+/// Calls `method` of all active components of the node that have the interface `Handler`. If one of them throws, the
+/// exception is logged and the others are still called. Returns false if there are none.
 template <class Handler, class... Args>
 bool Pointers::Send(const Link<SceneNode>& node, void (Handler::*method)(Args&...), Args&... args) {
     if (!node) return false;

@@ -23,6 +23,7 @@ public:
     void SetIgnoresLayout(bool ignores) { Change(_ignoresLayout, ignores); }
 
 protected:
+    /// Sets a field. If its value changes, the layout is rebuilt before the next frame is drawn.
     template <class T>
     void Change(T& value, const T& wanted) {
         if (value == wanted) return;

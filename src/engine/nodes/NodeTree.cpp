@@ -92,7 +92,8 @@ void NodeTree::AddCopies(const std::vector<Ref<SceneNode>>& nodes, SceneNode* pa
     for (const auto& node : nodes) {
         // The parent is a template, so this node becomes a part of it. The hooks of templates are never called.
         if (parent && parent->_isTemplate) {
-            MoveNode(node, parent, nullptr);
+            LoadedScene* const noScene = nullptr;
+            MoveNode(node, parent, noScene);
             continue;
         }
         CollectComponents(*node, components);

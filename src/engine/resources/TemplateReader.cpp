@@ -152,6 +152,7 @@ TemplateReader::TemplateSize TemplateReader::TemplateSize::Of(const SceneNode& n
 TemplateReader::TemplateReader(const String& file, ResourceStore& store) : _file(file), _store(store) {}
 TemplateReader::~TemplateReader() = default;
 
+/// Parses a YAML text. `file` is only used in the message of the exception if the text is invalid.
 Ref<Object> TemplateReader::Parse(const String& file, const std::string& text) {
     try {
         // A text without '&' can't define anchors.
@@ -314,7 +315,7 @@ void TemplateReader::MakeChildren(const YAML::Node& text, SceneNode& node, bool 
         }
         if (child["from"])
             ReportMistake(child["from"], Format("{0} already exists, so it can't have a template", name));
-        FillNode(child, *existing, true);
+        FillNode(child, *existing, isCopy);
     }
 }
 

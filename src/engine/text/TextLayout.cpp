@@ -32,7 +32,21 @@ constexpr bool CanEndBetween(char16_t before, char16_t next) noexcept {
 
 }
 
-/// Chooses a glyph for each character and computes its width. Does nothing if this text was shaped last.
+static std::u16string ToUtf16(const String& text) {
+    std::u16string units;
+    for (const char32_t character : Utf8::Characters(text.ViewOrEmpty())) {
+        // A character above 65,535 consists of two UTF-16 units.
+        if (character >= 0x10000) {
+            units += static_cast<char16_t>(0xD7C0 + (character >> 10));
+            units += static_cast<char16_t>(0xDC00 | (character & 0x3FF));
+        } else {
+            units += static_cast<char16_t>(character);
+        }
+    }
+    return units;
+}
+
+/// Chooses a glyph for each character and computes its width. Does nothing if the same text was shaped last.
 void TextLayout::ShapeText(const String& text, const TextSettings& settings, int32_t size) {
     if (_shapedFont == settings.Font && _shapedSize == size && _shapedStyle == settings.Style && _shapedText == text)
         return;
@@ -41,22 +55,14 @@ void TextLayout::ShapeText(const String& text, const TextSettings& settings, int
     _shapedStyle = settings.Style;
     if (_shapedText != text || _characterCodes.empty()) {
         _shapedText = text;
-        _characterCodes.clear();
-        for (const char32_t character : Utf8::Characters(text.ViewOrEmpty())) {
-            // A character above 65,535 consists of two UTF-16 units.
-            if (character >= 0x10000) {
-                _characterCodes += static_cast<char16_t>(0xD7C0 + (character >> 10));
-                _characterCodes += static_cast<char16_t>(0xDC00 | (character & 0x3FF));
-            } else {
-                _characterCodes += static_cast<char16_t>(character);
-            }
-        }
+        _characterCodes = ToUtf16(text);
     }
     // These results belong to the old text or size. -1 means that they must be computed again.
     _preferredWidth = _preferredHeight = -1;
     _shaped.clear();
     const std::u16string_view all = _characterCodes;
     for (size_t at = 0; at < all.size();) {
+        // A line break has no glyph.
         if (IsLineEnd(all[at])) {
             _shaped.emplace_back();
             ++at;

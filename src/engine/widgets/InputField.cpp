@@ -110,31 +110,36 @@ static String OnOneLine(const String& text) {
     return line;
 }
 
+/// Returns what must be inserted when the player types this character, in UTF-8. Returns an empty string if the
+/// character isn't allowed.
+std::string InputField::Accepted(const String& text, int32_t place, char32_t character) const {
+    std::string accepted;
+    if (character < 0x10000) {
+        const char16_t unit = Validate(text, place, static_cast<char16_t>(character));
+        if (unit != 0) Utf8::Add(accepted, unit);
+        return accepted;
+    }
+    // In UTF-16, a character above 65,535 consists of two units. Check them one by one and then put them together
+    // again.
+    const char16_t high = Validate(text, place, static_cast<char16_t>(0xD7C0 + (character >> 10)));
+    const char16_t low = Validate(text, place + 1, static_cast<char16_t>(0xDC00 | (character & 0x3FF)));
+    if (high != 0 && low != 0) Utf8::Add(accepted, 0x10000 + ((high & 0x3FFu) << 10 | (low & 0x3FFu)));
+    return accepted;
+}
+
 /// Inserts the allowed characters of `added` into `text` and returns the position after them.
 int32_t InputField::InsertInto(String& text, int32_t place, const String& added, bool isPasted) const {
     // A text that was set by code can be longer than the limit. The player can't make it even longer.
     const int32_t limit = _characterLimit > 0 ? std::max(_characterLimit, Length()) : INT32_MAX;
     const auto textToInsert = Lines == InputLines::Single ? OnOneLine(added) : added;
     for (const char32_t character : Utf8::Characters(textToInsert.ViewOrEmpty())) {
-        // In UTF-16, a character above 65,535 consists of two units. They are inserted together or not at all.
+        // Positions and the limit are counted in UTF-16 units.
         const int32_t count = character < 0x10000 ? 1 : 2;
-        char16_t units[] = {static_cast<char16_t>(character), 0};
-        if (count == 2) {
-            units[0] = static_cast<char16_t>(0xD7C0 + (character >> 10));
-            units[1] = static_cast<char16_t>(0xDC00 | (character & 0x3FF));
-        }
         if (Utf16::Length(text.View()) + count > limit) break;
-        bool isAccepted = true;
-        for (int32_t i = 0; i < count; ++i) {
-            units[i] = Validate(text, place + i, units[i]);
-            isAccepted &= units[i] != 0;
-        }
+        const auto accepted = Accepted(text, place, character);
         // This field doesn't accept line breaks, so ignore everything after the first pasted line.
-        if (!isAccepted && isPasted && character == '\n') break;
-        if (!isAccepted) continue;
-        // Validators may have replaced the units, so put the character together again.
-        std::string accepted;
-        Utf8::Add(accepted, count == 1 ? units[0] : 0x10000 + ((units[0] & 0x3FFu) << 10 | (units[1] & 0x3FFu)));
+        if (accepted.empty() && isPasted && character == '\n') break;
+        if (accepted.empty()) continue;
         const auto byteIndex = static_cast<size_t>(Utf16::ToBytes(text.View(), place));
         text = String::Concat({text.View().substr(0, byteIndex), accepted, text.View().substr(byteIndex)});
         place += count;

@@ -85,6 +85,8 @@ private:
     /// Inserts the accepted characters and returns the position after them. If a pasted line doesn't fit, the rest is
     /// ignored.
     int32_t InsertInto(String& text, int32_t place, const String& added, bool isPasted) const;
+    /// Returns what must be inserted for this character, in UTF-8. Returns an empty string if it isn't accepted.
+    std::string Accepted(const String& text, int32_t place, char32_t character) const;
     /// Deletes the selected text. If nothing is selected, deletes the character before or after the cursor.
     void Erase(int32_t direction);
     void Change(const String& text);

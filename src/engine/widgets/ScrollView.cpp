@@ -170,38 +170,43 @@ void ScrollView::WhenDisabled() {
     _velocity = {};
 }
 
-/// Called in each frame. After a drag, lets the content glide on, or spring back if it was dragged beyond its end. Then
+/// Lets the content glide on after a drag, or spring back if it was dragged beyond its end. `seconds` is the time since
+/// the last frame.
+void ScrollView::Glide(float seconds) {
+    const auto wayBack = MissingMovement({});
+    const auto moveAlongAxis = [&](float& coordinate, float& speed, float wayBack) {
+        // Ignore rounding errors. Otherwise the content would move back and forth forever.
+        if (std::abs(wayBack) > 1e-3f && Ends == ScrollEnds::Elastic) {
+            // The content slows down on its way back, so finish the last small distance at once.
+            const bool isNear = std::abs(wayBack) < 0.05f;
+            coordinate += isNear ? wayBack : wayBack * (1 - std::exp(-3 * seconds / std::max(Elasticity, 1e-3f)));
+            speed = 0;
+        } else if (Inertia && speed != 0) {
+            speed *= std::pow(DecelerationRate, seconds);
+            if (std::abs(speed) < SlowestSpeed) speed = 0;
+            coordinate += speed * seconds;
+        } else {
+            speed = 0;
+        }
+    };
+    auto position = Content->AnchoredPosition();
+    moveAlongAxis(position.x, _velocity.x, wayBack.x);
+    moveAlongAxis(position.y, _velocity.y, wayBack.y);
+    if (Ends == ScrollEnds::Clamped) position = position + MissingMovement(position - Content->AnchoredPosition());
+    MoveTo(position);
+}
+
+/// Called in each frame. During a drag, measures the speed of the finger. After a drag, lets the content glide on. Then
 /// updates the scroll bars and raises `OnValueChanged` if the content has moved.
 void ScrollView::EachFrameLate() {
     const float delta = EngineFrame::Current().UnscaledDeltaTime;
     if (!Content || delta <= 0) return;
-    auto position = Content->AnchoredPosition();
     if (_isDragging) {
         // Smooth the speed, because fingers move unevenly.
-        const auto speed = (position - _lastPosition) * (1 / delta);
+        const auto speed = (Content->AnchoredPosition() - _lastPosition) * (1 / delta);
         _velocity = _velocity + (speed - _velocity) * std::min(delta * 10, 1.0f);
     } else {
-        const auto wayBack = MissingMovement({});
-        // Moves the content along one axis.
-        const auto glide = [&](float& coordinate, float& speed, float wayBack) {
-            // Ignore rounding errors. Otherwise the content would move back and forth forever.
-            if (std::abs(wayBack) > 1e-3f && Ends == ScrollEnds::Elastic) {
-                // The content slows down on its way back, so finish the last small distance at once.
-                const bool isNear = std::abs(wayBack) < 0.05f;
-                coordinate += isNear ? wayBack : wayBack * (1 - std::exp(-3 * delta / std::max(Elasticity, 1e-3f)));
-                speed = 0;
-            } else if (Inertia && speed != 0) {
-                speed *= std::pow(DecelerationRate, delta);
-                if (std::abs(speed) < SlowestSpeed) speed = 0;
-                coordinate += speed * delta;
-            } else {
-                speed = 0;
-            }
-        };
-        glide(position.x, _velocity.x, wayBack.x);
-        glide(position.y, _velocity.y, wayBack.y);
-        if (Ends == ScrollEnds::Clamped) position = position + MissingMovement(position - Content->AnchoredPosition());
-        MoveTo(position);
+        Glide(delta);
     }
     _lastPosition = Content->AnchoredPosition();
     const auto value = NormalizedPosition();

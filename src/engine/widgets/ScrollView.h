@@ -64,6 +64,8 @@ private:
     /// Returns how far the content must move back if it were moved by `moved`, so that there is no gap.
     Vector2 MissingMovement(Vector2 moved) const;
     void MoveTo(Vector2 position);
+    /// Continues the movement after a drag. `seconds` is the time since the last frame.
+    void Glide(float seconds);
     void ShowBars();
     void FollowBar(float) {
         if (!_isShowingBars) SetNormalizedPosition(BarPosition());

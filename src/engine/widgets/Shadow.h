@@ -29,6 +29,7 @@ protected:
     void WhenAnimated() override { MarkGraphic(); }
 
 private:
+    /// Sets a field. If its value changes, the graphic is drawn again.
     template <class T>
     void Change(T& value, const T& wanted) {
         if (value == wanted) return;

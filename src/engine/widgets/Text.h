@@ -53,6 +53,7 @@ protected:
     void WhenDisabled() override;
 
 private:
+    /// Sets a field. If its value changes, the text is measured and drawn again.
     template <class T>
     void Change(T& value, const T& wanted) {
         if (value == wanted) return;
