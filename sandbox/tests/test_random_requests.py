@@ -77,7 +77,7 @@ def collect(field: Field, name: str, value: Any, found: dict[str, set[int]]) -> 
                 if field.keys is not str:
                     found[NAMES.get(name, name.removesuffix("sById")) + "Id"].add(int(key))
                 collect(field.value, name, each, found)
-        case _ if type(value) is int and abs(value) < 10**6:
+        case _ if isinstance(value, int) and abs(value) < 10**6:
             found[name].add(value)
 
 
