@@ -257,6 +257,7 @@ Animator::PlayedPart Animator::AdvanceLayer(size_t layer, float seconds) {
         if (weight > 0 && moment.state && moment.state->Clip)
             _values.Add(*Node(), *moment.state->Clip, moment.state->Clip->SecondsAt(moment.playedTimes), weight);
     };
+    // During a transition, the current state fades in while the previous one fades out.
     add(animation.current, animation.fadeProgress);
     add(animation.previous, 1 - animation.fadeProgress);
     _values.EndLayer();
@@ -275,6 +276,7 @@ void Animator::Advance(float seconds) {
     _values.Write();
     for (const auto& played : playedParts)
         if (played.clip && node) played.clip->CallMarks(*node, played.from, played.to);
+    // The called methods may have deactivated the animator.
     if (IsActive()) CallBehaviours();
 }
 

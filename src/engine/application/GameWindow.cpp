@@ -260,10 +260,10 @@ void Window::ShowPicture() {
     std::vector<SDL_Rect> rects;
     for (const auto& changed : changedParts) {
         const int32_t width = changed.right - changed.left;
+        // SDL counts rows from the upper edge, the picture counts them from the lower edge.
         rects.push_back({changed.left, surface->h - changed.top, width, changed.top - changed.bottom});
         auto* target = static_cast<uint8_t*>(surface->pixels) + ptrdiff_t{rects.back().y} * surface->pitch +
                    ptrdiff_t{changed.left} * surface->format->BytesPerPixel;
-        // The window stores the upper row first.
         for (int32_t y = changed.top - 1; y >= changed.bottom; --y, target += surface->pitch) {
             const auto* source = picture.Pixels().data() + static_cast<size_t>(y) * picture.Width() + changed.left;
             if (hasSwappedColors)

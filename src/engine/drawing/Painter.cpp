@@ -82,7 +82,9 @@ Painter::ScaledTexture::ScaledTexture(const Texture& original, bool repeats, flo
     }
     // One point per pixel is usually enough now. A texture that couldn't be halved often enough needs more.
     samples = static_cast<int8_t>(std::clamp(shrink * 0.75f, 1.0f, static_cast<float>(MaxSamples)));
-    sampleDistance = static_cast<int32_t>(std::min(shrink, 64.0f) * OnePixel) / samples;
+    // Distribute the points evenly over the part of the texture that one pixel of the screen shows.
+    constexpr float MaxPart = 64;
+    sampleDistance = static_cast<int32_t>(std::min(shrink, MaxPart) * OnePixel) / samples;
 }
 
 void Painter::Begin(Texture& picture, const PixelRect& within) {
@@ -123,7 +125,8 @@ void Painter::PaintQuad(const PaintCorner (&corners)[4], const Texture* texture)
                                         std::clamp(static_cast<int32_t>(at.y), 0, texture->Height() - 1));
         PaintCorner plain[4] = {corners[0], corners[1], corners[2], corners[3]};
         for (auto& corner : plain) corner.color = Color(corner.color) * point;
-        return PaintQuad(plain, nullptr);
+        const Texture* const noTexture = nullptr;
+        return PaintQuad(plain, noTexture);
     }
     // Only triangles can be hidden by nearer shapes or have fog.
     const bool needsTriangles =

@@ -371,6 +371,7 @@ PixelRect SoftwareDrawing::BoundsOf(const Item& item) {
     if (!item.graphic) {
         // The renderer has neither a mesh nor a sprite.
         if (!item.mesh && item.uv == Vector4()) return {};
+        // A sprite is a square with a side of 1.
         const auto min = item.mesh ? item.mesh->Min() : Vector3();
         const auto max = item.mesh ? item.mesh->Max() : Vector3{1, 1, 0};
         // A flat shape has four corners and a box has eight.

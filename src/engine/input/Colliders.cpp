@@ -61,6 +61,7 @@ bool PolygonCollider2D::Contains(Vector2 point) const {
     bool isInside = false;
     for (int32_t i = 0, previousIndex = Points.Count() - 1; i < Points.Count(); previousIndex = i++) {
         const auto corner = Points[i], previous = Points[previousIndex];
+        // The edge between these corners crosses the height of the point, and does so to the right of the point.
         if ((corner.y > point.y) != (previous.y > point.y) &&
             point.x < (previous.x - corner.x) * (point.y - corner.y) / (previous.y - corner.y) + corner.x)
             isInside = !isInside;

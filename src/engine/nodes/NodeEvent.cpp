@@ -30,6 +30,7 @@ const MemberInfo* FindMethod(const TypeInfo& type, std::string_view name, size_t
 
 /// Converts a text from a template to the type of a parameter. Throws if the text doesn't fit.
 Value FromText(const TypeInfo& type, const String& text) {
+    // This is large enough for all types that `ReadText` can read.
     alignas(std::max_align_t) std::byte memory[16] = {};
     if (type.Variable().size > sizeof(memory) || !ReadText(type, text, memory))
         throw ArgumentException(Format("'{0}' is no {1}", text, type.name));
@@ -40,16 +41,19 @@ Value FromText(const TypeInfo& type, const String& text) {
 
 }
 
-/// Calls a method by its name. Methods without a parameter ignore the argument.
+/// Calls a method by its name. Methods without a parameter ignore the argument. Returns false if there is no such
+/// method.
 bool MethodCall::TryInvoke(Component& target, std::string_view method, const Value& argument) {
+    const Value* const noArguments = nullptr;
+    Value* const noResult = nullptr;
     // If there is an argument, prefer a method with a parameter.
     const auto* found = argument.IsNull() ? nullptr : FindMethod(target.GetType(), method, 1);
     if (found) {
-        found->call(&target, &argument, nullptr);
+        found->call(&target, &argument, noResult);
         return true;
     }
     found = FindMethod(target.GetType(), method, 0);
-    if (found) found->call(&target, nullptr, nullptr);
+    if (found) found->call(&target, noArguments, noResult);
     return found;
 }
 

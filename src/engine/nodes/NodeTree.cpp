@@ -129,6 +129,7 @@ void NodeTree::Create(std::vector<Component*>& components) {
 
 /// Calls `WhenEnabled` or `WhenDisabled` if the component has become active or inactive.
 void NodeTree::UpdateActivity(Component& component) {
+    // `IsOn` means that `WhenEnabled` was called and `WhenDisabled` wasn't called after it.
     const auto shouldBeOn = component.IsActive() && component._state & Component::IsCreated && !component.IsGone();
     if (shouldBeOn == static_cast<bool>(component._state & Component::IsOn)) return;
     component._state ^= Component::IsOn;
@@ -361,7 +362,8 @@ void NodeTree::Free() {
     for (auto& list : state.hooks) std::erase_if(list.components, isGone);
     std::erase_if(state.toStart, isGone);
     ComponentRoutines::Clean();
-    // Destructors can destroy further objects. They are freed in the next frame.
+    // The objects are freed at the end of this function. Their destructors can destroy further objects, which are freed
+    // in the next frame.
     auto destroyed = std::move(state.destroyed);
     state.destroyed.clear();
 }

@@ -118,6 +118,8 @@ int32_t LevelOf(const SceneNode* node) {
 // No real screen comes close to these limits. Larger templates were made to fill the memory.
 constexpr int32_t MaxNodes = 50'000, MaxLevels = 200;
 
+constexpr SceneNode* NoNode = nullptr;
+
 /// Contains a value of any type.
 class Variable {
 public:
@@ -180,7 +182,7 @@ bool TemplateReader::ReportMistake(const YAML::Node& at, std::string_view what) 
 /// Creates the nodes of a template and then sets their fields, because fields can refer to any node.
 Ref<SceneNode> TemplateReader::ReadNode(const Object& parsed, const Action<const Ref<SceneNode>&>& onCreated) {
     const auto& root = RootOf(parsed);
-    const auto node = MakeNode(root, nullptr);
+    const auto node = MakeNode(root, NoNode);
     // A node without a name gets the name of the file. Otherwise a copy would keep the name of its original.
     if (TextAt(root, "name").empty()) node->SetName(BaseName(_file));
     if (onCreated) onCreated(node);
@@ -194,7 +196,7 @@ List<Ref<SceneNode>> TemplateReader::ReadNodes(const Object& parsed) {
     auto nodes = List<Ref<SceneNode>>::New();
     if (!root.IsSequence()) ReportMistake(root, "a scene is a list of nodes");
     else
-        for (const auto& node : root) nodes.Add(MakeNode(node, nullptr));
+        for (const auto& node : root) nodes.Add(MakeNode(node, NoNode));
     SetAllFields();
     return nodes;
 }
@@ -214,14 +216,14 @@ Ref<EngineAsset> TemplateReader::ReadAsset(const Object& parsed, const TypeInfo&
     }
     const auto asset = Ref<Object>::Adopt(found->create()).Cast<EngineAsset>();
     asset->SetName(BaseName(_file));
-    SceneNode* const noNode = nullptr;
-    SetLater(asset, noNode, entry.first.Scalar(), entry.second);
+    SetLater(asset, NoNode, entry.first.Scalar(), entry.second);
     SetAllFields();
     asset->WhenRead();
     return asset;
 }
 
-/// Creates a node with its children. `from` names another template, which is copied and then changed.
+/// Creates a node with its children. `from` names another template, which is copied and then changed. Without a parent,
+/// the node is the top of the template.
 Ref<SceneNode> TemplateReader::MakeNode(const YAML::Node& text, SceneNode* parent) {
     Ref<SceneNode> node;
     if (const auto from = TextAt(text, "from"); !from.empty()) {
@@ -254,7 +256,8 @@ void TemplateReader::CheckSize(const YAML::Node& at, const TemplateSize& added, 
             Format("{0}:{1}: the template has too many nodes or levels", _file, at.Mark().line + 1));
 }
 
-/// Remembers fields of a component or an asset. They are set after all nodes were created.
+/// Remembers fields of a component or an asset. They are set after all nodes were created. If `field` isn't empty,
+/// `text` is the value of this field. Otherwise `text` contains names and values.
 void TemplateReader::SetLater(const Ref<Object>& owner, SceneNode* node, std::string_view name, const YAML::Node& text,
                               std::string_view field) {
     _fields.push_back(text);

@@ -436,6 +436,7 @@ String InputField::VisibleLines(const String& text) {
     // A single line can't be scrolled.
     if (count < 2) return showAll();
     const float height = TextComponent->Rectangle().Height() * TextComponent->PixelsPerUnit();
+    // The first line needs its whole height. Each further line needs the distance between two lines.
     const float step = lines[0].top - lines[1].top;
     const int32_t visibleCount = std::max(1 + static_cast<int32_t>((height - lines[0].height) / step + 0.01f), 1);
     const int32_t caretLine = LineOf(layout, _caret);
@@ -484,6 +485,7 @@ void InputCaret::FillMesh(UiMesh& mesh) {
         const Vector2 min{top.x, top.y - height}, max{top.x + width, top.y};
         mesh.AddQuad(min * unitsPerPixel, max * unitsPerPixel, color, {0, 0, 1, 1});
     };
+    // `characters` begins with the first visible character.
     const int32_t from = std::clamp(std::min(_field->_anchor, _field->_caret) - _field->_firstShown, 0, count);
     const int32_t to = std::clamp(std::max(_field->_anchor, _field->_caret) - _field->_firstShown, 0, count);
     for (int32_t i = from; i < to; ++i) add(characters[i].cursor, characters[i].width, _field->SelectionColor);

@@ -104,7 +104,7 @@ void ScrollView::SetNormalizedPosition(Vector2 position) {
 
 /// Called when a finger touches anything inside the view, before the touched node reacts.
 void ScrollView::OnGrip(PointerEvent& event) {
-    // A player who stops a fast movement doesn't want to tap the thing under the finger.
+    // A player who stops a fast movement doesn't want to tap the thing under the finger. The press can only scroll.
     if (_velocity.Length() > GlidingSpeed) {
         event.pressed = event.clicked = nullptr;
         event.dragged = Node();
@@ -129,6 +129,7 @@ void ScrollView::OnDrag(PointerEvent& event) {
     const auto wanted = _dragStart + (*point - _dragPoint);
     const auto wayBack = MissingMovement(wanted - Content->AnchoredPosition());
     auto position = wanted + wayBack;
+    // Let the content move a little beyond its end.
     if (Ends == ScrollEnds::Elastic) {
         const auto size = Window().Size();
         position = position - Vector2{Stretched(wayBack.x, size.x), Stretched(wayBack.y, size.y)};

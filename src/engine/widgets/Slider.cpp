@@ -115,6 +115,7 @@ void Slider::Set(float value, bool raisesEvent) {
     value = _maxValue > _minValue ? std::clamp(value, _minValue, _maxValue) : _minValue;
     if (_wholeNumbers) value = std::nearbyint(value);
     if (value == _value) return;
+    // A subscriber can destroy the slider.
     const Ref held(this);
     _value = value;
     Show();
@@ -156,6 +157,7 @@ void ScrollBar::Set(float value, bool raisesEvent) {
     value = std::clamp(value, 0.0f, 1.0f);
     if (Steps > 1) value = std::nearbyint(value * static_cast<float>(Steps - 1)) / static_cast<float>(Steps - 1);
     if (value == _value) return;
+    // A subscriber can destroy the scroll bar.
     const Ref held(this);
     _value = value;
     Show();
