@@ -31,33 +31,59 @@ float HslHelper::HueFrom360(float degrees) { return (degrees > 0 ? degrees : deg
 float HslHelper::SaturationOrLightnessTo100(float part) { return std::nearbyint(part * 100); }
 float HslHelper::SaturationOrLightnessFrom100(float value) { return std::nearbyint(value) / 100; }
 
-/// Changes the hue by degrees and the saturation and the lightness by percent. Converts the colour to these three
-/// values and back to red, green and blue.
-Color32 HslHelper::Shift(Color32 from, Vector3 hsl) {
-    const Color color = from;
+namespace {
+
+struct HslColor {
+    float hue = 0;         // 0 to 6 for the whole colour circle
+    float saturation = 0;  // 0 to 1
+    float lightness = 0;   // 0 to 1
+};
+
+HslColor ToHsl(const Color& color) {
     const auto [low, high] = std::minmax({color.r, color.g, color.b});
-    const float width = high - low;
-    float hue = 0;  // 0 to 6 for the whole colour circle
-    if (width > 0 && high == color.r)
-        hue = (color.g - color.b) / width;
-    else if (width > 0 && high == color.g)
-        hue = (color.b - color.r) / width + 2;
-    else if (width > 0)
-        hue = (color.r - color.g) / width + 4;
-    float lightness = (high + low) / 2;
-    float saturation = width > 0 ? width / (1 - std::abs(2 * lightness - 1)) : 0;
-    const auto shift = [](float part, float by) { return by < 0 ? part * (1 + by) : part + (1 - part) * by; };
-    hue += hsl.x / 60;
-    // Grey stays grey, because it has no hue.
-    saturation = hsl.y < 0 || saturation > 0 ? std::clamp(shift(saturation, hsl.y / 100), 0.0f, 1.0f) : 0;
-    lightness = std::clamp(shift(lightness, hsl.z / 100), 0.0f, 1.0f);
-    // Computes red, green or blue from hue, saturation and lightness. `offset` chooses one of the three.
+    const float range = high - low;
+    HslColor hsl;
+    hsl.lightness = (high + low) / 2;
+    // Grey has neither a hue nor a saturation.
+    if (range <= 0) return hsl;
+    hsl.saturation = range / (1 - std::abs(2 * hsl.lightness - 1));
+    // The strongest of the three colours decides in which third of the colour circle the hue lies.
+    if (high == color.r)
+        hsl.hue = (color.g - color.b) / range;
+    else if (high == color.g)
+        hsl.hue = (color.b - color.r) / range + 2;
+    else
+        hsl.hue = (color.r - color.g) / range + 4;
+    return hsl;
+}
+
+Color ToRgb(const HslColor& hsl, float opacity) {
+    // Red, green and blue have the same formula, but each has another `offset` on the colour circle.
     const auto part = [&](float offset) {
-        const float at = std::fmod(std::fmod(hue * 2 + offset, 12.0f) + 12, 12.0f);
-        const float reach = saturation * std::min(lightness, 1 - lightness);
-        return lightness - reach * std::clamp(std::min(at - 3, 9 - at), -1.0f, 1.0f);
+        const float at = std::fmod(std::fmod(hsl.hue * 2 + offset, 12.0f) + 12, 12.0f);
+        const float reach = hsl.saturation * std::min(hsl.lightness, 1 - hsl.lightness);
+        return hsl.lightness - reach * std::clamp(std::min(at - 3, 9 - at), -1.0f, 1.0f);
     };
-    return Color{part(0), part(8), part(4), color.a};
+    return Color{part(0), part(8), part(4), opacity};
+}
+
+}
+
+/// Changes the hue by degrees and the saturation and the lightness by percent.
+Color32 HslHelper::Shift(Color32 from, Vector3 hsl) {
+    // A negative percentage moves a value towards 0, a positive one towards 1.
+    const auto shift = [](float part, float percent) {
+        const float by = percent / 100;
+        return std::clamp(by < 0 ? part * (1 + by) : part + (1 - part) * by, 0.0f, 1.0f);
+    };
+    const Color color = from;
+    auto shifted = ToHsl(color);
+    shifted.hue += hsl.x / 60;
+    // Grey stays grey, because it has no hue.
+    const bool isGrey = shifted.saturation <= 0;
+    if (!isGrey) shifted.saturation = shift(shifted.saturation, hsl.y);
+    shifted.lightness = shift(shifted.lightness, hsl.z);
+    return ToRgb(shifted, color.a);
 }
 
 /// Returns a copy of the texture with changed colours. Remembers the copies that are still used, because many things

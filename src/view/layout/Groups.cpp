@@ -70,6 +70,18 @@ float UUIGridLayout::WidthOf(const RectTransform& child) const {
     return ChildControlSize ? Layout::PreferredSize(child, HorizontalAxis) : child.Width();
 }
 
+/// Removes the rows beyond `MaxRowsAmount`. Their children are deactivated later, because they may fit when the layout
+/// is computed again in this frame.
+void UUIGridLayout::RemoveExcessRows() {
+    _excess.clear();
+    if (MaxRowsAmount <= 0 || _rows.size() <= static_cast<size_t>(MaxRowsAmount)) return;
+    const auto firstExcess = _rows.begin() + MaxRowsAmount;
+    for (auto row = firstExcess; row != _rows.end(); ++row)
+        _excess.insert(_excess.end(), row->children.begin(), row->children.end());
+    _rows.erase(firstExcess, _rows.end());
+    CallLater(0, {this, &UUIGridLayout::SwitchOffExcess});
+}
+
 /// Deactivates the children in the rows beyond `MaxRowsAmount`.
 void UUIGridLayout::SwitchOffExcess() {
     for (const auto& child : std::exchange(_excess, {}))
@@ -93,16 +105,7 @@ void UUIGridLayout::Measure(int32_t axis) {
         row.height = std::max(row.height, height);
         row.children.push_back(child);
     }
-    // Hide the children in the rows beyond `MaxRowsAmount`. Do this later, because they may fit when the layout is
-    // computed again in this frame.
-    _excess.clear();
-    if (MaxRowsAmount > 0 && _rows.size() > static_cast<size_t>(MaxRowsAmount)) {
-        const auto firstExcess = _rows.begin() + MaxRowsAmount;
-        for (auto row = firstExcess; row != _rows.end(); ++row)
-            _excess.insert(_excess.end(), row->children.begin(), row->children.end());
-        _rows.erase(firstExcess, _rows.end());
-        CallLater(0, {this, &UUIGridLayout::SwitchOffExcess});
-    }
+    RemoveExcessRows();
     float height = static_cast<float>(PaddingOn(VerticalAxis)) - Spacing.y;
     for (const auto& row : _rows) height += row.height + Spacing.y;
     SetTotals(VerticalAxis, {height, height, 0});

@@ -67,6 +67,7 @@ private:
     float Room() const;
     float WidestRow() const;
     float WidthOf(const RectTransform& child) const;
+    void RemoveExcessRows();
     void SwitchOffExcess();
 
     std::vector<Row> _rows;

@@ -169,18 +169,30 @@ int32_t VirtualLayout::LineAt(float place) const {
     return first;
 }
 
+/// Scrolls to the item that was requested with `SetItemIndexSelected`.
+void VirtualLayout::ScrollToTarget() {
+    // The positions of the items must be up to date.
+    Layout::Rebuild(_scroll->Content);
+    _scroll->StopMoving();
+    const int32_t item = std::clamp(*_scrollTarget, 0, Count() - 1);
+    Scroll(SpanOf(LineOf(item)).start - PaddingAtStart() - Seen().start);
+}
+
+/// If the player sees the last item, raises an event, so that the context can load more items.
+void VirtualLayout::ReportEnd(float visibleEnd) {
+    const bool isAtEnd = Count() > 0 && SpanOf(Lines() - 1).end <= visibleEnd + 1;
+    // Report the end only once for each number of items.
+    const int32_t reportedCount = std::exchange(_reportedCount, isAtEnd ? Count() : 0);
+    if (isAtEnd && reportedCount != Count()) _onLastIndexReached.Raise(Count() - 1);
+}
+
 /// Creates the views of the visible items. Also scrolls to a requested item and reports when the end is visible.
 void VirtualLayout::EachFrameLate() {
     if (!_scroll || (!_items && Views().empty())) return;
     // A drag of the player cancels the requested scrolling.
     if (_scroll->IsDragging()) _scrollTarget = {};
     const bool mustScroll = _scrollTarget && Count() > 0;
-    if (mustScroll) {
-        // The positions of the items must be up to date.
-        Layout::Rebuild(_scroll->Content);
-        _scroll->StopMoving();
-        Scroll(SpanOf(LineOf(std::clamp(*_scrollTarget, 0, Count() - 1))).start - PaddingAtStart() - Seen().start);
-    }
+    if (mustScroll) ScrollToTarget();
     const auto visible = Seen();
     const int32_t first = std::max(LineAt(visible.start) - ExtraItems, 0);
     const int32_t end = std::min(LineAt(visible.end) + 1 + ExtraItems, Lines());
@@ -189,10 +201,7 @@ void VirtualLayout::EachFrameLate() {
         MarkForRebuild();
     else if (mustScroll)
         _scrollTarget = {};  // all items around the wanted one have been measured
-    const bool isAtEnd = Count() > 0 && SpanOf(Lines() - 1).end <= visible.end + 1;
-    // Report the end only once for each number of items.
-    const int32_t reportedCount = std::exchange(_reportedCount, isAtEnd ? Count() : 0);
-    if (isAtEnd && reportedCount != Count()) _onLastIndexReached.Raise(Count() - 1);
+    ReportEnd(visible.end);
 }
 
 Link<ItemDataContext> UUIVirtualLayoutController::FirstSeen() const {

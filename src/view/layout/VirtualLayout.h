@@ -88,6 +88,8 @@ protected:
     void EachFrameLate() override;
 
 private:
+    void ScrollToTarget();
+    void ReportEnd(float visibleEnd);
     Vector2 Move(float way) const;
     void Scroll(float way);
 

@@ -56,6 +56,17 @@ static Link<LayerManagerRoot> FindRoot() {
     return nullptr;
 }
 
+/// Makes a camera draw only the nodes of its layer. `number` is the number of this layer in the engine.
+static void SetUpCamera(Camera& camera, LayerId id, int32_t number) {
+    camera.LayerMask = 1u << number;
+    // Cameras with a greater depth draw later, so that higher layers cover lower ones.
+    camera.Depth = static_cast<float>(static_cast<int32_t>(id) * 100 + 100);
+    // `Count` enables the camera when something is shown in the layer.
+    camera.SetEnabled(false);
+    // Only the base and the map may lie under the notch of the display.
+    if (id != LayerId::Ground) ScreenManager::ConstrainCameraBySafeArea(camera);
+}
+
 /// Finds or creates a node and a camera for each layer of the screen. Later layers are drawn over earlier ones.
 void LayerManager::Build() {
     MainThread::CheckCurrent();
@@ -75,16 +86,7 @@ void LayerManager::Build() {
             layer.Cameras.Add(SceneNode::Create(name + "Camera", layer.Root)->Add<Camera>());
             layer.Cameras[0]->IsOrthographic = true;
         }
-        for (const auto& camera : layer.Cameras) {
-            // The camera draws only the nodes of its layer. It draws later, so above the others, if its depth is
-            // greater.
-            camera->LayerMask = 1u << number;
-            camera->Depth = static_cast<float>(i * 100 + 100);
-            // `Count` enables the camera when something is shown in the layer.
-            camera->SetEnabled(false);
-            // Only the base and the map may lie under the notch of the display.
-            if (static_cast<LayerId>(i) != LayerId::Ground) ScreenManager::ConstrainCameraBySafeArea(*camera);
-        }
+        for (const auto& camera : layer.Cameras) SetUpCamera(*camera, static_cast<LayerId>(i), number);
     }
     _isBuilt = true;
 }

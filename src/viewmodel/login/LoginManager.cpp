@@ -207,6 +207,16 @@ LoginManager::Step LoginManager::WithErrorPopup(Step step, ErrorDialogResult off
     };
 }
 
+/// Returns the buttons of the error popup. `offered` contains those that make sense at this step of the login.
+static ErrorDialogResult ButtonsFor(const FaultDto& fault, ErrorSource source, ErrorDialogResult offered) {
+    using enum ErrorDialogResult;
+    const auto buttons = AppModel::Errors().GetButtons(fault, source, /*forceRelogin=*/false, offered | LogOut);
+    // If "Log out" isn't offered, nobody is logged in yet. Then this button would skip the failed step, so show "Retry"
+    // instead.
+    const bool isLogOutWrong = !HasFlag(offered, LogOut) && HasFlag(buttons, LogOut);
+    return isLogOutWrong ? (buttons & ~LogOut) | Retry : buttons;
+}
+
 /// Shows an error popup. `offered` contains the possible buttons, and `step` is repeated after "Retry".
 void LoginManager::ShowFailure(const LoginException& failure, ErrorDialogResult offered, const Step& step,
                                const Callback& done) {
@@ -225,11 +235,7 @@ void LoginManager::ShowFailure(const LoginException& failure, ErrorDialogResult 
     event.Message = errors.GetMessage(fault, failure.Source);
     // After a wrong password, nobody is logged in, so the popup doesn't offer "Log out". "Retry" opens the form again.
     event.Buttons = isPasswordWrong ? ErrorDialogResult::Support | ErrorDialogResult::Retry
-                                    : errors.GetButtons(fault, failure.Source, /*forceRelogin=*/false,
-                                                        offered | ErrorDialogResult::LogOut);
-    // If "Log out" wasn't offered, nobody is logged in yet. It would skip the failed step, so replace it by "Retry".
-    if (!HasFlag(offered, ErrorDialogResult::LogOut) && HasFlag(event.Buttons, ErrorDialogResult::LogOut))
-        event.Buttons = (event.Buttons & ~ErrorDialogResult::LogOut) | ErrorDialogResult::Retry;
+                                    : ButtonsFor(fault, failure.Source, offered);
     event.NativePopup = errors.NeedNativePopup(fault, failure.Source);
     LoginConnectionStatus::OnError(failure.Source == ErrorSource::Bundles ? LoginConnectionStatus::Kind::Download
                                                                           : LoginConnectionStatus::Kind::Answer);

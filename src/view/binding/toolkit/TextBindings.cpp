@@ -132,6 +132,19 @@ void UUITextMultiBinding::Show(const String& text) {
     if (TextReceiver) TextReceiver->SetText(text);
 }
 
+/// Inserts the values into a format such as "{0}, {{0}}". Each pass inserts one value, and its result is the format for
+/// the next pass.
+static String InsertOneByOne(String format, const List<String>& values) {
+    for (int32_t i = 0; i < values.Count(); ++i) {
+        // The later passes would read braces in a player's text as placeholders, so double them.
+        auto value = values[i];
+        for (int32_t pass = i + 1; pass < values.Count(); ++pass)
+            value = value.Replace("{", "{{").Replace("}", "}}");
+        format = Format(format, value);
+    }
+    return format;
+}
+
 /// Formats each value by its own format and then inserts all of them into the common format.
 String UUITextMultiBindingWithParams::Compose(const List<String>& values) {
     _values = values;
@@ -147,17 +160,9 @@ String UUITextMultiBindingWithParams::Compose(const List<String>& values) {
         else
             formatted.Add(values[i]);
     }
-    auto text = TextBinding::LocalizeFormat(Format);
+    const auto text = TextBinding::LocalizeFormat(Format);
     if (!UsePathsCyclically) return TextBinding::Fill(text, formatted);
-    // Each pass inserts one value. Its result is the format for the next pass.
-    for (int32_t i = 0; i < formatted.Count(); ++i) {
-        // The later passes would read braces in a player's text as placeholders, so double them.
-        auto value = formatted[i];
-        for (int32_t pass = i + 1; pass < formatted.Count(); ++pass)
-            value = value.Replace("{", "{{").Replace("}", "}}");
-        text = vantrel::Format(text, value);
-    }
-    return text;
+    return InsertOneByOne(text, formatted);
 }
 void UUITextMultiBindingWithParams::Show(const String& text) {
     UUITextMultiBinding::Show(text);
