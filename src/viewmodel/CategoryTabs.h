@@ -36,6 +36,7 @@ private:
 template <class TData>
 class MultiTabContext : public Implements<RefreshableContext, ITabContext<TData>> {
 public:
+    /// The value of `VisibleGroup` if no category is shown.
     static constexpr int32_t HideAllGrops = -1;
 
     // Subclasses must list these fields in their type tables, because templates bind to them by name.
@@ -64,6 +65,7 @@ protected:
     const List<List<TData>> Links;
 
     void SetUp() override { TabIndex.OnChange.Subscribe({this, &MultiTabContext::OnTabIndexChanged}); }
+    /// Shows a category of the current tab. If the category is already shown, hides it.
     void SetGroupIndex(int32_t index) {
         if (!VisibleGroup.Set(index))
             VisibleGroup.Set(HideAllGrops);
@@ -72,6 +74,7 @@ protected:
     }
 
 private:
+    /// Shows the first category of the new tab.
     void OnTabIndexChanged() {
         const auto group = Links[TabIndex];
         if (!group || group.Count() == 0) return;
@@ -121,6 +124,7 @@ protected:
         }
         Tabs->OnTabIndexChangeByUser.Subscribe({this, &RootTabsContext::OnTabIndexChangeByUser});
     }
+    /// Shows the category that was last shown in the tab that the player has opened.
     virtual void OnTabIndexChangeByUser() {
         const auto tab = (*Tabs)[Tabs->Index()].template Cast<ITabContext<TData>>();
         if (!tab) return;

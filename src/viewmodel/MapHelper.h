@@ -14,7 +14,7 @@ class TilesMapDescriptor : public ProjectConfigurationObject<TilesMapDescriptor>
     /// cell is blocked.
     List<int32_t> PassabilityMap;
 
-    /// `x` and `y` are a cell of the square.
+    /// Returns the look of a cell. `x` and `y` are the column and the row of the cell in the square.
     int32_t GetTileType(int32_t x, int32_t y) const { return At(x, y) & 0x7F; }
     bool ValiadatePoint(int32_t x, int32_t y) const { return (At(x, y) & 0x80) == 0; }
 

@@ -52,7 +52,7 @@ private:
     int32_t _active = Hide;
 };
 
-/// Remembers the tab that was active before.
+/// Like `TabsContext`, but remembers the tab that was active before.
 class TabsContextExtended : public TabsContext {
     VANTREL_OBJECT(TabsContextExtended)
     using TabsContext::TabsContext;

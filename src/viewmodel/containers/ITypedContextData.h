@@ -36,16 +36,16 @@ public:                                                           \
     }
 
 [[noreturn]] void ThrowNoSet(const TypeInfo& context, const TypeInfo& data);
-
+/// Makes a context show the data. `user` is null if there is no player's state. Some contexts don't need it.
 template <class TContext, class TData>
 void SetContextTo(TContext& context, const Ref<TData>& data, const UserReadGuard* user) {
     if constexpr (requires { context.Set(*user, data); }) {
-        if (user) return context.Set(*user, data);
+        if (user) return context.Set(*user, data);  // some contexts also show data from the player's state
     }
     if constexpr (requires { context.Set(data); })
         context.Set(data);
     else
-        ThrowNoSet(TContext::ThisType, data->GetType());
+        ThrowNoSet(TContext::ThisType, data->GetType());  // the context can't show this type of data
 }
 
 }

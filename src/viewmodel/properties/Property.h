@@ -34,9 +34,9 @@ public:
 
     Notice<> OnChange;
 
-    /// Use this if you don't know the type of the value.
+    /// Returns the value. Use this function if you don't know the type of the property.
     virtual Value GetRawValue() const = 0;
-    /// Use this if you don't know the type of the value. Returns false if the property can't store it.
+    /// Sets a value of any type. Returns false if the property can't store the value.
     virtual bool SetRawValue(const Value& value) { return false; }
     /// The declared type of the value. It is `ObjectType` for all objects and null if the property has no value.
     virtual const TypeInfo* GetNestedType() const = 0;
@@ -96,7 +96,7 @@ public:
 
 protected:
     virtual bool SetImpl(T value, bool forceNotify) {
-        if (_changing) return false;
+        if (_changing) return false;  // a handler of the change has called this function again
         struct Changing {
             bool& flag;
             explicit Changing(bool& f) : flag(f) { flag = true; }
@@ -122,7 +122,7 @@ using BoolProperty = Property<bool>;
 using IntProperty = Property<int32_t>;
 using LongProperty = Property<int64_t>;
 
-/// Ignores tiny changes, which only come from rounding.
+/// A number with a fraction. Ignores tiny changes, which only come from rounding.
 class FloatProperty : public Property<float> {
 public:
     using Property::Property;
@@ -175,7 +175,7 @@ public:
     const TypeInfo* GetNestedType() const override { return nullptr; }
 };
 
-/// Remembers that it was set until somebody reads it.
+/// An event without a value that is remembered until somebody reads it.
 class SingleReadTriggerProperty : public PropertyBase {
 public:
     void Set();
@@ -188,7 +188,7 @@ private:
     bool _fired = false;
 };
 
-/// Only the context that owns it can change it, with `InternalSetValue`. Bindings can't.
+/// A property that bindings can only read. The context that owns the property sets it with `InternalSetValue`.
 template <class T>
 class ReadonlyProperty : public Property<T> {
 public:
