@@ -117,7 +117,7 @@ Routine AnimationTimer::Run(bool beginsWithDefault) {
     while (!String::IsNullOrEmpty(IntPropertyName) || !String::IsNullOrEmpty(BoolName)) {
         co_yield New<WaitForSeconds>(Between(MinRandomValue, MaxRandomValue));
         if (!String::IsNullOrEmpty(IntPropertyName))
-            // The first number is the default one if the caller has asked for it. All others are random.
+            // With `beginsWithDefault`, the first number is `DefaultIntValue`. All others are random.
             animator->SetInteger(IntPropertyName, std::exchange(beginsWithDefault, false)
                                                       ? DefaultIntValue
                                                       : Between(1, MaxIntPropertyValue));

@@ -39,6 +39,7 @@ struct HslColor {
     float lightness = 0;   // 0 to 1
 };
 
+/// Converts a colour from red, green and blue to hue, saturation and lightness.
 HslColor ToHsl(const Color& color) {
     const auto [low, high] = std::minmax({color.r, color.g, color.b});
     const float range = high - low;
@@ -57,6 +58,7 @@ HslColor ToHsl(const Color& color) {
     return hsl;
 }
 
+/// Converts a colour back to red, green and blue.
 Color ToRgb(const HslColor& hsl, float opacity) {
     // Red, green and blue have the same formula, but each has another `offset` on the colour circle.
     const auto part = [&](float offset) {

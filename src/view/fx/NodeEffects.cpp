@@ -60,7 +60,7 @@ void NodeLinker::EachFrame() {
     WhenEnabled();
 }
 
-/// Shows a mesh between two others. 0 is the first one and 1 the second one.
+/// Shows a shape between `MeshFrom` and `MeshTo`. 0 is the shape of `MeshFrom`, and 1 is that of `MeshTo`.
 void MeshMorpher::SetValue(float value) {
     _value = value;
     const auto filter = Node()->Get<MeshFilter>();

@@ -146,6 +146,7 @@ std::vector<int32_t> UUIPyramidLayout::Rows() const {
     return rows;
 }
 
+/// Computes the width of the longest possible row, or the height of all rows together.
 void UUIPyramidLayout::Measure(int32_t axis) {
     if (axis == HorizontalAxis) GatherChildren();
     const auto cells =

@@ -218,7 +218,7 @@ static int32_t IndexOf(const Ref<IContextCollection>& items, const Ref<Context>&
     return index;
 }
 
-/// Shows another list or the changed one. The first visible item stays at its place if it still exists.
+/// Shows another list, or the same list after a change. The first visible item stays at its place if it still exists.
 void UUIVirtualLayoutController::SetCollectionContexts(const Ref<IContextCollection>& items) {
     const auto firstVisible = FirstSeen();
     const float oldStart = firstVisible ? SpanOf(LineOf(firstVisible->Index)).start : 0;

@@ -358,7 +358,7 @@ void BundleManager::Fail(const Ref<Item>& item) {
         if (other->IsOnItsWay() && other->Needs(item->Bundle->Name)) Fail(other);
 }
 
-/// Opens all bundles that no longer wait for another one.
+/// Opens all downloaded bundles, except those that need a bundle that is still in the queue.
 void BundleManager::OpenComplete() {
     const auto isMissing = [this](const String& name) {
         const auto* parent = _items.Find(name);

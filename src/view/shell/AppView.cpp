@@ -186,7 +186,7 @@ void AppView::OnSceneLoaded(const Link<LoadedScene>& scene, SceneMode mode) {
 }
 
 /// Loads templates before they are needed. Some of them also get a hidden copy, which appears faster than a new one.
-/// Loads either only these or only the others.
+/// `copies` says which of these two groups to load.
 void AppView::Preload(Copies copies) {
     const auto preload = PreloadTemplateSettings::Instance();
     if (!preload || !preload->Settings) return;

@@ -39,6 +39,7 @@ void Form::Replace(const Ref<vantrel::Context>& context) {
     SetContext(context);
 }
 
+/// Shows the screen with a new context and passes the state to the context. Returns the context.
 Ref<Context> Form::Open(const FormNavigationState& state) {
     // The first context was created together with the view.
     if (_wasOpened) Replace(MakeContext());

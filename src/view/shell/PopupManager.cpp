@@ -45,7 +45,7 @@ Link<Popup> PopupManager::Find(PopupType type) const {
     return _popups.FirstOrDefault([type](const Link<Popup>& popup) { return popup && popup->Type() == type; });
 }
 
-/// Opens a popup. If a modal popup is open, the new one waits until that is closed.
+/// Opens a popup. If a modal popup is open, the new popup waits until the modal one is closed.
 void PopupManager::OpenSync(PopupType type, const Ref<Object>& state) {
     if (_modalMode) return _waiting.Add({type, state});
     auto popup = Find(type);

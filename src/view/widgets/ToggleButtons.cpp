@@ -18,6 +18,7 @@ static void Show(const Link<Graphic>& graphic, const Link<Sprite>& sprite) {
     if (const auto image = graphic.As<Image>()) image->SetOverrideSprite(sprite);
 }
 
+/// Shows the sprite for this state of the button.
 void BaseToggleButton::DoStateTransition(SelectionState state) {
     Link<Sprite> sprite;  // with null, the image shows its normal sprite
     switch (state) {
@@ -42,6 +43,7 @@ void BaseToggleButton::OnPointerExit(PointerEvent&) {
     if (!_isSelected) DoStateTransition(SelectionState::Normal);
 }
 
+/// Shows the sprite for this state of the button in all images.
 void UUIMultiSpriteButton::ShowState(WidgetState state, bool) {
     Link<Sprite> sprite;  // with null, the image shows its normal sprite
     switch (state) {

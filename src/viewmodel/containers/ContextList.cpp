@@ -86,6 +86,8 @@ void ContextListBase::FillRow(const Action<>& fill) {
     }
 }
 
+/// Begins to fill the list. With `append`, adds rows to the existing ones. Does nothing if the list is already being
+/// filled.
 ContextListBase::Filling::Filling(ContextListBase& list, bool append) : _list(list), _runs(!list._running) {
     MainThread::CheckCurrent();
     if (!_runs) return;

@@ -67,7 +67,7 @@ static void Load(const Link<BaseLoader>& loader, const Component& binding, const
 void LoaderBinding::ApplyNewValue(const String& name) { Load(Loader, *this, name); }
 void LoaderDictionaryBinding::SetNewValue(const String& name) { Load(Loader, *this, name); }
 void LoaderMultiBinding::SetNewValue(const String& name) { Load(Loader, *this, name); }
-/// Shows the module with this name.
+/// Passes the name of the new object to the loader. With `LoadOnChange`, the loader shows the object immediately.
 void ModuleLoaderMultiBinding::SetNewValue(const String& name) {
     const auto loader = (Loader ? Loader : Node()->Get<BaseLoader>()).As<ModuleLoader>();
     if (!loader) return;

@@ -103,7 +103,7 @@ void LazyContextListBinding::WhenStarted() {
 void LazyContextListBinding::Bind() { _list = FollowList(Path); }
 void LazyContextListBinding::Unbind() { _list = nullptr; }
 
-/// Updates the existing views. New ones are created later.
+/// Shows the changed list in the existing views. `EachFrame` creates further views when the player scrolls.
 void LazyContextListBinding::OnChange() {
     const int32_t count = _list ? _list->Count() : 0;
     for (int32_t i = 0; i < static_cast<int32_t>(_views.size()); ++i) {
@@ -145,7 +145,7 @@ void LazyLoader::WhenStarted() {
     _wait = PreDelayFrames;
     BaseBinding::WhenStarted();
 }
-/// Returns false if the question of the item says that it isn't needed.
+/// Returns true if the screen needs this section. A section can have a condition, such as a list that isn't empty.
 bool LazyLoader::ShouldLoad(const LazyLoadItem& item) {
     if (!item.CheckByBinding) return true;
     // Here `EmptyList` means that the list must have items.

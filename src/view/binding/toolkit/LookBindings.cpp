@@ -88,7 +88,7 @@ static void EachOf(const List<Link<T>>& list, const Do& show) {
     for (const auto& each : list)
         if (each) show(*each);
 }
-/// Shows the things in the usual lists if the value is true, and those in the inverted lists if it is false.
+/// Shows several elements while the value is true. Elements in the `Inverted` lists are visible while it is false.
 void UUIMultiVisibilityBinding::ApplyNewValue(bool newValue) {
     const auto apply = [this](bool visible, const auto& graphics, const auto& groups, const auto& elements,
                               const auto& widgets) {

@@ -54,7 +54,7 @@ void SpriteLoaderBinding::ApplyNewValue(const String& name) {
     auto names = NamesOf(spriteName);
     if (!String::IsNullOrEmpty(DefaultSpriteName)) names.Add(DefaultSpriteName);
     const bool isFound = _awaited.Ask(names, RiseLoadPriority, {this, &SpriteLoaderBinding::OnLoaded});
-    // Otherwise a row would keep the picture of the item that it showed before. If there is a stub, it stays visible.
+    // Hide the old picture until the new one is loaded, because a row in a list may have shown another item before.
     if (!isFound || _awaited.IsWaiting()) ShowSprite(nullptr);
     // Report each missing sprite only once.
     static auto& reportedNames = *new auto(HashSet<String>::New());

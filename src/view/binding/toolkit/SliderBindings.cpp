@@ -22,8 +22,7 @@ void UUISliderBinding::RegisterPaths() {
     RegisterNotEmptyPath(MaxValueOutPath);
 }
 
-/// Finds the properties of the slider. Writes its bounds to the context, so that texts next to the slider can show
-/// them.
+/// Finds the properties of the slider and writes the bounds of the slider to the context.
 void UUISliderBinding::Bind() {
     PollingCustomBoundsNumericBinding::Bind();
     const auto setProperty = [this](const BindingPath& path, double value) {

@@ -24,7 +24,7 @@ void SwipeBinding::OnSwiped(SwipeDirections direction) {
     if (const auto command = FindCommand(direction == SwipeDirections::Left ? Next : Previous)) command.Execute({});
 }
 
-/// Each page has its own scroll position. Remembers that of the old page and restores that of the new one.
+/// Stores the scroll position of the old page and restores the position that the new page had when it was last shown.
 void ScrollMemoryBinding::ApplyNewValue(double value) {
     const auto view = Node()->Get<ScrollView>();
     if (!view || !view->Content) return;
