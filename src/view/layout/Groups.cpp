@@ -57,7 +57,7 @@ void MiddleRow::Place(int32_t axis) {
 }
 
 /// Returns the width that is available for a row.
-float UUIGridLayout::Room() const {
+float UUIGridLayout::AvailableWidth() const {
     return (MaxWidthSize ? MaxWidthSize->Width() : Rectangle().Width()) - static_cast<float>(PaddingOn(HorizontalAxis));
 }
 float UUIGridLayout::WidestRow() const {
@@ -98,8 +98,10 @@ void UUIGridLayout::Measure(int32_t axis) {
     _rows.assign(1, {});
     for (const auto& child : Children) {
         const float width = WidthOf(*child), height = Layout::PreferredSize(*child, VerticalAxis);
-        if (!_rows.back().children.empty() && _rows.back().width + Spacing.x + width > Room() && Room() > 0)
-            _rows.emplace_back();
+        const float widthWithChild = _rows.back().width + Spacing.x + width;
+        const bool isRowFull = !_rows.back().children.empty() && widthWithChild > AvailableWidth();
+        // Before the layout has a width, all children are in one row.
+        if (isRowFull && AvailableWidth() > 0) _rows.emplace_back();
         auto& row = _rows.back();
         row.width += width + (row.children.empty() ? 0 : Spacing.x);
         row.height = std::max(row.height, height);
@@ -120,7 +122,7 @@ void UUIGridLayout::Place(int32_t axis) {
         const auto gapCount = static_cast<float>(row.children.size()) - 1;
         const auto lastWidth = row.children.empty() ? 0 : WidthOf(*row.children.back());
         // The last row is full if another child like its last one wouldn't fit.
-        const bool isFull = &row != &_rows.back() || row.width + Spacing.x + lastWidth > Room();
+        const bool isFull = &row != &_rows.back() || row.width + Spacing.x + lastWidth > AvailableWidth();
         const float extraGap = AdjustSpaces && gapCount > 0 && isFull ? (widest - row.width) / gapCount : 0;
         float x = StartOffset(HorizontalAxis, AlignEachRow ? row.width + extraGap * gapCount : widest);
         for (const auto& child : row.children) {

@@ -64,7 +64,7 @@ private:
         std::vector<Link<RectTransform>> children;
         float width = 0, height = 0;
     };
-    float Room() const;
+    float AvailableWidth() const;
     float WidestRow() const;
     float WidthOf(const RectTransform& child) const;
     void RemoveExcessRows();

@@ -21,15 +21,15 @@ void TooltipPopup::SetState(const Ref<Object>& state) {
     // `state` can also be the content itself. Then the popup has no target and no arrow.
     _state = state.As<TooltipState>();
     _isPlaced = false;
-    if (_state) _left = _state->LifeTime;
+    if (_state) _remainingTime = _state->LifeTime;
     if (Arrow) Arrow->Node()->SetActive(static_cast<bool>(_state));
     Popup::SetState(_state ? _state->Content : state);
 }
 
 void TooltipPopup::EachFrame() {
     if (!_state || !IsOpened()) return;
-    _left -= TimeCore::DeltaTime();
-    if (_left <= 0 || !_state->Target || !_state->Target->IsActive()) CloseSelf();
+    _remainingTime -= TimeCore::DeltaTime();
+    if (_remainingTime <= 0 || !_state->Target || !_state->Target->IsActive()) CloseSelf();
 }
 
 void TooltipPopup::EachFrameLate() {

@@ -46,7 +46,7 @@ private:
     void Place() const;
 
     Ref<TooltipState> _state;
-    float _left = 0;
+    float _remainingTime = 0;
     bool _isPlaced = false;
 };
 

@@ -110,14 +110,14 @@ void ContextActivityBinding::OnChange() {
 }
 void ContextActivityBinding::WhenDisabled() {
     if (!_target || !_target->Enabled()) return;
-    _disabledIt = true;
+    _hasDisabledContext = true;
     _target->Disable();
 }
 void ContextActivityBinding::WhenEnabled() {
     Binding::WhenEnabled();
     // Enable the context only if this binding has disabled it and the signal property hasn't changed since then.
-    const bool hasDisabledIt = std::exchange(_disabledIt, false);
-    if (hasDisabledIt && !_signalled && _target) _target->Enable();
+    const bool hasDisabledContext = std::exchange(_hasDisabledContext, false);
+    if (hasDisabledContext && !_signalled && _target) _target->Enable();
     _signalled = false;
 }
 

@@ -113,7 +113,7 @@ protected:
 private:
     Ref<Context> _target;
     bool _signalled = false;
-    bool _disabledIt = false;
+    bool _hasDisabledContext = false;
 };
 
 }

@@ -56,14 +56,14 @@ void OnClickBinding::On(PointerAction action) {
     if (action != EventType || !IsEnabled()) return;
     if (const auto widget = Node()->Get<Selectable>(); widget && !widget->CanBeUsed()) return;
     // Remember that this button has started the command.
-    if (!IsContextBusy()) _hasAsked = true;
+    if (!IsContextBusy()) _hasStartedCommand = true;
     OnClick();
 }
 void OnClickBinding::OnChange() {
     const bool isBusy = IsContextBusy();
     // Disable the button that has started the command until the command has finished. Other buttons stay enabled.
-    if (const auto widget = _hasAsked ? Node()->Get<Selectable>() : nullptr) widget->SetWaiting(isBusy);
-    _hasAsked &= isBusy;
+    if (const auto widget = _hasStartedCommand ? Node()->Get<Selectable>() : nullptr) widget->SetWaiting(isBusy);
+    _hasStartedCommand &= isBusy;
     CommandBinding::OnChange();
 }
 

@@ -38,7 +38,7 @@ private:
 
     BindingPath _busyPath;
     FoundProperty _isBusy;
-    bool _hasAsked = false;
+    bool _hasStartedCommand = false;
 };
 
 class BoolArgOnClickBinding : public OnClickBinding {

@@ -97,7 +97,7 @@ bool LazyLoadHelper::IsCloseToEdge(const ScrollView& view, const SceneNode& last
 
 void LazyContextListBinding::WhenStarted() {
     if (!TargetCamera) TargetCamera = Node()->GetInParents<ScrollView>(true);
-    _wait = PreDelayFrames;
+    _framesToWait = PreDelayFrames;
     Binding::WhenStarted();
 }
 void LazyContextListBinding::Bind() { _list = FollowList(Path); }
@@ -120,13 +120,13 @@ void LazyContextListBinding::OnChange() {
 /// Creates the view of the next item when the player scrolls near the end. Waits some frames between two items.
 void LazyContextListBinding::EachFrame() {
     const auto next = static_cast<int32_t>(_views.size());
-    if (_wait > 0 || !_list || next >= _list->Count() || !TargetCamera) {
-        _wait = std::max(_wait - 1, 0);
+    if (_framesToWait > 0 || !_list || next >= _list->Count() || !TargetCamera) {
+        _framesToWait = std::max(_framesToWait - 1, 0);
         return;
     }
     const auto last = _views.empty() ? Container() : _views.back()->Node();
     if (!_views.empty() && !LazyLoadHelper::IsCloseToEdge(*TargetCamera, *last, Direction, MinDistance)) return;
-    _wait = MinFramesDelta;
+    _framesToWait = MinFramesDelta;
     NodeInstantiateExtension::AddChildWithInit(Container(), *Template, [&](const Link<SceneNode>& node) {
         _views.push_back(node->GetOrAdd<ItemDataContext>());
         _views.back()->SetContext(_list->Item(next));
@@ -142,7 +142,7 @@ void LazyLoader::RegisterPaths() {
 }
 void LazyLoader::WhenStarted() {
     if (!TargetCamera) TargetCamera = Node()->GetInParents<ScrollView>(true);
-    _wait = PreDelayFrames;
+    _framesToWait = PreDelayFrames;
     BaseBinding::WhenStarted();
 }
 /// Returns true if the screen needs this section. A section can have a condition, such as a list that isn't empty.
@@ -157,8 +157,8 @@ bool LazyLoader::ShouldLoad(const LazyLoadItem& item) {
 }
 /// Creates the next object when the player scrolls near the end.
 void LazyLoader::EachFrame() {
-    if (_wait > 0 || !TargetCamera || !ObjectsToLoad || _next >= ObjectsToLoad.Count()) {
-        _wait = std::max(_wait - 1, 0);
+    if (_framesToWait > 0 || !TargetCamera || !ObjectsToLoad || _next >= ObjectsToLoad.Count()) {
+        _framesToWait = std::max(_framesToWait - 1, 0);
         return;
     }
     const auto container = Container ? Container : Node();
@@ -168,7 +168,7 @@ void LazyLoader::EachFrame() {
         // Leave out objects that aren't needed.
         if (!item.ObjectToLoad || !ShouldLoad(item)) continue;
         _last = NodeInstantiateExtension::AddChildWithInit(container, *item.ObjectToLoad);
-        _wait = MinFramesDelta;
+        _framesToWait = MinFramesDelta;
         return;
     }
 }

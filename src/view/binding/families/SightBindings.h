@@ -71,7 +71,7 @@ private:
 
     Ref<IContextCollection> _list;
     std::vector<Link<ItemDataContext>> _views;
-    int32_t _wait = 0;
+    int32_t _framesToWait = 0;
 };
 
 /// Creates the sections of a long screen one by one, shortly before the player can see them.
@@ -102,7 +102,7 @@ private:
     bool ShouldLoad(const LazyLoadItem& item);
 
     int32_t _next = 0;
-    int32_t _wait = 0;
+    int32_t _framesToWait = 0;
     Link<SceneNode> _last;
 };
 

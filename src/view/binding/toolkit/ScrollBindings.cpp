@@ -69,16 +69,17 @@ void UUIScrollToPosition::ApplyNewValue(double value) {
 void UUIScrollToPosition::WhenEnabled() {
     NumericBinding::WhenEnabled();
     // Scroll now if this was requested while the node was inactive.
-    if (const auto asked = std::exchange(_asked, {})) ScrollTo(*asked);
+    if (const auto asked = std::exchange(_requestedIndex, {})) ScrollTo(*asked);
 }
 
 void UUIScrollToPosition::ScrollTo(int32_t index) {
-    if (!IsActive()) _asked = index;
+    if (!IsActive()) _requestedIndex = index;
     if (DragCamera && IsActive()) Run(Scroll(index));
 }
 void UUIScrollToPosition::ScrollBack() {
-    if (_before && DragCamera && IsActive())
-        Run(Glide(DragCamera, *std::exchange(_before, {}) - DragCamera->Content->AnchoredPosition(), GlideSeconds));
+    if (_previousPosition && DragCamera && IsActive())
+        Run(Glide(DragCamera, *std::exchange(_previousPosition, {}) - DragCamera->Content->AnchoredPosition(),
+                  GlideSeconds));
 }
 
 /// Scrolls to the item with this index.
@@ -88,7 +89,7 @@ Routine UUIScrollToPosition::Scroll(int32_t index) {
         index >= 0 && index < Node()->ChildCount() ? RectTransform::Of(Node()->Child(index).Get()) : nullptr;
     if (!item || !DragCamera) co_return;
     // Remember the old position for `ScrollBack`.
-    _before = DragCamera->Content->AnchoredPosition();
+    _previousPosition = DragCamera->Content->AnchoredPosition();
     Run(Glide(DragCamera, {0, DragCamera->SeenOf(*item).Max().y - item->Rect().Max().y - Offset}, GlideSeconds));
 }
 

@@ -41,8 +41,8 @@ protected:
 private:
     Routine Scroll(int32_t index);
 
-    std::optional<int32_t> _asked;  // the index to scroll to when the node becomes active
-    std::optional<Vector2> _before;
+    std::optional<int32_t> _requestedIndex;  // the index to scroll to when the node becomes active
+    std::optional<Vector2> _previousPosition;
 };
 class UUIScrollToPositionBinding : public UUIScrollToPosition {
     VANTREL_OBJECT(UUIScrollToPositionBinding)
