@@ -6,6 +6,7 @@
 #include "core/Guarded.h"
 #include "engine/EngineLog.h"
 #include "engine/FrameStep.h"
+#include "engine/layout/Axis.h"
 #include "engine/nodes/SceneNode.h"
 
 namespace vantrel {
@@ -123,7 +124,7 @@ void Layout::Rebuild(const Link<RectTransform>& rect) {
         RebuildCounter() { ++GetState().runningRebuilds; }
         ~RebuildCounter() { --GetState().runningRebuilds; }
     } const counter;
-    for (const int32_t axis : {0, 1}) {
+    for (const int32_t axis : {HorizontalAxis, VerticalAxis}) {
         Measure(*rect, axis);
         // The called components can destroy the rectangle.
         if (rect) Place(*rect, axis);

@@ -1,6 +1,7 @@
 #include "engine/layout/LayoutElement.h"
 
 #include "base/Register.h"
+#include "engine/layout/Axis.h"
 #include "engine/nodes/SceneNode.h"
 
 namespace vantrel {
@@ -27,7 +28,7 @@ void SizeFitter::WhenRectangleChanged() {
 
 void SizeFitter::SetFit(int32_t axis, SizeFit fit) {
     if (fit == Fit(axis)) return;
-    (axis == 0 ? _width : _height) = fit;
+    (axis == HorizontalAxis ? _width : _height) = fit;
     MarkForRebuild();
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/Register.h"
+#include "engine/layout/Axis.h"
 #include "engine/nodes/SceneNode.h"
 
 namespace vantrel {
@@ -58,7 +59,7 @@ void LayoutGroup::WhenRectangleChanged() {
 }
 
 void LayoutGroup::Measure(int32_t axis) {
-    if (axis == 0) GatherChildren();
+    if (axis == HorizontalAxis) GatherChildren();
 }
 
 void LayoutGroup::GatherChildren() {
@@ -73,16 +74,16 @@ float LayoutGroup::AlignmentOn(int32_t axis) const noexcept { return PartOn(_chi
 
 float LayoutGroup::StartOffset(int32_t axis, float required) const {
     const auto size = Rectangle().Size();
-    const float left = (axis == 0 ? size.x : size.y) - (required + static_cast<float>(PaddingOn(axis)));
+    const float left = (axis == HorizontalAxis ? size.x : size.y) - (required + static_cast<float>(PaddingOn(axis)));
     return static_cast<float>(PaddingBefore(axis)) + left * AlignmentOn(axis);
 }
 
 void LayoutGroup::PlaceChild(RectTransform& child, int32_t axis, float position, float size) {
-    child.SetInsetAndSize(axis == 0 ? RectEdge::Left : RectEdge::Top, position, size);
+    child.SetInsetAndSize(axis == HorizontalAxis ? RectEdge::Left : RectEdge::Top, position, size);
 }
 
 void LayoutGroup::PlaceChild(RectTransform& child, int32_t axis, float position) {
-    PlaceChild(child, axis, position, axis == 0 ? child.Width() : child.Height());
+    PlaceChild(child, axis, position, axis == HorizontalAxis ? child.Width() : child.Height());
 }
 
 void LinearLayoutGroup::GatherChildren() {
@@ -93,14 +94,14 @@ void LinearLayoutGroup::GatherChildren() {
 /// Returns the size that a child needs. If the group doesn't control the sizes, returns the current size of the child.
 LayoutSize LinearLayoutGroup::ChildSize(const RectTransform& child, int32_t axis) const {
     LayoutSize size;
-    if (axis == 0 ? _controlsWidth : _controlsHeight) {
+    if (axis == HorizontalAxis ? _controlsWidth : _controlsHeight) {
         size = Layout::SizeOf(child, axis);
     } else {
-        const float own = axis == 0 ? child.Width() : child.Height();
+        const float own = axis == HorizontalAxis ? child.Width() : child.Height();
         size = {own, own, 0};
     }
     // An expanding child gets a share of the remaining space, even if it doesn't ask for any.
-    if (axis == 0 ? _expandsWidth : _expandsHeight) size.flexible = std::max(size.flexible, 1.0f);
+    if (axis == HorizontalAxis ? _expandsWidth : _expandsHeight) size.flexible = std::max(size.flexible, 1.0f);
     return size;
 }
 
@@ -115,7 +116,7 @@ void LinearLayoutGroup::MeasureAlong(int32_t axis, bool isVertical) {
     const float padding = static_cast<float>(PaddingOn(axis));
     LayoutSize total{padding, padding, 0};
     // True for the width of a column and for the height of a row.
-    const bool isAcross = isVertical != (axis == 1);
+    const bool isAcross = isVertical != (axis == VerticalAxis);
     float spacing = 0;
     for (const auto& child : Children) {
         if (!child) continue;
@@ -139,17 +140,17 @@ void LinearLayoutGroup::MeasureAlong(int32_t axis, bool isVertical) {
 /// Places the children of a row or a column on one axis.
 void LinearLayoutGroup::PlaceAlong(int32_t axis, bool isVertical) {
     const auto groupSize = Rectangle().Size();
-    const float size = axis == 0 ? groupSize.x : groupSize.y;
-    const bool setsChildSize = axis == 0 ? _controlsWidth : _controlsHeight;
+    const float size = axis == HorizontalAxis ? groupSize.x : groupSize.y;
+    const bool setsChildSize = axis == HorizontalAxis ? _controlsWidth : _controlsHeight;
     const float alignment = AlignmentOn(axis);
     // A child that keeps its size is aligned in the space that it gets.
     const auto place = [&](RectTransform& child, float position, float slot) {
         if (setsChildSize) return PlaceChild(child, axis, position, slot);
-        const float own = axis == 0 ? child.Width() : child.Height();
+        const float own = axis == HorizontalAxis ? child.Width() : child.Height();
         PlaceChild(child, axis, position + (slot - own) * alignment);
     };
     // Across the direction of the list, each child is placed independently of the others.
-    if (isVertical != (axis == 1)) {
+    if (isVertical != (axis == VerticalAxis)) {
         const float inner = size - static_cast<float>(PaddingOn(axis));
         for (const auto& child : Children) {
             if (!child) continue;
@@ -193,9 +194,9 @@ void VerticalLayoutGroup::Measure(int32_t axis) {
 /// Returns how many cells fit next to each other along this axis. Returns at least 1.
 int32_t GridLayoutGroup::FittingCells(int32_t axis) const noexcept {
     const auto extents = Rectangle().Size();
-    const float size = axis == 0 ? extents.x : extents.y;
-    const float cell = axis == 0 ? _cellSize.x : _cellSize.y;
-    const float spacing = axis == 0 ? _spacing.x : _spacing.y;
+    const float size = axis == HorizontalAxis ? extents.x : extents.y;
+    const float cell = axis == HorizontalAxis ? _cellSize.x : _cellSize.y;
+    const float spacing = axis == HorizontalAxis ? _spacing.x : _spacing.y;
     // Cells without a size always fit.
     if (cell + spacing <= 0) return INT32_MAX;
     // Add a little. Otherwise rounding errors could give a rectangle for n cells only n - 1 of them.
@@ -209,19 +210,19 @@ void GridLayoutGroup::Measure(int32_t axis) {
     const auto count = static_cast<int32_t>(Children.size());
     const auto linesFor = [count](int32_t cellsPerLine) { return (count + cellsPerLine - 1) / cellsPerLine; };
     int32_t minCells = 0, preferredCells = 0;
-    if (_constraint == (axis == 0 ? GridConstraint::FixedColumns : GridConstraint::FixedRows)) {
+    if (_constraint == (axis == HorizontalAxis ? GridConstraint::FixedColumns : GridConstraint::FixedRows)) {
         minCells = preferredCells = _constraintCount;
     } else if (_constraint != GridConstraint::Flexible) {
         minCells = preferredCells = linesFor(_constraintCount);
-    } else if (axis == 0) {
+    } else if (axis == HorizontalAxis) {
         // The number of columns isn't known before the grid has a width. A square is preferred.
         minCells = 1;
         preferredCells = static_cast<int32_t>(std::ceil(std::sqrt(static_cast<float>(count))));
     } else {
-        minCells = preferredCells = linesFor(std::min(FittingCells(0), std::max(count, 1)));
+        minCells = preferredCells = linesFor(std::min(FittingCells(HorizontalAxis), std::max(count, 1)));
     }
-    const float cell = axis == 0 ? _cellSize.x : _cellSize.y;
-    const float spacing = axis == 0 ? _spacing.x : _spacing.y;
+    const float cell = axis == HorizontalAxis ? _cellSize.x : _cellSize.y;
+    const float spacing = axis == HorizontalAxis ? _spacing.x : _spacing.y;
     const auto sizeOf = [&](int32_t cells) {
         return static_cast<float>(PaddingOn(axis)) + (cell + spacing) * static_cast<float>(cells) - spacing;
     };
@@ -230,11 +231,11 @@ void GridLayoutGroup::Measure(int32_t axis) {
 
 /// Places all cells, beginning at the start corner, row by row or column by column.
 void GridLayoutGroup::Place(int32_t axis) {
-    if (axis == 0) {
+    if (axis == HorizontalAxis) {
         // The number of cells per row depends on the final width. So only set the widths now. The call for the heights
         // places the cells.
         for (const auto& child : Children)
-            if (child) PlaceChild(*child, 0, child->AnchoredPosition().x, _cellSize.x);
+            if (child) PlaceChild(*child, HorizontalAxis, child->AnchoredPosition().x, _cellSize.x);
         return;
     }
     const auto count = static_cast<int32_t>(Children.size());
@@ -248,8 +249,8 @@ void GridLayoutGroup::Place(int32_t axis) {
         rows = _constraintCount;
         columns = linesFor(rows);
     } else {
-        columns = FittingCells(0);
-        rows = FittingCells(1);
+        columns = FittingCells(HorizontalAxis);
+        rows = FittingCells(VerticalAxis);
     }
     const bool isByRow = _startAxis == 0;
     const int32_t cellsInLine = isByRow ? columns : rows;
@@ -263,7 +264,7 @@ void GridLayoutGroup::Place(int32_t axis) {
     const Vector2 step = _cellSize + _spacing;
     const auto cells = Vector2{static_cast<float>(columns), static_cast<float>(rows)};
     const auto required = cells * step - _spacing;
-    const Vector2 start{StartOffset(0, required.x), StartOffset(1, required.y)};
+    const Vector2 start{StartOffset(HorizontalAxis, required.x), StartOffset(VerticalAxis, required.y)};
     const bool startsRight = _startCorner == GridCorner::UpperRight || _startCorner == GridCorner::LowerRight;
     const bool startsBelow = _startCorner == GridCorner::LowerLeft || _startCorner == GridCorner::LowerRight;
     for (int32_t i = 0; i < count; ++i) {
@@ -272,8 +273,8 @@ void GridLayoutGroup::Place(int32_t axis) {
         int32_t y = isByRow ? i / cellsInLine : i % cellsInLine;
         if (startsRight) x = columns - 1 - x;
         if (startsBelow) y = rows - 1 - y;
-        PlaceChild(*Children[i], 0, start.x + step.x * static_cast<float>(x), _cellSize.x);
-        PlaceChild(*Children[i], 1, start.y + step.y * static_cast<float>(y), _cellSize.y);
+        PlaceChild(*Children[i], HorizontalAxis, start.x + step.x * static_cast<float>(x), _cellSize.x);
+        PlaceChild(*Children[i], VerticalAxis, start.y + step.y * static_cast<float>(y), _cellSize.y);
     }
 }
 

@@ -1,6 +1,7 @@
 #include "engine/layout/RectTransform.h"
 
 #include "base/Register.h"
+#include "engine/layout/Axis.h"
 #include "engine/layout/Layout.h"
 #include "engine/nodes/SceneNode.h"
 
@@ -15,8 +16,12 @@ VANTREL_TYPE(RectTransform, Transform, "Engine.RectTransform",
 
 namespace {
 
-constexpr float& AlongAxis(Vector2& vector, int32_t axis) noexcept { return axis == 0 ? vector.x : vector.y; }
-constexpr float AlongAxis(const Vector2& vector, int32_t axis) noexcept { return axis == 0 ? vector.x : vector.y; }
+constexpr float& AlongAxis(Vector2& vector, int32_t axis) noexcept {
+    return axis == HorizontalAxis ? vector.x : vector.y;
+}
+constexpr float AlongAxis(const Vector2& vector, int32_t axis) noexcept {
+    return axis == HorizontalAxis ? vector.x : vector.y;
+}
 
 }
 
@@ -111,7 +116,7 @@ void RectTransform::SetOffsetMax(Vector2 offset) {
     Refresh();
 }
 
-/// Sets the width (axis 0) or the height (axis 1). The anchors don't change.
+/// Sets the width (`HorizontalAxis`) or the height (`VerticalAxis`). The anchors don't change.
 void RectTransform::SetSize(int32_t axis, float size) {
     const auto* parent = ParentRect();
     // This part of the size comes from the distance between the anchors. `_sizeDelta` contains only the rest.
@@ -125,7 +130,7 @@ void RectTransform::SetSize(int32_t axis, float size) {
 /// Attaches the rectangle to an edge of its parent. `inset` is the distance from this edge. `size` is the width if the
 /// edge is on the left or right, and otherwise the height.
 void RectTransform::SetInsetAndSize(RectEdge edge, float inset, float size) {
-    const int32_t axis = edge == RectEdge::Left || edge == RectEdge::Right ? 0 : 1;
+    const int32_t axis = edge == RectEdge::Left || edge == RectEdge::Right ? HorizontalAxis : VerticalAxis;
     const bool isFarEdge = edge == RectEdge::Right || edge == RectEdge::Top;
     const float pivot = AlongAxis(_pivot, axis);
     const float position = isFarEdge ? -inset - size * (1 - pivot) : inset + size * pivot;

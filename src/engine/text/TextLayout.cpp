@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/text/Utf8.h"
+#include "engine/layout/Axis.h"
 
 namespace vantrel {
 
@@ -195,8 +196,8 @@ void TextLayout::PlaceCharacters(const TextSettings& settings) {
     // Positions are relative to the pivot of the rectangle.
     const float left = -settings.Pivot.x * extents.x, ceiling = (1 - settings.Pivot.y) * extents.y;
     const float usedHeight = shownLines == 0 ? 0 : height + step * static_cast<float>(shownLines - 1);
-    float top = ceiling - (extents.y - usedHeight) * PartOn(settings.Anchor, 1);
-    _end = {left + extents.x * PartOn(settings.Anchor, 0), top};
+    float top = ceiling - (extents.y - usedHeight) * PartOn(settings.Anchor, VerticalAxis);
+    _end = {left + extents.x * PartOn(settings.Anchor, HorizontalAxis), top};
     const Color32 color = settings.Color;
     const float ascent = font.Ascent(_fontSize);
     _characters.resize(shownLines == 0 ? 0 : static_cast<size_t>(_breaks[shownLines - 1].end));
@@ -225,7 +226,7 @@ void TextLayout::PlaceCharacters(const TextSettings& settings) {
     for (size_t line = 0; line < shownLines; ++line, top -= step) {
         const auto [first, end, width] = _breaks[line];
         _lines.push_back({first, top, height});
-        float x = left + (extents.x - width) * PartOn(settings.Anchor, 0);
+        float x = left + (extents.x - width) * PartOn(settings.Anchor, HorizontalAxis);
         for (int32_t i = first; i < end;) {
             int32_t next = i + 1;
             // Characters are stored in reading order. In Arabic or Hebrew, the last one must be placed first from the

@@ -5,6 +5,7 @@
 
 #include "base/Register.h"
 #include "engine/graphics/Canvas.h"
+#include "engine/layout/Axis.h"
 
 namespace vantrel {
 
@@ -75,7 +76,7 @@ LayoutSize Image::SizeOn(int32_t axis) const {
     const auto size = _type == ImageType::Sliced || _type == ImageType::Tiled
                           ? Vector2{border.x + border.z, border.y + border.w}
                           : sprite->Size();
-    return {.min = 0, .preferred = (axis == 0 ? size.x : size.y) / PixelsPerUnit()};
+    return {.min = 0, .preferred = (axis == HorizontalAxis ? size.x : size.y) / PixelsPerUnit()};
 }
 
 /// Returns the area in which the picture is drawn. If it keeps its aspect, it can be smaller than the rectangle.

@@ -5,6 +5,7 @@
 #include "base/Register.h"
 #include "engine/input/Pointers.h"
 #include "engine/input/ScreenPoint.h"
+#include "engine/layout/Axis.h"
 #include "engine/nodes/SceneNode.h"
 
 namespace vantrel {
@@ -25,7 +26,9 @@ VANTREL_TYPE(ScrollBar, HandleWidget, "Engine.ScrollBar",
 
 namespace {
 
-constexpr float AlongAxis(Vector2 vector, int32_t axis) noexcept { return axis == 0 ? vector.x : vector.y; }
+constexpr float AlongAxis(Vector2 vector, int32_t axis) noexcept {
+    return axis == HorizontalAxis ? vector.x : vector.y;
+}
 
 }
 
@@ -35,8 +38,8 @@ void HandleWidget::Anchor(const Link<RectTransform>& rect, float from, float to)
     // If the widget is reversed, 0 is on the right or at the top.
     if (IsReversed()) std::tie(from, to) = std::pair(1 - to, 1 - from);
     auto min = rect->AnchorMin(), max = rect->AnchorMax();
-    (Axis() == 0 ? min.x : min.y) = from;
-    (Axis() == 0 ? max.x : max.y) = to;
+    (Axis() == HorizontalAxis ? min.x : min.y) = from;
+    (Axis() == HorizontalAxis ? max.x : max.y) = to;
     rect->SetAnchorMin(min);
     rect->SetAnchorMax(max);
 }

@@ -5,6 +5,7 @@
 #include "base/Register.h"
 #include "engine/FrameStep.h"
 #include "engine/graphics/Canvas.h"
+#include "engine/layout/Axis.h"
 #include "engine/nodes/SceneNode.h"
 
 namespace vantrel {
@@ -99,10 +100,10 @@ Link<Texture> Text::MainTexture() const {
 
 LayoutSize Text::SizeOn(int32_t axis) const {
     // The width is computed without a limit. For the height, the final width is already known.
-    const auto settings = SettingsFor(axis == 0 ? Vector2() : Rectangle().Size());
+    const auto settings = SettingsFor(axis == HorizontalAxis ? Vector2() : Rectangle().Size());
     const auto text = GetText();
     const float pixels =
-        axis == 0 ? _layout.PreferredWidth(text, settings) : _layout.PreferredHeight(text, settings);
+        axis == HorizontalAxis ? _layout.PreferredWidth(text, settings) : _layout.PreferredHeight(text, settings);
     return {0, pixels / settings.PixelsPerUnit, -1};
 }
 
