@@ -39,7 +39,7 @@ float AnimationClip::SecondsAt(float plays) const {
 void AnimationClip::CallMarks(const SceneNode& node, float from, float to) const {
     const float length = Length();
     if (Marks.IsNullOrEmpty() || length <= 0 || to <= from) return;
-    // After a long frame, call the marks of the last two repetitions only.
+    // During a long frame, a short clip can pass its marks very often. Call only those of the last two repetitions.
     const float lastRepetition = IsLooped ? std::floor(to) : 0;
     const float firstRepetition = IsLooped ? std::max(std::floor(from), lastRepetition - 1) : 0;
     for (float repetition = firstRepetition; repetition <= lastRepetition; ++repetition) {

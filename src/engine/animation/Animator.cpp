@@ -43,6 +43,7 @@ bool Animator::Bind() {
     if (_bound == Controller) return true;
     _bound = Controller;
     _values.Forget();
+    // Several animators can share a controller, so each one gets its own copies of the behaviours.
     _behaviours.clear();
     for (const auto& layer : _bound->Layers)
         for (const auto& state : layer->States)

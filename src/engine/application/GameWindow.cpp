@@ -207,6 +207,7 @@ void Window::Handle(const SDL_Event& event) {
 /// `_fingers`, which the next new finger takes.
 void Window::HandleFinger(const SDL_TouchFingerEvent& event) {
     const bool isNew = event.type == SDL_FINGERDOWN;
+    // Find the entry of this finger. For a new finger, find a free entry or add one.
     auto finger = std::ranges::find(_fingers, isNew ? NoFinger : event.fingerId);
     if (finger == _fingers.end()) {
         if (!isNew) return;

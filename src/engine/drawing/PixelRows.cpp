@@ -188,6 +188,7 @@ INLINE void FindPositionsInRow(int32_t* positions, int32_t count, int32_t first,
         // Limit the positions, because they have only 16 bits before the fraction.
         found = found > least ? found : least;
         found = found < most ? found : most;
+        // From here on, the lower 16 bits are the fraction.
         auto place = __builtin_convertvector(found * 65536.0f, Ints);
         // Convert the position to the reduced copy of the texture. 32768 is half a pixel: position 0 is the centre of
         // the first pixel, not its edge.

@@ -42,6 +42,7 @@ void Mesh::SetData(MeshData data) {
         throw ArgumentException("A mesh has triangles without vertices");
     _data = std::move(data);
     ++_version;
+    // Compute the smallest box that contains all vertices.
     _min = _max = count > 0 ? _data.Vertices[0] : Vector3();
     for (const auto& vertex : _data.Vertices) {
         _min = {std::min(_min.x, vertex.x), std::min(_min.y, vertex.y), std::min(_min.z, vertex.z)};

@@ -60,6 +60,7 @@ void ComponentRoutines::Step(Entry& entry) {
     steppingNow = stepping.outer;
     if (!isUnfinished) return entry.running->Stop();
     entry.wait = WaitOf(routine);
+    // `RunAll` uses this number to run the routine only once in each frame.
     entry.frame = EngineFrame::Current().Number;
 }
 
