@@ -32,6 +32,7 @@ VANTREL_TYPE(BoostContext, FormContextBase, "Assets.Mobile.ViewModel.Boosts.Boos
     FIELD(Job), FIELD(BoostWithScrewsCost), FIELD(UnitTypeName), FIELD(UnitsCount), FIELD(HasProgress), FIELD(Boosts),
     METHOD(OnBoostWithScrews), METHOD(OnBuyBoosts))
 
+/// Returns the time that the item saves. Returns 0 if it saves a part of the total time instead.
 static double GetSavedSeconds(const BlackMarketItem& item) {
     if (item.GeneralReviveBoostData) return item.GeneralReviveBoostData->TimeSeconds;
     if (item.BoostData) return item.BoostData->TimeSeconds;
@@ -53,6 +54,7 @@ static String GetNameKey(const BlackMarketItem& item) {
     return "forms-blackMarket-items-constructionBoostHeader";
 }
 
+/// Shows how much time the item saves, as a duration or in percent, and how many the player has.
 void BoostItemContext::Set(const Params& params) {
     _params = params;
     const auto& item = *params.Item;
@@ -78,6 +80,7 @@ void BoostContext::Subscribe(const UserReadGuard& user) {
     if (CurrentState) CurrentState->Subscribe(user, Subscriber);
 }
 
+/// Shows the job and the items that can speed it up. Closes the screen when the job is finished.
 void BoostContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return AppViewModel::Forms()->OpenPrevious();
     if (!CurrentState->IsRunning(user) || !CurrentState->CanBoost(user)) {
@@ -130,6 +133,8 @@ static String GetWasteWarning(const BlackMarketItem& item, std::optional<TimeSpa
     return Localized("forms-boost-waste", format(*leftTime), format(savedTime));
 }
 
+/// Uses the item. Asks for a confirmation first if the job has a warning, or if a part of the saved time would be
+/// wasted.
 void BoostContext::UseItem(int32_t itemId) {
     String warning;
     {

@@ -65,6 +65,8 @@ void JobContext::Refresh(const UserReadGuard& user) {
     ShowBoost(user);
 }
 
+/// Decides what the button does, and shows its text and price. The first possible way is used: finish for free, ask the
+/// alliance for help, use items, pay gold.
 void JobContext::ShowBoost(const UserReadGuard& user) {
     _price = IsRunning && _job->CanBoost(user) ? _job->GetPrice(user) : nullptr;
     CanBoost.Set(_price || (_ways == Ways::All && IsRunning && _job->CanBoost(user)));
@@ -92,12 +94,15 @@ void JobContext::ShowBoost(const UserReadGuard& user) {
                                    : TimeSpan();
     FreeIn.Set(timeUntilFree > TimeSpan() ? FormatHelper::GetDateTimeString(timeUntilFree, _time) : String(""));
     IsSoonFree.Set(timeUntilFree > TimeSpan() && BoostsHelper::IsSoonFree(user, *_job->GetLeftTime(user)));
-    PriceKind.Set(!costsGold ? 0 : IsSoonFree ? 2 : 1);
+    constexpr int32_t Free = 0, Gold = 1, GoldAlthoughSoonFree = 2;
+    const int32_t goldKind = IsSoonFree ? GoldAlthoughSoonFree : Gold;
+    PriceKind.Set(costsGold ? goldKind : Free);
 }
 
+/// Finishes the job for free, asks the alliance for help, opens the screen with items, or pays gold.
 void JobContext::OnBoostClick() {
     if (!CanBoost || IsBusy) return;
-    const Ref held(this);
+    const Ref self(this);  // `OnTapped` may close the popup that contains this object
     OnTapped.SafeInvoke();
     switch (_way) {
         case BoostTypes::FreeBoost: Do(_job->Boost()); break;
@@ -107,6 +112,8 @@ void JobContext::OnBoostClick() {
     }
 }
 
+/// Opens the screen where the player can use items. If only items can speed up the job and the player has none, offers
+/// to open the shop instead.
 void JobContext::UseItems() {
     const auto offer = _job->GetOffer(AppModel::ReadUserOrUseCurrent());
     if (offer == "") return BoostsHelper::OpenBoostForm(_job);

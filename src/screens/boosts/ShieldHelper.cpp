@@ -90,7 +90,8 @@ bool ShieldHelper::IsAggressiveOrder(TroopsOrderId order, bool isRaidLocation) {
     return IsAggressiveOrder(order) || order == TroopsOrderId::MissileStrike;
 }
 
-/// Returns true if the player can get this shield and may activate it now.
+/// Returns true if the player has this shield or can buy it, and may activate it now. New players are protected from
+/// attacks. They can use a shield only if `canUseUnderNoviceProtection` is true.
 bool ShieldHelper::CanUseShield(const UserReadGuard& user, EffectTypeId type, bool canUseUnderNoviceProtection) {
     const auto items = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId().GetValueOrDefault(
         BlackMarketItemTypeId::EffectItems);

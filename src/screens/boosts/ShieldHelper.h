@@ -30,7 +30,7 @@ public:
     static bool IsUserHasOneSimilarItem(const UserReadGuard& user, BlackMarketItemId item);
 
     static bool IsAggressiveOrder(TroopsOrderId order);
-    /// Returns true if the player loses the own shield by sending troops with this order.
+    /// Returns true if the player's shield ends when the player sends troops with this order.
     static bool IsAggressiveOrder(TroopsOrderId order, bool isRaidLocation);
 
     /// Returns true if the player can get this shield and may activate it now.

@@ -51,6 +51,8 @@ void ConvertationItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.ResourcesConversion().ResourcesConversionJobChanged);
 }
 
+/// Shows how long the conversion takes and whether it can start. While this conversion is running, shows its progress
+/// and updates it regularly.
 void ConvertationItemContext::Refresh(const UserReadGuard& user) {
     if (!_type) return;
     const auto formatTime = [](TimeSpan time) {
@@ -65,6 +67,7 @@ void ConvertationItemContext::Refresh(const UserReadGuard& user) {
         Hindrance.Set("");
     else
         Hindrance.SetLocalizedValue(job ? "form-bioreactor-busy" : "form-bioreactor-noRoom");
+    // Only the progress needs regular updates.
     if (!isRunning) return Subscriber.DisableOnNormalized();
     const auto remainingTime = std::max(*job->ConversionFinishTime - user.Normalization().Time(), TimeSpan());
     const auto totalTime = *job->ConversionFinishTime - *job->ConversionStartTime;
@@ -90,11 +93,13 @@ void BioreactorContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.ResourcesConversion().ResourcesConversionJobChanged);
 }
 
+/// Returns the conversion that takes no time but costs gold. Returns null if the game has none.
 static Ref<const ResourcesConversionJobType> GetImmediateType() {
     const auto& data = StaticData::Current()->ResourcesConversionData;
     return data ? data->GetType(StaticResourcesConversionData::GoldMoneyJobTypeId) : nullptr;
 }
 
+/// Shows the player's biochips, the immediate conversion and the list of slow conversions.
 void BioreactorContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("form-bioreactor-title");
     HelpText.SetLocalizedValue("form-bioreactor-help");
@@ -103,6 +108,7 @@ void BioreactorContext::Refresh(const UserReadGuard& user) {
     BiochipsCounterTotal.Set(std::floor(user.Resources().Raw()->Biochips));
     ShowImmediate(user);
     const auto job = user.ResourcesConversion().CurrentJob();
+    // The running conversion is first in the list. The others are sorted by the number of biochips that they produce.
     Items->Set(data->ConversionJobTypes
                    .Where([](const auto& type) {
                        return type->DurationHours.value_or(0) > 0 && type->OutResources->Biochips > 0;
@@ -112,6 +118,8 @@ void BioreactorContext::Refresh(const UserReadGuard& user) {
                    }));
 }
 
+/// Shows whether the player can convert resources immediately, and how many biochips are possible. One batch is the
+/// smallest amount that can be converted.
 void BioreactorContext::ShowImmediate(const UserReadGuard& user) {
     const auto type = GetImmediateType();
     if (!type || type->OutResources->Biochips <= 0) {
@@ -120,6 +128,7 @@ void BioreactorContext::ShowImmediate(const UserReadGuard& user) {
     }
     const auto& owned = *user.Resources().Raw();
     const auto job = user.ResourcesConversion().CurrentJob();
+    // Keep room for the biochips that the running slow conversion will produce.
     const double expectedBiochips = job && job->OutResources ? job->OutResources->Biochips : 0;
     const double room = user.Resources().ResourcesLimit->Biochips - owned.Biochips - expectedBiochips;
     const double batchesThatFit = std::max(room / type->OutResources->Biochips, 0.0);

@@ -70,6 +70,7 @@ constexpr Source<Ref<const Resources>> Amounts[] = {
     {Bonus::ResourceLocalStorageLimit, &Level::LocalStorageLimit},
 };
 
+/// Returns the group of troops that the building trains, or null if it trains none.
 std::optional<TroopsGroupId> GetTrainedGroup(int32_t buildingTypeId) {
     switch (buildingTypeId) {
     case BuildingTypeId::BuildingIdBarracks: return TroopsGroupId::Infantry;
@@ -80,6 +81,7 @@ std::optional<TroopsGroupId> GetTrainedGroup(int32_t buildingTypeId) {
     }
 }
 
+/// Returns the bonus that moves new troops of this group to the bunker automatically.
 std::optional<Bonus> GetBunkerBonus(int32_t troopsGroupId) {
     switch (TroopsGroupId{troopsGroupId}) {
     case TroopsGroupId::Infantry:

@@ -28,6 +28,8 @@ void BuildingBonusContext::Set(const Values& values) {
     Next.Set(values.Next);
 }
 
+/// Shows a table with the bonuses of the building: a column for the current level, and one for the next level. "-"
+/// means that a level doesn't have the bonus. A column is empty if its level doesn't exist.
 void BuildingBonusesContext::Set(const UserReadGuard& user, const SceneObject& building) {
     const bool isBuilt = building.IsBuilt(), hasNext = building.Level() < building.MaxLevel();
     const auto getBonuses = [&](bool exists, int32_t level) {
@@ -36,6 +38,7 @@ void BuildingBonusesContext::Set(const UserReadGuard& user, const SceneObject& b
     auto rows = getBonuses(isBuilt, building.Level()).Select([&](const BuildingBonus& bonus) {
         return BuildingBonusContext::Values{bonus, hasNext ? None : ""};
     });
+    // Add the values of the next level to the rows. Bonuses that start at the next level get new rows.
     for (const auto& next : getBonuses(hasNext, building.Level() + 1)) {
         const int32_t rowIndex = rows.FindIndex([&](const auto& row) { return row.Current.IsSameKind(next); });
         if (rowIndex >= 0)
@@ -43,7 +46,7 @@ void BuildingBonusesContext::Set(const UserReadGuard& user, const SceneObject& b
         else
             rows.Add({{next.Type, next.Resource, isBuilt ? None : ""}, next.Value});
     }
-    // Skip bonuses that start at a later level.
+    // Skip bonuses that neither level has.
     const auto isNone = [&](const String& value) { return value == "" || value == None; };
     const auto shownRows = rows.Where([&](const auto& row) { return !isNone(row.Current.Value) || !isNone(row.Next); });
     Bonuses->Set(shownRows.OrderBy([](const auto& row) { return row.Current.Type; }));
@@ -66,10 +69,12 @@ void BuildingLevelsInfoContext::Subscribe(const UserReadGuard& user) {
         Subscriber.Enable(building->ConstructionInfo->Constructable().OnLevelChanged);
 }
 
+/// Shows a row with bonuses for each level of the building.
 void BuildingLevelsInfoContext::Refresh(const UserReadGuard& user) {
     const auto& building = NotEmptyState()->SceneObjectRef.Get(user);
     if (!building) return;
     TitleText.Set(CurrentState->TitleText);
+    // Collect the bonuses that at least one level has. Bonuses that have the value "-" at all levels aren't shown.
     auto bonusesOfAllLevels = List<BuildingBonus>::New();
     for (int32_t level = 1; level <= building->MaxLevel(); ++level)
         bonusesOfAllLevels.AddRange(

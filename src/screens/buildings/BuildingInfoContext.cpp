@@ -74,16 +74,20 @@ VANTREL_TYPE(BuildingInfoContext, FormContextBase,
     "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingInfoContext",
     FIELD(BuildingInfo))
 
-/// Returns the level of the building that is required for the first level of `opened`.
-static int32_t GetRequiredLevel(const SceneObjectType& opened, int32_t buildingTypeId) {
-    const auto first = opened.SaleableInfo->GetLevelInfo(1);
-    for (const auto& listed : {first ? first->RequiredObjects : nullptr, opened.SaleableInfo->RequiredObjects})
-        if (listed)
-            for (const auto& required : listed)
+/// Returns the level that a building of type `buildingTypeId` must have before the player can build or train
+/// `dependent`. Returns 1 if no level is given.
+static int32_t GetRequiredLevel(const SceneObjectType& dependent, int32_t buildingTypeId) {
+    const auto firstLevel = dependent.SaleableInfo->GetLevelInfo(1);
+    const auto requiredForFirstLevel = firstLevel ? firstLevel->RequiredObjects : nullptr;
+    for (const auto& requirements : {requiredForFirstLevel, dependent.SaleableInfo->RequiredObjects})
+        if (requirements)
+            for (const auto& required : requirements)
                 if (required->TypeId == buildingTypeId) return required->Level;
     return 1;
 }
 
+/// Shows the construction time, experience and price of the building's next level. If the new building replaces
+/// `robot`, the player pays only the difference between the two prices.
 void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObject>& ref,
                                   const Ref<SceneObject>& robot) {
     const auto& building = *ref;
@@ -94,21 +98,23 @@ void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObje
                                                 ? "forms-buildingInfo-saleInfo-upgradeTime"
                                                 : "forms-buildingInfo-saleInfo-construcrionTime");
     const int32_t count = user.Sector().GetBuildingsCount(type->Id, 0);
-    const TimeSpan time(user.ConstructionData()->GetConstructionTicks(*type, building.Level(), count, false));
+    const TimeSpan time(user.ConstructionData()->GetConstructionTicks(*type, building.Level(), count,
+                                                                         /*ignoreFastTime=*/false));
     IsSoonFree.Set(!type->BuildingInfo->BoostIsNotAllowed && BoostsHelper::IsSoonFree(user, time));
     if (time > TimeSpan())
         ConstructionSeconds.Set(FormatHelper::GetDateTimeString(time, DateFormatModes::ThreeValues));
     else
         ConstructionSeconds.SetLocalizedValue("forms-buildingInfo-immediatelyUpgrade");
-    Experience.Set(user.Experience().GetPoints(ref, true));
-    const auto fullPrice = user.Shop().GetPriceWithDiscount(*type, building.NextLevel(), true);
+    Experience.Set(user.Experience().GetPoints(ref, /*forNextLevel=*/true));
+    const auto fullPrice = user.Shop().GetPriceWithDiscount(*type, building.NextLevel(), /*withDiscount=*/true);
     const auto price = robot ? UpgradeObjectContext::GetReplacementPrice(user, *type, *robot) : fullPrice;
     IsFree.Set(!price || !price->GreaterAny(0));
     const auto additionalResources = AdditionalResources::Of(sale.Get());
     const bool hasBlocks = robot || building.Buyable().MissingConstructionBlocks < 1;
-    Price->SetPrice(
-        user, price, additionalResources, hasBlocks,
-        robot ? Format(" ({0} - {1})", fullPrice->GoldMoney, fullPrice->GoldMoney - price->GoldMoney) : String(""));
+    // For a replacement, show how the price is calculated: " (new robot - old robot)".
+    const auto calculation =
+        robot ? Format(" ({0} - {1})", fullPrice->GoldMoney, fullPrice->GoldMoney - price->GoldMoney) : String("");
+    Price->SetPrice(user, price, additionalResources, hasBlocks, calculation);
     if (BuildingInfoHelper::IsInstantUpgradeAvailable(building))
         InstantPrice->SetPrice(user, user.Shop().GetInstantPrice(*type, building.NextLevel()), additionalResources,
                                hasBlocks);
@@ -127,17 +133,18 @@ static std::optional<double> GetRequiredValue(const SceneObject& building) {
     const auto achievement = sale ? FindAchievement(sale->RequiredObjects) : nullptr;
     const auto& quests = StaticData::Current()->QuestData;
     if (!achievement || !quests || !quests->StatsQuestTypes) return {};
-    constexpr int32_t FirstAchievement = 200'000;
+    // Requirements contain the quest's id plus this number.
+    constexpr int32_t AchievementIdOffset = 200'000;
     for (const auto& type : quests->StatsQuestTypes)
         for (const auto& level : type->Levels)
-            if (level->PrototypeId + FirstAchievement == achievement->TypeId) return level->RequiredValue;
+            if (level->PrototypeId + AchievementIdOffset == achievement->TypeId) return level->RequiredValue;
     return {};
 }
 
 void StatueAchievementProgressContext::Set(const UserReadGuard& user, const SceneObject& building, bool tellsReached) {
     const auto achievement = FindAchievement(building.Buyable().MissingObjects);
     _achievement.Set(user, achievement ? user.Quests().GetStateByPrototype(achievement->TypeId) : nullptr);
-    _reached = achievement || !tellsReached ? std::nullopt : GetRequiredValue(building);
+    _reachedValue = achievement || !tellsReached ? std::nullopt : GetRequiredValue(building);
     Refresh(user);
     MarkAsDirtyAndResubscribe();
 }
@@ -146,19 +153,23 @@ void StatueAchievementProgressContext::Subscribe(const UserReadGuard& user) {
     if (const auto& state = _achievement.Get(user)) Subscriber.Enable(user.Quests().QuestStateChanged, state);
 }
 
+/// Shows the progress towards the required achievement. If the player has already reached the achievement,
+/// `_reachedValue` is its required value, and the progress is full.
 void StatueAchievementProgressContext::Refresh(const UserReadGuard& user) {
     const auto& state = _achievement.Get(user);
     const auto stats = state ? QuestWrapperReadOnly::GetCompletionByStats(*state) : nullptr;
-    ProgressVisibility.Set(_reached || (stats && state->StateId != QuestStateId::Completed));
+    ProgressVisibility.Set(_reachedValue || (stats && state->StateId != QuestStateId::Completed));
     if (!ProgressVisibility) return;
-    const auto required = ToInt64(_reached ? *_reached : stats->ValueRequired);
-    const auto reached = _reached ? required : std::min(ToInt64(user.Stats().GetValue(stats->StatsTypeId)), required);
-    ProgressValue.Set(static_cast<float>(reached) / static_cast<float>(std::max<int64_t>(required, 1)));
+    const auto requiredValue = ToInt64(_reachedValue ? *_reachedValue : stats->ValueRequired);
+    const auto currentValue = _reachedValue
+                                  ? requiredValue
+                                  : std::min(ToInt64(user.Stats().GetValue(stats->StatsTypeId)), requiredValue);
+    ProgressValue.Set(static_cast<float>(currentValue) / static_cast<float>(std::max<int64_t>(requiredValue, 1)));
     const auto quest = state ? user.Quests().GetQuestById(state->QuestId) : nullptr;
     const auto title = quest ? QuestsHelper::GetQuestTitle(user, *quest, *state) : String("");
     ProgressText.SetFormat("{0}: {1}/{2}",
                            String::IsNullOrEmpty(title) ? Localized("forms-buildingInfo-achievement") : title,
-                           FormatHelper::Amount(reached), FormatHelper::Amount(required));
+                           FormatHelper::Amount(currentValue), FormatHelper::Amount(requiredValue));
 }
 
 void BuildingInfoTabContext::Set(const UserRef<SceneObject>& building, std::optional<int32_t> slotId,
@@ -167,10 +178,12 @@ void BuildingInfoTabContext::Set(const UserRef<SceneObject>& building, std::opti
     _slotId = slotId;
     _robot = robot;
     _mode = mode;
-    _levelAtFirst = std::nullopt;
+    _initialLevel = std::nullopt;
     MarkAsDirtyAndResubscribe();
 }
 
+/// Subscribes to changes of the building and of the requirements for its next level. Also sets up the button for the
+/// next step: a new construction, or an upgrade of the existing building.
 void BuildingInfoTabContext::Subscribe(const UserReadGuard& user) {
     const auto& building = _building.Get(user);
     if (!building) return;
@@ -211,6 +224,8 @@ static String GetDescription(const UserReadGuard& user, const SceneObjectType& t
                                          : StaticData::Current()->ResurrectionData->StaticDiscount);
 }
 
+/// Shows the building. If `AutoClose` is true, closes the screen when the building reaches another level, or when the
+/// construction of a mine starts that the player can finish for free.
 void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     auto building = _building.Get(user);
     if (!building) return;
@@ -220,17 +235,17 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
         const auto boughtBuilding = user.Sector().GetBuildingOnSlot(*_slotId);
         if (boughtBuilding && boughtBuilding->TypeId == building->TypeId) {
             Set(UserRef(user, boughtBuilding), std::nullopt, _mode);
-            _levelAtFirst = 0;
+            _initialLevel = 0;
             return;
         }
     }
-    if (!_levelAtFirst) {
-        _levelAtFirst = building->Level();
+    if (!_initialLevel) {
+        _initialLevel = building->Level();
         _wasInProgress = building->InProgress();
     }
     if (AutoClose && !_wasInProgress && building->InProgress() && CanBeFinishedForFree(*building))
         return AppViewModel::Forms()->Leave();
-    if (AutoClose && !building->InProgress() && building->Level() != *_levelAtFirst) {
+    if (AutoClose && !building->InProgress() && building->Level() != *_initialLevel) {
         AppViewModel::Forms()->Leave();
         if (FormManagerExtensions::HasCustomForm(building->TypeId)) FormManagerExtensions::OpenBuilding(_building);
         return;
@@ -293,16 +308,17 @@ void BuildingInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (const auto& building = _building.Get(user)) SaleInfo->Set(user, building, _robot.Get(user));
 }
 
+/// Shows the building's bonuses, and names the next level at which new troops go to the bunker automatically.
 void BuildingInfoTabContext::ShowBonuses(const UserReadGuard& user, const SceneObject& building) {
     Bonuses->Set(user, building);
     const auto& type = *building.Type();
-    const auto hasExtra = [&](int32_t level) {
+    const auto hasExtraBonus = [&](int32_t level) {
         return GetBuildingBonuses(user, type, level).Any(&BuildingBonus::IsExtra);
     };
-    int32_t level = building.Level() + 1;
-    while (level <= building.MaxLevel() && !hasExtra(level)) ++level;
-    if (level <= building.MaxLevel())
-        ExtraBonusText.SetLocalizedValue("controls-buildingInfo-buildingBonus-extraBonus", level);
+    int32_t extraBonusLevel = building.Level() + 1;
+    while (extraBonusLevel <= building.MaxLevel() && !hasExtraBonus(extraBonusLevel)) ++extraBonusLevel;
+    if (extraBonusLevel <= building.MaxLevel())
+        ExtraBonusText.SetLocalizedValue("controls-buildingInfo-buildingBonus-extraBonus", extraBonusLevel);
     else
         ExtraBonusText.Set("");
     const auto features = Features();
@@ -314,27 +330,29 @@ void BuildingInfoTabContext::ShowBonuses(const UserReadGuard& user, const SceneO
                              hasUsefulLevels);
 }
 
+/// Shows the strength of the robot that defends the base at the building's current level, if there is one. Also shows
+/// the button for replacing a robot if there is a better one.
 void BuildingInfoTabContext::ShowDefence(const UserReadGuard& user, const SceneObject& building) {
     const auto level = BuildingInfoHelper::GetBuildingLevelInfo(building);
-    const auto robot = level && level->DefenceBonusPoints && level->TroopsTypeId
-                           ? StaticData::GetObjectType(*level->TroopsTypeId)
-                           : nullptr;
-    BattleParametersVisibility.Set(robot != nullptr);
-    if (robot)
-        BattleParameters->Set(user, UnitInfoState(robot, UnitSource::Default, TroopsOwnerType::Own),
+    const auto robotTroops = level && level->DefenceBonusPoints && level->TroopsTypeId
+                                 ? StaticData::GetObjectType(*level->TroopsTypeId)
+                                 : nullptr;
+    BattleParametersVisibility.Set(robotTroops != nullptr);
+    if (robotTroops)
+        BattleParameters->Set(user, UnitInfoState(robotTroops, UnitSource::Default, TroopsOwnerType::Own),
                               level->DefenceBonusPoints);
 
     const auto isRobot = [](const SceneObjectType& type) {
         return type.BuildingInfo->DefensiveKind == DefensiveKind::Robot;
     };
     const auto& type = *building.Type();
-    const auto* defensive = user.Buying().AvailableBuildings().Find(BuildingGroupId::Defensive);
+    const auto* availableDefences = user.Buying().AvailableBuildings().Find(BuildingGroupId::Defensive);
     const bool isReady = building.IsBuilt() && !building.InProgress() && !building.BuildingInfo->Broken;
     const auto isBetterRobot = [&](const auto& other) {
         return isRobot(*other) &&
                BuildingInfoHelper::GetDefencePoints(*other) > BuildingInfoHelper::GetDefencePoints(type);
     };
-    ImproveButtonVisibility.Set(isReady && isRobot(type) && defensive && defensive->Any(isBetterRobot));
+    ImproveButtonVisibility.Set(isReady && isRobot(type) && availableDefences && availableDefences->Any(isBetterRobot));
 }
 
 void BuildingInfoTabContext::OnMoreInformationClick() {
@@ -342,6 +360,7 @@ void BuildingInfoTabContext::OnMoreInformationClick() {
     AppViewModel::Forms()->Open(FormType::BuildingLevelsInfoForm, New<BuildingLevelsInfoState>(_building, name));
 }
 
+/// Opens the shop with the robots that can replace this robot on its slot.
 void BuildingInfoTabContext::OnImprove() {
     const auto state = New<BuildingShopState>();
     {
@@ -357,13 +376,15 @@ void BuildingInfoTabContext::OnTrain() {
     AppViewModel::Forms()->Open(FormType::UnitShopForm, FormNavigation::OpenTab(static_cast<int32_t>(*tab)));
 }
 
+/// Lists what the player still needs for the next level: other buildings, a player level and a won raid.
 void BuildingInfoTabContext::ShowRequirements(const UserReadGuard& user, const SceneObject& building) {
     RequiredObjectsTitle.SetLocalizedValue(building.IsBuilt() ? "forms-buildingInfo-requiredForUpgrade"
                                                               : "forms-buildingInfo-required");
     RequiredObjects->Set(user, BuildingInfoHelper::GetRequiredObjects(building));
-    const auto level = BuildingInfoHelper::GetRequiredUserLevel(building, _slotId);
-    if (user.Experience().Level() < level)
-        RequiredObjects->Add(List<int32_t>{*level});
+    // If no player level is required, `requiredLevel` is null, which compares as lower than every level.
+    const auto requiredLevel = BuildingInfoHelper::GetRequiredUserLevel(building, _slotId);
+    if (user.Experience().Level() < requiredLevel)
+        RequiredObjects->Add(List<int32_t>{*requiredLevel});
     if (const auto raid = BuildingInfoHelper::GetRequiredRaid(user, building))
         RequiredObjects->Add(List{RelatedObjItemContext::WonRaid{*raid}});
 }

@@ -49,7 +49,8 @@ protected:
 
 private:
     UserRef<QuestState> _achievement;
-    std::optional<double> _reached;
+    /// The required value of an achievement that the player has already reached. Null if it isn't shown.
+    std::optional<double> _reachedValue;
 };
 
 /// Shows the description, price and requirements of a building, with buttons to build or upgrade it.
@@ -88,7 +89,7 @@ public:
     BoolProperty ImproveButtonVisibility;
     /// True if the building is finished and can train troops.
     BoolProperty TrainsTroops;
-    /// Says how many construction blocks the next level needs, or "".
+    /// Says how many construction blocks the player has. "" if the building doesn't need them.
     StringProperty AdditionalInfoText;
     /// True if the player can move to another game world from this building.
     BoolProperty ShowServerInfo;
@@ -115,7 +116,8 @@ private:
     std::optional<int32_t> _slotId;
     UserRef<SceneObject> _robot;
     BuildingInfoMode _mode = BuildingInfoMode::Full;
-    std::optional<int32_t> _levelAtFirst;
+    /// The building's level when the tab first showed it. Null until the next refresh.
+    std::optional<int32_t> _initialLevel;
     bool _wasInProgress = false;
 };
 

@@ -17,10 +17,14 @@
 
 namespace vantrel {
 
+/// Returns true if the requirement is an item that the player can buy in a pack. Such an item doesn't lock the
+/// building.
 static bool IsPackItem(const Ref<const RequiredObject>& required) {
     return required->RequiredType == RequiredType::BlackMarketPackItem;
 }
 
+/// Returns whether the player can build or upgrade the building, or what locks it. If several requirements are missing,
+/// a missing achievement is returned first.
 BuildingStateType BuildingInfoHelper::GetBuildingStateType(const SceneObject& building) {
     const auto& buyable = building.Buyable();
     if (const auto& missing = buyable.MissingObjects) {
@@ -32,6 +36,8 @@ BuildingStateType BuildingInfoHelper::GetBuildingStateType(const SceneObject& bu
     return building.IsBuilt() ? BuildingStateType::Build : BuildingStateType::Unlocked;
 }
 
+/// Returns whether the building's screen shows the construction of the next level, the missing requirements, or none of
+/// them.
 BuildingConstructionInfoType BuildingInfoHelper::GetConstructionInfoType(const SceneObject& building,
                                                                          BuildingStateType state,
                                                                          BuildingInfoMode mode) {
@@ -50,6 +56,7 @@ BuildingConstructionInfoType BuildingInfoHelper::GetConstructionInfoType(const S
 /// Returns true if the building is locked until the player or other buildings have reached a certain level. Always
 /// returns false for buildings above level 1.
 bool BuildingInfoHelper::IsBuildingUILocked(const SceneObject& building) {
+    // The command center and the research center never look locked in the base.
     if (building.TypeId == BuildingTypeId::BuildingIdCommandCenter ||
         building.TypeId == BuildingTypeId::BuildingIdResearchCenter)
         return false;
@@ -88,14 +95,16 @@ std::optional<int32_t> BuildingInfoHelper::GetRequiredRaid(const UserReadGuard& 
                : std::nullopt;
 }
 
+/// Returns the player level that the next level of the building requires. Some buildings require a different player
+/// level on each slot. Returns null if the player's level isn't the reason why the building is locked.
 std::optional<int32_t> BuildingInfoHelper::GetRequiredUserLevel(const SceneObject& building,
                                                                 std::optional<int32_t> slotId) {
     if (building.Buyable().Status != BuyableStatus::LowUserLevel) return {};
     const auto type = building.Type();
     const int32_t level = building.Level() < building.MaxLevel() ? building.NextLevel() : building.Level();
-    const auto info = type->BuildingInfo->GetLevelInfo(level);
-    if (slotId && info && info->RequirementsBySlot)
-        if (const auto* slot = info->RequirementsBySlot.Find(*slotId)) return (*slot)->UserLevel;
+    const auto levelInfo = type->BuildingInfo->GetLevelInfo(level);
+    if (slotId && levelInfo && levelInfo->RequirementsBySlot)
+        if (const auto* requirements = levelInfo->RequirementsBySlot.Find(*slotId)) return (*requirements)->UserLevel;
     const auto sale = building.SaleableInfo();
     return sale ? sale->RequiredUserLevel : std::nullopt;
 }
@@ -109,6 +118,8 @@ String BuildingInfoHelper::GetBuildingLevelString(const SceneObject& building) {
     return Format("{0} {1}/{2}", Localized("forms-buildingInfo-level"), building.Level(), building.MaxLevel());
 }
 
+/// Returns advice about how to use the bunker, the logistics center, or a mine that stores resources. Returns "" for
+/// other buildings.
 static String GetAdvice(const SceneObject& building) {
     const auto text = [](const char* key) { return Localized(key); };
     if (building.TypeId == BuildingTypeId::BuildingIdBunker) return text("forms-buildingInfo-bunkerRecommendation");
@@ -167,6 +178,7 @@ Ref<const BuildingLevelInfo> BuildingInfoHelper::GetBuildingLevelInfo(const Scen
     return type && type->BuildingInfo ? type->BuildingInfo->GetLevelInfo(GetBuildingLevel(building)) : nullptr;
 }
 
+/// Returns the key of the screen's title: "decoration", "defence" or a general one.
 static const char* GetTitleKey(const SceneObjectType& type) {
     const auto& building = *type.BuildingInfo;
     if (!building.DefensiveKind) {
@@ -176,6 +188,7 @@ static const char* GetTitleKey(const SceneObjectType& type) {
     }
     const bool isTower =
         building.DefensiveKind == DefensiveKind::Tower || building.DefensiveKind == DefensiveKind::Robot;
+    // The extractor rig isn't called a defence.
     return isTower && type.Id != BuildingTypeId::BuildingIdExtractorRig ? "forms-buildingInfo-defenceBuilding"
                                                                        : "forms-buildingInfo-headergeneralTitle";
 }

@@ -52,7 +52,8 @@ using Type = Ref<const SceneObjectType>;
 
 int32_t BuildingShopItemContext::KeyOf(const Data& data) { return data.Type->Id; }
 
-/// Returns the defence points of the first level.
+/// Returns a text with the defence bonus of the building's first level. For a robot, the text also contains its power.
+/// Returns "" if the building doesn't defend the base.
 static String GetDefenceText(const UserReadGuard& user, const SceneObjectType& type) {
     const auto points = BuildingInfoHelper::GetDefencePoints(type);
     if (!points) return "";
@@ -62,17 +63,19 @@ static String GetDefenceText(const UserReadGuard& user, const SceneObjectType& t
     return power > 0 ? Format("{0}   {1}", percent, Localized("forms-buildingShop-robotPower", power)) : percent;
 }
 
-/// Returns how many buildings of this type the player can have. Defences of the same kind share their slots.
+/// Returns how many buildings of this type the player can have. `count` is the number of those that the player already
+/// has. Defences of the same kind share their slots, so other defences can reduce the result.
 static int32_t GetMaximumCount(const UserReadGuard& user, const SceneObjectType& type, int32_t count,
                                bool isReplacement) {
     const auto& building = *type.BuildingInfo;
     const int32_t limit = type.SaleableInfo->Limit;
     if (!building.IsDefensive() || !building.SlotKind) return limit;
     int32_t usableSlots = count + user.Sector().GetEmptySlotsCountByKindId(*building.SlotKind);
-    if (isReplacement) ++usableSlots;
+    if (isReplacement) ++usableSlots;  // the replaced robot leaves its slot
     return std::min(limit, usableSlots);
 }
 
+/// Returns a text that names the first missing requirement, for example another building, a won raid or a player level.
 static String DescribeMissingRequirement(const UserReadGuard& user, const SceneObject& sold,
                                          std::optional<int32_t> slotId) {
     if (sold.Buyable().Status == BuyableStatus::ExistingObjectsOfSameTypeShouldHaveMaxLevel)
@@ -89,6 +92,7 @@ static String DescribeMissingRequirement(const UserReadGuard& user, const SceneO
                   required->Level.Value());
 }
 
+/// Shows the building type with its price. If the building is locked, also shows the first missing requirement.
 void BuildingShopItemContext::Set(const UserReadGuard& user, const Data& data) {
     _data = data;
     const auto& type = *data.Type;
@@ -110,6 +114,8 @@ void BuildingShopItemContext::Set(const UserReadGuard& user, const Data& data) {
     Missing.Set(data.IsLocked ? DescribeMissingRequirement(user, *sold, data.SlotId) : "");
 }
 
+/// Opens the building's own screen, where the player can build it on the chosen slot. If no slot was chosen, the
+/// building gets the next free slot.
 void BuildingShopItemContext::OnOpenCallback() {
     auto slot = _data.SlotId;
     {
@@ -155,6 +161,8 @@ bool BuildingShopContext::CheckLayer(const SceneObjectType& type) const {
     return type.BuildingInfo->IsFutureBuilding() == (CurrentState->Layer == SceneLayer::Future);
 }
 
+/// Returns the types of buildings that fit on the chosen slot. If the player wants to replace a robot, returns only
+/// better robots.
 BuildingShopContext::Types BuildingShopContext::GetAvailableBuildings(const UserReadGuard& user) const {
     auto buildings = Types::New();
     const bool isDefensive = IsDefensive();
@@ -180,6 +188,7 @@ BuildingShopContext::Types BuildingShopContext::GetAvailableBuildings(const User
         [&](const Type& type) { return currentPoints && BuildingInfoHelper::GetDefencePoints(*type) > currentPoints; });
 }
 
+/// Shows the buildings that the player can build, or the outposts if their tab is open.
 void BuildingShopContext::Refresh(const UserReadGuard& user) {
     IsShowOutsideBuildings.Set(TabNavigation &&
                                TabNavigation->CurrentIndex() == static_cast<int32_t>(Tab::OutsideBuildings));
@@ -200,12 +209,15 @@ void BuildingShopContext::Refresh(const UserReadGuard& user) {
     if (isNothingLeft) AppViewModel::Forms()->OpenPrevious();
 }
 
+/// Sorts and shows the buildings, and scrolls to the requested one. The requested building is first, then come those
+/// that aren't locked. Recommended buildings are before others.
 void BuildingShopContext::ShowBuildings(const UserReadGuard& user, const Types& types) {
     auto items = types.Select([&](const Type& type) {
         const auto sold = user.Buying().GetBuyingObject(type);
         return BuildingShopItemContext::Data{type, CurrentState->SlotId, sold && sold->Buyable().IsLocked(),
                                              type->Id == _recommended, CurrentState->CurrentRobotRef};
     });
+    // `false` is sorted before `true`.
     const auto getSortKey = [&](const BuildingShopItemContext::Data& item) {
         constexpr auto last = std::numeric_limits<int32_t>::max();
         std::optional<int32_t> weight;

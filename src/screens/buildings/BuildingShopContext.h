@@ -29,7 +29,7 @@ public:
     BoolProperty IsLocked;
     /// True if a quest asks for this building.
     BoolProperty IsRecommended;
-    /// The current and the maximum number, or null if there is no limit.
+    /// The current and the maximum number of these buildings, for example "2 / 5". "" if there is no limit.
     StringProperty CountText;
     /// The defence bonus, and the power of a robot. "" if there is none.
     StringProperty DefensePercentValue;

@@ -28,6 +28,8 @@ void BuildingStorageContext::Set(const UserRef<SceneObject>& building) {
     MarkAsDirty();
 }
 
+/// Shows how full the mine's store is, and how long it takes until the store is full. Hides itself if the building has
+/// no store.
 void BuildingStorageContext::Refresh(const UserReadGuard& user) {
     const auto& building = _building.Get(user);
     const auto level = building && building->IsBuilt() ? building->GetBuildingLevelInfo() : nullptr;
@@ -47,6 +49,7 @@ void BuildingStorageContext::Refresh(const UserReadGuard& user) {
                                   : String(""));
 }
 
+/// Collects the resources from the mine. Shows a message if the player has no room for them.
 void BuildingStorageContext::OnCollectResources() {
     {
         auto user = AppModel::EditUserOrUseCurrent();

@@ -94,7 +94,8 @@ static bool WouldReplaceTemporaryWorker(const WorkerWrapperReadOnly& workers) {
            workers.MaxAdditionalWorkersCountReached();
 }
 
-/// Asks for a confirmation and hires a worker, permanently if possible.
+/// Asks for a confirmation and hires a worker, permanently if possible. Shows a warning if a permanent builder would
+/// replace a temporary one.
 void ConstructionWorkerHelper::BuyWorker(WorkerTypes type) {
     Ref<const Resources> price;
     bool replacesTemporaryWorker = false;
@@ -164,7 +165,9 @@ bool ConstructionWorkerHelper::HasAdditionalWorker(const UserReadGuard& user, Wo
     return source.Owned || source.Sold || source.Offer;
 }
 
-/// Hires a temporary worker. `onHired` is called afterwards. It isn't called if this only opens an offer.
+/// Hires a temporary worker with an item that the player owns. If there is none, buys an item on the black market. If
+/// there is none either, opens an offer in the shop. `onHired` is called when the worker is hired, but not after an
+/// offer.
 void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> onHired) {
     Ref<const BlackMarketItem> owned, sold;
     Ref<const Resources> price;
@@ -188,7 +191,7 @@ void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> on
                              FormatHelper::GetDateTimeString(ItemPower(*sold).Time, DateFormatModes::Full,
                                                              {.LongNames = true, .IgnoreWeeks = true})),
                    [=] {
-                       New<BuyBlackMarketItemCmd>(sold->Id, true, 1)
+                       New<BuyBlackMarketItemCmd>(sold->Id, /*activate=*/true, 1)
                            ->BlockUi()
                            ->IfOk([onHired] { onHired.SafeInvoke(); })
                            ->Execute();
@@ -237,7 +240,8 @@ int32_t ConstructionWorkerHelper::GetUpgradableWorker(const UserReadGuard& user)
     });
 }
 
-/// Asks for a confirmation and then lets this builder learn it.
+/// Lets a builder learn to build in the city of the future. Asks for a confirmation if this costs something. Does
+/// nothing if no builder can learn it.
 void ConstructionWorkerHelper::UpgradeWorker() {
     Ref<const Resources> price;
     {

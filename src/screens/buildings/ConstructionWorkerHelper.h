@@ -57,7 +57,8 @@ public:
 
     /// Returns the index of a builder who can learn to build in the city of the future, or -1 if there is none.
     static int32_t GetUpgradableWorker(const UserReadGuard& user);
-    /// Asks for a confirmation and then lets this builder learn it.
+    /// Lets a builder learn to build in the city of the future. Asks for a confirmation if this costs something. Does
+    /// nothing if no builder can learn it.
     static void UpgradeWorker();
 };
 

@@ -28,10 +28,13 @@ void PlayerLevelsInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Experience().OnLevelChanged);
 }
 
+/// Lists the player levels that unlock features, with the features of each level. Scrolls to the next level that the
+/// player hasn't reached yet.
 void PlayerLevelsInfoContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-playerLevelsinfo-title");
     Level.Set(user.Experience().Level());
     auto levels = List<List<OpenedFeature>>::New();
+    // The features are sorted by level, so features of the same level are neighbours.
     for (const auto& feature : OpenedFeature::GetAll()) {
         if (levels.Count() == 0 || levels[levels.Count() - 1][0].ByUserLevel != feature.ByUserLevel)
             levels.Add(List<OpenedFeature>::New());

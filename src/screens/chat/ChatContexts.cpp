@@ -82,10 +82,12 @@ static String GetAuthorName(const ChatMessage& message) {
     return note ? String(note->FullName.ViewOrEmpty()) : String("");
 }
 
+/// Returns the colour of the message, which depends on its author. Members of the player's alliance have a colour of
+/// their own, but not in the rooms of the alliance, because all authors there are members.
 ChatFormItemContext::MessageColor ChatFormItemContext::GetColor(const UserReadGuard& user, const State& state) {
     const auto& message = *state.Message;
     if (message.AdministrativeMessage) return MessageColor::Administrative;
-    if (message.UserId < 0) return MessageColor::VipAgent;
+    if (message.UserId < 0) return MessageColor::VipAgent;  // the support for VIP players has negative ids
     if (message.UserId == user.Id()) return MessageColor::CurrentUser;
     const bool isMember = !state.IsAllianceMessage && user.Alliance().HasAlliance() &&
                           user.Alliance().Membership().HasMember(message.UserId);
@@ -94,6 +96,7 @@ ChatFormItemContext::MessageColor ChatFormItemContext::GetColor(const UserReadGu
 
 int64_t ChatFormItemContext::KeyOf(const State& state) { return state.Message->Id; }
 
+/// Shows the message with its author and time.
 void ChatFormItemContext::Set(const UserReadGuard& user, const State& state) {
     _state = state;
     const auto& message = *state.Message;
@@ -102,7 +105,7 @@ void ChatFormItemContext::Set(const UserReadGuard& user, const State& state) {
     const bool showsAlliance = note && note->AllianceId && !state.IsAllianceMessage;
     const auto alliance = showsAlliance ? AppModel::AllianceNotes()[*note->AllianceId] : nullptr;
     Date.Set(Localizer::GetLocalDateString(message.Time));
-    Time.Set(Localizer::GetLocalTimeString(message.Time, false));
+    Time.Set(Localizer::GetLocalTimeString(message.Time, /*addSeconds=*/false));
     AuthorName.Set(GetAuthorName(message));
     Message.Set(GetText(message));
     Avatar.Set(note && !message.AdministrativeMessage ? AvatarHelper::GetAvatarString(*note) : String(""));
@@ -174,6 +177,7 @@ void ChatContext::GoToRoom(int32_t step) {
     if (index >= 0 && index < rooms.Count()) GetSelection()->Select(rooms[index]);
 }
 
+/// Asks the server whether the player is banned from any of the rooms.
 void ChatContext::AskForBans(const UserReadGuard& user) const {
     auto rooms = List<String>::New();
     const auto add = [&](const String& id) {
@@ -199,6 +203,8 @@ void ChatContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
+/// Shows the messages of the selected room and the list of all rooms. The leader of the alliance also sees the buttons
+/// for adding and changing the alliance's rooms.
 void ChatContext::Refresh(const UserReadGuard& user) {
     MessageLimit.Set(ChatSendMessageCmd::MaxMessageLength);
     const auto available = ChatRooms::Available(user);
@@ -219,6 +225,7 @@ void ChatContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
+/// Shows a text instead of the messages if the room has none.
 static void ShowEmptyText(StringProperty& text, ChatTab tab, int32_t messagesCount) {
     if (messagesCount > 0) return void(text.Set(""));
     switch (tab) {
@@ -229,6 +236,8 @@ static void ShowEmptyText(StringProperty& text, ChatTab tab, int32_t messagesCou
     }
 }
 
+/// Lists the messages of the selected room. In the alliance's rooms, marks the authors who are banned. Remembers when
+/// the next ban ends, so that the list is updated then.
 void ChatContext::ShowMessages(const UserReadGuard& user) {
     const auto room = ChatRooms::Get(user, Tab());
     const auto allianceRoom = ChatRooms::GetAllianceRoom(Tab());
@@ -294,6 +303,8 @@ void ChatContext::OpenDraft() {
     Message.Open(Format("chat.{0}", ChatRooms::GetId(AppModel::ReadUserOrUseCurrent(), Tab()).ViewOrEmpty()));
 }
 
+/// Returns when the player's ban from the selected room ends. Bans come from the game's moderators or from the
+/// alliance. Returns null if there is no ban. The time can also be in the past.
 std::optional<DateTime> ChatContext::GetBanEnd(const UserReadGuard& user) const {
     const auto id = ChatRooms::GetId(user, Tab());
     const auto info = String::IsNullOrEmpty(id) ? nullptr : AppModel::Chat().GetBanInfo(id);
@@ -330,6 +341,8 @@ bool ChatContext::IsOnlyAddressed() const {
     return false;
 }
 
+/// Sends the draft to the selected room. Does nothing if the draft contains only the name of another player. If the
+/// server refuses the message, the draft isn't deleted.
 void ChatContext::SendMessageCallback() {
     const auto text = Shorten(Message.Value().Trim()).Trim();
     if (text == "" || IsOnlyAddressed() || !AppModel::IsActive()) return;
@@ -360,6 +373,8 @@ void ChatContext::OnLanguage(Language language) {
     OnTabChanged();
 }
 
+/// Opens a popup with actions for the author of a message. If the player answers, the draft gets the author's name.
+/// Does nothing for messages of the game, the player's own ones and authors whose base doesn't exist any more.
 void ChatContext::OnAuthorClick(int64_t userId, const String& name) {
     const auto note = AppModel::UserNotes()[userId];
     if (userId < 1 || !note || userId == AppModel::UserId() || note->IsInactiveFreeOrLocked()) return;
@@ -385,7 +400,8 @@ void ChatContext::OnAddChat() {
                                                                  : AllianceChatRoomId::Main);
 }
 
-/// Shows another room of the alliance if `tab` is one that is empty.
+/// Shows the last two messages of the room. If `tab` is an empty room of the alliance, shows another room of the
+/// alliance.
 void BottomChatItemContext::Set(const UserReadGuard& user, ChatTab tab) {
     static constexpr int32_t ShownCount = 2;
     _tab = ChatRooms::GetWithMessages(user, tab);

@@ -86,7 +86,7 @@ public:
     IntProperty MessageLimit;
     BoolProperty IsBanned;
     StringProperty BanTime;
-    /// For the regional room.
+    /// True if the regional room is open. The player can then select another language for it.
     BoolProperty ShowRegional;
     StringProperty RegionalLanguage;
     // True if the player may change the alliance's rooms.
@@ -137,7 +137,8 @@ class BottomChatItemContext : public SimpleContext {
     StringProperty Text;
     Child<ContextList<ChatFormItemContext>> Messages;
 
-    /// Shows another room of the alliance if `tab` is one that is empty.
+    /// Shows the newest messages of the room. If `tab` is an empty room of the alliance, shows another room of the
+    /// alliance.
     void Set(const UserReadGuard& user, ChatTab tab);
     void OnClick();
 

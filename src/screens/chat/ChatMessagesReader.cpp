@@ -12,6 +12,7 @@ VANTREL_TYPE(ReadableChatMessageBinding, CommandBinding, "Assets.Mobile.Views.Ba
 VANTREL_TYPE(UUIChatMessagesReader, Component, "Assets.Mobile.Views.EngineUI.Controls.UUIChatMessagesReader",
     FIELD(TimeDelta))
 
+/// Every `TimeDelta` seconds, marks the messages as read whose centre is visible.
 void UUIChatMessagesReader::EachFrame() {
     _time += TimeCore::DeltaTime();
     if (_time < TimeDelta) return;

@@ -44,6 +44,8 @@ void ChatUserContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().Chat().OnRoomsChanged);
 }
 
+/// Shows the author of the message. Moderators of the alliance's chat also see whether the author is banned, and a
+/// button for changing this.
 void ChatUserContext::Refresh(const UserReadGuard& user) {
     UserNote->Set(CurrentState->UserId);
     ShowAnswerButton.Set(static_cast<bool>(CurrentState->OnAnswer));
@@ -90,6 +92,7 @@ void ChatRankContext::Set(const State& state) {
     IsOn.Set(state.IsSelected);
 }
 
+/// Shows the name of the room and the ranks that can read it. For a new room, suggests a name and the usual ranks.
 void AllianceChatSettingsContext::Set() {
     using enum AllianceMemberRankId;
     const auto id = CurrentState()->Room;
@@ -102,6 +105,8 @@ void AllianceChatSettingsContext::Set() {
     else
         ChatName.SetLocalizedValue(isMain ? "popup-chatSettings-defaultMainChatName"
                                           : "popup-chatSettings-defaultTrustedChatName");
+    // Lower ranks have higher numbers. By default, the main room excludes only trainees, and the other room is for the
+    // highest ranks.
     const auto lowestUsualRank = isMain ? Recruit : Procurator;
     auto ranks = List<ChatRankContext::State>::New();
     for (const auto rank :
@@ -110,6 +115,7 @@ void AllianceChatSettingsContext::Set() {
     Ranks->Set(ranks);
 }
 
+/// Returns true if another room already has this name.
 bool AllianceChatSettingsContext::IsNameExists() const {
     const auto& name = ChatName.Value();
     for (const char* key : {"forms-chat-alliance-main", "forms-chatForm-globalTabName",
@@ -121,13 +127,14 @@ bool AllianceChatSettingsContext::IsNameExists() const {
     });
 }
 
+/// Creates or changes the room and then opens it. Shows a message if the name isn't allowed.
 void AllianceChatSettingsContext::OnSaveClick() {
     if (!ProfanityManager::CheckChatName(ChatName)) return ShowMessage("popup-allianceChatSettings-badWords");
     if (IsNameExists()) return ShowMessage("popup-allianceChatSettings-nameAlreadyExists");
     auto ranks = List<int32_t>::New();
     for (int32_t i = 0; i < Ranks->Count(); ++i)
         if ((*Ranks)[i]->IsOn) ranks.Add(static_cast<int32_t>((*Ranks)[i]->Rank()));
-    ranks.Add(static_cast<int32_t>(AllianceMemberRankId::Leader));
+    ranks.Add(static_cast<int32_t>(AllianceMemberRankId::Leader));  // the leader can always read the room
     Do(New<SetAllianceChatRoomCmd>(CurrentState()->Room, ChatName.Value(), ranks), [this] {
         const bool isMain = CurrentState()->Room == AllianceChatRoomId::Main;
         MainSceneManager::Scene()->Chat->SelectNew(isMain ? ChatTab::AllianceMain : ChatTab::AllianceTrusted);

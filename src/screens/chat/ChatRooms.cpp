@@ -23,7 +23,7 @@
 
 namespace vantrel {
 
-/// Returns null if the tab isn't a room of the alliance.
+/// Returns the alliance's room for this tab, or null if the tab isn't a room of the alliance.
 std::optional<AllianceChatRoomId> ChatRooms::GetAllianceRoom(ChatTab tab) {
     switch (tab) {
     case ChatTab::Alliance: return AllianceChatRoomId::Common;
@@ -71,7 +71,7 @@ Language ChatRooms::GetRegionalLanguage(const UserReadGuard& user) {
     return LanguageHelper::GetLanguage(isChosen ? settings->SelectedRegionalChat : user.GameSettings().LocaleName());
 }
 
-/// Returns null if the player has no such room.
+/// Returns the id of the room on the chat server, or null if the player has no such room.
 String ChatRooms::GetId(const UserReadGuard& user, ChatTab tab) {
     const auto& chat = AppModel::Chat();
     switch (tab) {
@@ -118,7 +118,7 @@ static bool HasCompletedAllianceQuest(const UserReadGuard& user) {
                  : user.Quests().HasCompletedAchievement(FluentQuestId::JoinAlliance);
 }
 
-/// Returns the room with recent messages. Prefers rooms of the alliance.
+/// Returns true if somebody has written in one of the player's rooms during the last minutes.
 bool ChatRooms::IsAnybodyTalking(const UserReadGuard& user) {
     const auto recently = AppModel::ServerTime().UtcNow() - TimeSpan::FromMinutes(10);
     return Available(user).Any([&](ChatTab tab) {
@@ -127,6 +127,8 @@ bool ChatRooms::IsAnybodyTalking(const UserReadGuard& user) {
     });
 }
 
+/// Returns the room with recent messages. Prefers rooms of the alliance. Players who haven't finished the quest about
+/// alliances yet get the common room of their alliance, or the global room.
 ChatTab ChatRooms::GetDefault(const UserReadGuard& user) {
     const bool hasAlliance = user.Alliance().UserInAlliance();
     if (!HasCompletedAllianceQuest(user)) return hasAlliance ? ChatTab::Alliance : ChatTab::Global;

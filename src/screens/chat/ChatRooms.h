@@ -24,7 +24,7 @@ class ChatRooms {
 public:
     /// Returns the rooms that the player can read.
     static List<ChatTab> Available(const UserReadGuard& user);
-    /// Returns null if the player has no such room.
+    /// Returns the id of the room on the chat server, or null if the player has no such room.
     static String GetId(const UserReadGuard& user, ChatTab tab);
     /// Returns null if the room isn't loaded yet.
     static Ref<ChatRoom> Get(const UserReadGuard& user, ChatTab tab);
@@ -36,7 +36,7 @@ public:
     /// Returns the room with recent messages. Prefers rooms of the alliance.
     static ChatTab GetDefault(const UserReadGuard& user);
 
-    /// Returns null if the tab isn't a room of the alliance.
+    /// Returns the alliance's room for this tab, or null if the tab isn't a room of the alliance.
     static std::optional<AllianceChatRoomId> GetAllianceRoom(ChatTab tab);
     /// Returns `tab`. If `tab` is an empty room of the alliance, returns the alliance's room with the newest message.
     static ChatTab GetWithMessages(const UserReadGuard& user, ChatTab tab);

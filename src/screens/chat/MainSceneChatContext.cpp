@@ -22,6 +22,8 @@ void MainSceneChatContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.VipSupport().OnChange);
 }
 
+/// Selects the room with recent messages until the player has chosen a room or any room has messages. After that,
+/// changes the room only if the list of available rooms has changed.
 void MainSceneChatContext::Refresh(const UserReadGuard& user) {
     const auto previousTabs = _tabs;
     _tabs = ChatRooms::Available(user);

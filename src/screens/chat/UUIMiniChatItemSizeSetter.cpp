@@ -8,6 +8,7 @@ namespace vantrel {
 VANTREL_TYPE(UUIMiniChatItemSizeSetter, Component,
     "Assets.Mobile.Views.EngineUI.Controls.Misc.UUIMiniChatItemSizeSetter", FIELD(Name), FIELD(Message), FIELD(Spacing))
 
+/// Gives the name the width that it needs, and the rest of the line to the message.
 void UUIMiniChatItemSizeSetter::EachFrameLate() {
     if (!Name || !Message) return;
     const float width = Name->SizeOn(0).preferred;

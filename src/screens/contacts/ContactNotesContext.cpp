@@ -50,6 +50,8 @@ VANTREL_TYPE(NotesSubTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Pv
     FIELD(Items), FIELD(OrderTypeDropDown), FIELD(FilterTypeDropDown), FIELD(IsEmpty), FIELD(EmptyText),
     FIELD(FocusItemIndex), METHOD(InvertSortingOrder))
 
+/// Describes the last interaction with the contact. For contacts in the group `Robbery`, this is what the player has
+/// found or robbed there.
 ContactEntry ContactEntry::Of(const Ref<UserContactItem>& contact) {
     ContactEntry entry{.Id = contact->UserId, .Contact = contact};
     if (contact->GroupId == Group::Robbery) {
@@ -68,6 +70,12 @@ ContactEntry ContactEntry::Of(const UserContactInteractionItem& item) {
         .Id = item.UserId, .Interaction = item.InteractionType, .Date = item.InteractionDate, .UserWon = item.UserWon};
 }
 
+/// Returns 0 if the list is null.
+static int32_t SumOf(const List<int32_t>& counts) {
+    return counts ? counts.Sum([](int32_t count) { return count; }) : 0;
+}
+
+/// Returns null for players, because only places have negative ids.
 static Ref<const LocationNote> GetLocation(int64_t id) { return id < 0 ? AppModel::LocationNotes()[-id] : nullptr; }
 
 static Ref<MapPos> GetPosition(int64_t id) {
@@ -126,6 +134,7 @@ void NotesItemContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
+/// Shows the name, distance and alliance of the contact, and the buttons that are possible for it.
 void NotesItemContext::ShowTarget(const UserReadGuard& user) {
     const auto pos = GetPosition(Id());
     Distance.Set(user.MapPos() && pos ? MapHelper::GetDistanceString(*user.MapPos(), *pos) : String(""));
@@ -146,6 +155,8 @@ void NotesItemContext::ShowTarget(const UserReadGuard& user) {
     }
 }
 
+/// Describes the last interaction and colours the text by its result. For robberies, also shows the resources that were
+/// found.
 void NotesItemContext::ShowInteraction() {
     const auto& [id, type, date, won, contact] = _state.Entry;
     const auto show = [this](const char* key, InteractionResultId result) {
@@ -153,14 +164,14 @@ void NotesItemContext::ShowInteraction() {
         DynamicTextColorIndex.Set(static_cast<int32_t>(result));
     };
     const bool isForRobbery = contact && contact->GroupId == Group::Robbery;
-    const bool isKnown = type == OutgoingAttack || type == OutgoingIntelligence;
-    const bool hasResources = isForRobbery && isKnown && contact->Resources;
-    if (hasResources)  // shows amounts of 0, too
+    const bool isAttackOrScouting = type == OutgoingAttack || type == OutgoingIntelligence;
+    const bool hasResources = isForRobbery && isAttackOrScouting && contact->Resources;
+    if (hasResources)  // amounts of 0 are visible, too
         Resources->Set(contact->Resources, {.VisibleEmptyTypes = {ResourceTypeId::Money, ResourceTypeId::Uranium,
                                                                   ResourceTypeId::Titanite}});
     else
         Resources->Set(nullptr);
-    if (isForRobbery && isKnown) {
+    if (isForRobbery && isAttackOrScouting) {
         if (type == OutgoingAttack)
             return show(hasResources ? "form-pvpContacts-notes-robbery-outcomingAttack-suckses"
                                      : "form-pvpContacts-notes-robbery-outcomingAttack-faild",
@@ -186,14 +197,12 @@ void NotesItemContext::ShowInteraction() {
     show(Keys[static_cast<int32_t>(shownType)], result);
 }
 
+/// Shows how many battles the player has won and lost against this contact, and the losses of both.
 void NotesItemContext::ShowBattles() {
     const auto& contact = _state.Entry.Contact;
     const auto battleResults = contact && contact->UserWon ? contact->UserWon : List<std::optional<bool>>::New();
-    const auto addUp = [](const List<int32_t>& counts) {
-        return counts ? counts.Sum([](int32_t count) { return count; }) : 0;
-    };
-    const int32_t ownLosses = addUp(contact ? contact->UserLosses : nullptr);
-    const int32_t enemyLosses = addUp(contact ? contact->OpponentUserLosses : nullptr);
+    const int32_t ownLosses = SumOf(contact ? contact->UserLosses : nullptr);
+    const int32_t enemyLosses = SumOf(contact ? contact->OpponentUserLosses : nullptr);
     HasHistory.Set(contact != nullptr);
     HasLosses.Set(ownLosses + enemyLosses > 0);  // losses from before the contact was added are unknown
     WonBattlesCount.Set(battleResults.Count([](const auto& result) { return result == true; }));
@@ -202,6 +211,7 @@ void NotesItemContext::ShowBattles() {
     EnemyLoosesCount.Set(FormatHelper::FormatNumber(enemyLosses, 1000));
 }
 
+/// Shows the time since the last interaction, and the time until the player can rob more resources from this contact.
 void NotesItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto now = user.Normalization().Time();
     const auto& entry = _state.Entry;
@@ -257,6 +267,8 @@ List<NotesSubTabContext::OrderType> NotesSubTabContext::Orders() const {
     }
 }
 
+/// Fills the lists for sorting and filtering. Only players can be robbed, so the group `Robbery` has no filter for
+/// cities and towers.
 void NotesSubTabContext::Initialize(const UserReadGuard&) {
     static constexpr const char* OrderKeys[] = {
         "form-pvpContacts-notes-orderType-lastInteraction", "form-pvpContacts-notes-orderType-distance",
@@ -286,7 +298,8 @@ void NotesSubTabContext::Show(bool isDescending) {
     MarkAsDirty();
 }
 
-/// Selects the requested contact, or none. Shows the buttons for the purpose of `wanted`.
+/// Selects the requested contact, or none. If the player is looking for a target or a receiver of a letter, also shows
+/// the buttons for this.
 void NotesSubTabContext::Set(const PvpContactsState& state) {
     const auto& contact = state.ContactToSelect;
     _isForHelp = state.NeedRequestAttack;
@@ -320,14 +333,13 @@ bool NotesSubTabContext::LoadNotes(const List<ContactEntry>& entries) {
 /// The sort key of an entry. Entries without a place on the map are last if the order depends on the distance.
 using EntryRank = std::tuple<bool, bool, double, double>;
 
+/// Returns the position of the entry in the sorted list. Entries with a lower rank come first. `direction` is -1 for
+/// descending order and 1 for ascending order.
 static EntryRank GetRank(const UserReadGuard& user, const ContactEntry& entry, NotesSubTabContext::OrderType order,
                          double direction) {
     using enum NotesSubTabContext::OrderType;
     const auto pos = GetPosition(entry.Id);
     const double distance = pos && user.MapPos() ? user.MapPos()->DistanceTo(*pos) : 0;
-    const auto addUp = [](const List<int32_t>& counts) {
-        return counts ? counts.Sum([](int32_t count) { return count; }) : 0;
-    };
     const auto& contact = entry.Contact;
     switch (order) {
     case LastInteractionDate: return {false, false, entry.Date ? direction * entry.Date->Ticks() : 0, 0};
@@ -338,7 +350,7 @@ static EntryRank GetRank(const UserReadGuard& user, const ContactEntry& entry, N
         return {!pos, GetAllianceId(entry.Id) == user.Alliance().UserAllianceId(), -direction * robbedAmount, distance};
     }
     case Loses: {
-        const int32_t losses = contact ? addUp(contact->UserLosses) + addUp(contact->OpponentUserLosses) : 0;
+        const int32_t losses = contact ? SumOf(contact->UserLosses) + SumOf(contact->OpponentUserLosses) : 0;
         return {false, false, direction * losses, 0};
     }
     case AmountOfBattles: {
@@ -351,14 +363,16 @@ static EntryRank GetRank(const UserReadGuard& user, const ContactEntry& entry, N
     return {};
 }
 
+/// Lists the contacts that match the filter. If the names of some are still unknown, loads them first and leaves the
+/// list unchanged.
 void NotesSubTabContext::Refresh(const UserReadGuard& user) {
     auto entries = GetEntries(user);
     if (LoadNotes(entries)) return;
     entries.RemoveAll(&IsMine);
-    const FilterType kind{FilterTypeDropDown->Index()};
+    const FilterType selectedKind{FilterTypeDropDown->Index()};
     _areSomeUnknown = entries.Any([](const ContactEntry& entry) { return !IsKnown(entry.Id); });
     const bool hasOtherKinds =
-        entries.Any([&](const ContactEntry& entry) { return IsKnown(entry.Id) && GetKind(entry.Id) != kind; });
+        entries.Any([&](const ContactEntry& entry) { return IsKnown(entry.Id) && GetKind(entry.Id) != selectedKind; });
     const bool isRecent = _group == Group::Interaction;
     if (hasOtherKinds)
         EmptyText.SetLocalizedValue(isRecent ? "form-pvpContacts-notes-emptyRecentKind"
@@ -366,7 +380,7 @@ void NotesSubTabContext::Refresh(const UserReadGuard& user) {
     else
         EmptyText.SetLocalizedValue(isRecent ? "form-pvpContacts-notes-emptyRecent" : "form-pvpContacts-notes-empty");
     entries =
-        entries.Where([&](const ContactEntry& entry) { return IsKnown(entry.Id) && GetKind(entry.Id) == kind; })
+        entries.Where([&](const ContactEntry& entry) { return IsKnown(entry.Id) && GetKind(entry.Id) == selectedKind; })
             .OrderBy([&](const ContactEntry& entry) { return GetRank(user, entry, Order(), _isDescending ? -1 : 1); });
     Items->Set(user, entries.Select([this](const ContactEntry& entry) {
         return NotesItemContext::State{entry, {this, &NotesSubTabContext::OnItemClicked}, _isForHelp,

@@ -107,7 +107,8 @@ public:
     /// The index of the row to scroll to.
     IntProperty FocusItemIndex{-1};
 
-    /// Selects the requested contact, or none. Shows the buttons for the purpose of `wanted`.
+    /// Selects the requested contact, or none. If the player is looking for a target or a receiver of a letter, also
+    /// shows the buttons for this.
     void Set(const PvpContactsState& wanted);
     void InvertSortingOrder() { Show(!_isDescending); }
 

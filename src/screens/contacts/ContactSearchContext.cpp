@@ -50,6 +50,7 @@ void PvpContactUserItemContext::SendIntelligence() {
                                            MakeSendingState(*_note, TroopsOrderId::Intelligence));
 }
 
+/// Fills the lists for the range of levels and the order, and searches for players in the range of the current player.
 void PvpTabContext::Initialize(const UserReadGuard& user) {
     auto ranges = List<String>::New();
     for (int32_t first = 1; first <= StaticData::Current()->UserLevelData->PointsForLevel.Count();
@@ -72,6 +73,7 @@ void PvpTabContext::Search() {
     OnMore();
 }
 
+/// Requests the next page of players from the server and adds it to the list. Also loads the names of their alliances.
 void PvpTabContext::OnMore() {
     HasMore.Set(false);
     const auto input = New<GetRadarUsersInput>();

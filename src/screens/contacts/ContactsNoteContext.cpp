@@ -17,6 +17,7 @@ static constexpr FavoriteUserTypeId Types[] = {FavoriteUserTypeId::Info, Favorit
                                                FavoriteUserTypeId::Revenge, FavoriteUserTypeId::Intelligence,
                                                FavoriteUserTypeId::Cooperation};
 
+/// Shows the player's mark and comment for this contact. If there is no mark yet, the popup adds one.
 void ContactsNoteContext::Set() {
     const auto& note = *CurrentState()->UserNote;
     Player->Set(note.UserId());

@@ -15,9 +15,9 @@ MissingNotes::MissingNotes() {
     _subscriber.Subscribe<GlobalEventAppModelStop>("MissingNotes", [this](const auto&) { _waiting.clear(); });
 }
 
-/// Calls `whenKnown` when the note has arrived. This may never happen. Rows can be destroyed before, so bind them with
-/// a `Weak`. A repeated call with the same action doesn't register it twice, but sends a new request if the first one
-/// has failed.
+/// Requests the note of an alliance in the next frame, together with other missing notes. Calls `whenKnown` when the
+/// note has arrived. This may never happen. Rows can be destroyed before, so bind them with a `Weak`. A repeated call
+/// with the same action doesn't register it twice, but sends a new request if the first one has failed.
 void MissingNotes::AwaitAlliance(int64_t id, Action<> whenKnown) {
     const auto self = AppViewModelOf<MissingNotes>::Impl();
     if (self->_wanted.Count() == 0)
@@ -33,6 +33,7 @@ void MissingNotes::RequestMissing() {
     if (cmd) cmd->Execute();
 }
 
+/// Calls the callbacks of those who have waited for a note that has arrived.
 void MissingNotes::CallWaiting() {
     // Remove the waits first, because their callbacks can add others.
     std::vector<Wait> fulfilled;

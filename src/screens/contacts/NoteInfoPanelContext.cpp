@@ -59,6 +59,8 @@ void NoteInfoPanelContext::Set(int64_t id, UserContactGroupId group) {
     MarkAsDirtyAndResubscribe();
 }
 
+/// Subscribes to changes of the contact. Its id is positive for players, negative for places and 0 if the panel is
+/// hidden.
 void NoteInfoPanelContext::Subscribe(const UserReadGuard& user) {
     if (_id == 0) return;
     if (_id > 0)
@@ -69,6 +71,8 @@ void NoteInfoPanelContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
+/// Returns how long the player's troops need to the target. Only troops that can carry resources count. If they have
+/// different speeds, the text contains the longest and the shortest time. Returns "" if the position is unknown.
 static String GetTravelTime(const UserReadGuard& user, const Ref<MapPos>& target, bool isFast) {
     if (!target || !user.MapPos()) return "";
     double slowest = std::numeric_limits<double>::max(), fastest = 0;
@@ -77,7 +81,8 @@ static String GetTravelTime(const UserReadGuard& user, const Ref<MapPos>& target
             const auto type = StaticData::GetObjectType(typeId);
             const bool canCarryResources = TroopsWrapperReadOnly::GetPureResourcesCapacity(*type) > 0;
             if (count <= 0 || !type->IsTroop() || !canCarryResources) continue;
-            const double speed = user.Troops().GetSpeed(*type, true, false, false);
+            const double speed = user.Troops().GetSpeed(*type, /*includeBonuses=*/true, /*isDynamicMine=*/false,
+                                                        /*isExternalSlot=*/false);
             slowest = std::min(slowest, speed);
             fastest = std::max(fastest, speed);
         }
@@ -91,6 +96,8 @@ static String GetTravelTime(const UserReadGuard& user, const Ref<MapPos>& target
                                           formatTimeAt(fastest));
 }
 
+/// Returns the key of a text that says why the player can't attack this contact. Returns null if an attack is possible.
+/// `place` is null for players.
 static const char* GetWarningKey(const UserReadGuard& user, const Ref<const LocationNote>& place, bool isOwn,
                                  UserContactGroupId group) {
     const bool isForWar = group == UserContactGroupId::Robbery || group == UserContactGroupId::Attack;
@@ -103,6 +110,7 @@ static const char* GetWarningKey(const UserReadGuard& user, const Ref<const Loca
     return lacksCity ? "form-pvpContacts-infoPanel-warning-noCity" : nullptr;
 }
 
+/// Shows the travel time, what the player can still rob, and the buttons that are possible for this contact.
 void NoteInfoPanelContext::Refresh(const UserReadGuard& user) {
     if (_id == 0) return;
     const auto place = GetPlace(_id);
@@ -141,6 +149,7 @@ void NoteInfoPanelContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
+/// If the player has no attempts left, shows the time until the next robbery and the next missile strike.
 void NoteInfoPanelContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto show = [&](StringProperty& timer, int32_t attemptsLeft, std::optional<DateTime> nextAttempt) {
         const bool mustWait = attemptsLeft <= 0 && nextAttempt;

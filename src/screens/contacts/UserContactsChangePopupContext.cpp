@@ -40,6 +40,8 @@ UserContactGroupId UserContactsChangePopupContext::FirstGroup() const {
     return CurrentState->ContactId.IsLocation() ? UserContactGroupId::Attack : UserContactGroupId::Robbery;
 }
 
+/// Selects the current group of the contact, or the recommended group for a new contact. Places can't be in the group
+/// for robberies, so this group isn't offered for them.
 void UserContactsChangePopupContext::Initialize(const UserReadGuard& user) {
     const auto contact = user.Contacts().GetContact(CurrentState->ContactId);
     auto groups = List<String>{"form-pvpContacts-notes-robbery", "form-pvpContacts-notes-attack",
@@ -53,6 +55,7 @@ void UserContactsChangePopupContext::Initialize(const UserReadGuard& user) {
     Comment.Set(contact ? contact->Comment.ViewOrEmpty() : std::string_view());
 }
 
+/// Shows the contact's name and how many contacts the player has.
 void UserContactsChangePopupContext::Refresh(const UserReadGuard& user) {
     const auto id = CurrentState->ContactId;
     const auto& contacts = user.Contacts();
@@ -76,6 +79,7 @@ void UserContactsChangePopupContext::ShowName(const String& name, std::optional<
         });
 }
 
+/// Saves the group and the comment.
 void UserContactsChangePopupContext::SaveClick() {
     const UserContactGroupId group{Groups->Index() + static_cast<int32_t>(FirstGroup())};
     // If there is no room for another contact, the popup stays open with the player's comment.
@@ -88,8 +92,9 @@ void UserContactsChangePopupContext::SaveClick() {
     if (IsAlreadyInContacts || CheckRoom(save)) save();
 }
 
-/// Tells the player that no more room for contacts can be bought.
-static void TellLimit(int32_t limit) {
+/// Shows a message that the player has reached the highest possible number of contacts. Has a button that opens the
+/// contacts, so that the player can remove some.
+static void ShowLimitReached(int32_t limit) {
     const auto box = Choice(Localized("alert-userContacts-notesEnded-description", limit), nullptr,
                             Localized("alert-userContacts-notesEnded-button-toNotes"));
     box->Title = Localized("alert-userContacts-notesEnded-title");
@@ -104,12 +109,11 @@ bool UserContactsChangePopupContext::CheckRoom(const Action<>& save) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& contacts = user.Contacts();
     const auto limit = Features()->UserContact->MaxCellsLimit;
+    if (contacts.CellsCount() < std::min(limit, contacts.CurrentCellsLimit())) return true;
     if (contacts.CellsCount() >= limit)
-        TellLimit(limit);
-    else if (contacts.CellsCount() >= contacts.CurrentCellsLimit())
-        OfferMoreRoom(save);
+        ShowLimitReached(limit);
     else
-        return true;
+        OfferMoreRoom(save);
     return false;
 }
 
@@ -120,9 +124,9 @@ void UserContactsChangePopupContext::OfferMoreRoom(const Action<>& save) {
     if (!boost) return;
     const auto offer = New<PurchaseOfferState>();
     offer->Title = Localized("alert-userContacts-notesEnded-title");
-    const auto room =
+    const auto contactsUntilLimit =
         Features()->UserContact->MaxCellsLimit - AppModel::ReadUserOrUseCurrent().Contacts().CurrentCellsLimit();
-    offer->Text = Localized("popup-userContacts-moreNotes", std::min(boost->BoostValue, room));
+    offer->Text = Localized("popup-userContacts-moreNotes", std::min(boost->BoostValue, contactsUntilLimit));
     offer->Price = New<Resources>(*boost->Price);
     offer->OnBuy = [boostId, save] { New<BuyExtensionCellsCmd>(boostId)->IfOk(save)->Execute(); };
     AppViewModel::Popups()->Open(PopupType::ResourceSpecifiedPurchaseConfirmationPopup, offer);

@@ -157,6 +157,7 @@ void DevelopmentPopupContext::OnEnabled() {
     });
 }
 
+/// Restarts the game with the selected sign-in server after a confirmation, if the server answers.
 void DevelopmentPopupContext::OnItemSelected() {
     const auto servers = BuildSettingsConfig::LoginServers();
     const int32_t index = ServerDropDown->Index();
@@ -182,6 +183,7 @@ void DevelopmentPopupContext::OnItemSelected() {
     });
 }
 
+/// Adds a button for each type of notification in the game. A tap shows the notification.
 void NotificationDevelopmentPopupContext::OnEnabled() {
     auto buttons = List<DevelopmentButtonContext::State>::New();
     for (const auto& test : TestNotification::All())
@@ -193,6 +195,8 @@ void NotificationDevelopmentPopupContext::OnEnabled() {
     Buttons->Set(buttons);
 }
 
+/// Adds buttons for each type of notification that the device shows. One schedules the notification in 15 seconds, and
+/// the other cancels it.
 void LocalNotificationDevelopmentPopupContext::OnEnabled() {
     using enum NotificationTypeId;
     auto buttons = List<DevelopmentButtonContext::State>::New();
@@ -248,6 +252,8 @@ void ForceLoginPopupContext::OnEnabled() {
     ClusterId.Set(last.ClusterId);
 }
 
+/// Restarts the game with the entered account. The account is given by its id and key, by e-mail address and password,
+/// or by both.
 void ForceLoginPopupContext::DoLogin() {
     int32_t cluster = 0;
     if (!TryParse(ClusterId.Value().View(), cluster)) return ShowMessage("Failed to force login: invalid clusterId");

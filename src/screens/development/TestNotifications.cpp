@@ -99,12 +99,13 @@ Notification MakeForPrize(const UserReadGuard&) {
     return New<T>(MakePrize());
 }
 
+/// Returns a notification about the player's first outpost, or null if there is none.
 template <class T>
 Notification MakeForExternalBuilding(const UserReadGuard& user) {
     const auto building = user.ExternalBuildings().GetAllBuildings().FirstOrDefault();
     if (!building) return nullptr;
     if constexpr (std::is_same_v<T, ExternalBuildingCompletedNotification>)
-        return New<T>(building, true);
+        return New<T>(building, /*upgraded=*/true);
     else
         return New<T>(building);
 }

@@ -29,15 +29,17 @@ void DragonAbilitiesSelectContext::Initialize(const UserReadGuard&) {
     HelpText.SetLocalizedValue("forms-dragonAbilitiesSelectionForm-help");
 }
 
+/// When the screen opens, lists the abilities and marks those that are currently selected. Later refreshes keep the
+/// player's changes and only update the number of selected abilities.
 void DragonAbilitiesSelectContext::Refresh(const UserReadGuard& user) {
     if (NotEmptyState()->ResetSelection) {
         NotEmptyState()->ResetSelection = false;
-        auto abilities = user.Dragon().GetActivableAbilities(true);
+        auto abilities = user.Dragon().GetActivableAbilities(/*checkIfHidden=*/true);
         abilities.Sort(&DragonHelpers::DragonAbilitiesComparer);
         const auto chosen = user.Dragon().SelectedAbilities();
-        const auto show = [&](ContextList<Item>& list, bool areVip, const Action<const Ref<Item>&>& onSelect) {
+        const auto fillList = [&](ContextList<Item>& list, bool isVipList, const Action<const Ref<Item>&>& onSelect) {
             const auto shown = abilities.Where([&](const auto& ability) {
-                return (ability->AbilityType()->GroupId == AbilityGroupId::Vip) == areVip;
+                return (ability->AbilityType()->GroupId == AbilityGroupId::Vip) == isVipList;
             });
             list.template Fill<Item>(shown, false, [&](Item& item, const Ref<Ability>& ability) {
                 item.Set(user, {.TypeId = ability->TypeId});
@@ -46,12 +48,13 @@ void DragonAbilitiesSelectContext::Refresh(const UserReadGuard& user) {
                 item.OnSelect = onSelect;
             });
         };
-        show(*SimpleAbilities, false, {this, &DragonAbilitiesSelectContext::OnSimpleSelect});
-        show(*VipAbilities, true, {this, &DragonAbilitiesSelectContext::OnVipSelect});
+        fillList(*SimpleAbilities, /*isVipList=*/false, {this, &DragonAbilitiesSelectContext::OnSimpleSelect});
+        fillList(*VipAbilities, /*isVipList=*/true, {this, &DragonAbilitiesSelectContext::OnVipSelect});
     }
     ShowCounts(user);
 }
 
+/// Shows how many abilities are selected. If the limit is reached, locks the others.
 void DragonAbilitiesSelectContext::ShowCounts(const UserReadGuard& user) {
     const int32_t vipCount = VipAbilities->GetContexts().Count(&IsChosen);
     const int32_t selectedCount = vipCount + SimpleAbilities->GetContexts().Count(&IsChosen);

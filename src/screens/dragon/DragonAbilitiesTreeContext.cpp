@@ -30,6 +30,7 @@ VANTREL_TYPE(DragonAbilitiesTreeContext, RefreshableContext,
     FIELD(DragonPoints), FIELD(AbilitiesTreeRows), FIELD(ScrollIndex), FIELD(ScrollReset),
     FIELD(IsSecondTreeResearched), METHOD(OnUp))
 
+/// Shows the ability of this cell. The cell can also be empty or contain only lines.
 void DragonAbilitiesTreeItemContext::Set(const Ref<const TreeElement>& element) {
     DataElement = element;
     _type = element ? DragonWrapperReadOnly::GetAbilityType(element->TypeId) : nullptr;
@@ -48,6 +49,8 @@ void DragonAbilitiesTreeItemContext::Subscribe(const UserReadGuard& user) {
     if (_type) Subscriber.Enable(user.Dragon().OnChanged);
 }
 
+/// Shows the level of the ability and whether the dragon can learn it. If the ability is being researched, also shows
+/// the remaining time.
 void DragonAbilitiesTreeItemContext::Refresh(const UserReadGuard& user) {
     RefreshRoutes();
     if (!_type) return;
@@ -70,6 +73,7 @@ void DragonAbilitiesTreeItemContext::OnOpenCallback() {
         AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(_type->Id, true));
 }
 
+/// Arranges the abilities in rows of three cells. Cells without an ability are null.
 void DragonAbilitiesTreeContext::Initialize(const UserReadGuard&) {
     using Row = List<Ref<const TreeElement>>;
     constexpr int32_t Columns = 3;

@@ -15,6 +15,7 @@
 #include "model/heroes/AbilityCommands.h"
 #include "model/heroes/DragonWrapper.h"
 #include "model/heroes/UserDragonData.h"
+#include "model/messages/AdviserTypeId.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
@@ -74,6 +75,7 @@ void DragonAbilityInfoContext::Leave() {
         AppViewModel::Forms()->Leave();
 }
 
+/// Shows the ability. Closes the screen when the research is finished.
 void DragonAbilityInfoContext::Refresh(const UserReadGuard& user) {
     const auto type = CurrentState ? GetAbilityType(CurrentState->TypeId) : nullptr;
     if (!type) return Leave();
@@ -92,10 +94,11 @@ void DragonAbilityInfoContext::Refresh(const UserReadGuard& user) {
     RequiredObjects->Set(user.Dragon().GetRequiredAbilities(type->Id));
     Job->Set(user, ability && ability->IsInProgress() ? BoostState::For(UserRef(user, ability)) : nullptr);
     RefreshOnNormalized(user);
-    if (!MailHelper::ContainsFirstScrollReport(user)) {
-        constexpr int32_t ScrollReports = 4;
-        QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAdviser, ScrollReports);
-    }
+    // A tutorial quest asks the player to read the report about the first scroll. Without this report, opening an
+    // ability completes the quest.
+    if (!MailHelper::ContainsFirstScrollReport(user))
+        QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAdviser,
+                                             static_cast<int32_t>(AdviserTypeId::Scientific));
 }
 
 void DragonAbilityInfoContext::ShowBonuses(const UserReadGuard& user, const AbilityType& type) {
@@ -107,6 +110,7 @@ void DragonAbilityInfoContext::ShowBonuses(const UserReadGuard& user, const Abil
     NextBonus->Set(user, Level > 0 ? getBonusAt(Level + 1) : getBonusAt(0));
 }
 
+/// Updates the buttons and the price, because the player's resources and the time for cancelling change.
 void DragonAbilityInfoContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto type = CurrentState ? GetAbilityType(CurrentState->TypeId) : nullptr;
     if (!type) return;
@@ -132,8 +136,10 @@ static int32_t GetMissingPoints(const UserReadGuard& user, const AbilityImprovem
     return std::max(ToInt32(std::ceil(price.DragonPoints - user.Dragon().Data().DragonPoints)), 0);
 }
 
-static void Show(const UserReadGuard& user, const Ref<const AbilityImprovementPrice>& price,
-                 ResourcesContext& resources, DragonResourcesContext& gems) {
+/// Shows the price in two parts: resources, and the dragon's gems and points. Gems and points that the player lacks are
+/// marked. `price` can be null.
+static void ShowPriceParts(const UserReadGuard& user, const Ref<const AbilityImprovementPrice>& price,
+                           ResourcesContext& resources, DragonResourcesContext& gems) {
     resources.SetPrice(user, price ? price->Resources : nullptr);
     if (price)
         gems.Set(price->DragonResources, {.Points = price->DragonPoints,
@@ -143,16 +149,20 @@ static void Show(const UserReadGuard& user, const Ref<const AbilityImprovementPr
         gems.Set(nullptr);
 }
 
+/// Shows how long the research of the next level takes and what it costs. If the player can buy the level immediately,
+/// also shows that price.
 void DragonAbilityInfoContext::ShowPrice(const UserReadGuard& user, const AbilityType& type) {
     const auto nextLevel = type.GetLevelInfo(Level + 1);
     ConstructionSeconds.Set(
         FormatHelper::GetDateTimeString(user.Dragon().GetAbilityImprovementTime(*nextLevel), DateFormatModes::Short));
-    Show(user, nextLevel->ImprovementPrice, *ResourcesPrice, *DragonResourcesPrice);
+    ShowPriceParts(user, nextLevel->ImprovementPrice, *ResourcesPrice, *DragonResourcesPrice);
     if (ShowInstantUpgradeControl)
-        Show(user, user.Shop().GetInstantAbilityPrice(type, Level + 1), *ResourcesInstantPrice,
+        ShowPriceParts(user, user.Shop().GetInstantAbilityPrice(type, Level + 1), *ResourcesInstantPrice,
              *DragonResourcesInstantPrice);
 }
 
+/// Starts the research. If resources are missing, offers them. If another ability is being researched, offers to finish
+/// that research first.
 void DragonAbilityInfoContext::OnBuyClick() {
     const int32_t typeId = CurrentState->TypeId;
     {
@@ -171,9 +181,10 @@ void DragonAbilityInfoContext::OnBuyClick() {
                 PopupType::ConstructionAvailabilityPopup,
                 New<ConstructionAvailabilityState>(BoostState::For(UserRef(user, researchedAbility))));
     }
-    Do(New<ImproveAbilityCmd>(typeId, false));
+    Do(New<ImproveAbilityCmd>(typeId, /*instant=*/false));
 }
 
+/// Buys the next level immediately, without research.
 void DragonAbilityInfoContext::OnBuyInstantlyClick() {
     Ref<AbilityImprovementPrice> price;
     {
@@ -186,7 +197,7 @@ void DragonAbilityInfoContext::OnBuyInstantlyClick() {
             nullptr, GetMissingGems(user, *price), GetMissingPoints(user, *price));
         if (lacksGemsOrPoints) return;
     }
-    Buy(price->Resources, New<ImproveAbilityCmd>(CurrentState->TypeId, true));
+    Buy(price->Resources, New<ImproveAbilityCmd>(CurrentState->TypeId, /*instant=*/true));
 }
 
 void DragonAbilityInfoContext::OnCancelClick() { Do(New<CancelImproveAbilityCmd>(CurrentState->TypeId)); }

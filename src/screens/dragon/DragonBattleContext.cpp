@@ -43,6 +43,7 @@ void DragonInfoAnimationContext::LoadUnit(int32_t unitModelId, bool dead) {
 
 static constexpr double UsualHealth = 100;
 
+/// Plays the animation of a hit and shows its damage. A hit without damage has missed.
 void DragonInfoAnimationContext::ShowHit(double currentHp, double fullHp, const vantrel::Hit& hit) {
     using enum MonsterAnimationStates;
     if (hit.Damage == 0) return MissTrigger.Set();
@@ -77,6 +78,7 @@ void DragonBattleContext::Subscribe(const UserReadGuard& user) {
     CheckRefreshing(user);
 }
 
+/// Shows the monster's health, and the dragon's points and energy. Loads the picture of a new monster.
 void DragonBattleContext::Refresh(const UserReadGuard& user) {
     const auto& dragon = user.Dragon();
     const auto& data = dragon.Data();
@@ -91,11 +93,13 @@ void DragonBattleContext::Refresh(const UserReadGuard& user) {
     EnergyPrice.Set(ToInt32(Features()->Dragon->HitsRefreshPrice));
     PrizePoints.Set(ToInt32(dragon.BattleRewardPoints()));
     const bool hasKilledChanged = IsKilled.Set(health == 0);
-    const bool isNewMonster = hasKilledChanged && health > 0;
+    const bool isNewMonster = hasKilledChanged && health > 0;  // the last monster was dead
     if (isNewMonster) LoadMonster(user);
     RefreshOnNormalized(user);
 }
 
+/// Shows how long the player must wait for new hits, or for the fights of the next day. Also requests them from the
+/// server when the time is over.
 void DragonBattleContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& dragon = user.Dragon();
     const bool isTired = dragon.Data().HitsCount <= 0;

@@ -37,6 +37,8 @@ static bool IsAmount(AbilityEffectTypeId effect) {
            effect == UraniumInstantly;
 }
 
+/// Shows an ability with its bonus, or a slot that is empty or locked. The bonus is a percentage, an amount or a number
+/// of troops.
 void DragonBonusListItemContext::Set(const UserReadGuard& user, const State& state) {
     const auto ability = state.IsLocked ? nullptr : user.Dragon().GetAbility(state.TypeId);
     auto abilityState = ability ? DragonAbilityState::Selected : DragonAbilityState::Empty;
@@ -69,6 +71,8 @@ void DragonBonusListItemContext::Set(const UserReadGuard& user, const State& sta
     BonusValue.SetFormat("+{0}", troops.Value);
 }
 
+/// Opens the ability. If the slot is empty, opens the selection of abilities. This isn't possible while the dragon is
+/// active.
 void DragonBonusListItemContext::OnOpenAbility() {
     if (AbilityId > 0)
         return AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(AbilityId));

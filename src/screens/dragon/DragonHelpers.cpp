@@ -28,7 +28,8 @@ namespace vantrel {
 
 static constinit Logger Log("DragonHelpers");
 
-/// Returns a negative number if `first` comes before `second`. `getLevel` is called only if the levels decide.
+/// Returns a negative number if `first` comes before `second`. VIP abilities come first, then abilities with a higher
+/// level, and then those with a higher id. Unknown types (null) are last.
 template <class Level>
 static int32_t CompareTypes(const Ref<const AbilityType>& first, const Ref<const AbilityType>& second,
                             const Level& getLevel) {
@@ -49,6 +50,7 @@ int32_t DragonHelpers::DragonAbilitiesComparer(const Ref<Ability>& first, const 
                         [&](const AbilityType& type) { return (type.Id == first->TypeId ? first : second)->Level(); });
 }
 
+/// Compares abilities by type id. If the dragon is active, the levels at the time of its activation are used.
 int32_t DragonHelpers::ActivationSelectionDragonAbilitiesComparer(const UserReadGuard& user, int32_t first,
                                                                   int32_t second) {
     const auto& dragon = user.Dragon();
@@ -71,6 +73,8 @@ void DragonHelpers::OpenSelectAbilitiesForm() {
     Ask(Localized("popup-dragonInfo-noAbilitiesGoToTree"), [] { OpenDragon(DragonTab::AbilitiesTree); });
 }
 
+/// Returns the resources that would be lost because the stores are too small. Only abilities that give resources
+/// immediately are checked, each one separately.
 List<LostResourcesParams> DragonHelpers::CheckStoreCapacity(const UserReadGuard& user,
                                                             const List<Ref<Ability>>& abilities) {
     using enum AbilityEffectTypeId;

@@ -42,6 +42,8 @@ void DragonInfoTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
+/// Shows the dragon's gems and points, the selected abilities and the price for activating them. Slots that the player
+/// hasn't unlocked yet are shown as locked.
 void DragonInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto& dragon = user.Dragon();
     const auto& data = dragon.Data();
@@ -156,6 +158,7 @@ void DragonInfoContext::RefreshOnNormalized(const UserReadGuard& user) {
     Battle->CheckRefreshing(user);
 }
 
+/// Remembers the opened tab and shows its help text.
 void DragonInfoContext::OnTabChanged() {
     const DragonTab tab{Tabs->Index()};
     if (tab < DragonTab::Info) return;

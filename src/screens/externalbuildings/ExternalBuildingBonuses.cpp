@@ -27,20 +27,23 @@ VANTREL_TYPE(ExternalBuildingLevelsInfoContext, FormContextBase, nullptr, FIELD(
 
 /// Returns a text like "Infantry +5%, Artillery +5%". All troops of a group have the same bonus.
 static String DescribeTroops(const ExternalBuildingTroopsBonus& bonus) {
-    auto byGroup = Dictionary<TroopsGroupId, int32_t>::New();
+    auto percentByGroup = Dictionary<TroopsGroupId, int32_t>::New();
     for (const auto& part : {bonus.SpeedBonus, bonus.AttackBonus, bonus.DefenceBonus})
         if (part)
             for (const auto& [troops, percent] : part)
                 if (const auto group = TroopsTypeIdExtensions::GetGroupId(troops)) {
-                    const auto regular = TroopsTypeIdExtensions::ToRegular(*group);
-                    if (!byGroup.ContainsKey(regular)) byGroup.Add(regular, percent);
+                    // Some groups have two lines of troops. They are shown as one group.
+                    const auto regularGroup = TroopsTypeIdExtensions::ToRegular(*group);
+                    if (!percentByGroup.ContainsKey(regularGroup)) percentByGroup.Add(regularGroup, percent);
                 }
     auto texts = List<String>::New();
-    for (const auto& [group, percent] : byGroup)
+    for (const auto& [group, percent] : percentByGroup)
         texts.Add(Format("{0} +{1}%", Localized(TroopsLocalizationHelper::GetTroopsGroupIdTitle(group)), percent));
     return String::Join(", ", texts);
 }
 
+/// Describes the bonus of the level. The texts for troops, items and other bonuses contain different values. Shows
+/// nothing if `level` is null.
 void ExternalBuildingLevelBonusContext::Set(const UserReadGuard& user,
                                             const Ref<const ExternalBuildingLevelInfo>& level) {
     using enum ExternalBuildingBonusType;
@@ -60,6 +63,7 @@ void ExternalBuildingLevelBonusContext::Set(const UserReadGuard& user,
         Text.SetLocalizedValue(textKey, bonus.Value, bonus.SecondValue);
 }
 
+/// Shows the bonuses of this level and of the next one. `level` is 0 if the outpost isn't built yet.
 void ExternalBuildingBonusesContext::Set(const UserReadGuard& user, ExternalBuildingTypeId type, int32_t level,
                                          bool isBonusAvailable) {
     _type = type;

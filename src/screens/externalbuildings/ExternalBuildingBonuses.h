@@ -12,7 +12,7 @@ class ExternalBuildingLevelInfo;
 /// Shows the bonus of an outpost at one level.
 class ExternalBuildingLevelBonusContext : public SimpleContext {
     VANTREL_OBJECT(ExternalBuildingLevelBonusContext)
-    /// Describes a bonus of the type `ExternalBuildingBonusType`.
+    /// The description of the bonus. It depends on the `ExternalBuildingBonusType`.
     StringProperty Text;
     /// Resources that a mine produces per hour.
     Child<ResourcesContext> Resources;

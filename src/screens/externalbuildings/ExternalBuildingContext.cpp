@@ -131,13 +131,16 @@ void ExternalBuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     HasActions.Set(ShowPrice || ShowChangeStateAction || CanMoveToStorage);
 }
 
+/// Shows the price, the duration and the missing requirements of the next level. `building` is null if the player
+/// doesn't have the outpost yet. Shows nothing if `level` is the highest one.
 void ExternalBuildingInfoTabContext::ShowNextLevel(const UserReadGuard& user, const Ref<ExternalBuilding>& building,
                                                    int32_t level) {
     const auto type = GetConfiguration(_type);
     const auto nextLevel = type->GetLevelInfo(level + 1);
     if (!nextLevel) return;
-    const auto buyable = building ? building : user.ExternalBuildings().GetBuilding(_type);
-    if (const auto missing = buyable ? buyable->Buyable().MissingObjects : nullptr) RequiredItems->Set(user, missing);
+    const auto offeredBuilding = building ? building : user.ExternalBuildings().GetBuilding(_type);
+    const auto missing = offeredBuilding ? offeredBuilding->Buyable().MissingObjects : nullptr;
+    if (missing) RequiredItems->Set(user, missing);
     if (user.Experience().Level() < type->UserLevelRequired) RequiredItems->Add(List{type->UserLevelRequired});
 
     const auto price = nextLevel->Price ? nextLevel->Price->Resources : nullptr;
@@ -184,6 +187,7 @@ void ExternalBuildingInfoTabContext::Place() {
     AppViewModel::Forms()->Close();
 }
 
+/// Starts the next possible action: builds, places, upgrades or repairs the outpost.
 void ExternalBuildingInfoTabContext::OnActionClick() {
     const Ref self(this);
     switch (_status) {
@@ -206,6 +210,8 @@ void ExternalBuildingInfoTabContext::OnActionClick() {
     }
 }
 
+/// Moves the outpost to storage after a confirmation. Warns the player if the outpost loses the screws or items that it
+/// has produced.
 void ExternalBuildingInfoTabContext::OnMoveToStorageClick() {
     if (!CanMoveToStorage) return;
     const bool losesProducts =
@@ -226,13 +232,14 @@ void ExternalBuildingGarrisonTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
 }
 
+/// Lists the player's troops in the outpost, followed by the troops of other players.
 void ExternalBuildingGarrisonTabContext::Refresh(const UserReadGuard& user) {
     const auto building = ExternalBuildingsHelper::FindBuilding(user, _type);
     _slotId = building ? building->SlotId : std::nullopt;
     if (!_slotId) return;
-    const auto own = ExternalBuildingsHelper::GetTroopsInExternalBuilding(user, *_slotId, true);
+    const auto own = ExternalBuildingsHelper::GetTroopsInExternalBuilding(user, *_slotId, /*ownTroops=*/true);
     auto rows = own.Clone();
-    rows.AddRange(ExternalBuildingsHelper::GetTroopsInExternalBuilding(user, *_slotId, false));
+    rows.AddRange(ExternalBuildingsHelper::GetTroopsInExternalBuilding(user, *_slotId, /*ownTroops=*/false));
     UnitList->Set(user, rows);
     CanBeReturned.Set(own.Count() > 0);
     Bonus->Set(TroopsOrderId::Reinforcement, {});
@@ -256,7 +263,7 @@ void ExternalBuildingProductionTabContext::Subscribe(const UserReadGuard& user) 
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Returns the number of each item by its id.
+/// Returns how many items of each type the prizes contain. The key is the id of the item's type.
 static Dictionary<int32_t, int32_t> CountItems(const List<Ref<UserPrize>>& prizes) {
     auto counts = Dictionary<int32_t, int32_t>::New();
     if (prizes)
@@ -267,6 +274,7 @@ static Dictionary<int32_t, int32_t> CountItems(const List<Ref<UserPrize>>& prize
     return counts;
 }
 
+/// Shows the screws or items that the outpost has produced, and the progress of the production.
 void ExternalBuildingProductionTabContext::Refresh(const UserReadGuard& user) {
     const auto building = ExternalBuildingsHelper::FindBuilding(user, _type);
     const auto level = building && building->BonusConstructionInfo()
@@ -293,6 +301,8 @@ void ExternalBuildingProductionTabContext::Refresh(const UserReadGuard& user) {
     ShowProgress(user, *building, count, *bonus);
 }
 
+/// Shows the remaining time of the production. For screws, this is the time until the store is full. For items, it is
+/// the time until the next item is ready.
 void ExternalBuildingProductionTabContext::ShowProgress(const UserReadGuard& user, const ExternalBuilding& building,
                                                         int32_t count, const ExternalBuildingPrizeBonus& bonus) {
     const auto finishTime = building.BonusConstructionInfo()->FinishTime;
@@ -310,6 +320,7 @@ void ExternalBuildingProductionTabContext::ShowProgress(const UserReadGuard& use
     auto remainingTime = *finishTime - user.Normalization().Time();
     auto totalTime = TimeSpan::FromMinutes(bonus.ConstructionMinutes);
     if (building.IsScrewsFactory()) {
+        // The current period ends at `finishTime`. Add the periods that are needed after it.
         const int32_t screwsPerPeriod = std::max(bonus.Prize ? bonus.Prize->ExternalBuildingScrews.value_or(1) : 1, 1);
         const auto getTimeFor = [screwsPerPeriod, period = totalTime](int32_t screws) {
             const int32_t periods = (screws + screwsPerPeriod - 1) / screwsPerPeriod;  // rounded up
@@ -337,6 +348,8 @@ void ExternalBuildingFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.ExternalBuildings().OnChanged);
 }
 
+/// Shows the outpost. The state names its type or its slot on the map. Only working outposts on the map have the tabs
+/// for troops and production.
 void ExternalBuildingFormContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return;
     if (const auto slotId = CurrentState->SlotId) {

@@ -38,6 +38,8 @@ VANTREL_TYPE(GlobalMapExternalBuildingMenuContext, PopupContextRefreshableBase, 
     FIELD(CanSendReinforcements), METHOD(OnAttack), METHOD(OnIntelligence), METHOD(OnReinforcement),
     METHOD(OnOpenPersonalPage), METHOD(ClosePopup))
 
+/// Shows another player's outpost, and the screws that the player gets for destroying it. Outposts of players with a
+/// much lower level bring nothing.
 void GlobalMapExternalBuildingMenuContext::OnRefresh(const UserReadGuard& user) {
     CanSendReinforcements.Set(!Features()->Unit->NonAllianceUsersReinforcementsLimit);
     MapPos.Set(LocationsHelper::GetMapPosString(Note()->MapPos));

@@ -42,6 +42,7 @@ bool ExternalBuildingSlotHelper::IsFree(const UserReadGuard& user, MapPosStruct 
     const auto size = map.GetMapSize(MapCacheTypeId::Map);
     if (size && !MapRectStruct(*size).Contains(pos)) return false;
     const auto missingPart = map.GetMapMissingRect(MapCacheTypeId::Map);
+    // Nothing can be built in this part of the map.
     if (missingPart && MapRectStruct(*missingPart).Contains(pos)) return false;
     return MapHelper::ValiadatePoint(pos) && MapManager::ValidateExternalSlot(user, pos);
 }

@@ -49,6 +49,7 @@ void ExternalBuildingWorkContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.ExternalBuildings().OnChanged);
 }
 
+/// Shows the running construction or repair. If the construction is paused, shows the progress that it had reached.
 void ExternalBuildingWorkContext::Refresh(const UserReadGuard& user) {
     const auto building = Find(user);
     const auto status = ExternalBuildingsHelper::UpdateStatus(building);
@@ -72,6 +73,8 @@ void ActionPanelExternalBuildItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Experience().OnLevelChanged);
 }
 
+/// Shows the outpost that is under construction. If there is none, shows the builder's name. If the player's level is
+/// too low for outposts, also shows the required level.
 void ActionPanelExternalBuildItemContext::Refresh(const UserReadGuard& user) {
     ExternalBuildingWorkContext::Refresh(user);
     const auto building = Find(user);
@@ -89,6 +92,8 @@ void ActionPanelExternalBuildItemContext::Refresh(const UserReadGuard& user) {
                        : Localized("controls-actionPanel-developingItem-name", name, level, type->LevelsCount()));
 }
 
+/// Opens the outpost that is under construction. If there is none, opens the list of outposts that the player can
+/// build.
 void ActionPanelExternalBuildItemContext::OnImageClick() {
     const auto building = Find(AppModel::ReadUserOrUseCurrent());
     if (building)

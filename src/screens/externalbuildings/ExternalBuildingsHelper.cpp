@@ -32,6 +32,7 @@ static constinit Logger Log("ExternalBuildingsHelper");
 ExternalBuildingsHelper::StatusData ExternalBuildingsHelper::UpdateStatus(const Ref<ExternalBuilding>& building) {
     using enum BuildingStatus;
     if (!building) return {None, false};
+    // True while the outpost is being built, upgraded, repaired or deployed.
     const bool isTimed = building->ConstructionInfo->ConstructionFinishTime.has_value();
     if (building->ConstructionInfo->Level == 0 && isTimed) return {Building, true};
     if (building->ConstructionInfo->Level == 0 && !building->ConstructionLeftTime) return {None, false};
@@ -84,6 +85,8 @@ Ref<const BlackMarketItem> ExternalBuildingsHelper::GetUserPrizeItem(const Exter
     return StaticData::Current()->BlackMarketData->GetType(prize->BlackMarketItems.Keys().First());
 }
 
+/// Returns rows for the troops in the outpost on this slot. If `ownTroops` is true, returns only the player's troops,
+/// otherwise only those of other players.
 List<TroopInSectorItemParams> ExternalBuildingsHelper::GetTroopsInExternalBuilding(const UserReadGuard& user,
                                                                                    int32_t slotId, bool ownTroops) {
     using Params = TroopInSectorItemParams;
@@ -112,7 +115,8 @@ static ExternalBuildingBonusType GetBonusType(const ExternalBuildingTroopsBonus&
     return bonus.SpeedBonus ? TroopsSpeed : Resource;
 }
 
-/// Sets the picture of an item, and the times for using and producing it.
+/// Fills `params` for an outpost that produces items: the picture, how long the item's effect lasts, and how long the
+/// production of an item takes.
 static void SetItem(const UserReadGuard& user, const ExternalBuildingPrizeBonus& bonus, LevelParams& params) {
     const auto trophies = TrophyDataFactory::Get(user, bonus.Prize, {.FormatForCount = "+{0}"});
     if (trophies.IsNullOrEmpty()) return Log.Error("No Prize in level info!");
@@ -126,11 +130,12 @@ static void SetItem(const UserReadGuard& user, const ExternalBuildingPrizeBonus&
     params.BonusType = ExternalBuildingBonusType::Items;
 }
 
+/// Returns the type and the values of the bonus that an outpost gives at this level.
 LevelParams ExternalBuildingsHelper::GetLevelParams(const UserReadGuard& user, const ExternalBuildingLevelInfo& info) {
     LevelParams params;
     if (info.TroopsBonus) params.BonusType = GetBonusType(*info.TroopsBonus);
     if (info.RobotInfo) {
-        const double factor = 1 + user.Sector().GetTotalDefenceBonus(true) / 100;
+        const double factor = 1 + user.Sector().GetTotalDefenceBonus(/*isExternalBuilding=*/true) / 100;
         params.Value = ToString(ToInt64(RoundHalfToEven(factor * info.RobotInfo->DefensiveBonus)));
         params.BonusType = ExternalBuildingBonusType::Robot;
     }
@@ -159,7 +164,7 @@ LevelParams ExternalBuildingsHelper::GetLevelParams(const UserReadGuard& user, c
 
 /// Returns the lowest level at which an owner of an attacked outpost brings a reward.
 int32_t ExternalBuildingsHelper::GetMinAtackableUserLevel(int32_t curUserLevel) noexcept {
-    // The lowest level of an owner depends on the player's level. Up to `Level`, it is `Difference` levels lower.
+    // The owner can be `Difference` levels below the player if the player's level is at most `Level`.
     static constexpr struct {
         int32_t Level, Difference;
     } Steps[]{{35, 10}, {36, 11}, {37, 12}, {38, 13}, {39, 14}, {55, 15}, {56, 16}, {57, 17}, {58, 18}, {59, 19}};

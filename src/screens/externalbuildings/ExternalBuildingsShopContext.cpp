@@ -50,6 +50,7 @@ VANTREL_TYPE(ExternalBuildingsShopContext, RefreshableContext, nullptr,
     FIELD(HasPackWithSlotActivator), FIELD(AdditionalSlotEnabled), FIELD(IsNeedShowAlarm), METHOD(OnUseSlotActivator),
     METHOD(OnGetSlotActivator), METHOD(OnGetAdditionalSlot))
 
+/// Shows an outpost with its level and state. If the outpost isn't built yet, shows the bonus of its first level.
 void ExternalBuildingShopItemContext::Set(const UserReadGuard& user, const Data& data) {
     _type = data.Type;
     _until = data.Until;
@@ -86,6 +87,8 @@ void ExternalBuildingsShopContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Effect().OnEffectsChanged);
 }
 
+/// Shows the player's screws and slots, and the list of outposts. The list is empty if the server doesn't support
+/// outposts.
 void ExternalBuildingsShopContext::Refresh(const UserReadGuard& user) {
     const auto& configuration = StaticData::Current()->ExternalSlotsData;
     if (!configuration || !Features()->ExternalSlots->BuildingsEnabled()) return ExternalBuildings->Clear();
@@ -102,6 +105,8 @@ void ExternalBuildingsShopContext::Refresh(const UserReadGuard& user) {
 
 static constexpr auto Activator = BlackMarketItemId::AdditionalExternalSlot;
 
+/// Shows the ways to get more slots: items for permanent slots, packs that contain them, and temporary slots. Also
+/// warns the player if a temporary slot ends soon.
 void ExternalBuildingsShopContext::ShowSlots(const UserReadGuard& user) {
     SlotActivatorsAmount.Set(user.BlackMarket().GetItemsCount(static_cast<int32_t>(Activator)));
     const auto item = StaticBlackMarketData::Find(Activator);

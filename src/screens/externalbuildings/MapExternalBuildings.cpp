@@ -73,6 +73,7 @@ void GlobalMapExternalBuildingContext::Set(const Ref<ExternalSlotNote>& note) {
     MarkAsDirtyAndResubscribe();
 }
 
+/// Subscribes to changes of the outpost. `_note` is set for outposts of other players, and `_own` for the player's.
 void GlobalMapExternalBuildingContext::Subscribe(const UserReadGuard& user) {
     if (_note) FollowNote(Subscriber, AppModel::UserNotes(), _note->UserId);
     if (!_own) return;
@@ -92,6 +93,8 @@ void GlobalMapExternalBuildingContext::Show(ExternalBuildingTypeId type, int32_t
     if (_own) Work->Set(type);
 }
 
+/// Returns true if this outpost will be moved to storage soon, because a temporary slot ends and the permanent slots
+/// aren't enough for all outposts.
 bool GlobalMapExternalBuildingContext::IsLosingSlot(const UserReadGuard& user, const ExternalBuilding& building) const {
     const auto lentSlots = ExternalBuildingSlotHelper::GetLentSlots(user);
     if (lentSlots.Count() == 0) return false;
@@ -116,6 +119,8 @@ bool GlobalMapExternalBuildingContext::Renew() {
     return currentNote != nullptr;
 }
 
+/// Shows the outpost on the map. The marks for repair, production, upgrade and a lost slot exist only on the player's
+/// own outposts.
 void GlobalMapExternalBuildingContext::Refresh(const UserReadGuard& user) {
     IsCurrentUser.Set(_own != nullptr);
     if (_own) {
@@ -195,6 +200,8 @@ void GlobalMapExternalBuildingsContext::OnDisabled() {
     EndPlacing();
 }
 
+/// Shows the player's outposts and how many more the player can place. Also updates the warning about temporary slots,
+/// and the cells for placing an outpost.
 void GlobalMapExternalBuildingsContext::Refresh(const UserReadGuard& user) {
     if (user.ExternalBuildings().HasData())
         Own->Set(user.ExternalBuildings().GetAllSlots().Where(
@@ -217,6 +224,7 @@ void GlobalMapExternalBuildingsContext::Refresh(const UserReadGuard& user) {
     ShowCells(user);
 }
 
+/// Shows when the first temporary slot ends, and a warning if this is soon.
 void GlobalMapExternalBuildingsContext::ShowExpiry(const UserReadGuard& user) {
     const auto firstToEnd = ExternalBuildingSlotHelper::GetLentSlots(user).FirstOrDefault();
     ShowAdditionalSlotWarning.Set(firstToEnd &&
@@ -251,6 +259,8 @@ void GlobalMapExternalBuildingsContext::EndPlacing() {
     MarkAsDirty();
 }
 
+/// While the player chooses a place for an outpost, shows the 3 x 3 cells around the player's base. Otherwise shows
+/// none.
 void GlobalMapExternalBuildingsContext::ShowCells(const UserReadGuard& user) {
     if (!_placed || !user.MapPos()) return Cells->Clear();
     const MapPosStruct corner = MapPosStruct(*user.MapPos()) - 1;
@@ -266,6 +276,7 @@ void GlobalMapExternalBuildingsContext::ShowCells(const UserReadGuard& user) {
     Cells->Set(cells);
 }
 
+/// Places the chosen outpost on this cell. An outpost from storage is deployed, and a new one is built.
 void GlobalMapExternalBuildingsContext::Place(MapPosStruct pos) {
     const auto placed = _placed;
     if (!placed) return;

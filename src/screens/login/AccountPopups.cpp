@@ -69,6 +69,8 @@ void AuthQuestionContext::OnButton(int32_t button) {
     if (option) state->OnOptionSelected.SafeInvoke(option);
 }
 
+/// Shows a game account with its player. If the player is unknown, shows the account's id instead. For the option to
+/// create a new account, shows the text from the server.
 void AccountSelectionItemContext::Set(const Params& params) {
     _params = params;
     IsSelected.Set(false);
@@ -91,6 +93,7 @@ void AccountSelectionItemContext::Set(const Params& params) {
 
 static bool IsAccount(const Ref<QuestionOption>& option) { return static_cast<bool>(option->SelectAccountData); }
 
+/// Shows the question from the authentication service. Then loads the names of the players and lists their accounts.
 void AccountSelectionContext::Set() {
     const auto& state = *CurrentState();
     const auto& question = state.QuestionParams;
@@ -110,13 +113,13 @@ void AccountSelectionContext::Set() {
     const auto text = TextOf(_additionalOption);
     AdditionalActionText.Set(text == "" ? Localizer::SafeLocalize("global-app_cancel") : text);
 
-    // If the server is unknown on this device, it can't be asked for the players' notes.
+    // Without the address of the game world, the players' names can't be loaded. Show the accounts without names.
     if (!cluster) return Fill(nullptr);
     IsLoading.Set(true);
     const auto ids = question->Options.Where(&IsAccount).Select([](const Ref<QuestionOption>& option) {
         return AuthManager::CreateSocialId(option->SelectAccountData->UserId);
     });
-    New<UserGetNotesCmd>(ids.ToList(), false)
+    New<UserGetNotesCmd>(ids.ToList(), /*updateNotes=*/false)
         ->SetCluster(state.ClusterId)
         ->IgnoreSession()
         ->DisableErrorPopup()
@@ -167,6 +170,7 @@ void AccountSelectionContext::Answer(const Ref<QuestionOption>& option) {
     state->OnOptionSelected.SafeInvoke(option, !IncognitoOn->IsOn);
 }
 
+/// Shows the question and the player of the chosen game account.
 void ConfirmAccountPopupContext::Set() {
     const auto& state = *CurrentState();
     const bool isFacebook = state.Type == AccountType::Facebook;
@@ -176,7 +180,7 @@ void ConfirmAccountPopupContext::Set() {
     const auto cluster = AppModel::Auth().GetCurrentClusterId().value_or(0);
     if (const auto note = AppModel::UserNotes().GetBySocialId(state.SocialUserId))
         return UserNote->SetStatic(note, cluster);
-    New<UserGetNotesCmd>(List<String>{state.SocialUserId}, true)
+    New<UserGetNotesCmd>(List<String>{state.SocialUserId}, /*updateNotes=*/true)
         ->IfOk([self = Ref(this), cluster](const Ref<UserGetNotesCmd>& cmd) {
             const auto notes = cmd->Notes();
             self->UserNote->SetStatic(notes ? notes.FirstOrDefault() : nullptr, cluster);
@@ -192,6 +196,8 @@ void ConfirmAccountPopupContext::OnDisabled() {
         AppViewModelOf<ViberHelper>::Impl()->Logout();
 }
 
+/// If the player keeps the current game account, moves the social network's account to it. Otherwise restarts the game
+/// with the other game account.
 void ConfirmAccountPopupContext::OnConnect() {
     const bool isFacebook = CurrentState()->Type == AccountType::Facebook;
     if (!String::IsNullOrEmpty(CurrentState()->KnownSocialId)) return isFacebook ? ConnectFacebook() : ConnectViber();
@@ -203,6 +209,7 @@ void ConfirmAccountPopupContext::OnConnect() {
                    : LoginParams::Viber(AuthOption::Default, social.Viber->CreateCredentials(), cluster));
 }
 
+/// Connects the player's Facebook account to the current game account, and closes the popup.
 void ConfirmAccountPopupContext::ConnectFacebook() {
     const auto onOk = [self = Ref(this)](const Ref<ConnectFacebookCmd>& cmd) {
         if (cmd->ResultDto && cmd->ResultDto->Error) return ShowMessage("forms-settings-profile-facebookConnectError");
@@ -215,6 +222,7 @@ void ConfirmAccountPopupContext::ConnectFacebook() {
            ->IfFinished({this, &ConfirmAccountPopupContext::CloseNow}));
 }
 
+/// Connects the player's Viber account to the current game account, and closes the popup.
 void ConfirmAccountPopupContext::ConnectViber() {
     const auto onOk = [self = Ref(this)](const Ref<ConnectToViberCmd>& cmd) {
         if (cmd->ResultDto && cmd->ResultDto->Error) return ShowMessage("forms-settings-profile-viberConnectError");

@@ -21,6 +21,7 @@ static constinit Logger Log("AccountRebinding");
 
 static Ref<LocalizedText> TextOf(const char* key) { return New<LocalizedText>(Localizer::SafeLocalize(key)); }
 
+/// Creates an option for a game account. The last three arguments say how the player can sign in to it.
 static Ref<QuestionOption> Account(int64_t userId, bool hasGlobal, bool hasFacebook, bool hasViber) {
     const auto option = New<QuestionOption>();
     option->SelectAccountData = New<QuestionOptionSelectAccount>();
@@ -31,6 +32,8 @@ static Ref<QuestionOption> Account(int64_t userId, bool hasGlobal, bool hasFaceb
     return option;
 }
 
+/// Asks the player to confirm the chosen account. `own` is the id of the current game account, and `other` the id of
+/// the one that the social network's account belongs to now.
 static void Confirm(AccountType type, const Ref<QuestionOption>& option, int64_t own, int64_t other,
                     bool showsProfile) {
     if (!option || !option->SelectAccountData) return;
@@ -43,6 +46,7 @@ static void Confirm(AccountType type, const Ref<QuestionOption>& option, int64_t
     AppViewModel::Popups()->Open(PopupType::ConfirmAccountPopup, state);
 }
 
+/// Asks the player which of the two game accounts to keep using, and then for a confirmation.
 void AccountRebinding::Ask() const {
     const auto cluster = AppModel::Auth().GetCurrentClusterId();
     const auto user = AppModel::Auth().GetCurrent();

@@ -11,6 +11,7 @@
 
 namespace vantrel {
 
+/// Opens a popup with the question from the authentication service. Some questions wait until the sign-in has finished.
 static void OnAskQuestion(const GlobalEventAskQuestion& question) {
     if (question.IsAfterLogin && AppViewModelOf<ILoginManager>::Impl()->IsRunning())
         return AppViewModel::CallOnNextFrame([question] { OnAskQuestion(question); }, "AskQuestion");

@@ -44,6 +44,7 @@ void AuthorizationContext::SetUp() {
     });
 }
 
+/// Shows the ways to enter the game. If the device has only one stored account, also shows its player.
 void AuthorizationContext::Set() {
     const auto& state = CurrentState();
     const bool hasEmail = state && !String::IsNullOrEmpty(state->Email);
@@ -66,6 +67,7 @@ void AuthorizationContext::Set() {
     ShowMode.Set(state && state->OrvandiIdMode ? 1 : 0);
 }
 
+/// Shows how the player signs in to the stored account, and loads the player's name.
 void AuthorizationContext::LoadUserNote(const ClusterBlock& block) {
     const auto& user = block.NonGuest;
     ContinueBlockUserHasFacebook.Set(user && user->FacebookCredentials);
@@ -74,7 +76,7 @@ void AuthorizationContext::LoadUserNote(const ClusterBlock& block) {
     const auto account = block.GetUserByPriority();
     if (!account || !account->Credentials || !block.Cluster) return;
     IsContinueBlockUserInLoading.Set(true);
-    RequestNote(account->Credentials->Id, block.Cluster->Id, true);
+    RequestNote(account->Credentials->Id, block.Cluster->Id, /*mayHaveMoved=*/true);
 }
 
 /// Loads the player's note. If the game world doesn't answer at the known address and `mayHaveMoved` is true, asks for
@@ -85,7 +87,7 @@ void AuthorizationContext::RequestNote(int64_t socialId, int32_t clusterId, bool
         self->IsUserLoadingFailed.Set(!isKnown);
         self->IsContinueBlockUserInLoading.Set(false);
     };
-    New<UserGetNotesCmd>(List<String>{AuthManager::CreateSocialId(socialId)}, false)
+    New<UserGetNotesCmd>(List<String>{AuthManager::CreateSocialId(socialId)}, /*updateNotes=*/false)
         ->SetCluster(clusterId)
         ->IgnoreSession()
         ->DisableErrorPopup()
@@ -96,8 +98,8 @@ void AuthorizationContext::RequestNote(int64_t socialId, int32_t clusterId, bool
         })
         ->IfError([=] {
             if (!mayHaveMoved) return end(false);
-            New<GetClustersInfoCmd>(false)
-                ->IfFinished([=] { self->RequestNote(socialId, clusterId, false); })
+            New<GetClustersInfoCmd>(/*allowErrorPopup=*/false)
+                ->IfFinished([=] { self->RequestNote(socialId, clusterId, /*mayHaveMoved=*/false); })
                 ->Execute();
         })
         ->Execute();
@@ -108,13 +110,16 @@ void AuthorizationContext::Restart(const Ref<LoginParams>& params) {
     AppViewModelOf<ILoginManager>::Impl()->RequestRestart(params);
 }
 
+/// Signs in with the e-mail address and the password. Shows a message if one of them is missing or invalid.
 void AuthorizationContext::OnEnter() {
     const auto email = Email.Value().Trim();
-    const char* mistake = String::IsNullOrEmpty(email)              ? "forms-registration-errorEmptyEmail"
-                          : !AuthenticateCmd::IsEmail(email)     ? "forms-registration-errorNotValidEmail"
-                          : String::IsNullOrEmpty(Password.Value()) ? "forms-registration-errorEmptyPass"
-                                                                    : nullptr;
-    if (mistake) return AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize(mistake));
+    const auto showError = [](const char* key) {
+        AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize(key));
+    };
+    if (String::IsNullOrEmpty(email)) return showError("forms-registration-errorEmptyEmail");
+    if (!AuthenticateCmd::IsEmail(email)) return showError("forms-registration-errorNotValidEmail");
+    if (String::IsNullOrEmpty(Password.Value())) return showError("forms-registration-errorEmptyPass");
+    // The device stores only the hash of a known password.
     const auto hash =
         String::IsNullOrEmpty(_passwordHash) ? LoginParams::HashPassword(Password.Value().View()) : _passwordHash;
     AppModel::Advertising().Logout();
@@ -126,14 +131,15 @@ void AuthorizationContext::OnForgotPassword() {
            ->IfOk([](const Ref<GetActionLinkCmd>& cmd) { AppViewModel::AppView()->OpenUrl(cmd->Link()); }));
 }
 
+/// Opens the list of game worlds. The player starts a new game or continues an existing one in the selected world.
 void AuthorizationContext::SelectServer(bool isNewGame) {
     auto state = New<ServerSelectionState>();
     state->View = isNewGame ? ServerSelectionState::ViewState::NewGame : ServerSelectionState::ViewState::Countinue;
-    state->OnClusterSelect = [held = Ref(this), isNewGame](const Ref<GameCluster>& cluster) {
+    state->OnClusterSelect = [self = Ref(this), isNewGame](const Ref<GameCluster>& cluster) {
         if (isNewGame)
-            held->OnNewGameClusterSelected(cluster);
+            self->OnNewGameClusterSelected(cluster);
         else
-            held->Restart(LoginParams::Cluster(cluster->Id));
+            self->Restart(LoginParams::Cluster(cluster->Id));
     };
     AppViewModel::CloseAllPopups();
     AppViewModel::Popups()->Open(PopupType::ServerSelectionPopup, state);

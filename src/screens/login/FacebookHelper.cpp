@@ -20,6 +20,7 @@ bool FacebookHelper::CanUse() { return AppModel::Social().Facebook->IsInited(); 
 bool FacebookHelper::IsConnected() { return AppModel::Social().Facebook->IsConnected(); }
 void FacebookHelper::Logout() { New<FacebookLogoutCmd>()->Execute(); }
 
+/// Signs in to Facebook. If this fails, shows the error and calls `onError` after the player has closed the message.
 void FacebookHelper::Login(Action<> onSuccess, Action<> onError) {
     using Permissions = FacebookPermissionStrings;
     New<FacebookLoginCmd>(List<String>{Permissions::Info, Permissions::Friends, Permissions::Email})
@@ -35,6 +36,8 @@ void FacebookHelper::Login(Action<> onSuccess, Action<> onError) {
         ->Execute();
 }
 
+/// Unblocks the screen and shows `message` if there is one. If the accounts are connected, also updates the player's
+/// Facebook data.
 static void OnConnected(bool isOk, const String& message) {
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked);
     if (!String::IsNullOrEmpty(message)) AppViewModel::Dialogs()->OpenMessageBox(message);
@@ -43,7 +46,8 @@ static void OnConnected(bool isOk, const String& message) {
     AppModel::Advertising().Report(EAdvertisingEvent::FacebookLogin);
 }
 
-/// Signs in and then connects the game account.
+/// Signs in to Facebook and connects this account to the game account. If it already belongs to another game account,
+/// asks the player which game account to keep.
 void FacebookHelper::LoginAndConnect() {
     using Result = LoginAndConnectFacebookCmd::ResultType;
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
@@ -59,13 +63,17 @@ void FacebookHelper::LoginAndConnect() {
             OnConnected(false, cmd->Result == Result::CanceledRequest ? cmd->Message : String());
             const auto& other = cmd->ConnectionError;
             if (cmd->Result == Result::NeedsToRebound && other)
-                AccountRebinding{AccountType::Facebook, other->UserId, other->BoundToGlobalId, true,
-                                 other->BoundToViber}
+                AccountRebinding{.Type = AccountType::Facebook,
+                                 .UserId = other->UserId,
+                                 .HasGlobal = other->BoundToGlobalId,
+                                 .HasFacebook = true,
+                                 .HasViber = other->BoundToViber}
                     .Ask();
         })
         ->Execute();
 }
 
+/// Asks Facebook for the permission to read the list of friends, and then loads the list.
 static void AskForFriends() {
     New<RequestFacebookAdditionalPermissionsCmd>(List<String>{FacebookPermissionStrings::Friends})
         ->IfOk([] {
@@ -80,14 +88,15 @@ static void AskForFriends() {
 }
 
 /// Returns true if the game may read the player's list of friends. Otherwise asks for the permission and calls
-/// `onClosed` afterwards.
+/// `onClosed` after the player has answered. Doesn't ask again while the question is still open.
 bool FacebookHelper::CheckFacebookPermissions(const Action<>& onClosed) {
     if (!IsConnected()) {
         AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize("common-facebook-notLoggedIn"), onClosed);
         return false;
     }
     if (AppModel::Social().Facebook->HasPermission(FacebookPermissionStrings::Friends)) return true;
-    if (!std::exchange(_needShowPermissionsAlert, false)) return false;
+    if (!_needShowPermissionsAlert) return false;
+    _needShowPermissionsAlert = false;
     const auto finish = [self = Ref(this), onClosed] {
         onClosed.SafeInvoke();
         self->_needShowPermissionsAlert = true;

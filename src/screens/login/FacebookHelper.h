@@ -24,7 +24,7 @@ public:
     bool CheckFacebookPermissions(const Action<>& onClosed);
 
 private:
-    /// False after the player has answered the question once.
+    /// False while the question about the permission is open, so that it isn't asked twice.
     bool _needShowPermissionsAlert = true;
 };
 

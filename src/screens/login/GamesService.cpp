@@ -22,7 +22,7 @@ Ref<IAchievmentsPlugin> GamesService::Plugin() { return AppModelOf<IAchievmentsW
 
 /// Opens the sign-in screens of the service. Shows a message if this fails.
 void GamesService::Login(const Action<>& onLoggedIn) {
-    Plugin()->Login(true, [onLoggedIn](bool isIn, bool isGranted) {
+    Plugin()->Login(/*forced=*/true, [onLoggedIn](bool isIn, bool isGranted) {
         if (!isIn)
             return ShowMessage(isGranted ? "forms-settings-profile-googlePlayServiceLoginError"
                                   : "forms-settings-profile-googlePlayServiceNotGranted");

@@ -29,6 +29,7 @@ VANTREL_TYPE(IntroSceneContext, SimpleContext, "Assets.Mobile.ViewModel.Intro.Ne
     FIELD(Count), FIELD(CanUseFacebook), FIELD(IsViberUser), METHOD(OnNewGame),
     METHOD(OnOpenLoginPopup), METHOD(OnFacebookLogin), METHOD(OnViberClick), METHOD(OnLanguagePopup))
 
+/// Fills the welcome screen, which new players see first. Shows only the sign-in methods that the device supports.
 void IntroSceneContext::OnEnabled() {
     AppModel::Advertising().Report(EAdvertisingEvent::WelcomeScreen);
     FirstString.SetLocalizedValue("introLoadingScene-mainText-firstLine");

@@ -29,21 +29,26 @@ VANTREL_TYPE(ServerSwitchingPopupContext, PopupContextBase,
              "Assets.Mobile.ViewModel.Base.Popups.ServerSwitchingPopupContext", FIELD(ServerInfo),
              FIELD(SignedInBy), FIELD(IsGuest), METHOD(Click), METHOD(OnBind), METHOD(ClosePopup))
 
+/// Shows the reason for the selection, and loads the list of game worlds.
 void ServerSelectionPopupContext::Set() {
     using enum ServerSelectionState::ViewState;
     const auto view = CurrentState()->View;
     TitleText.SetLocalizedValue(view == NewGame ? "forms-serverSelectionPopup-newGame_title"
                                                 : "forms-serverSelectionPopup-continue_title");
-    DescriptionText.SetLocalizedValue(view == NewGame      ? "forms-serverSelectionPopup-newGame_desc"
-                                      : view == Countinue ? "forms-serverSelectionPopup-continue_desc"
-                                                           : "forms-serverSelectionPopup-preferred_desc");
+    if (view == NewGame)
+        DescriptionText.SetLocalizedValue("forms-serverSelectionPopup-newGame_desc");
+    else
+        DescriptionText.SetLocalizedValue(view == Countinue ? "forms-serverSelectionPopup-continue_desc"
+                                                            : "forms-serverSelectionPopup-preferred_desc");
     IsClustersInfoLoading.Set(true);
-    New<GetClustersInfoCmd>(false)
+    New<GetClustersInfoCmd>(/*allowErrorPopup=*/false)
         ->IfOk({this, &ServerSelectionPopupContext::Fill})
         ->IfError({this, &ServerSelectionPopupContext::OnFailed})
         ->Execute();
 }
 
+/// Lists the game worlds. For a new game, all worlds are listed, otherwise only those where the player has an account.
+/// If only one world is available to the player, selects it, otherwise the preferred one.
 void ServerSelectionPopupContext::Fill() {
     const auto& auth = AppModel::Auth();
     const auto clusters = auth.GetClusters();
@@ -60,13 +65,13 @@ void ServerSelectionPopupContext::Fill() {
     }
     IsClustersInfoLoading.Set(false);
     Servers->Set(items);
-    const auto isFree = [&](int32_t i) { return (*Servers)[i]->ServerAvailableForUser.Value(); };
-    int32_t only = -1, count = 0;
+    auto availableServers = List<Ref<GameCluster>>::New();
     for (int32_t i = 0; i < Servers->Count(); ++i)
-        if (isFree(i) && ++count == 1) only = i;
-    Select(count == 1 ? (*Servers)[only]->Server() : _selectedCluster);
+        if ((*Servers)[i]->ServerAvailableForUser) availableServers.Add((*Servers)[i]->Server());
+    Select(availableServers.Count() == 1 ? availableServers[0] : _selectedCluster);
 }
 
+/// Shows why the game worlds couldn't be loaded. The popup is cancelled when the player closes the message.
 void ServerSelectionPopupContext::OnFailed(const Ref<GetClustersInfoCmd>& cmd) {
     const auto& errors = AppModel::Errors();
     GlobalEventHttpCmdError error;

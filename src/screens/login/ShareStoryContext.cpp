@@ -28,15 +28,19 @@ void ShareStoryContext::Set(const Ref<OgShareAction>& action) {
     CanShare.Set(action && AppModel::Social().Facebook->IsLoggedIn() && Features()->FbSharingEnabled);
 }
 
+/// Publishes the story on Facebook. If permissions are missing, asks the player for them first. The screen is blocked
+/// in the meantime.
 void ShareStoryContext::Share() {
     if (!CanShare) return;
     _action->Callback = &Uncover;
     const auto share = _action->GetShareAction();
-    const auto needed = _action->RequiredPermissions();
+    const auto requiredPermissions = _action->RequiredPermissions();
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
-    if (!needed.Any([](const String& each) { return !AppModel::Social().Facebook->HasPermission(each); }))
-        return share();
-    New<FacebookShareLoginCmd>(needed)
+    const auto isGranted = [](const String& permission) {
+        return AppModel::Social().Facebook->HasPermission(permission);
+    };
+    if (requiredPermissions.All(isGranted)) return share();
+    New<FacebookShareLoginCmd>(requiredPermissions)
         ->IfOk(share)
         ->IfError([](const Ref<FacebookShareLoginCmd>& cmd) {
             Uncover();
@@ -47,6 +51,7 @@ void ShareStoryContext::Share() {
         ->Execute();
 }
 
+/// Shows whether the story was published. Shows nothing if the player has cancelled.
 void ShareStoryContext::OnShared(const FbGraphResult& result) {
     if (!result.Error.IsNull()) {
         Log.ErrorFormat("Sharing error: {0}", result.Error);

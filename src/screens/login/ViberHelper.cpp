@@ -37,12 +37,14 @@ bool ViberHelper::IsConnected() {
     return account && !BoundId().IsNull() && BoundId() == account->Id;
 }
 
-static void TellOfAbsence(const Action<>& onClosed = nullptr) {
+static void ShowNotInstalled(const Action<>& onClosed = nullptr) {
     AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize("viber-error-notInstalled"), onClosed);
 }
 
+/// Signs in to the messenger. If this fails, shows the error and calls `onError` after the player has closed the
+/// message.
 void ViberHelper::Login(Action<> onSuccess, Action<> onError) {
-    if (!Viber().IsInstalled()) return TellOfAbsence(onError);
+    if (!Viber().IsInstalled()) return ShowNotInstalled(onError);
     Viber().Login(
         [=, self = Ref(this)](bool isOk, const String& message) {
             self->LoggedInEvent.Dispatch();
@@ -50,12 +52,13 @@ void ViberHelper::Login(Action<> onSuccess, Action<> onError) {
             if (String::IsNullOrEmpty(message)) return onError.SafeInvoke();
             AppViewModel::Dialogs()->OpenMessageBox(message, onError);
         },
-        false);
+        /*needLoadFriends=*/false);
 }
 
-/// Signs in and then connects the game account.
+/// Signs in to the messenger and connects this account to the game account. Shows an error if the game account is
+/// already connected to another messenger account.
 void ViberHelper::LoginAndConnect() {
-    if (!Viber().IsInstalled()) return TellOfAbsence();
+    if (!Viber().IsInstalled()) return ShowNotInstalled();
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
     Viber().Login(
         [self = Ref(this)](bool isOk, const String& message) {
@@ -65,17 +68,23 @@ void ViberHelper::LoginAndConnect() {
             if (bound == Viber().AccountInfo()->Id) return self->Finish(true, nullptr);
             self->Finish(false, Localizer::SafeLocalize("forms-settings-profile-accountBoundToOtherViber"));
         },
-        true);
+        /*needLoadFriends=*/true);
 }
 
+/// Connects the messenger account to the game account. If it already belongs to another game account, asks the player
+/// which game account to keep.
 void ViberHelper::Connect() {
-    New<ConnectToViberCmd>(nullptr, true)
+    New<ConnectToViberCmd>(/*knownSocialId=*/nullptr, /*allowShowProfile=*/true)
         ->IfOk([self = Ref(this)](const Ref<ConnectToViberCmd>& cmd) {
             const auto other = cmd->ResultDto ? cmd->ResultDto->Error : nullptr;
             if (!other) return self->Finish(true, Localizer::SafeLocalize("forms-settings-profile-viberConnected"));
             AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked);
             self->LoggedInEvent.Dispatch();
-            AccountRebinding{AccountType::Viber, other->UserId, other->BoundToGlobalId, other->BoundToFacebookId, true}
+            AccountRebinding{.Type = AccountType::Viber,
+                             .UserId = other->UserId,
+                             .HasGlobal = other->BoundToGlobalId,
+                             .HasFacebook = other->BoundToFacebookId,
+                             .HasViber = true}
                 .Ask();
         })
         ->IfError([self = Ref(this)] { self->Finish(false, nullptr); })

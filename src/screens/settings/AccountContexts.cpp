@@ -65,15 +65,16 @@ static Ref<GetActionLinkCmd> OpeningLink(LinkAction action) {
 
 static void Restart(const Ref<LoginParams>& params) { AppViewModelOf<ILoginManager>::Impl()->RequestRestart(params); }
 
-/// Signs the player out. The screen is blocked in the meantime, because the player's actions would be lost.
+/// Returns a command that signs the player out. It blocks the screen in the meantime, because the player's actions
+/// would be lost.
 static Ref<LogoffCmd> LoggingOff(Action<> onOk) {
-    const auto cover = [](UserEditState state) {
+    const auto setScreenState = [](UserEditState state) {
         return [state] { AppViewModel::WaitingView()->SetWaitingView(state); };
     };
     return New<LogoffCmd>()
-        ->IfStarting(cover(UserEditState::Blocked))
+        ->IfStarting(setScreenState(UserEditState::Blocked))
         ->IfOk(std::move(onOk))
-        ->IfError(cover(UserEditState::Unblocked));
+        ->IfError(setScreenState(UserEditState::Unblocked));
 }
 
 static Ref<IAchievmentsPlugin> Games() { return GamesService::Plugin(); }
@@ -86,6 +87,8 @@ void ProfileContext::Subscribe(const UserReadGuard&) {
     Subscriber.Enable(AppViewModelOf<ViberHelper>::Impl()->LoggedInEvent);
 }
 
+/// Shows which accounts are connected to the game: e-mail, Facebook, Viber and Google Play. Also shows the buttons for
+/// connecting or signing out of them.
 void ProfileContext::Refresh(const UserReadGuard& user) {
     CanUseFacebook.Set(FacebookHelper::CanUse());
     const bool hasNetwork = CanUseFacebook && Features()->FacebookInvitationsEnabled;
@@ -130,6 +133,7 @@ void ProfileContext::OnSignIn() {
     AppViewModel::Forms()->Open(FormType::LoginForm, New<LoginState>(LoginState::Operation::LoginWithAccount));
 }
 
+/// After a confirmation, signs the player out of the game and of the social networks. Then opens the sign-in screen.
 void ProfileContext::OnLogout() {
     const auto account = AppModel::Auth().GetCurrent();
     if (!account) return;
@@ -215,6 +219,7 @@ static const char* CheckEmail(const String& email) {
     return AuthenticateCmd::IsEmail(email) ? nullptr : "forms-registration-errorNotValidEmail";
 }
 
+/// Signs in with the e-mail address and the password, or connects this e-mail account to the current game account.
 void LoginContext::OnActionClick() {
     if (IsBusy) return;
     const auto email = EMail.Value().Trim();
@@ -222,7 +227,7 @@ void LoginContext::OnActionClick() {
     if (Password.Value() == "") return ShowMessage("forms-registration-errorEmptyPass");
     if (CurrentState->ShowState == LoginState::Operation::LinkAccount) {
         AppModel::Advertising().Logout();
-        return void(Do(New<ConnectToGlobalIdCmd>(email, Password, false), [] {
+        return void(Do(New<ConnectToGlobalIdCmd>(email, Password, /*createNew=*/false), [] {
             ShowMessage("forms-settings-signIn-linkSuccess");
             AppViewModel::Forms()->OpenPrevious();
         }));
@@ -255,6 +260,8 @@ static void ShowWithRules(const char* key) {
         Format("{0}\n{1}", Localized(key), Localized("forms-registration-errorInvalidPass")));
 }
 
+/// Creates an e-mail account and connects it to the current game account. Shows a message if the e-mail address or the
+/// password isn't valid.
 void RegistrationContext::OnSend() {
     const auto email = EMail.Value().Trim();
     if (const auto* error = CheckEmail(email)) return ShowMessage(error);
@@ -262,7 +269,7 @@ void RegistrationContext::OnSend() {
         return ShowWithRules("forms-registration-errorEmptyPass");
     if (Password.Value() != ConfirmPassword.Value()) return ShowWithRules("forms-registration-errorNotSamePass");
     if (!AuthenticateCmd::IsPassword(Password)) return ShowMessage("forms-registration-errorInvalidPass");
-    Do(New<ConnectToGlobalIdCmd>(email, Password, true), [] {
+    Do(New<ConnectToGlobalIdCmd>(email, Password, /*createNew=*/true), [] {
         const auto player = AppModel::Settings().SocialUser();
         const bool isApproved = player && player->Data && player->Data->IsApproved;
         ShowMessage(isApproved ? "forms-registration-successAndConfirmed" : "forms-registration-success");

@@ -28,6 +28,8 @@ VANTREL_TYPE(VipRatePopupContext, PopupContextRefreshableBase,
 void AppRatePopupContext::OnRate() { Rate(true); }
 void AppRatePopupContext::OnRateWithoutReview() { Rate(false); }
 
+/// Reports the rating. After a good rating, asks the player to rate the game in the store. After a bad one, offers to
+/// write to the support if `asksWhatIsWrong` is true.
 void AppRatePopupContext::Rate(bool asksWhatIsWrong) {
     _isRated = true;
     ClosePopup();
@@ -37,24 +39,25 @@ void AppRatePopupContext::Rate(bool asksWhatIsWrong) {
     const auto rate = Features()->Rate;
     const bool isGood = !rate->Enabled || rating >= rate->RateLevel;
     if (!isGood && !asksWhatIsWrong) return;
-    const auto answer = [=](bool goes) {
+    const auto onAnswer = [=](bool hasAgreed) {
         using enum RateType;
-        AppModel::Analytics().LogRateResult(isGood ? goes ? WentToStoreAfterGoodRate : ExitAfterGoodRate
-                                            : goes ? WentToSupportAfterBadRate
-                                                   : ExitAfterBadRate,
-                                            rating, isGood);
-        if (isGood && !goes) return SupportManager::IncreaseNegativeResultsCounter();
+        const auto goodResult = hasAgreed ? WentToStoreAfterGoodRate : ExitAfterGoodRate;
+        const auto badResult = hasAgreed ? WentToSupportAfterBadRate : ExitAfterBadRate;
+        AppModel::Analytics().LogRateResult(isGood ? goodResult : badResult, rating, isGood);
+        // The player didn't go to the store, so the question is repeated later.
+        if (isGood && !hasAgreed) return SupportManager::IncreaseNegativeResultsCounter();
         SupportManager::DoNotShowRateAlertAgain();
         if (isGood)
             AppViewModelOf<ViralityWrapper>::Impl()->OpenRateMyApp(
                 [](const String& url) { AppViewModel::AppView()->OpenUrl(url); });
-        else if (goes)
-            SupportUtility::OpenSupport(true);
+        else if (hasAgreed)
+            SupportUtility::OpenSupport(/*closeForms=*/true);
     };
-    const auto refuse = [answer] { answer(false); };
+    const auto agree = [onAnswer] { onAnswer(true); };
+    const auto refuse = [onAnswer] { onAnswer(false); };
     vantrel::Ask(
         Localized(isGood ? "popups-appRatePopup-rateAppOnPlayStore" : "popups-appRatePopup-leaveFeedbackViaHelpshift"),
-        [answer] { answer(true); }, refuse, refuse);
+        agree, refuse, refuse);
 }
 
 void AppRatePopupContext::OnClosed() {

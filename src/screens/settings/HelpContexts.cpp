@@ -76,6 +76,8 @@ void HelpLinkContext::OnClick() {
         AppViewModel::AppView()->OpenUrl(TextOf(_page->Url));
 }
 
+/// Shows the help pages, videos and links that exist in the player's language. Opening this screen can complete a
+/// tutorial quest.
 void HelpContext::Initialize(const UserReadGuard& user) {
     QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenHelp, 0);
     if (AppViewModel::AppView()->IsVideoAvailable())

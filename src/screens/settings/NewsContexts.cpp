@@ -59,6 +59,7 @@ static List<Ref<GlobalMessage>> NewsInOrder(const UserReadGuard& user) {
         [&](const auto& each) { return std::tuple(each->Type, user.Messages().IsRead(*each), -each->Id); });
 }
 
+/// Shows the title and the first line of the message.
 void NewsItemContext::Set(const UserReadGuard& user, const Ref<GlobalMessage>& message) {
     _message = message;
     const auto text = TextOf(message->Text);
@@ -92,6 +93,7 @@ void NewsContext::Initialize(const UserReadGuard& user) {
     if (!_news) _news = NewsInOrder(user);
 }
 
+/// Shows the message with its buttons, and marks it as read.
 void NewsContext::Refresh(const UserReadGuard& user) {
     const auto& state = *NotEmptyState();
     if (!state.Message) return;
@@ -164,6 +166,7 @@ NewsContext::GotoButton NewsContext::GetGotoButton(const UserReadGuard& user, co
     }
 }
 
+/// Opens the building that the news is about. For the gem lab and the radar, the action can also name a tab.
 static void OpenBuilding(const ClientAction& action) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto building = user.Sector().GetBuildingByType(*action.ArgInt, 0);

@@ -71,6 +71,7 @@ void GiftCodeContext::Refresh(const UserReadGuard& user) {
     if (wasAvailable && !IsAvailable) AppViewModel::Popups()->Open(PopupType::IncorrectUsageGiftCodePopup);
 }
 
+/// Sends the code to the server and shows the gift. Shows a warning if the player hasn't entered a code.
 void GiftCodeContext::OnApplyClick() {
     if (GiftCode.Value() == "") return void(ShowAlert.Set(true));
     // The player hasn't collected the gift of this code yet, so show it again.
@@ -81,7 +82,7 @@ void GiftCodeContext::OnApplyClick() {
     }));
 }
 
-/// Returns false if there is no gift to collect.
+/// Opens the popup with the gift. Returns false if there is no gift to collect.
 bool GiftCodeContext::ShowGift() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     // The server sends the gift as a quest.
@@ -105,6 +106,7 @@ static Language CurrentLanguage(const UserReadGuard& user) {
     return LanguageHelper::GetLanguage(user.GameSettings().LocaleName());
 }
 
+/// Calls a method when the player changes a setting.
 void OptionsContext::SetUp() {
     MusicOn->IsOn.OnChange.Subscribe({this, &OptionsContext::OnMusic});
     SoundOn->IsOn.OnChange.Subscribe({this, &OptionsContext::OnSound});
@@ -117,6 +119,7 @@ void OptionsContext::SetUp() {
 
 void OptionsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.GameSettings().OnChanged); }
 
+/// Shows the current settings. The lists of languages and notifications are filled only once.
 void OptionsContext::Refresh(const UserReadGuard& user) {
     const auto features = Features();
     MusicOn->Set(user.GameSettings().MusicEnabled());
@@ -131,8 +134,9 @@ void OptionsContext::Refresh(const UserReadGuard& user) {
     HdMode->Set(AppViewModel::AppView()->IsHdModeEnabled());
     Languages->SetIndex(static_cast<int32_t>(CurrentLanguage(user)));
 
-    // Keep changes that the player hasn't saved yet.
-    if (std::exchange(_areListsFilled, true)) return;
+    // Filling the lists again would undo changes that the player hasn't saved yet.
+    if (_areListsFilled) return;
+    _areListsFilled = true;
     Languages->Set(ChooseLanguageContext::GetLanguages().Select([](Language language) {
         return DropDownContext::Item{LanguageHelper::LocalizedName(language), static_cast<int32_t>(language)};
     }),
@@ -162,6 +166,7 @@ void OptionsContext::OnSound() {
         AppModel::EditUserOrUseCurrent().GameSettings().SetSoundsEnabled(SoundOn->IsOn);
 }
 
+/// Saves the setting for animations and restarts the game after a confirmation.
 void OptionsContext::OnAnimation() {
     const bool isOn = AnimationOn->IsOn;
     if (isOn == IsAnimationOn()) return;
@@ -182,6 +187,7 @@ void OptionsContext::OnAnimation() {
         ask();
 }
 
+/// Saves the setting for high resolution and restarts the game after a confirmation.
 void OptionsContext::OnHdMode() {
     if (HdMode->IsOn == AppViewModel::AppView()->IsHdModeEnabled()) return;
     const Action<> reset(this, &OptionsContext::Reset);
@@ -206,16 +212,18 @@ static void RunAndRestart(const Ref<TCmd>& cmd, Action<> onOk, Action<> onError)
         ->Execute();
 }
 
+/// Hides or shows the player's profile and restarts the game after a confirmation.
 void OptionsContext::OnIncognito() {
     const bool isOn = IncognitoOn->IsOn;
     if (isOn == IsIncognito()) return;
     const Action<> reset(this, &OptionsContext::Reset);
     vantrel::Ask(
         Choice(Localized("popup-options-incognitoRebootConfirmation")),
-        // The command's argument says whether others can see the profile.
-        [=] { RunAndRestart(New<SetAllowShowProfileCmd>(!isOn), nullptr, reset); }, reset, reset);
+        [=] { RunAndRestart(New<SetAllowShowProfileCmd>(/*allowShow=*/!isOn), /*onOk=*/nullptr, reset); }, reset,
+        reset);
 }
 
+/// Enables or disables all notifications after a confirmation.
 void OptionsContext::OnInternalNotifications() {
     const bool areOn = AppModel::ReadUserOrUseCurrent().Notifications().IsEnabled();
     if (NotificationInternalOn->IsOn == areOn) return;
@@ -229,7 +237,8 @@ void OptionsContext::OnInternalNotifications() {
         Agreed(cmd->IfFinished(reset)), reset, reset);
 }
 
-/// Saves the settings for notifications of the device.
+/// Saves the settings for notifications of the device. The player sets them for groups, but the server needs them for
+/// each type of notification.
 void OptionsContext::OnSave() {
     auto states = Dictionary<int32_t, NotificationState>::New();
     for (int32_t i = 0; i < Notifications->Count(); ++i) {
@@ -242,6 +251,7 @@ void OptionsContext::OnSave() {
     Do(New<SetNotificationSettingsCmd>(states)->IfOk([] { ShowMessage("ui-notification-notificationSettingsSaved"); }));
 }
 
+/// Changes the language and restarts the game after a confirmation.
 void OptionsContext::OnLanguage() {
     const Language language{Languages->Index()};
     const auto locale = LanguageHelper::ToLocale(language);

@@ -39,6 +39,7 @@ VANTREL_TYPE(ServerSelectionSettingsContext, RefreshableContext,
 
 void ServerInfoContext::Set() { Set(AppModel::Auth().GetCurrentCluster(), AppModel::UserNotes()[AppModel::UserId()]); }
 
+/// Shows the game world and the player's character there. `note` is null if the player is unknown in this game world.
 void ServerInfoContext::Set(const Ref<GameCluster>& cluster, const Ref<const UserNote>& note) {
     if (!cluster || !cluster->Details) return;
     ServerName.Set(cluster->Details->Name);
@@ -54,10 +55,11 @@ void ServerInfoContext::Set(const Ref<GameCluster>& cluster, const Ref<const Use
 static String GetInviterName(const ViralityInvite& invite) {
     const auto& social = AppModel::Social();
     const auto friends = invite.FromFacebookId ? social.Facebook->Friends() : nullptr;
-    const Ref<const FriendNote> inviter =
-        friends ? friends.FirstOrDefault([&](const auto& each) { return each->Id == *invite.FromFacebookId; })
-        : !String::IsNullOrEmpty(invite.FromViberId) ? Ref<const FriendNote>((*social.Viber->Notes)[invite.FromViberId])
-                                                     : nullptr;
+    Ref<const FriendNote> inviter;
+    if (friends)
+        inviter = friends.FirstOrDefault([&](const auto& each) { return each->Id == *invite.FromFacebookId; });
+    else if (!String::IsNullOrEmpty(invite.FromViberId))
+        inviter = (*social.Viber->Notes)[invite.FromViberId];
     return inviter && !inviter->Name.IsNull() ? inviter->Name : String("");
 }
 
@@ -97,6 +99,7 @@ static bool IsForLanguageOfPlayer(const GameCluster& cluster) {
     return own == server || (!isApart(own) && !isApart(server));
 }
 
+/// Returns how the player signs in to the account, for example "E-mail, Facebook". Returns "" if `account` is null.
 static String GetSignIns(const DeviceUser* account) {
     if (!account) return "";
     const auto text = [](const char* key) { return Localized(key); };
@@ -108,6 +111,7 @@ static String GetSignIns(const DeviceUser* account) {
     return names.Count() > 0 ? String::Join(", ", names) : text("forms-settings-serverSelection-asGuest");
 }
 
+/// Shows the game world. If the player has an account there, also loads the player's character.
 void ServerSelectionItemContext::Set(const Params& params) {
     const bool isSame = params.Server == _params.Server && params.Account == _params.Account;
     _params = params;
@@ -118,17 +122,18 @@ void ServerSelectionItemContext::Set(const Params& params) {
     SignedInBy.Set(GetSignIns(params.Account.Get()));
     ServerAvailableForUser.Set(IsCurrentServer || params.Account || ServerInfo->Invitations->Count() > 0 ||
                                IsForLanguageOfPlayer(*params.Server));
-    if (isSame) return;
+    if (isSame) return;  // the character is already loaded
     _note = nullptr;
     ServerInfo->Set(params.Server, nullptr);
     IsLoadingFailed.Set(false);
     if (params.Account && params.Account->Credentials) LoadNote();
 }
 
+/// Loads the player's character in this game world. Ignores the answer if the row shows another game world by then.
 void ServerSelectionItemContext::LoadNote() {
     const auto id = AuthManager::CreateSocialId(_params.Account->Credentials->Id);
     IsInLoading.Set(true);
-    New<UserGetNotesCmd>(List<String>{id}, IsCurrentServer)
+    New<UserGetNotesCmd>(List<String>{id}, /*updateNotes=*/IsCurrentServer)
         ->SetCluster(_params.Server->Id)
         ->IgnoreSession()
         ->DisableErrorPopup()

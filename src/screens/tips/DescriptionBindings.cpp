@@ -42,6 +42,7 @@ Ref<Context> TooltipBinding::GetInnerContext() {
     return context && !steps.empty() ? context->FindInnerContext(steps, nullptr) : context;
 }
 
+/// Opens the tooltip next to its target. Does nothing if the target isn't visible.
 void TooltipBinding::Open(PopupType type, const Ref<Object>& content) {
     const auto state = New<TooltipState>();
     state->Target = Target ? Target : Link<RectTransform>(RectTransform::Of(Node().Get()));
@@ -66,6 +67,8 @@ void DescriptionPopupBinding::OpenText(const String& text, const String& additio
          New<ItemDescriptionState>(text, additional, article));
 }
 
+/// Opens a tooltip with the item's description. If there is a help article about the item, the tooltip has a link to
+/// it.
 void DescriptionPopupBinding::OpenTrophy() {
     const auto context = GetInnerContext().As<TrophyItemContext>();
     const auto data = context ? context->Data() : nullptr;
@@ -78,6 +81,7 @@ void DescriptionPopupBinding::OpenTrophy() {
     OpenText(data->Description, data->AdditionalInformation, article ? article->ArticleId : String(""));
 }
 
+/// Opens the tooltip for the type of content. Some types need the context or the property of the tapped node.
 void DescriptionPopupBinding::OnClick() {
     using enum DescriptionPopupType;
     const auto property = IndexProperty.Empty() ? FoundProperty() : FindProperty(IndexProperty);

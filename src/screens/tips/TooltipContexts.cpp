@@ -33,7 +33,7 @@ void ItemDescriptionContext::Set() {
     ShowFAQButton.Set(SupportUtility::IsAvailable() && !String::IsNullOrEmpty(CurrentState()->ArticleId));
 }
 
-/// Opens the article.
+/// Closes the tooltip and opens the help. Does nothing more if the article doesn't exist in the player's language.
 void ItemDescriptionContext::OnFaqClick() {
     const auto article = CurrentState()->ArticleId;
     ClosePopup();

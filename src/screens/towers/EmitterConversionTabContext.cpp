@@ -60,10 +60,12 @@ void EmitterConversionTabContext::Refresh(const UserReadGuard& user) {
     const bool isPermitted =
         user.Alliance().HasAlliance() && user.Alliance().Permissions().HasPermission(AlliancePermissionType::Antigen);
     AvailableGroups.Set(GetAvailableGroups(data.Level));
-    Message.SetLocalizedValue(!isPermitted       ? "forms-emitter-convertionTab-nopermitionForTroopsConvertion"
-                              : data.Level == 1  ? "forms-emitter-convertionTab-firstLevel"
-                              : data.Antigen < 1 ? "forms-emitter-convertionTab-noBloodOfChaos"
-                                                 : "");
+    if (!isPermitted)
+        Message.SetLocalizedValue("forms-emitter-convertionTab-nopermitionForTroopsConvertion");
+    else if (data.Level == 1)  // towers can mutate troops only from level 2 on
+        Message.SetLocalizedValue("forms-emitter-convertionTab-firstLevel");
+    else
+        Message.SetLocalizedValue(data.Antigen < 1 ? "forms-emitter-convertionTab-noBloodOfChaos" : "");
     MutationAvailability.Set(isPermitted && data.Antigen >= 1 && data.Level > 1 && _available.Count() > 0);
     ShowRules(user);
     Restrict(user);
@@ -78,28 +80,30 @@ static double AntigenFor(const UserReadGuard& user, int32_t typeId, int64_t coun
     return std::abs(user.Troops().TroopsToAntigenWithBonuses(typeId, count));
 }
 
-/// Shows for each troop type the antigen that it takes, and the tower level that it needs.
+/// Shows for each troop type how much antigen the mutation of one unit needs. If the tower's level is too low, also
+/// shows the required level above the first row of each group.
 void EmitterConversionTabContext::ShowRules(const UserReadGuard& user) {
     const int32_t level = _tower.Get(user)->GameData->TowerData->Level;
-    int32_t told = 0;
+    int32_t previousRequiredLevel = 0;
     for (const auto& line : Troops->Items()) {
         const auto type = StaticData::GetObjectType(line->TypeId());
-        const int32_t required = RequiredLevelOf(*type);
-        const bool isNew = line->GroupTitleText.Value() != "" || required != told;
-        told = required;
-        if (required > level && isNew)
-            line->RequiredLevel.SetLocalizedValue("forms-emitter-convertionTab-requiredEmitterLevel", required);
+        const int32_t requiredLevel = RequiredLevelOf(*type);
+        const bool isFirstOfGroup = line->GroupTitleText.Value() != "" || requiredLevel != previousRequiredLevel;
+        previousRequiredLevel = requiredLevel;
+        if (requiredLevel > level && isFirstOfGroup)
+            line->RequiredLevel.SetLocalizedValue("forms-emitter-convertionTab-requiredEmitterLevel", requiredLevel);
         else
             line->RequiredLevel.Set("");
-        const auto first = type->TroopsInfo->GetLevelInfo(1);
-        const int32_t usual = first ? std::abs(ToInt32(first->Antigen)) : 0,
-                      own = ToInt32(AntigenFor(user, type->Id, 1));
-        if (usual == 0)
+        // If the player has a discount, show how the amount is calculated: "8 (10 - 2)".
+        const auto levelInfo = type->TroopsInfo->GetLevelInfo(1);
+        const int32_t fullAmount = levelInfo ? std::abs(ToInt32(levelInfo->Antigen)) : 0,
+                      amount = ToInt32(AntigenFor(user, type->Id, 1));
+        if (fullAmount == 0)
             line->SingleTroopAntigen.Set("");
-        else if (usual <= own)
-            line->SingleTroopAntigen.Set(vantrel::ToString(own));
+        else if (fullAmount <= amount)
+            line->SingleTroopAntigen.Set(vantrel::ToString(amount));
         else
-            line->SingleTroopAntigen.SetFormat("{0} ({1} - {2})", own, usual, usual - own);
+            line->SingleTroopAntigen.SetFormat("{0} ({1} - {2})", amount, fullAmount, fullAmount - amount);
     }
 }
 
@@ -116,35 +120,38 @@ String EmitterConversionTabContext::GetAvailableGroups(int32_t level) {
     return Localized("forms-emitter-convertionTab-emitterConvertionCapability", level, String::Join(", ", titles));
 }
 
-/// Limits the selection to what the tower's antigen is enough for.
+/// Reduces the selected troops until the tower has enough antigen for all of them. Then limits each row to the number
+/// of troops that the player can still select.
 void EmitterConversionTabContext::Restrict(const UserReadGuard& user) {
-    const double stored = _tower.Get(user)->GameData->TowerData->Antigen;
-    double chosen = 0;
+    const double storedAntigen = _tower.Get(user)->GameData->TowerData->Antigen;
+    double usedAntigen = 0;
     for (const auto& line : Troops->Items()) {
         // The amount of antigen may have decreased since the player has selected the troops.
-        const int64_t count = line->SelectedQuantity();
-        int64_t kept = count;
-        double antigen = AntigenFor(user, line->TypeId(), kept);
+        const int64_t selectedCount = line->SelectedQuantity();
+        int64_t possibleCount = selectedCount;
+        double antigen = AntigenFor(user, line->TypeId(), possibleCount);
         // Round down, because prices are rounded up.
-        const double left = std::max(RoundDown(stored - chosen), 0.0);
-        if (antigen > left) {
-            kept = ToInt64(left / antigen * static_cast<double>(count));
-            antigen = AntigenFor(user, line->TypeId(), kept);
+        const double remainingAntigen = std::max(RoundDown(storedAntigen - usedAntigen), 0.0);
+        if (antigen > remainingAntigen) {
+            possibleCount = ToInt64(remainingAntigen / antigen * static_cast<double>(selectedCount));
+            antigen = AntigenFor(user, line->TypeId(), possibleCount);
         }
-        if (kept < count) line->Select(user, kept);
-        chosen += antigen;
+        if (possibleCount < selectedCount) line->Select(user, possibleCount);
+        usedAntigen += antigen;
     }
-    Antigen.Set(ToInt32(chosen));
-    TotalAntigen.Set(ToInt32(stored));
+    Antigen.Set(ToInt32(usedAntigen));
+    TotalAntigen.Set(ToInt32(storedAntigen));
     const int32_t level = _tower.Get(user)->GameData->TowerData->Level;
     for (const auto& line : Troops->Items()) {
         if (!MutationAvailability || RequiredLevelOf(*StaticData::GetObjectType(line->TypeId())) > level) {
             line->Restrict(0);
             continue;
         }
-        const double each = AntigenFor(user, line->TypeId(), 1);
-        const int64_t more = each > 0 ? ToInt64(std::max(stored - chosen, 0.0) / each) : _available[line->TypeId()];
-        line->Restrict(std::min(line->SelectedQuantity() + more, _available[line->TypeId()]));
+        const double antigenPerUnit = AntigenFor(user, line->TypeId(), 1);
+        const int64_t additionalCount = antigenPerUnit > 0
+                                            ? ToInt64(std::max(storedAntigen - usedAntigen, 0.0) / antigenPerUnit)
+                                            : _available[line->TypeId()];
+        line->Restrict(std::min(line->SelectedQuantity() + additionalCount, _available[line->TypeId()]));
     }
 }
 

@@ -30,7 +30,7 @@ protected:
 
 private:
     void OnSelected(const UserReadGuard& user, int32_t, int64_t, bool) { Restrict(user); }
-    /// Shows the price for each troop type and the required tower level for each group.
+    /// Shows how much antigen one unit of each type needs, and the required tower level for each group.
     void ShowRules(const UserReadGuard& user);
     /// Limits each row to the antigen that the other rows leave.
     void Restrict(const UserReadGuard& user);

@@ -26,6 +26,7 @@ VANTREL_TYPE(EmitterHistoryItemContext, SimpleContext, nullptr,
 VANTREL_TYPE(EmitterHistoryTabContext, RefreshableContext, nullptr,
     FIELD(TabIndex), FIELD(Collection), FIELD(IsEmpty))
 
+/// Shows who has given resources or antigen, when and for what. Also shows the member's rank in the alliance.
 void EmitterHistoryItemContext::Set(const State& state) {
     User->Set(state.UserId);
     const auto member = AppModel::UserNotes()[state.UserId];
@@ -50,6 +51,7 @@ using Entries = List<EmitterHistoryItemContext::State>;
 static void AddResources(Entries& entries, const List<Ref<ResourceTransfer>>& transfers, const String& purpose) {
     if (transfers)
         for (const auto& transfer : transfers)
+            // An entry without resources means that the member has started the upgrade.
             entries.Add({.UserId = transfer->UserId,
                          .Date = transfer->Date,
                          .Purpose = transfer->Resources && !transfer->Resources->IsEmpty()
@@ -108,9 +110,14 @@ void EmitterHistoryTabContext::Refresh(const UserReadGuard& user) {
     const auto& tower = _tower.Get(user);
     if (!tower || !tower->GameData || !tower->GameData->TowerData) return;
     const auto& data = *tower->GameData->TowerData;
-    const auto entries = TabIndex == static_cast<int32_t>(Tab::ResourcesTransfering)  ? GetResources(data)
-                         : TabIndex == static_cast<int32_t>(Tab::AntigenTransferinng) ? GetAntigenTransfers(*tower)
-                                                                                      : GetMutations(data);
+    const auto getEntries = [&] {
+        switch (Tab{TabIndex.Value()}) {
+        case Tab::ResourcesTransfering: return GetResources(data);
+        case Tab::AntigenTransferinng: return GetAntigenTransfers(*tower);
+        default: return GetMutations(data);
+        }
+    };
+    const auto entries = getEntries();
     Collection->Set(entries);
     IsEmpty.Set(entries.Count() == 0);
     LoadNotes(entries, data);

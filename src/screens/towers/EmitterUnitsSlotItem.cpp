@@ -37,13 +37,14 @@ static Ref<const Resources> PriceOf(const TowerUnitSlot& slot) {
 }
 static bool IsForSale(const TowerUnitSlot& slot) { return !slot.Bought && PriceOf(slot); }
 
-/// Returns whether a place for troops in the tower is occupied, free, for sale or not available to this player.
+/// Returns whether a slot is occupied, free, for sale or not available to this player. Members with a low rank can't
+/// use free slots or see the troops of others, and each player can use only one slot.
 static Usage GetState(const UserReadGuard& user, const TowerUnitSlot& slot, const Slots& all) {
     const bool isLowRank = user.Alliance().HasLowRank();
     if (slot.UserId) return isLowRank && *slot.UserId != user.Id() ? Usage::NotFreeUnitSlot : Usage::UnitInfo;
     if (slot.IsFree()) {
-        const bool hasOther = all.Any([&](const auto& other) { return other->UserId == user.Id(); });
-        return isLowRank || hasOther ? Usage::FreeUnitSlotUnavailable : Usage::FreeUnitSlotAvailable;
+        const bool usesOtherSlot = all.Any([&](const auto& other) { return other->UserId == user.Id(); });
+        return isLowRank || usesOtherSlot ? Usage::FreeUnitSlotUnavailable : Usage::FreeUnitSlotAvailable;
     }
     if (!IsForSale(slot)) return Usage::GeneralInfo;
     // The player must buy the cheapest slot first.
@@ -53,7 +54,8 @@ static Usage GetState(const UserReadGuard& user, const TowerUnitSlot& slot, cons
     return hasCheaper ? Usage::PaidNotBoughtUnitSlotLocked : Usage::PaidNotBoughtUnitSlot;
 }
 
-/// Lists the places for troops in the tower: first the free ones, then those that cost gold.
+/// Lists the slots for troops in the tower: first those without a price, then those that cost gold. Slots without a
+/// price start with the player's own one. Then come those of other members and the empty ones.
 List<EmitterUnitsSlotItem::Params> EmitterUnitsSlotItem::GetPlaces(const UserReadGuard& user,
                                                                    const UserRef<Location>& tower,
                                                                    const Action<>& loadLocations) {
@@ -76,7 +78,9 @@ List<EmitterUnitsSlotItem::Params> EmitterUnitsSlotItem::GetPlaces(const UserRea
                         .LoadLocations = loadLocations});
     };
     const auto free = all.Where([](const auto& slot) { return !PriceOf(*slot); }).OrderBy([&](const auto& slot) {
-        return !slot->UserId ? 2 : *slot->UserId != user.Id() ? 1 : 0;
+        enum { Own, OfOthers, Empty };
+        if (!slot->UserId) return Empty;
+        return *slot->UserId == user.Id() ? Own : OfOthers;
     });
     const auto paid = all.Where([](const auto& slot) { return PriceOf(*slot) != nullptr; });
     add(free, "forms-emitterInfo-unitstab-title-reinforcementFromPlayers",
@@ -92,7 +96,7 @@ static const char* TextOf(const TowerUnitSlot& slot, Usage state) {
                          : "forms-emitterInfo-unitstab-paidUnitSlot-info";
 }
 
-/// Shows one place for troops in the tower.
+/// Shows a slot with its troops. If the slot is empty, shows whether the player can send troops or buy the slot.
 void EmitterUnitsSlotItem::Set(const UserReadGuard& user, const Params& params) {
     const auto& slot = *params.Slot;
     const auto price = PriceOf(slot);
@@ -107,7 +111,7 @@ void EmitterUnitsSlotItem::Set(const UserReadGuard& user, const Params& params) 
     CanSend.Set(params.State == Usage::FreeUnitSlotAvailable);
     auto defenders = List<TroopInSectorItemParams>::New();
     if (params.State == Usage::UnitInfo)
-        defenders.Add({.TargetId = -params.Tower.Get(user)->Id,
+        defenders.Add({.TargetId = -params.Tower.Get(user)->Id,  // the target's id is negative for towers
                        .CurrnentUnit = params.Unit,
                        .Filter = TroopsFilterCategories::AllyUnitInEmitter,
                        .ItemUsageType = params.State,
@@ -116,7 +120,7 @@ void EmitterUnitsSlotItem::Set(const UserReadGuard& user, const Params& params) 
     Troops->Set(user, defenders);
 }
 
-/// Buys a place for troops in the tower, after a question.
+/// Buys the slot after the player has confirmed the price.
 void EmitterUnitsSlotItem::BuyUnitSlot() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& tower = _tower.Get(user);

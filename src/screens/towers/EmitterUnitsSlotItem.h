@@ -26,7 +26,8 @@ public:
         Action<> LoadLocations;
     };
 
-    /// Returns the free slots first and then those for sale. Returns an empty list if the tower has no limit.
+    /// Returns the slots without a price first, and then those that cost gold. Returns an empty list if the number of
+    /// defenders isn't limited.
     static List<Params> GetPlaces(const UserReadGuard& user, const UserRef<Location>& tower,
                                   const Action<>& loadLocations);
 

@@ -54,7 +54,7 @@ void EmitterUnitsTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Locations().LocationsChanged);
 }
 
-/// Shows the troops in the tower and who may send them home.
+/// Shows the troops in the tower, and the buttons for sending them home if the player has the right to do this.
 void EmitterUnitsTabContext::Refresh(const UserReadGuard& user) {
     const auto& tower = _tower.Get(user);
     if (!tower) return;
@@ -69,12 +69,12 @@ void EmitterUnitsTabContext::Refresh(const UserReadGuard& user) {
 
     const auto permitted = alliance.Towers().MembersPermittedToReturnTowerTroops();
     // Players who can't see all troops can't send them home, either.
-    const bool isHidden = units && units.Any(UnitIs::InTargetSector && UnitIs::TroopsPayload && !UnitIs::Troops);
-    ReturnRightsExitance.Set(!isHidden && (IsAllianceHead || (permitted && permitted.Contains(user.Id()))));
+    const bool areTroopsHidden = units && units.Any(UnitIs::InTargetSector && UnitIs::TroopsPayload && !UnitIs::Troops);
+    ReturnRightsExitance.Set(!areTroopsHidden && (IsAllianceHead || (permitted && permitted.Contains(user.Id()))));
     ShowDefenders(user);
 }
 
-/// Lists the defenders. If their number is limited, shows the places for them.
+/// Lists the defenders. If their number is limited, the slots show the troops, so the list contains only the total.
 void EmitterUnitsTabContext::ShowDefenders(const UserReadGuard& user) {
     const Action<> load{this, &EmitterUnitsTabContext::LoadLocations};
     const bool isLimited = Features()->Towers->DefenderLimitEnabled;
@@ -109,7 +109,7 @@ static bool CanAttack(const UserReadGuard& user, const Unit& unit) {
     return unit.TroopsPayload && unit.TroopsPayload->Troops && unit.TroopsPayload->Troops->HasAttack();
 }
 
-/// Sends all troops home that are meant for attacks, after a question.
+/// Sends all attacking troops home after the player has confirmed it. Shows a message if there are none.
 void EmitterUnitsTabContext::OnReturnAllAttacking() {
     if (_tower.IsNull() || !GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
     bool hasAny;

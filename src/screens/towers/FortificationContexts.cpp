@@ -98,14 +98,14 @@ void FortificationInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Locations().LocationsChanged);
 }
 
-/// Shows a fortification, its next level and what this requires.
+/// Shows the bonus of the fortification at its current and next level, and the missing requirements for the next level.
 void FortificationInfoContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState || CurrentState->LocationRef.IsNull()) return;
     const auto type = CurrentState->FortificationTypeId;
-    const auto& held = CurrentState->LocationRef.Get(user);
-    // The alliance has lost the tower.
-    if (!held || !user.Locations()[held->Id]) return AppViewModel::Forms()->OpenPrevious();
-    const auto& tower = *held;
+    const auto& location = CurrentState->LocationRef.Get(user);
+    const bool hasLostTower = !location || !user.Locations()[location->Id];
+    if (hasLostTower) return AppViewModel::Forms()->OpenPrevious();
+    const auto& tower = *location;
     const int32_t level = TowerStage::Of(tower, type).Level;
     TitleText.Set(GetName(type));
     TypeId.Set(static_cast<int32_t>(type));

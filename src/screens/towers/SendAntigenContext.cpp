@@ -35,7 +35,7 @@ VANTREL_TYPE(SendAntigenContext, FormContextBase, nullptr,
     FIELD(Emitters), FIELD(TargetName), FIELD(Amount), FIELD(TotalAntigen), FIELD(Obstacle), FIELD(EnableSend),
     FIELD(HasPermissions), METHOD(OnSend))
 
-/// Shows a tower to which antigen can be sent. Part of it is lost on the way.
+/// Shows a tower to which antigen can be sent, and the percentage of antigen that is lost on the way.
 void SmallEmittersListItemContext::Set(const UserReadGuard& user, const State& state) {
     _state = state;
     const auto& source = *state.Source.Get(user)->GameData;
@@ -70,7 +70,7 @@ void SendAntigenContext::Refresh(const UserReadGuard& user) {
     // The alliance may have lost the tower.
     if (!source || !user.Locations()[source->Id]) return AppViewModel::Forms()->OpenPrevious();
     const auto towerIds = user.Alliance().Towers().OccupiedTowerIds();
-    // If the player has come from the map, only one tower may be loaded.
+    // If the player has opened this screen from the map, the client may know only one of the towers. Load the others.
     if (towerIds)
         LocationsHelper::LoadIfNeeded(towerIds.Where([&](int64_t id) { return !user.Locations()[id]; }),
                                       TimeSpan(30 * TimeSpan::TicksPerSecond),
@@ -95,7 +95,8 @@ void SendAntigenContext::Refresh(const UserReadGuard& user) {
     Select(_selected);
 }
 
-/// Selects the tower that will get the antigen.
+/// Selects the tower that will get the antigen. Null selects none. Shows a message if the player has no permission to
+/// send antigen.
 void SendAntigenContext::Select(const Ref<SmallEmittersListItemContext>& emitter) {
     if (!HasPermissions && emitter) return ShowMessage("forms-sendAntigen-noRight");
     if (_selected) _selected->Selected.Set(false);

@@ -16,12 +16,15 @@ int32_t TowerStage::WholeOf(double share) {
     return ToInt32(share + Tolerance);
 }
 
+/// Returns how many of the equal parts of the price are paid. At the highest level there is no price, and all parts
+/// count as paid.
 static int32_t CountParts(const Ref<Resources>& given, const Ref<const Resources>& price, int32_t parts) {
     if (!price) return parts;
     return given ? TowerStage::WholeOf(given->Money / price->Money * parts) : 0;
 }
 
-/// Returns how far the upgrade of a tower, or of one of its fortifications, is paid.
+/// Returns the level of a tower or of one of its fortifications, with the price of the next level and the paid part of
+/// this price.
 TowerStage TowerStage::Of(const Location& tower, std::optional<TowerFortificationTypeId> fortification) {
     const auto& configuration = *StaticData::Current()->TowerData;
     const auto& settings = *Features()->Towers;

@@ -73,7 +73,8 @@ void TowerUpgradeContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows the current upgrade of the tower or its fortification. Members pay for it in equal parts.
+/// Shows the next level of the tower or its fortification, and how much of the price is paid. Members pay in equal
+/// parts.
 void TowerUpgradeContext::Refresh(const UserReadGuard& user) {
     if (_tower.IsNull()) return;
     const auto& tower = *_tower.Get(user);
@@ -107,18 +108,21 @@ void TowerUpgradeContext::RefreshOnNormalized(const UserReadGuard& user) {
     _reload->Send(New<GetOwnLocationsCmd>(List<int64_t>{tower->Id}));
 }
 
-/// Returns the price in gold for finishing the upgrade at once.
+/// Returns the price in gold for reaching the next level immediately.
 Ref<Resources> TowerUpgradeContext::GetFullPrice(const UserReadGuard& user) const {
     const auto& tower = *_tower.Get(user);
     if (!_fortification) return user.Shop().GetTowerBoostUpgradePrice(tower);
-    if (const auto begun = LocationWrapperReadOnly::GetFortification(tower, *_fortification))
-        return user.Shop().GetTowerFortificationBoostPrice(*begun);
-    TowerFortification unbegun;
-    unbegun.TypeId = *_fortification;
-    return user.Shop().GetTowerFortificationBoostPrice(unbegun);
+    if (const auto fortification = LocationWrapperReadOnly::GetFortification(tower, *_fortification))
+        return user.Shop().GetTowerFortificationBoostPrice(*fortification);
+    // The tower doesn't have this fortification yet, so calculate the price of its first level.
+    TowerFortification newFortification;
+    newFortification.TypeId = *_fortification;
+    return user.Shop().GetTowerFortificationBoostPrice(newFortification);
 }
 
-/// Returns the reason why the player can't give resources or start the upgrade now. Returns "" if the player can.
+/// Returns the reason why the player can't start the upgrade now, or can't give resources if `isStart` is false.
+/// Returns "" if the player can. Members can give resources only a few times per day. Only one fortification can be
+/// upgraded at a time, and not while the tower itself is upgraded.
 String TowerUpgradeContext::GetRefusal(const UserReadGuard& user, bool isStart) const {
     constexpr int32_t ExperiencedLevel = 50;
     const auto& tower = *_tower.Get(user);
@@ -149,21 +153,21 @@ Action<> TowerUpgradeContext::Contribution(const Resources& resources, bool isSt
     return Agreed(New<ContributeResourcesCmd>(towerId, resources, isStart));
 }
 
-/// Pays one part of the upgrade with resources, after a question.
+/// Pays one part of the price with resources after the player has confirmed it. Offers missing resources.
 void TowerUpgradeContext::OnSendResources() {
-    if (_tower.IsNull() || !_part || FullResources || IsRefused(false)) return;
+    if (_tower.IsNull() || !_part || FullResources || IsRefused(/*isStart=*/false)) return;
     const auto question = New<MiniBankState>();
     question->Price = _part;
     question->Text = Localized(_fortification ? "popup-purchaseConformation-fortificationUpgradeDescription"
                                               : "popup-purchaseConformation-emitterUpgradeDescription");
     question->ButtonText = Localized("emitters-give");
-    question->OnOkCallback = Contribution(*_part, false);
+    question->OnOkCallback = Contribution(*_part, /*isStart=*/false);
     const Action<> ask = [question] { AppViewModel::Alerts()->Open(PopupType::PurchaseConfirmationPopup, question); };
     if (!MiniBankHelper::TryOpenMissingResourcesPopup(_part, MissingResourcesMode::ResourcesPacksOffers, ask)) ask();
 }
 
 void TowerUpgradeContext::OnUpgrade() {
-    if (!_tower.IsNull() && !IsRefused(true)) Contribution(*Resources::Empty(), true)();
+    if (!_tower.IsNull() && !IsRefused(/*isStart=*/true)) Contribution(*Resources::Empty(), /*isStart=*/true)();
 }
 
 /// Pays for the rest of the upgrade with gold.
@@ -172,7 +176,7 @@ void TowerUpgradeContext::OnSendGoldMoney() {
     const auto price = GetFullPrice(AppModel::ReadUserOrUseCurrent());
     MiniBankHelper::ValidatePurchase(
         {.Price = price,
-         .OnOkCallback = Contribution(*price, _fortification.has_value()),
+         .OnOkCallback = Contribution(*price, /*isStart=*/_fortification.has_value()),
          .ForceConfirmGoldMoney = true});
 }
 
