@@ -137,7 +137,7 @@ static String GetWasteWarning(const BlackMarketItem& item, std::optional<TimeSpa
 /// wasted.
 void BoostContext::UseItem(int32_t itemId) {
     String warning;
-    {
+    {  // release the player's state before the command runs
         const auto user = AppModel::ReadUserOrUseCurrent();
         warning = CurrentState->GetWarning(user);
         if (warning == "")

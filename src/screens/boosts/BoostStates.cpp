@@ -417,18 +417,20 @@ public:
     Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
         int64_t id;
         Ref<Resources> price;
-        {
+        {  // release the player's state before the command is created
             const auto user = AppModel::ReadUserOrUseCurrent();
             id = _target.Get(user)->Id;
             if (!itemId) price = GetPrice(user);
         }
         if (itemId) return By(New<BoostTowerUpgradeCmd>(id, _fortification, BlackMarketItemId{*itemId}));
-        if (_fortification) return By(New<ContributeFortificationResourcesCmd>(id, *price, *_fortification, false));
-        return By(New<ContributeResourcesCmd>(id, *price, false));
+        if (_fortification)
+            return By(New<ContributeFortificationResourcesCmd>(id, *price, *_fortification, /*startUpgrade=*/false));
+        return By(New<ContributeResourcesCmd>(id, *price, /*startUpgrade=*/false));
     }
 
 protected:
     int64_t Id() const override {
+        // The tower and its fortifications need different ids.
         return BoostOf::Id() * 100 + static_cast<int64_t>(_fortification.value_or(TowerFortificationTypeId{}));
     }
     Times GetTimes(const UserReadGuard& user) const override {

@@ -42,7 +42,7 @@ void JobContext::Set(const UserReadGuard& user, const Ref<BoostState>& job) {
     _job = job;
     if (!isSame) {
         ShowAnother();
-        Meaning.Set(Meaning + 1);
+        Meaning.Set(Meaning + 1);  // a tap on the button now affects another job
     }
     Refresh(user);
     MarkAsDirtyAndResubscribe();

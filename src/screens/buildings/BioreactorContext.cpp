@@ -132,15 +132,17 @@ void BioreactorContext::ShowImmediate(const UserReadGuard& user) {
     const double expectedBiochips = job && job->OutResources ? job->OutResources->Biochips : 0;
     const double room = user.Resources().ResourcesLimit->Biochips - owned.Biochips - expectedBiochips;
     const double batchesThatFit = std::max(room / type->OutResources->Biochips, 0.0);
+    // Gold doesn't limit the number of batches, because the player can buy more in the shop.
     double possibleBatches = batchesThatFit;
     for (const auto resource : {&Resources::Titanite, &Resources::Uranium}) {
         const double neededAmount = (*type->InResources).*resource;
         if (neededAmount > 0) possibleBatches = std::min(possibleBatches, owned.*resource / neededAmount);
     }
 
-    // Gold isn't included, because the player can buy more in the shop.
+    // The player must own enough gold for one batch.
+    const bool lacksGold = owned.GoldMoney < type->InResources->GoldMoney;
     const bool isStoreFull = !StartResourceConversionJobCmd::HasRoom(user, *type, 1);
-    ReactionIsUnavailable.Set(possibleBatches < 1 || isStoreFull || owned.GoldMoney < type->InResources->GoldMoney);
+    ReactionIsUnavailable.Set(possibleBatches < 1 || isStoreFull || lacksGold);
     if (batchesThatFit < 1)
         Message.SetLocalizedValue("form-bioreactor-immediateConvertation-OverflowText");
     else if (isStoreFull)

@@ -172,6 +172,8 @@ void StatueAchievementProgressContext::Refresh(const UserReadGuard& user) {
                            FormatHelper::Amount(currentValue), FormatHelper::Amount(requiredValue));
 }
 
+/// Shows this building. `slotId` is the slot for a new building. `robot` is the robot on this slot that the new one
+/// would replace.
 void BuildingInfoTabContext::Set(const UserRef<SceneObject>& building, std::optional<int32_t> slotId,
                                  BuildingInfoMode mode, const UserRef<SceneObject>& robot) {
     _building = building;
@@ -214,7 +216,8 @@ static bool CanBeFinishedForFree(const SceneObject& building) {
     return producesResources && sale && static_cast<double>(sale->ConstructionSeconds) <= freeSeconds;
 }
 
-/// The hospital's description contains the current discount for healing.
+/// Returns the building's description. The hospital's description contains the current discount for healing. Events can
+/// change this discount if the player's level is high enough for them.
 static String GetDescription(const UserReadGuard& user, const SceneObjectType& type) {
     if (LocalizedText::IsNullOrEmpty(type.DescriptionExteneded)) return LocalizedText::TextOf(type.Description);
     const auto text = LocalizedText::TextOf(type.DescriptionExteneded);
@@ -363,10 +366,7 @@ void BuildingInfoTabContext::OnMoreInformationClick() {
 /// Opens the shop with the robots that can replace this robot on its slot.
 void BuildingInfoTabContext::OnImprove() {
     const auto state = New<BuildingShopState>();
-    {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        state->SlotId = _building.Get(user)->GraphicsInfo->SlotId;
-    }
+    state->SlotId = _building.Get(AppModel::ReadUserOrUseCurrent())->GraphicsInfo->SlotId;
     state->CurrentRobotRef = _building;
     AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
 }

@@ -30,6 +30,7 @@ BuildingStateType BuildingInfoHelper::GetBuildingStateType(const SceneObject& bu
     if (const auto& missing = buyable.MissingObjects) {
         if (missing.Any([](const auto& required) { return required->RequiredType == RequiredType::Achievement; }))
             return BuildingStateType::LockedRequireAchievement;
+        // Missing items from packs don't lock the building.
         if (!missing.All(IsPackItem)) return BuildingStateType::Locked;
     }
     if (buyable.Status == BuyableStatus::LowUserLevel) return BuildingStateType::LockedByUserLevel;
@@ -73,6 +74,7 @@ bool BuildingInfoHelper::IsInstantUpgradeAvailable(const SceneObject& building) 
     const auto& buyable = building.Buyable();
     if (buyable.StatusForInstantBuying == BuyableStatus::CannotBeBought) return false;
     if (buyable.StatusForInstantBuying == BuyableStatus::RequiredObjectsMissing && buyable.MissingObjects) {
+        // Missing items from packs don't lock the building.
         const bool onlyPackItemsMissing = buyable.MissingObjects.All(IsPackItem);
         if (!onlyPackItemsMissing) return false;
     }

@@ -118,7 +118,7 @@ void BuildingShopItemContext::Set(const UserReadGuard& user, const Data& data) {
 /// building gets the next free slot.
 void BuildingShopItemContext::OnOpenCallback() {
     auto slot = _data.SlotId;
-    {
+    {  // release the player's state before the screen opens
         const auto user = AppModel::ReadUserOrUseCurrent();
         // If the slot is already used because the player has just built there, use the next free slot.
         const bool isTaken = slot && _data.CurrentRobotRef.IsNull() && !user.Sector().SlotIsEmpty(*slot);

@@ -148,9 +148,10 @@ bool ConstructionWorkerHelper::HasWork(const UserReadGuard& user, WorkerTypes ty
     throw ArgumentException("Invalid worker TypeId!");
 }
 
+/// Like `HasPlaceForAdditional`, but also returns true if the time of an existing worker can be extended.
 bool ConstructionWorkerHelper::HasRoomForAdditional(const UserReadGuard& user, WorkerTypes type) {
     if (HasPlaceForAdditional(user, type)) return true;
-    // Without a free place, some types can still be hired for a longer time.
+    // Without a free place, an item can still extend the time of an existing builder or researcher.
     const auto& shop = *Features()->Shop;
     switch (type) {
     case WorkerTypes::BuildWorker: return shop.TemporaryWorkerProlongationEnabled;
@@ -172,7 +173,7 @@ void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> on
     Ref<const BlackMarketItem> owned, sold;
     Ref<const Resources> price;
     UserRef<UserPromotionOffer> offer;
-    {
+    {  // release the player's state before a command or a popup follows
         const auto user = AppModel::ReadUserOrUseCurrent();
         const Source source(user, type);
         owned = source.Owned;
@@ -244,7 +245,7 @@ int32_t ConstructionWorkerHelper::GetUpgradableWorker(const UserReadGuard& user)
 /// nothing if no builder can learn it.
 void ConstructionWorkerHelper::UpgradeWorker() {
     Ref<const Resources> price;
-    {
+    {  // release the player's state before the command runs
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto index = GetUpgradableWorker(user);
         if (index < 0) return;

@@ -99,6 +99,7 @@ void ContactsContext::Refresh(const UserReadGuard& user) {
     const auto& known = user.KnownUsers();
     const auto filter = ContactsFilter{DropDownMenu->Index()};
     const auto contacts = GetContacts(known, filter);
+    // Marks without an icon are ignored.
     const auto isShown = [](const Ref<FavoriteUser>& mark) {
         return mark && AvatarHelper::GetFavoriteUserIconTypeId(mark->TypeId) >= 0;
     };
@@ -118,7 +119,7 @@ void ContactsContext::Refresh(const UserReadGuard& user) {
         }
     for (const auto& mark : marked)
         if (IsWanted(user, mark->UserId)) entries.push_back({mark->UserId, mark});
-    ContactsList->Fill<ContactItemContext>(entries, false, [&](ContactItemContext& row, const auto& entry) {
+    ContactsList->Fill<ContactItemContext>(entries, /*append=*/false, [&](ContactItemContext& row, const auto& entry) {
         row.Set(user, entry);
         row.IsForHelp.Set(_isForHelp);
     });

@@ -132,6 +132,7 @@ void NoteInfoPanelContext::Refresh(const UserReadGuard& user) {
     const auto& rules = *StaticData::Current()->KnownUsersData;
     CurrentBattlesCount.Set(user.Units().RobberyCounter());
     MaxBattlesCount.Set(user.Units().GetCurrentUserRobberyLimit());
+    // Show how much the player can still rob from this contact.
     const auto flow = IsPlayer ? user.Units().GetResourcesFlow(_id) : nullptr;
     const double robbedAmount = flow ? flow->GetResources(user.Normalization().Time()) : 0;
     RobbedResourcesCount.Set(
@@ -192,6 +193,7 @@ void NoteInfoPanelContext::SendToPlace(Order order) const {
         if (TroopsSendingHelper::IfUserOnMap()) TroopsSendingHelper::Open(state);
     };
     if (!TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), info)) return send();
+    // Some rules only give a warning, so the player can continue.
     if (!info.NeedAction) return AppViewModel::Dialogs()->OpenMessageBox(info.LocalizedText());
     vantrel::Ask(info.LocalizedText(), send);
 }

@@ -158,14 +158,14 @@ void DragonAbilityInfoContext::ShowPrice(const UserReadGuard& user, const Abilit
     ShowPriceParts(user, nextLevel->ImprovementPrice, *ResourcesPrice, *DragonResourcesPrice);
     if (ShowInstantUpgradeControl)
         ShowPriceParts(user, user.Shop().GetInstantAbilityPrice(type, Level + 1), *ResourcesInstantPrice,
-             *DragonResourcesInstantPrice);
+                       *DragonResourcesInstantPrice);
 }
 
 /// Starts the research. If resources are missing, offers them. If another ability is being researched, offers to finish
 /// that research first.
 void DragonAbilityInfoContext::OnBuyClick() {
     const int32_t typeId = CurrentState->TypeId;
-    {
+    {  // release the player's state before the command runs
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& dragon = user.Dragon();
         const auto type = GetAbilityType(typeId);
@@ -187,7 +187,7 @@ void DragonAbilityInfoContext::OnBuyClick() {
 /// Buys the next level immediately, without research.
 void DragonAbilityInfoContext::OnBuyInstantlyClick() {
     Ref<AbilityImprovementPrice> price;
-    {
+    {  // release the player's state before the command runs
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto type = GetAbilityType(CurrentState->TypeId);
         price = type ? user.Shop().GetInstantAbilityPrice(*type, Level + 1) : nullptr;

@@ -86,7 +86,7 @@ void DragonInfoTabContext::OnSelectAbilities() { DragonHelpers::OpenSelectAbilit
 /// of the resources in `accepted`.
 void DragonInfoTabContext::Activate(const List<ResourceTypeId>& accepted) {
     const auto activate = New<ActivateAbilitiesCmd>()->BlockUi();
-    {
+    {  // release the player's state before the command runs
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& dragon = user.Dragon();
         const auto chosen = dragon.SelectedAbilities();

@@ -91,6 +91,7 @@ void ExternalBuildingLevelsInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.ExternalBuildings().OnChanged);
 }
 
+/// Lists all levels of the outpost with their bonuses.
 void ExternalBuildingLevelsInfoContext::Refresh(const UserReadGuard& user) {
     const auto type =
         CurrentState ? StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(CurrentState->Type) : nullptr;

@@ -80,10 +80,11 @@ void GlobalMapExternalBuildingMenuContext::CheckAndSend(TroopsOrderId checkedOrd
         TroopsSendingHelper::CheckAndWarnNewbie(owner, checkedOrder, [self = Ref(this), order] { self->Send(order); });
 }
 
+/// Opens the screen for attacking the outpost. If the player's store for screws is full, asks for a confirmation first.
 void GlobalMapExternalBuildingMenuContext::OnAttack() {
     ClosePopup();
     bool isFull;
-    {
+    {  // release the player's state before the attack starts
         const auto user = AppModel::ReadUserOrUseCurrent();
         isFull = user.ExternalBuildings().GetScrews() >= user.ExternalBuildings().GetCommandCenterScrewsLimit();
     }

@@ -41,9 +41,8 @@ bool ExternalBuildingSlotHelper::IsFree(const UserReadGuard& user, MapPosStruct 
     const auto& map = AppModel::Map();
     const auto size = map.GetMapSize(MapCacheTypeId::Map);
     if (size && !MapRectStruct(*size).Contains(pos)) return false;
-    const auto missingPart = map.GetMapMissingRect(MapCacheTypeId::Map);
-    // Nothing can be built in this part of the map.
-    if (missingPart && MapRectStruct(*missingPart).Contains(pos)) return false;
+    const auto unusableArea = map.GetMapMissingRect(MapCacheTypeId::Map);
+    if (unusableArea && MapRectStruct(*unusableArea).Contains(pos)) return false;
     return MapHelper::ValiadatePoint(pos) && MapManager::ValidateExternalSlot(user, pos);
 }
 
@@ -56,13 +55,13 @@ static int32_t CountFreeCells(const UserReadGuard& user) {
     return count;
 }
 
-/// Calls `validated` if there is a free slot. If there is none, offers an item for another slot and calls `validated`
-/// after the player has used it. If there is no such item, shows the reason.
+/// Calls `onValidated` if there is a free slot. If there is none, offers an item for another slot and calls
+/// `onValidated` after the player has used it. If there is no such item, shows the reason.
 void ExternalBuildingSlotHelper::ValidateSlotsAndExecute(const Action<>& onValidated) {
     std::optional<int32_t> nextLevel;
     auto items = List<Ref<const BlackMarketItem>>::New();
     bool hasFreeSlot, hasFreeCells, hasSlots;
-    {
+    {  // release the player's state before `onValidated` runs
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& buildings = user.ExternalBuildings();
         hasFreeSlot = buildings.GetOccupiedSlotsCount() < buildings.GetCurrentSlotsLimit();

@@ -14,9 +14,9 @@ class UserReadGuard;
 /// Helper functions for the slots of outposts. Each outpost on the map needs a slot.
 class ExternalBuildingSlotHelper {
 public:
-    /// Calls `validated` if there is a free slot. If there is none, offers an item for another slot and calls
-    /// `validated` after the player has used it. If there is no such item, shows the reason.
-    static void ValidateSlotsAndExecute(const Action<>& validated);
+    /// Calls `onValidated` if there is a free slot. If there is none, offers an item for another slot and calls
+    /// `onValidated` after the player has used it. If there is no such item, shows the reason.
+    static void ValidateSlotsAndExecute(const Action<>& onValidated);
 
     /// Returns true if the player's level is high enough for items that give temporary slots.
     static bool AreSlotsLent(const UserReadGuard& user);

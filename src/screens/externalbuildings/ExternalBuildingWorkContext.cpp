@@ -81,9 +81,10 @@ void ActionPanelExternalBuildItemContext::Refresh(const UserReadGuard& user) {
     TypeId.Set(building ? static_cast<int32_t>(building->TypeId) : -1);
     if (!building) {
         const auto& levels = Features()->ExternalSlots->SlotUnlockLevels;
-        const int32_t required = levels.IsNullOrEmpty() ? 0 : levels.First();
-        if (user.Experience().Level() >= required) return void(Name.SetLocalizedValue("actionPanel-externalBuilder"));
-        return void(Name.SetLocalizedValue("actionPanel-externalBuilderLater", required));
+        const int32_t requiredLevel = levels.IsNullOrEmpty() ? 0 : levels.First();
+        if (user.Experience().Level() >= requiredLevel)
+            return void(Name.SetLocalizedValue("actionPanel-externalBuilder"));
+        return void(Name.SetLocalizedValue("actionPanel-externalBuilderLater", requiredLevel));
     }
     const auto type = building->Type();
     const int32_t level = building->ConstructionInfo->Level;

@@ -63,7 +63,7 @@ Ref<ExternalBuilding> ExternalBuildingsHelper::FindBuildingInProgress(const User
 void ExternalBuildingsHelper::Collect(ExternalBuildingTypeId type) {
     Action<> collect;
     bool isPlayerAsked = false;
-    {
+    {  // release the player's state before the command runs
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto building = FindBuilding(user, type);
         if (!building || !building->BonusConstructionInfo() || building->ProducedBonusesEmpty()) return;
@@ -140,7 +140,8 @@ LevelParams ExternalBuildingsHelper::GetLevelParams(const UserReadGuard& user, c
         params.BonusType = ExternalBuildingBonusType::Robot;
     }
     if (const auto& bonus = info.PrizeBonus) {
-        if (!bonus->Prize || !bonus->Prize->ExternalBuildingScrews) {
+        const bool producesScrews = bonus->Prize && bonus->Prize->ExternalBuildingScrews;
+        if (!producesScrews) {
             SetItem(user, *bonus, params);
             return params;
         }
@@ -148,6 +149,7 @@ LevelParams ExternalBuildingsHelper::GetLevelParams(const UserReadGuard& user, c
             Log.Error("Prize bonus has no capacity value.");
             return params;
         }
+        // Show how many screws the outpost produces per day, and how many it can store.
         constexpr double DayMinutes = 24 * 60;
         const double screwsPerDay = DayMinutes / bonus->ConstructionMinutes * *bonus->Prize->ExternalBuildingScrews;
         params.Value = ToString(ToInt64(RoundHalfToEven(screwsPerDay)));

@@ -176,7 +176,7 @@ void ExternalBuildingsShopContext::OnUseSlotActivator() {
 
 void ExternalBuildingsShopContext::OnGetSlotActivator() {
     UserRef<UserPromotionOffer> offer;
-    {
+    {  // release the player's state before the screen opens
         const auto user = AppModel::ReadUserOrUseCurrent();
         offer.Set(user, OfferPacksHelper::GetFilteredOfferWithBmi(user, {static_cast<int32_t>(Activator)}));
     }

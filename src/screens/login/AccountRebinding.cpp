@@ -61,7 +61,8 @@ void AccountRebinding::Ask() const {
     question->SelectAccountData->Description =
         TextOf(isFacebook ? "popups-FBConnection-attentionText" : "popups-viberConnection-attentionText");
     const auto cancel = New<QuestionOption>();
-    cancel->OptionId = 2;
+    constexpr int32_t CancelOptionId = 2;
+    cancel->OptionId = CancelOptionId;
     cancel->TextData = New<QuesionOptionText>();
     cancel->TextData->Text = TextOf("global-app_cancel");
     question->Options = {Account(user->Credentials->Id, user->GlobalCredentials != nullptr,

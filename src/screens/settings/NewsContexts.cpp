@@ -110,6 +110,7 @@ void NewsContext::Refresh(const UserReadGuard& user) {
     ShowPrevious.Set(place > 0);
     ShowDiscuss.Set(message.Discussion && message.Discussion->Enabled &&
                     user.Experience().Level() >= message.Discussion->MinUserLevel);
+    // `Refresh` can't change the player's state, so the message is marked in the next frame.
     AppViewModel::CallOnNextFrame(
         [id = message.Id] { AppModel::EditUserOrUseCurrent().Messages().MarkGlobalMessageAsRead(id); }, "NewsContext");
 }

@@ -169,6 +169,7 @@ void ServerSelectionSettingsContext::OnEnabled() {
     New<GetClustersInfoCmd>(true)->IfFinished({this, &ServerSelectionSettingsContext::OnClustersLoaded})->Execute();
 }
 
+/// Lists the game worlds with the player's accounts on this device.
 void ServerSelectionSettingsContext::OnClustersLoaded() {
     IsLoading.Set(false);
     const auto& auth = AppModel::Auth();

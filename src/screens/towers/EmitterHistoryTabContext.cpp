@@ -32,7 +32,7 @@ void EmitterHistoryItemContext::Set(const State& state) {
     const auto member = AppModel::UserNotes()[state.UserId];
     RankName.Set(member && member->AllianceRankId ? AllianceInfoHelper::GetRankName(*member->AllianceRankId)
                                                   : String(""));
-    TransactionDateTime.Set(Localizer::GetLocalDateTimeString(state.Date, false, " "));
+    TransactionDateTime.Set(Localizer::GetLocalDateTimeString(state.Date, /*addSeconds=*/false, " "));
     Purpose.Set(state.Purpose);
     Resources->Set(state.Resources);
     ShowAntigenAmount.Set(state.Antigen.has_value());

@@ -113,7 +113,7 @@ static bool CanAttack(const UserReadGuard& user, const Unit& unit) {
 void EmitterUnitsTabContext::OnReturnAllAttacking() {
     if (_tower.IsNull() || !GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
     bool hasAny;
-    {
+    {  // release the player's state before the popup opens
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto units = LocationsHelper::PrepareLocationUnitsForClient(user, _tower.Get(user));
         hasAny = units.Any([&](const Ref<Unit>& unit) { return CanAttack(user, *unit); });

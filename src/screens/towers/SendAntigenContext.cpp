@@ -132,7 +132,7 @@ void SendAntigenContext::OnSend() {
     if (!EnableSend) return;
     Ref<SendAntigenCmd> send;
     const auto targetId = _selected->Id();
-    {
+    {  // release the player's state before the command runs
         const auto user = AppModel::ReadUserOrUseCurrent();
         send = New<SendAntigenCmd>(*CurrentState->LocationRef.Get(user), targetId, Amount->Value());
     }
