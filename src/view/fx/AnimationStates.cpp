@@ -105,10 +105,10 @@ void AnimationStateSetter::SetStateDeferred(int32_t state) {
             if (animator) animator->SetBool(key->Name, key->State == state);
 }
 
-void AnimationTimer::WhenEnabled() { StartRoutine(Run(false)); }
+void AnimationTimer::WhenEnabled() { StartRoutine(Run(/*beginsWithDefault=*/false)); }
 void AnimationTimer::PlayDefaultAnimation() {
     StopRoutines();
-    if (IsActive()) StartRoutine(Run(true));
+    if (IsActive()) StartRoutine(Run(/*beginsWithDefault=*/true));
 }
 /// Changes parameters of the animator at random times, for example so that a figure moves now and then.
 Routine AnimationTimer::Run(bool beginsWithDefault) {

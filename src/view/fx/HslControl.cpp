@@ -137,7 +137,7 @@ void HslController::WhenCreated() {
 }
 
 void HslController::WhenDisabled() {
-    if (ResetStateOnDisable) SetStateAndForceTweenState(ChangableState::Normal, false);
+    if (ResetStateOnDisable) SetStateAndForceTweenState(ChangableState::Normal, /*tween=*/false);
 }
 
 void HslController::SetPreset(int32_t index) {

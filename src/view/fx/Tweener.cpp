@@ -136,11 +136,11 @@ Routine Tweener::Run() {
 }
 
 void Tweener::WhenEnabled() {
-    if (RunType == TweenRunType::WhenEnabled) Start(true);
+    if (RunType == TweenRunType::WhenEnabled) Start(/*forward=*/true);
 }
 
 void Tweener::WhenStarted() {
-    if (RunType == TweenRunType::OnStart) CallLater(StartDelay, [this] { Start(true); });
+    if (RunType == TweenRunType::OnStart) CallLater(StartDelay, [this] { Start(/*forward=*/true); });
 }
 
 void Tweener::WhenDisabled() {

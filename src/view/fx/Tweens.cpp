@@ -4,6 +4,7 @@
 #include "core/MathHelper.h"
 #include "engine/graphics/CanvasGroup.h"
 #include "engine/graphics/Graphic.h"
+#include "engine/layout/Axis.h"
 #include "engine/layout/RectTransform.h"
 #include "engine/math/Lerp.h"
 #include "engine/nodes/SceneNode.h"
@@ -77,8 +78,8 @@ void UUITweenSize::TweenValue(float progress) {
     auto* rectangle = RectTransform::Of(Node().Get());
     if (!rectangle) return;
     const auto size = SizeAt(progress);
-    rectangle->SetSize(0, size.x);
-    rectangle->SetSize(1, size.y);
+    rectangle->SetSize(HorizontalAxis, size.x);
+    rectangle->SetSize(VerticalAxis, size.y);
 }
 
 void UUITweenSizeDelta::TweenValue(float progress) {

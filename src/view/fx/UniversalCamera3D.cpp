@@ -329,8 +329,8 @@ void UniversalCamera3D::MoveCameraWithTweener(Vector3 position, Action<> callbac
     StopMomentum();
     _positionTweener->ClearSubscribers();
     if (!Node()->IsActive()) return MoveImmediately();
-    _positionTweener->AddOnFinished([this] { FinishMovement(); }, true);
-    _positionTweener->Play(duration, from, to, true);
+    _positionTweener->AddOnFinished([this] { FinishMovement(); }, /*oneShot=*/true);
+    _positionTweener->Play(duration, from, to, /*useWorldPosition=*/true);
 }
 
 void UniversalCamera3D::WhenDisabled() {
@@ -359,7 +359,7 @@ void UniversalCamera3D::FinishMovement() {
     _mustReportArrival = true;
     SetDragOffset(RotationPoint->LocalPosition());
     if (move.zoom && _zoomTweener) {
-        _zoomTweener->AddOnFinished(move.callback, true);
+        _zoomTweener->AddOnFinished(move.callback, /*oneShot=*/true);
         _zoomTweener->Play(_zoom, *move.zoom);
     } else {
         move.callback.SafeInvoke();
@@ -383,7 +383,7 @@ void UniversalCamera3D::RotateCameraWithTweener(Vector3 rotation, Action<> callb
         _turn.Stop();
         OnCameraRotate.Raise();
         callback.SafeInvoke();
-    }, true);
+    }, /*oneShot=*/true);
     _rotationTweener->Play(RotationPoint->LocalAngles(), rotation);
 }
 

@@ -15,8 +15,8 @@ namespace vantrel {
 
 VANTREL_TYPE(Footer, LayoutGroup, nullptr, FIELD(Spacing), FIELD(MaxWidth))
 
-/// Divides the children into rows. Neighbouring buttons share a row. This can't depend on heights, because widths are
-/// computed first.
+/// Divides the children into rows. Neighbouring buttons share a row. The heights of the children don't matter, because
+/// the layout needs the rows before it has measured any height.
 std::vector<Footer::Row> Footer::Rows() const {
     std::vector<Row> rows;
     bool wasButton = false;

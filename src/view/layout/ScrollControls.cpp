@@ -26,7 +26,7 @@ void UUIDiscreteScroll::WhenStarted() {
     if (Tween) {
         // Otherwise the tween would lose its subscriber when the node is deactivated.
         Tween->ResetOnDisable = false;
-        Tween->AddOnFinished({this, &UUIDiscreteScroll::WhenArrived}, false);
+        Tween->AddOnFinished({this, &UUIDiscreteScroll::WhenArrived}, /*oneShot=*/false);
     }
     WhenItemsMade();
 }

@@ -57,7 +57,7 @@ void UUISwipeMoveController::OnEndDrag(PointerEvent& event) {
     UUISwipeController::OnEndDrag(event);
 }
 void UUISwipeMoveController::WhenDisabled() {
-    if (std::exchange(_isDragged, false)) UpdatePosition(true);
+    if (std::exchange(_isDragged, false)) UpdatePosition(/*immediately=*/true);
 }
 bool UUISwipeMoveController::IsMoving() const {
     // A movement to an old destination doesn't count.
@@ -112,7 +112,7 @@ void UUIMultiSwipeMoveController::OnSwiped(SwipeDirections direction) {
     if (direction == SwipeDirections::Left) ++_selected;
     if (direction == SwipeDirections::Right) --_selected;
     _selected = SelectedItem();  // limit the index now, so that pages added later aren't selected
-    UpdatePosition(false);
+    UpdatePosition(/*immediately=*/false);
     UUISwipeMoveController::OnSwiped(direction);
 }
 

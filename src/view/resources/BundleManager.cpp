@@ -135,7 +135,7 @@ void BundleManager::Uninitialize() {
     if (const auto download = std::exchange(_download, nullptr)) download->Dispose();
     if (const auto items = std::exchange(_items, nullptr))
         for (const auto& item : items.Values())
-            if (item->Opened) item->Opened->Unload(true);
+            if (item->Opened) item->Opened->Unload(/*withObjects=*/true);
     _contents = nullptr;
     _queue = nullptr;
     _processing = nullptr;
@@ -352,7 +352,7 @@ void BundleManager::Retry(const Ref<Item>& item, const String& error) {
 void BundleManager::Fail(const Ref<Item>& item) {
     item->Progress = Item::State::Failed;
     _queue.Remove(item);
-    if (const auto opened = std::exchange(item->Opened, nullptr)) opened->Unload(true);
+    if (const auto opened = std::exchange(item->Opened, nullptr)) opened->Unload(/*withObjects=*/true);
     for (const auto& content : ContentsOf(*item)) content->ReportError();
     for (const auto& other : _items.Values())
         if (other->IsOnItsWay() && other->Needs(item->Bundle->Name)) Fail(other);
@@ -405,7 +405,7 @@ void BundleManager::ObjectsLoaded(const Ref<Item>& item) {
     // Keep the bundle open if it contains scenes or if other bundles need it.
     const auto isChild = [&](const Ref<Item>& other) { return other->Needs(item->Bundle->Name); };
     if (!item->Opened->HasScenes() && !_items.Values().Any(isChild))
-        std::exchange(item->Opened, nullptr)->Unload(false);
+        std::exchange(item->Opened, nullptr)->Unload(/*withObjects=*/false);
     Log.InfoFormat("[BM]: Bundle '{0}' (v{1}) loaded: {2} objects, {3}", item->Name, item->Address.Version,
                    item->Objects.Count(), HideQueryValues(item->Address.Url));
     for (const auto& content : ContentsOf(*item)) {

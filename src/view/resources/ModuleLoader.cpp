@@ -43,7 +43,7 @@ void ModuleBaseLoader::WhenEnabled() {
 void ModuleBaseLoader::WhenDisabled() {
     if (UnloadType == UnloadTypes::DestroyOnDisable) {
         StopWaiting();
-        Unload(true);
+        Unload(/*destroyInstance=*/true);
     } else {
         PauseWaiting();
         if (Instance && UnloadType == UnloadTypes::DisableOnly) Instance->SetActive(false);
@@ -52,7 +52,7 @@ void ModuleBaseLoader::WhenDisabled() {
 
 void ModuleBaseLoader::WhenDestroyed() {
     BaseLoader::WhenDestroyed();
-    if (UnloadType == UnloadTypes::DestroyOnDestroy) Unload(true);
+    if (UnloadType == UnloadTypes::DestroyOnDestroy) Unload(/*destroyInstance=*/true);
 }
 
 static std::string_view FileName(const String& path) {
@@ -76,7 +76,7 @@ void ModuleLoader::Load() {
 
 void ModuleLoader::Load(const String& objectName) {
     StopLoad();
-    Unload(true);
+    Unload(/*destroyInstance=*/true);
     ModuleBaseLoader::Load(objectName);
 }
 
@@ -120,7 +120,7 @@ void ModuleLoader::AddModule(const Link<SceneNode>& prefab) {
     if (AddModuleType == AddModuleTypes::NearSelf) parent = Node()->Parent();
     constexpr bool resetsPosition = false;  // the template has its own position
     OnLoaded(NodeInstantiateExtension::AddChildWithInit(parent, *prefab, nullptr, resetsPosition, SetLoaderLayer));
-    // The content lies below the stub then, so it would disappear together with it.
+    // If the stub is this node, the content lies below the stub and would disappear together with it.
     if (AddModuleType == AddModuleTypes::AsChild && Stub == Node())
         Log.Error("Cannot destroy module loader because it will destroy module instance");
     else

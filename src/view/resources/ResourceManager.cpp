@@ -120,7 +120,7 @@ void ResourceManager::TakeBack(Cached& cached) {
     cached.IsInUse = false;
     if (const auto disabler = node->Get<IGentlyDisabler>()) disabler->DisableGently();
     node->SetActive(false);
-    node->SetParent(_hidden, false);
+    node->SetParent(_hidden, /*keepWorldPlacement=*/false);
 }
 
 /// Removes a resource from the cache and destroys its hidden copy. Frees its memory if nobody else uses the resource.

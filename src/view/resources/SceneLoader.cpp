@@ -23,7 +23,7 @@ void SceneLoader::Load() {
     // The scene is already open, but its root nodes may have changed.
     if (_scene && _scene->Name() == BundleObjectName) return ProcessScene();
     // Close the previous scene.
-    Unload(true);
+    Unload(/*destroyInstance=*/true);
     if (LoadSource == LoadSources::RemoteBundle)
         TryLoadBundle();
     else if (LoadSource == LoadSources::LocalResource)
@@ -108,7 +108,7 @@ void SceneLoader::WhenDisabled() {
 }
 
 void SceneLoader::WhenDestroyed() {
-    if (!_loadingScene.IsNull()) Unload(true);
+    if (!_loadingScene.IsNull()) Unload(/*destroyInstance=*/true);
     ModuleBaseLoader::WhenDestroyed();
     Hide();
 }

@@ -56,7 +56,7 @@ void Popup::CloseOpening(int32_t opening, bool sync) {
 
 Action<> Popup::Closing() {
     return [self = Link<Popup>(this), opening = _openings] {
-        if (self) self->CloseOpening(opening, true);
+        if (self) self->CloseOpening(opening, /*sync=*/true);
     };
 }
 

@@ -59,7 +59,7 @@ void InstantiatedTemplatesPool::Park(const String& key, const Link<SceneNode>& v
     // A hidden view must not react to its old context any more.
     for (const auto& binding : view->GetAllBelow<BaseBinding>(true)) binding->ClearBinding();
     view->SetActive(false);
-    view->SetParent(TemplatesHolder ? TemplatesHolder : Node(), false);
+    view->SetParent(TemplatesHolder ? TemplatesHolder : Node(), /*keepWorldPlacement=*/false);
     auto& parked = _parked.GetOrAdd(key);
     if (!parked) parked = List<Link<SceneNode>>::New();
     parked.Add(view);

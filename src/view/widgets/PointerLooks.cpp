@@ -81,8 +81,8 @@ void ButtonPressHsv::WhenCreated() {
     if (!Target) Target = Node()->Get<StateController>();
 }
 void ButtonPressHsv::Show(ChangableState state) {
-    if (Target) Target->SetStateAndForceTweenState(state, true);
-    if (Recursively) StateController::SetStateBelow(*Node(), state, true);
+    if (Target) Target->SetStateAndForceTweenState(state, /*tween=*/true);
+    if (Recursively) StateController::SetStateBelow(*Node(), state, /*tween=*/true);
 }
 
 }

@@ -193,7 +193,7 @@ void BuildAnimatorBinding::OnChange() {
     // was just built gets its animation.
     if (ContextUpdating()) {
         if (!IsTrue(_justBuilt)) return Show();
-        return _isBuilding ? PlayBuilding() : Finish(true);
+        return _isBuilding ? PlayBuilding() : Finish(/*fromStart=*/true);
     }
     // The player has just seen that the building is finished, so let it shine.
     if (_hasEffect && !hadEffect) {
@@ -203,9 +203,9 @@ void BuildAnimatorBinding::OnChange() {
     }
     if (_isBuilding && !wasBuilding) return PlayBuilding();
     // The player has already seen the first part of the animation, so play only its end.
-    if (!_isBuilding && wasBuilding) return Finish(false);
+    if (!_isBuilding && wasBuilding) return Finish(/*fromStart=*/false);
     // The construction was completed at once, so play the whole animation.
-    if (!_isBuilding && level != oldLevel && !_finishing) Finish(true);
+    if (!_isBuilding && level != oldLevel && !_finishing) Finish(/*fromStart=*/true);
 }
 
 void BuildAnimatorBinding::WhenEnabled() {
@@ -240,7 +240,7 @@ void BuildAnimatorBinding::Finish(bool fromStart) {
     StartRoutine(Routine(_finishing));
 }
 
-/// Plays the end of the animation and then hides it. `fromStart` also plays its beginning.
+/// Plays the end of the animation and then hides the animated node. With `fromStart`, also plays the beginning.
 Routine BuildAnimatorBinding::PlayFinish(Link<Animator> animator, bool fromStart) {
     if (fromStart) {
         animator->Play("Start");

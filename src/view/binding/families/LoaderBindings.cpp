@@ -101,7 +101,7 @@ void UUIMultiTemplateLoaderBinding::OnChange() {
     const int32_t index = PropertiesHelper::TryGetIndex(Found()).value_or(0);
     if (!Loader || !Targets || index < 0 || index >= Targets.Count() || !Targets[index]) return;
     Loader->ModuleTemplate = Targets[index];
-    Loader->LoadOnDemand(true);
+    Loader->LoadOnDemand(/*destroyInstance=*/true);
     if (ResetPosition && Loader->Instance) Loader->Instance->Transform()->SetLocalPosition(Position);
 }
 
@@ -161,7 +161,7 @@ void UUIMapSkinLoadingBinding::ApplyNewValue(const String& value) {
     _awaited.Forget();
     // The pool already contains a hidden object with this name.
     if (const auto parked = pool ? pool->Take(name) : nullptr) {
-        parked->SetParent(Node(), false);
+        parked->SetParent(Node(), /*keepWorldPlacement=*/false);
         parked->SetActive(true);
         // The object has a new parent, so its bindings must look for their contexts again.
         for (const auto& binding : parked->GetAllBelow<BaseBinding>(true)) binding->UpdateContext();

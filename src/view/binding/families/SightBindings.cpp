@@ -34,7 +34,7 @@ void UUICameraOnSightBinding::Bind() {
 void UUICameraOnSightBinding::Reset() {
     _wasReported = _isDisabled = false;
     _seenSince = -1;
-    _notBefore = 0;
+    _ignoredUntil = 0;
 }
 void UUICameraOnSightBinding::WhenEnabled() {
     CommandBinding::WhenEnabled();
@@ -66,11 +66,11 @@ void UUICameraOnSightBinding::EachFrame() {
     if (!OnSight()) {
         _seenSince = -1;
         // The node has left the screen. After a call of the method, ignore the node for some time.
-        if (_wasReported) _notBefore = now + ResetSelfSeenTimeOut;
+        if (_wasReported) _ignoredUntil = now + ResetSelfSeenTimeOut;
         _wasReported = false;
         return;
     }
-    if (_wasReported || now < _notBefore) return;
+    if (_wasReported || now < _ignoredUntil) return;
     if (_seenSince < 0) _seenSince = now;
     if (now - _seenSince <= InViewTimeOut) return;
     // The player has seen the node now. Look for it again only after the screen was closed and opened.

@@ -31,7 +31,7 @@ private:
     void Reset();
 
     float _seenSince = -1;
-    float _notBefore = 0;
+    float _ignoredUntil = 0;
     bool _wasReported = false;  // true if the method was called since the node became visible
     bool _isDisabled = false;
 };

@@ -106,7 +106,8 @@ String TowerSkinNameHelper::GetSpriteName(const String& id) const {
 /// Shows a reward of this type.
 void UUITrophyLoaderBinding::ApplyNewValue(const String& kind) {
     if (!ModuleLoader) ModuleLoader = Node()->Get<UUITrophyModuleLoader>();
-    if (ModuleLoader && !String::IsNullOrEmpty(kind)) ModuleLoader->ApplyNewAndLoad(kind, true);
+    if (ModuleLoader && !String::IsNullOrEmpty(kind))
+        ModuleLoader->ApplyNewAndLoad(kind, /*destroyInstanceOnUnload=*/true);
 }
 
 void UUITextColorBinding::ApplyNewValue(bool newValue) {

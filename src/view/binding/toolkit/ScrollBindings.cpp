@@ -110,7 +110,7 @@ static Routine ShowLater(Component& component, Link<UUIDragCamera> view, Link<Re
     if (element)
         view->MoveViewInstantlyTo(*element);
     else
-        view->ConstrainToBounds(true);
+        view->ConstrainToBounds(/*immediate=*/true);
 }
 void UUIScrollToBooleanBinding::ApplyNewValue(bool newValue) {
     if (newValue && IsActive()) StartRoutine(ShowLater(*this, TargetCamera, TargetElement, CallOnNextFrame));

@@ -26,7 +26,7 @@ VANTREL_TYPE(HsvBinding, BooleanBinding, "Assets.Mobile.View.Common.HsvBinding",
 static void Switch(const SceneNode& node, bool active, bool recursively) {
     if (const auto state = node.Get<IActivityStateSwitch>()) state->SwitchState(active);
     if (!recursively) return;
-    for (const auto& child : node.Children()) Switch(*child, active, true);
+    for (const auto& child : node.Children()) Switch(*child, active, /*recursively=*/true);
 }
 
 void UUIDisableHsvBinding::ApplyNewValue(bool newValue) {
@@ -50,8 +50,8 @@ void UUIMultiHsvBinding::ApplyNewValue(double value) {
 
 void HsvBinding::ApplyNewValue(bool newValue) {
     const auto state = newValue ? ChangableState::Active : ChangableState::Normal;
-    if (Target) Target->SetStateAndForceTweenState(state, true);
-    if (Recursively) StateController::SetStateBelow(*Node(), state, true);
+    if (Target) Target->SetStateAndForceTweenState(state, /*tween=*/true);
+    if (Recursively) StateController::SetStateBelow(*Node(), state, /*tween=*/true);
 }
 
 void UUIMultiHsvBindingWithEnabledParam::RegisterPaths() {

@@ -41,7 +41,7 @@ void UUITweenPositionBinding::ApplyNewValue(bool newValue) {
     const auto fading = Fading();
     // If the player has turned animations off, the message stays visible for `Duration` before it disappears.
     moving->HidesMessage = fading->HidesMessage = true;
-    moving->Play(Duration, Start(), TargetPosition, false);
+    moving->Play(Duration, Start(), TargetPosition, /*useWorldPosition=*/false);
     fading->Play(StartAlpha, TargetAlpha, Duration);
 }
 void UUITweenPositionBinding::WhenDisabled() {
