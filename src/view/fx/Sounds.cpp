@@ -199,9 +199,10 @@ void VehicleSoundControl::WhenCreated() {
 /// Adapts the sound of the engine to the speed of the vehicle. A faster vehicle is louder and has a higher pitch.
 void VehicleSoundControl::EachPhysicsStep() {
     const auto position = Node()->Transform()->Position();
+    const float distance = (position - _position).Length();
+    _position = position;
     // The speed relative to `MaxDistance`, at most 1.
-    const float speed =
-        std::min((position - std::exchange(_position, position)).Length() / std::max(MaxDistance, 1e-6f), 1.0f);
+    const float speed = std::min(distance / std::max(MaxDistance, 1e-6f), 1.0f);
     if (!AudioSrc) return;
     // Moves a value one small step towards the value that belongs to the speed.
     const auto approach = [speed](float& value, float min, float max, float up, float down) {

@@ -42,7 +42,7 @@ Vector2 UUIDragCamera::WayTo(const RectTransform& rect) const {
             moveIntoView(wanted.Min().y, wanted.Max().y, seen.Min().y, seen.Max().y)};
 }
 
-/// Finds the camera that this binding controls.
+/// Finds the scroll view that this binding controls. With `ResetPositionOnEnable`, scrolls to its beginning.
 void UUIDraggableCameraController::WhenEnabled() {
     PropertyBinding::WhenEnabled();
     if (!DragCamera) DragCamera = Node()->GetInParents<UUIDragCamera>(true);

@@ -58,7 +58,7 @@ void Form::Return(const Ref<vantrel::Context>& context) {
 /// Makes the screen visible and enables its context.
 void Form::Show() {
     _isOpened = true;
-    // A new view is already active, but its context can't be enabled before the screen is opened. So do that now.
+    // A new view became active before the screen was opened, so its context wasn't enabled. Enable it now.
     if (Node()->IsActiveSelf())
         Guarded(Log, "WhenEnabled", [&] { WhenEnabled(); });
     else

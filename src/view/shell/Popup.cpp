@@ -28,8 +28,8 @@ void Popup::Open(const Ref<Object>& state, Action<> close) {
         SetContext(MakeContext());
     }
     if (const auto context = Context().As<IPopupContext>())
-        // The context can try to close the popup after the popup was opened again. `opening` shows that, so that the
-        // new content stays.
+        // An old context may still try to close the popup after the popup was opened again. Its `opening` is outdated
+        // then, so the new content stays.
         context->SetCloseAction([self = Link<Popup>(this), opening](bool sync) {
             if (self) self->CloseOpening(opening, sync);
         });
@@ -38,7 +38,7 @@ void Popup::Open(const Ref<Object>& state, Action<> close) {
     CloseAtDeadline(opening);
     // The popup is already visible, so only its new context must be enabled.
     if (wasOpened) return ShowContext();
-    // A new view is already active, but its context can't be enabled before the popup is opened. So do that now.
+    // A new view became active before the popup was opened, so its context wasn't enabled. Enable it now.
     if (Node()->IsActiveSelf())
         Guarded(Log, "WhenEnabled", [&] { WhenEnabled(); });
     else
@@ -64,7 +64,8 @@ void Popup::SetState(const Ref<Object>& state) {
     if (const auto context = Context().As<IContextWithState>()) context->SetState(state);
 }
 
-/// Closes the popup when its offer or event ends. `opening` tells whether it was opened again in the meantime.
+/// Closes the popup when its offer or event ends. `opening` is the number of this opening. Does nothing if the popup
+/// was opened again in the meantime.
 void Popup::CloseAtDeadline(int32_t opening) {
     const auto context = Context().As<IContextWithState>();
     const auto state = context ? context->RawState().As<IDeadlineState>() : nullptr;

@@ -298,6 +298,7 @@ void LoginManager::GoToServer(int32_t id, std::optional<int32_t> preferred, cons
         Guarded(Log, "Failed to go on with the link", [&] { launch.ContinueDeeplink(); });
     AppViewModel::CloseAllPopups();
     if (id == AppModel::Auth().GetCurrentClusterId()) return done(nullptr);
+    // Another server needs a new login.
     done(Interrupted(""));
     RequestRestart(LoginParams::Cluster(id));
 }

@@ -36,7 +36,7 @@ bool StringProperty::SetLocalizedValue(const String& key) {
     if (key == _localizationKey) return false;
     const auto text = key == "" ? key : Localized(key);  // an empty key means an empty text
     const bool isChanged = Set(text);
-    // False if `Set` was called by a handler of its own change and was ignored.
+    // If a handler of the last change has called this function, `Set` was ignored. Don't remember the key then.
     if (Value() == text) _localizationKey = key;
     return isChanged;
 }

@@ -143,6 +143,7 @@ void ProgressAnimatorBinding::EachFrame() {
     bar->SetValue(std::min(bar->Value() + _speed * TimeCore::DeltaTime(), 1.0f));
     if (bar->Value() < 1) return;
     _speed = 0;
+    // The bar is full, so the final animation can begin.
     if (const auto finishAnimation = Node()->Get<ProgressAnimatorModifierStateMachine>()) finishAnimation->OnFinish();
 }
 void ProgressAnimatorBinding::WhenEnabled() {

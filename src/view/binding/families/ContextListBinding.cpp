@@ -159,7 +159,7 @@ void MultiContextListBinding::Bind() {
         const auto views = New<ContextListBindingObject>();
         views->ItemPostInit().Subscribe([this](const Link<SceneNode>& node) { _itemPostInit.Raise(node); });
         views->SetContextList(ToContextList(FindCollection(path)),
-                              {Node(), Template, SetItemsNames, SetOrderByNames, false});
+                              {Node(), Template, SetItemsNames, SetOrderByNames, /*InvertOrderByNames=*/false});
         _lists.Add(views);
     }
 }
