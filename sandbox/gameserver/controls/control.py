@@ -149,7 +149,7 @@ class Control:
         member = own_alliance(self._game).AllianceData.MembershipData.Members.find(UserId=self._game.user.Id)
         if member:
             member.RankId = rank
-        self._game.raise_revision()
+        self._game.refresh_client()
 
     def _give(self, sent: dict[str, float]) -> Any:
         """Gives the player resources. The client gets them with its next refresh."""
