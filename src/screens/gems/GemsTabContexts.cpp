@@ -189,13 +189,17 @@ void GemSlotContext::SetSlot(const UserReadGuard& user, int32_t slotId) {
     if (_gem) Set(*_gem);
 }
 
-/// Takes the gem out of its slot. This destroys the gem, unless the player uses an item that saves it. Small gems can
-/// always be taken out without an item if the server allows this.
-void GemSlotContext::TakeOut() {
+/// Returns true if the gem is so small that it can be taken out of its slot without an item that saves it.
+static bool IsNeverDestroyed(const SceneObject& gem) {
     const auto settings = Features()->Unit;
+    return settings->LowLevelGemsExtractEnabled && gem.Level() <= settings->LowGemsExtractLevel;
+}
+
+/// Takes the gem out of its slot. This destroys the gem, unless it is small or the player uses an item that saves it.
+void GemSlotContext::TakeOut() {
     const auto gem = _gem;
     const auto level = gem->Level();
-    const bool isNeverDestroyed = settings->LowLevelGemsExtractEnabled && level <= settings->LowGemsExtractLevel;
+    const bool isNeverDestroyed = IsNeverDestroyed(*gem);
     const auto name = Localized(IsAttackGem(*gem) ? "popups-extractGemPopup-gemTypeColor-attack"
                                                   : "popups-extractGemPopup-gemTypeColor-defence",
                                 LocalizedText::TextOf(gem->Type()->Name), level);
@@ -251,7 +255,8 @@ void GemsActivationControlContext::OnGemSelected(const UserReadGuard& user, cons
     } else if (freeSlots.Count() == 0) {
         state->Info = Localized("popups-gems-activationGemPopup-noFreeSlot");
     } else {
-        state->Info = Localized("popups-gems-activationGemPopup-attentionArticle");
+        state->Info = Localized(IsNeverDestroyed(*gem) ? "popups-gems-activationGemPopup-attentionArticle"
+                                                       : "popups-gems-activationGemPopup-attentionArticle-isDestroyed");
         state->ButtonText = Localized("forms-gems-activationGemsControl-buttonActivateLabel");
         state->OnClick = Agreed(New<ActivateGemCmd>(gem->Id, freeSlots[0]));
     }
