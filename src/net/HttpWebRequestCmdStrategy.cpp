@@ -164,7 +164,8 @@ void HttpWebRequestCmdStrategy::End(const WebRequest& request, const Ref<WebResp
     } catch (...) {
         return HandleException(ExceptionRef::Current());
     }
-    // This answer to a repeated request comes from the server's cache, because the first attempt was successful there.
+    // If an earlier attempt has reached the server, this answer to a repeated request comes from the server's cache.
+    // The client can't know this, so it counts every such answer as restored.
     if (_retryNumber && _state == HttpCmdState::Executing) {
         Log.WarnFormat("{0}: Result was restored from cache. RequestId: {1}", Tag(), _requestId);
         _failover->OnRequestResultRestored();

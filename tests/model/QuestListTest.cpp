@@ -221,7 +221,9 @@ TEST_F(QuestListTest, PacksShowWhatIsOpenAndWhatIsClosed) {
         state->QuestId = id;
         return state;
     })), "1");
-    EXPECT_EQ(packs.GetFirstEndingGroup()->GroupId, Daily);
+    std::optional<PeriodicQuestGroupId> first;
+    packs.GetFirstSpecialGroupDeadline(first);
+    EXPECT_EQ(first, Daily);
 }
 
 TEST_F(QuestListTest, ChoicesCountWhenTheyAreComplete) {

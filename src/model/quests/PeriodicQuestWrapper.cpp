@@ -38,9 +38,12 @@ Ref<UserPeriodicQuestGroupData> PeriodicQuestWrapperReadOnly::GetGroupData(Perio
     return data->Groups.FirstOrDefault([&](const auto& group) { return group->GroupId == groupId; });
 }
 
-Ref<UserPeriodicQuestGroupData> PeriodicQuestWrapperReadOnly::GetFirstEndingGroup() const {
+std::optional<DateTime> PeriodicQuestWrapperReadOnly::GetFirstSpecialGroupDeadline(
+    std::optional<PeriodicQuestGroupId>& groupId) const {
     const auto data = PeriodicData();
-    return data && data->Groups ? data->Groups.FindMin(&UserPeriodicQuestGroupData::DeadLine) : nullptr;
+    const auto first = data && data->Groups ? data->Groups.FindMin(&UserPeriodicQuestGroupData::DeadLine) : nullptr;
+    groupId = first ? std::optional(first->GroupId) : std::nullopt;
+    return first ? std::optional(first->DeadLine) : std::nullopt;
 }
 
 /// Never returns null.
@@ -195,9 +198,10 @@ bool PeriodicQuestWrapperReadOnly::IsRefreshDue() const {
     const auto& settings = *Features()->PeriodicQuests;
     if (!settings.Enabled) return false;
     if (!HasPeriodicQuests()) return Owner().Experience().Level() >= settings.MinRequiredUserLevel;
-    const auto group = GetFirstEndingGroup();
-    const bool hasDeadline = group && group->DeadLine != DateTime();
-    return hasDeadline && group->DeadLine < AppModel::ServerTime().UtcNow();
+    std::optional<PeriodicQuestGroupId> groupId;
+    const auto deadline = GetFirstSpecialGroupDeadline(groupId);
+    const bool hasDeadline = deadline && *deadline != DateTime();
+    return hasDeadline && *deadline < AppModel::ServerTime().UtcNow();
 }
 
 void PeriodicQuestWrapper::Refresh() {

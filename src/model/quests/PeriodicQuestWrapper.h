@@ -29,8 +29,9 @@ public:
     /// Returns null if there is no such group.
     Ref<UserPeriodicQuestGroupData> GetGroupData(PeriodicQuestGroupId groupId) const;
     Ref<UserPeriodicQuestData> PeriodicData() const;
-    /// Returns the group that ends first, or null if there are no groups.
-    Ref<UserPeriodicQuestGroupData> GetFirstEndingGroup() const;
+    /// Returns when the first group ends and sets `groupId` to this group. Returns an empty value if there are no
+    /// groups.
+    std::optional<DateTime> GetFirstSpecialGroupDeadline(std::optional<PeriodicQuestGroupId>& groupId) const;
     /// Returns true if a group has ended, or if the player has reached the level for periodic quests and has none yet.
     bool IsRefreshDue() const;
     /// Returns the ids of closed quests that the client still knows. Returns null if there is no data.
