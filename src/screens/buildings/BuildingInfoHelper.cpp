@@ -163,9 +163,9 @@ static String DescribeAutomaticBunker(const SceneObjectType& type) {
 /// Returns advice about the building and hints about its next level.
 String BuildingInfoHelper::GetExtraDescription(const SceneObject& building) {
     const auto sale = building.SaleableInfo();
-    const bool takesItems = sale && sale->Price && sale->Price->ConstructionItems > 0;
+    const bool needsItems = sale && sale->Price && sale->Price->ConstructionItems > 0;
     const List<String> parts{GetAdvice(building),
-                             takesItems ? Localized("forms-buildingInfo-constructionItemsRequirment") : String(""),
+                             needsItems ? Localized("forms-buildingInfo-constructionItemsRequirment") : String(""),
                              DescribeAutomaticBunker(*building.Type())};
     return String::Join("\n\n", parts.Where([](const String& part) { return part != ""; }));
 }

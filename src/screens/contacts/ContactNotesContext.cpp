@@ -188,6 +188,7 @@ void NotesItemContext::ShowInteraction() {
         "form-pvpContacts-notesItem-gotReinforcements",    "form-pvpContacts-notesItem-sentResources",
         "form-pvpContacts-notesItem-gotResources",         "form-pvpContacts-notesItem-facebookFriend"};
     const bool isFight = type >= IncomingAttack && type <= OutgoingIntelligence;
+    // In the group for robberies, other interactions aren't shown.
     const auto shownType = isForRobbery ? None : type;
     auto result = InteractionResultId::PositiveResult;
     if (shownType == None)

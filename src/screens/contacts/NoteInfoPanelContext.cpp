@@ -89,7 +89,9 @@ static String GetTravelTime(const UserReadGuard& user, const Ref<MapPos>& target
     if (fastest == 0) return Localized("form-pvpContacts-infoPanel-timeTravel-underfined");
     const auto formatTimeAt = [&](double speed) {
         return FormatHelper::GetDateTimeString(
-            user.Units().GetTimeSpan(*user.MapPos(), *target, speed, isFast, false, false), DateFormatModes::Short);
+            user.Units().GetTimeSpan(*user.MapPos(), *target, speed, isFast, /*includingBunkerTroops=*/false,
+                                     /*isDynamicMine=*/false),
+            DateFormatModes::Short);
     };
     return slowest == fastest ? formatTimeAt(fastest)
                               : Localized("form-pvpContacts-infoPanel-timeTravel-format", formatTimeAt(slowest),

@@ -121,7 +121,7 @@ bool DragonHelpers::CheckDragonRefreshing(const UserReadGuard& user, DateTime& c
     const DateTime now = AppModel::ServerTime().UtcNow();
     const bool wereAllFightsUsed = dragon.Data().TodayFightsCount >= Features()->Dragon->MaxFightsPerDay;
     if (wereAllFightsUsed) {
-        if (currentDate.Date() == now.Date()) return false;
+        if (currentDate.Date() == now.Date()) return false;  // already asked today
         currentDate = now;
         return true;
     }

@@ -28,7 +28,8 @@ namespace vantrel {
 
 static constinit Logger Log("ExternalBuildingsHelper");
 
-/// Returns the state of an outpost. `building` is null if it isn't built yet.
+/// Returns the state of an outpost, and whether the end of this state is known. `building` is null if it isn't built
+/// yet.
 ExternalBuildingsHelper::StatusData ExternalBuildingsHelper::UpdateStatus(const Ref<ExternalBuilding>& building) {
     using enum BuildingStatus;
     if (!building) return {None, false};
@@ -39,7 +40,7 @@ ExternalBuildingsHelper::StatusData ExternalBuildingsHelper::UpdateStatus(const 
     if (!building->SlotId) return {InStorage, false};
     if (building->IsBroken) return {isTimed ? Repairing : Broken, isTimed};
     if (building->IsDeploying) return {Deploying, true};
-    if (building->ConstructionLeftTime) return {Pending, false};
+    if (building->ConstructionLeftTime) return {Pending, false};  // the construction is paused
     return {isTimed ? Upgrading : Deployed, isTimed};
 }
 

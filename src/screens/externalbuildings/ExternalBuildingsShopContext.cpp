@@ -116,7 +116,8 @@ void ExternalBuildingsShopContext::ShowSlots(const UserReadGuard& user) {
     HasPackWithSlotActivator.Set(SlotActivatorsAmount == 0 && !isLimitReached &&
                                  OfferPacksHelper::GetFilteredOfferWithBmi(user, {static_cast<int32_t>(Activator)}));
     AdditionalSlotEnabled.Set(ExternalBuildingSlotHelper::AreSlotsLent(user));
-    const auto soon = user.Normalization().Time() + TimeSpan::FromDays(6);
+    constexpr int32_t WarningDays = 6;
+    const auto soon = user.Normalization().Time() + TimeSpan::FromDays(WarningDays);
     IsNeedShowAlarm.Set(AdditionalSlotEnabled &&
                         ExternalBuildingSlotHelper::GetLentSlots(user).Any(
                             [&](const auto& effect) { return effect->ActiveState->Until < soon; }));

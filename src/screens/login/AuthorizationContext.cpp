@@ -64,7 +64,8 @@ void AuthorizationContext::Set() {
     CanUseFacebok.Set(FacebookHelper::CanUse());
     ShowViberButton.Set(ViberHelper::IsAvailable());
     AppModel::Advertising().Report(EAdvertisingEvent::LoginScreen);
-    ShowMode.Set(state && state->OrvandiIdMode ? 1 : 0);
+    constexpr int32_t Options = 0, EmailForm = 1;
+    ShowMode.Set(state && state->OrvandiIdMode ? EmailForm : Options);
 }
 
 /// Shows how the player signs in to the stored account, and loads the player's name.

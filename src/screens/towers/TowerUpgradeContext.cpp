@@ -124,7 +124,7 @@ Ref<Resources> TowerUpgradeContext::GetFullPrice(const UserReadGuard& user) cons
 /// Returns "" if the player can. Members can give resources only a few times per day. Only one fortification can be
 /// upgraded at a time, and not while the tower itself is upgraded.
 String TowerUpgradeContext::GetRefusal(const UserReadGuard& user, bool isStart) const {
-    constexpr int32_t ExperiencedLevel = 50;
+    constexpr int32_t ExperiencedLevel = 50;  // from this level on, the player can give resources more often
     const auto& tower = *_tower.Get(user);
     if (!isStart && user.Alliance().TowerUpdatesToday() >= user.Alliance().GetTowerUpdateLimit()) {
         const int32_t limit = user.Alliance().GetTowerUpdateLimit();
