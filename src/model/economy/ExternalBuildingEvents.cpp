@@ -63,7 +63,7 @@ protected:
         QuestCompletionByExternalBuilding::TryComplete(user, static_cast<int32_t>(building.TypeId),
                                                        building.ConstructionInfo->Level);
         if (isConstruction)
-            notifications.Enqueue(New<ExternalBuildingCompletedNotification>(Subject, /*isUpgrade=*/oldLevel > 0),
+            notifications.Enqueue(New<ExternalBuildingCompletedNotification>(Subject, /*upgraded=*/oldLevel > 0),
                                   Time());
     }
 };

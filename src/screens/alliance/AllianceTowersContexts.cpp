@@ -131,16 +131,18 @@ void AllianceEmittersContext::Refresh(const UserReadGuard& user) {
     if (_isOwn && AllianceInfoHelper::LeaveWithAlliance(user)) return;
     auto items = List<EmittersListItemContext::Params>::New();
     if (_isOwn) {
-        const auto& antigenLimits = StaticData::Current()->TowerData->AntigenLimitByLevel;  // starts with level 1
-        for (const auto& tower : user.Locations().GetByIds(user.Alliance().Towers().OccupiedTowerIds()))
-            if (const auto data = tower->GameData ? tower->GameData->TowerData : nullptr)
-                items.Add({.LocationId = tower->Id,
-                           .Level = data->Level,
-                           .Antigen = data->Antigen,
-                           .AntigenLimit = antigenLimits[data->Level - 1],
-                           .Upgraded = TowerStage::Of(*tower, {}).GetPercent(),
-                           .Troops = LocationsHelper::GetTroopsAmount(user, tower),
-                           .IsOwn = true});
+        for (const auto& tower : user.Locations().GetByIds(user.Alliance().Towers().OccupiedTowerIds())) {
+            const auto data = tower->GameData ? tower->GameData->TowerData : nullptr;
+            if (!data) continue;
+            const auto& antigenLimits = StaticData::Current()->TowerData->AntigenLimitByLevel;  // starts with level 1
+            items.Add({.LocationId = tower->Id,
+                       .Level = data->Level,
+                       .Antigen = data->Antigen,
+                       .AntigenLimit = antigenLimits[data->Level - 1],
+                       .Upgraded = TowerStage::Of(*tower, {}).GetPercent(),
+                       .Troops = LocationsHelper::GetTroopsAmount(user, tower),
+                       .IsOwn = true});
+        }
     } else {
         const int64_t allianceId = CurrentState->AllianceId;
         for (const auto& note : AppModel::LocationNotes().Get(

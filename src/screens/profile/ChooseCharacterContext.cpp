@@ -51,7 +51,7 @@ static constexpr auto ChangeItem = static_cast<int32_t>(BlackMarketItemId::ItemS
 using Target = ProfileHelper::BonusTarget;
 
 /// Returns true if all these troops are of the kind `target`. Each kind of fighting troops consists of two groups.
-/// Recon troops don't count for their group.
+/// Recon troops also belong to a group, but if there are no others, they only count as recon troops.
 static bool AreAllOfKind(Target target, const List<Ref<const SceneObjectType>>& troops) {
     const auto areFightersOf = [&](TroopsGroupId first, TroopsGroupId second) {
         const auto isRecon = [](const auto& type) { return type->TroopsInfo->KindId == TroopsKindId::Recon; };

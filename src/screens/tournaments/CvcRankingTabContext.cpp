@@ -179,8 +179,8 @@ void CvcRankingTabContext::AddAlliances(const GetCvCSummaryOutput& page, int32_t
     ShowItems();
 }
 
-/// Requests which alliances are winning the current round, and marks them in the list. Does nothing after the last
-/// round.
+/// Requests which alliances are winning the current round, and marks them in the list. Does nothing if the round is
+/// over.
 void CvcRankingTabContext::LoadLeadersOfRound(const Ref<GetCvCSummaryInput>& page) {
     if (_round->StateId == QuestStateId::Completed || !_round->RoundData) return;
     const auto input = New<GetCvCSummaryInput>(*page);

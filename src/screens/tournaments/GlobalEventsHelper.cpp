@@ -33,7 +33,8 @@ GlobalEventState GlobalEventsHelper::GetDiscountEventState(const UserReadGuard& 
                                          : GlobalEventState::Active;
 }
 
-/// Returns the discounts that are active or announced. Those whose state changes next come first.
+/// Returns the announced discounts first and then the active ones. Among them, those whose state changes next come
+/// first.
 List<Ref<const Discount>> GlobalEventsHelper::GetDiscounts(const UserReadGuard& user) {
     const auto stateOf = [&](const auto& discount) { return GetDiscountEventState(user, *discount); };
     return user.GlobalEvents()

@@ -22,15 +22,14 @@ VANTREL_TYPE(AllianceRatingItemContext, RatingItemsBaseContext,
     "Assets.Mobile.ViewModel.Forms.Ratings.AllianceRatingItemContext",
     FIELD(AllianceNote), METHOD(OnClick))
 
-/// Returns the text for a place in a ranking. Places after the first 1000 are rounded.
+/// Returns the text for a place in a ranking. Places from 1000 on are only shown roughly.
 static String FormatPlace(int32_t place) {
     if (place <= 0) return "-";
     if (place < 1000) return vantrel::ToString(place);
     return place <= 10'000 ? "999+" : "10000+";
 }
 
-/// Shows the place, the points and the reward of one player or alliance in a ranking. Places below 1000 are only shown
-/// roughly.
+/// Shows the place, the points and the reward of one player or alliance in a ranking.
 void RatingItemsBaseContext::Set(const UserReadGuard& user, const RatingItemParameters& params) {
     Points.Set(FormatHelper::Amount(params.Points));
     // `Points` is shortened, for example "1.2M". `Bonus` is the exact number if this makes a difference.

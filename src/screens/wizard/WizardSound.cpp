@@ -32,7 +32,7 @@ void WizardSoundLoader::LoadAudioClip(const String& track, const Action<const Li
     }
     const auto bundles = BundleManager::Current();
     if (bundles && bundles->CanGetBundleFor<SceneNode>(track))
-        bundles->GetOrWait<SceneNode>(track, /*rise=*/false,
+        bundles->GetOrWait<SceneNode>(track, /*isUrgent=*/false,
                                       [onLoaded](const Link<SceneNode>& node) { onLoaded.SafeInvoke(SoundOf(node)); });
 }
 
