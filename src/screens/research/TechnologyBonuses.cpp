@@ -26,8 +26,8 @@ namespace {
 
 String More(const FormatArg& percent) { return "+" + FormatHelper::Percent(percent); }
 
-/// A bonus that has a value for each type of troops. Only the first value is shown, because each technology is about one
-/// type of troops.
+/// A bonus that has a value for each type of troops. Only the first value is shown, because each technology is about
+/// one type of troops.
 template <class T>
 struct ByTroops {
     Dictionary<int32_t, T> TechnologyLevelInfo::* Values;
