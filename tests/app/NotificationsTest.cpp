@@ -21,6 +21,7 @@
 #include "model/map/UnitStates.h"
 #include "model/map/UserWorldData.h"
 #include "model/market/BlackMarketNotifications.h"
+#include "model/market/LoyalityProgramWrapper.h"
 #include "model/market/LoyaltyCommands.h"
 #include "model/market/UserVipData.h"
 #include "model/messages/Message.h"
@@ -78,12 +79,21 @@ TEST_F(NotificationsTest, BannersFollowOneAnother) {
     // During a tutorial, notifications that aren't important later are dropped.
     StaticEvent::DispatchEnqueue(GlobalEventWizardActiveStatus{true});
     Notify(New<NickChangedNotification>());
+    Notify(New<LoyaltyPrizeObtainedNotification>());
     player.Await([] { return !AppModel::ReadUser().Notifications().Dequeue(); });
+    // The player claims the reward before the notification can be shown.
+    constexpr int32_t Today = 3;
+    const auto isRewardTold = [] { return Tells("Your day 3 reward is ready. Tap to claim it."); };
+    AppModel::EditUser().LoyalityProgram().SetDayPrize(Today, false);
     StaticEvent::DispatchEnqueue(GlobalEventWizardActiveStatus{false});
     Notify(New<AvatarChangedNotification>());
-    player.Await([] { return Tells("Portrait changed"); });
+    player.Await([&] {
+        EXPECT_FALSE(isRewardTold());
+        return Tells("Portrait changed");
+    });
+    AppModel::EditUser().LoyalityProgram().SetDayPrize(Today, true);
     Notify(New<LoyaltyPrizeObtainedNotification>());
-    player.Await([] { return Tells("Your day 3 reward is ready. Tap to claim it."); });
+    player.Await(isRewardTold);
     player.TakePicture("DailyRewardReady", true);
 
     // A popup in the queue was closed together with the one before it. The next popup must still open.

@@ -59,28 +59,32 @@ static NotificationBanner PointsAdded(const UserReadGuard&, const BluelightAdded
         .Picture = "Pictures/Rewards/GoldMoney"};
 }
 
-/// Returns the reward that a new player receives on this day, where the first day is 1. Returns null if the player's
-/// reward programme has no reward for this day.
+/// Returns the reward that the player receives on this day, where the first day is 1. Returns null if the player's reward
+/// programme has no reward for this day.
 static Ref<const UserPrize> PrizeOf(const UserReadGuard& user, int32_t day) {
     const auto data = StaticData::Current();
     const auto program = user.DailyReward().GetDailyRewardProgramType();
     List<Ref<const LoyalityProgramDay>> days;
-    if (program == DailyRewardProgramType::Novice && data->DailyRewardData)
+    if (program == DailyRewardProgramType::OldLoyaltyProgram && data->LoyaltyProgramData)
+        days = data->LoyaltyProgramData->LoyalityProgramDays;
+    else if (program == DailyRewardProgramType::Novice && data->DailyRewardData)
         days = data->DailyRewardData->NoviceProgramPrizeByDay;
     else if (program == DailyRewardProgramType::Novice2 && data->DailyRewardData)
         days = data->DailyRewardData->NoviceProgramPrizeByDay2;
     return days && day >= 1 && day <= days.Count() ? days[day - 1]->Prize : nullptr;
 }
 
-/// Shows the daily reward that the player has received or, in the old programme, can claim now. A tap opens the page
-/// with the rewards of all days.
+/// Shows the daily reward that the player has received, or says that the player can claim one. A tap opens the page with
+/// the rewards of all days. Returns an empty banner if the player has claimed the reward in the meantime.
 static NotificationBanner DailyPrizeObtained(const UserReadGuard& user, const LoyaltyPrizeObtainedNotification&) {
-    const bool isOldProgram = user.LoyalityProgram().Enabled();
-    const int32_t day = isOldProgram ? user.LoyalityProgram().CurrentDay() : user.DailyReward().GetCurrentDay();
+    const auto& calendar = user.LoyalityProgram();
+    const bool mustClaim = calendar.Enabled();
+    const int32_t day = mustClaim ? calendar.CurrentDay() : user.DailyReward().GetCurrentDay();
+    if (mustClaim && !calendar.DayWithPrize(day)) return {};
     const auto openRewards = [] {
         AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(VipStatusTab::DailyLoyalty));
     };
-    if (isOldProgram)
+    if (mustClaim)
         return {.Text = Localized("ui-notification-dailyLoyaltyProgramRewardReady", day), .OnClick = openRewards};
     const auto prize = PrizeOf(user, day);
     return {.Text = Localized("ui-notification-dailyLoyaltyProgramRewardReceived", day),

@@ -16,7 +16,7 @@ class TechLevelInfoItemContext : public SimpleContext {
     StringProperty Level;
     Child<ContextList<TechnologyBonusContext>> Bonuses;
 
-    /// `before` is the previous level, for comparison.
+    /// The bonuses of `previousLevel` are shown for comparison.
     void Set(const TechnologyLevel& level, TechnologyLevel previousLevel = {});
 };
 

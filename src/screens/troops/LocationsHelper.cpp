@@ -49,8 +49,8 @@
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/RefreshableContext.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/RefreshableContext.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
