@@ -23,12 +23,15 @@
 #include "model/market/BlackMarketNotifications.h"
 #include "model/market/LoyalityProgramWrapper.h"
 #include "model/market/LoyaltyCommands.h"
+#include "model/market/UserDailyRewardData.h"
+#include "model/market/UserLoyalityProgramData.h"
 #include "model/market/UserVipData.h"
 #include "model/messages/Message.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/MessagesRepository.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserPrize.h"
@@ -95,6 +98,19 @@ TEST_F(NotificationsTest, BannersFollowOneAnother) {
     Notify(New<LoyaltyPrizeObtainedNotification>());
     player.Await(isRewardTold);
     player.TakePicture("DailyRewardReady", true);
+
+    // On other servers, the player gets the reward without claiming it. The notification then shows what it was.
+    {
+        auto user = AppModel::EditUser();
+        const auto reward = New<UserDailyRewardData>();
+        reward->CurrentProgramType = DailyRewardProgramType::OldLoyaltyProgram;
+        reward->PrizeReceivedDates = List{user.Normalization().Time()};
+        user.RawGameData()->Get<UserLoyalityProgramData>() = nullptr;
+        user.RawGameData()->DailyRewardData = reward;
+    }
+    Notify(New<LoyaltyPrizeObtainedNotification>());
+    player.Await([] { return Tells("Day 1 reward received"); });
+    EXPECT_TRUE(ScreenPlayer::Shows("TopNotificationPopup/Banner/Line/Rewards/0"));
 
     // A popup in the queue was closed together with the one before it. The next popup must still open.
     AppViewModel::ModalPopups()->Open(PopupType::VipLevelUpPopup,

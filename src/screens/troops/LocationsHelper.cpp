@@ -40,6 +40,7 @@
 #include "screens/forms/FormsHelper.h"
 #include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/scene/MainSceneManager.h"
+#include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "screens/troops/UnitHelper.h"
 #include "services/text/Localized.h"
@@ -132,6 +133,7 @@ void LocationsHelper::OpenRaids() {
     if (!raid) return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
     AppViewModel::Forms()->Close();
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(raid->MapPos));
+    if (!GlobalMapSectorsHelper::IsMapAllowed()) return;
     AppViewModel::Popups()->Open(PopupType::GlobalMapRaidLocationMenuPopup, raid);
 }
 
