@@ -59,8 +59,8 @@ static NotificationBanner PointsAdded(const UserReadGuard&, const BluelightAdded
         .Picture = "Pictures/Rewards/GoldMoney"};
 }
 
-/// Returns the reward that the player receives on this day, where the first day is 1. Returns null if the player's reward
-/// programme has no reward for this day.
+/// Returns the reward that the player receives on this day, where the first day is 1. Returns null if the player's
+/// reward programme has no reward for this day.
 static Ref<const UserPrize> PrizeOf(const UserReadGuard& user, int32_t day) {
     const auto data = StaticData::Current();
     const auto program = user.DailyReward().GetDailyRewardProgramType();
@@ -74,8 +74,8 @@ static Ref<const UserPrize> PrizeOf(const UserReadGuard& user, int32_t day) {
     return days && day >= 1 && day <= days.Count() ? days[day - 1]->Prize : nullptr;
 }
 
-/// Shows the daily reward that the player has received, or says that the player can claim one. A tap opens the page with
-/// the rewards of all days. Returns an empty banner if the player has claimed the reward in the meantime.
+/// Shows the daily reward that the player has received, or says that the player can claim one. A tap opens the page
+/// with the rewards of all days. Returns an empty banner if the player has claimed the reward in the meantime.
 static NotificationBanner DailyPrizeObtained(const UserReadGuard& user, const LoyaltyPrizeObtainedNotification&) {
     const auto& calendar = user.LoyalityProgram();
     const bool mustClaim = calendar.Enabled();
