@@ -18,7 +18,7 @@ using Parameters = Dictionary<String, Value>;
 
 String Name(EFacebookParameter parameter) { return FacebookPluginWrapper::GetParameterName(parameter); }
 
-/// Reports an event to the network's marketing service. If `howOften` is `Once`, reports it only once on this device.
+/// Reports an event to Facebook's marketing service. If `howOften` is `Once`, reports it only once on this device.
 void Track(const String& name, HowOften howOften, const Parameters& parameters) {
     auto& sdk = AppModelOf<FacebookPluginWrapper>::Impl()->Sdk();
     if (!sdk.IsInitialized()) return;

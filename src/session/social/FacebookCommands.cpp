@@ -31,7 +31,7 @@ VANTREL_TYPE(ConnectFacebookOutput, Object, nullptr,
 
 static constinit Logger Log("FacebookManager");
 
-/// Logs the result of a call to the social network. Returns false if it is an error.
+/// Logs the result of a call to Facebook. Returns false if it is an error.
 bool CheckAnswer(const char* action, const String& error, const String& answer) {
     if (!String::IsNullOrEmpty(error)) {
         Log.WarnFormat("Action [{0}] error: [{1}]", action, error);
@@ -43,7 +43,7 @@ bool CheckAnswer(const char* action, const String& error, const String& answer) 
     return true;
 }
 
-/// Initialises the library of the social network. The library remembers the player's login from the last time.
+/// Initialises the Facebook SDK. The SDK remembers the player's login from the last time.
 void InitFacebookCmd::Execute() {
     if (!Begin(!FacebookPlugin()->Sdk().IsInitialized())) return;
     Log.Info("Call init");
@@ -66,7 +66,7 @@ void ActivateFacebookCmd::Execute() {
     });
 }
 
-/// Lets the player log in to the social network and give the game the permissions.
+/// Lets the player log in to Facebook and give the game the permissions.
 void FacebookLoginCmd::Execute() {
     if (!Begin(FacebookPlugin()->Sdk().IsInitialized())) return;
     Log.InfoFormat("Call login with scope: [{0}]", String::Join(",", _permissions));
@@ -103,7 +103,7 @@ void FacebookLogoutCmd::Execute() {
     End(isOk);
 }
 
-/// Asks the player for permission to publish posts. The network combines this question with a login.
+/// Asks the player for permission to publish posts. Facebook combines this question with a login.
 void FacebookShareLoginCmd::Execute() {
     Begin();
     New<FacebookLoginCmd>(_permissions, /*publishPermissions=*/true)
@@ -118,7 +118,7 @@ void FacebookShareLoginCmd::Execute() {
         ->Execute();
 }
 
-/// If the network account is already linked to another account of the game, `knownSocialId` is the id of that account,
+/// If the Facebook account is already linked to another account of the game, `knownSocialId` is the id of that account,
 /// and the service moves the link. Otherwise `knownSocialId` is null.
 ConnectFacebookCmd::ConnectFacebookCmd(const String& knownSocialId, bool allowShowProfile)
     : BaseAuthExtCmd("ConnnectToFacebookEx", /*allowErrorPopup=*/true), _credentials(Facebook().CreateCredentials()) {
@@ -142,7 +142,7 @@ void ConnectFacebookCmd::OnOk() {
     });
 }
 
-/// Lets the player log in to the social network. Then links the network account to the player's account in the game.
+/// Lets the player log in to Facebook. Then links the Facebook account to the player's account in the game.
 void LoginAndConnectFacebookCmd::Execute() {
     Begin();
     New<FacebookLoginCmd>(List<String>{FacebookPermissionStrings::Info, FacebookPermissionStrings::Friends,
@@ -165,14 +165,15 @@ void LoginAndConnectFacebookCmd::OnLoggedIn() {
     FinishWith(ResultType::AlreadyBoundToAnotherId, /*isLoggedIn=*/false, /*isOk=*/false);
 }
 
-/// Links the network account to the player's account in the game. If another account of the game already has this link,
-/// the result is `NeedsToRebound`, and a screen can ask the player whether to move the link.
+/// Links the Facebook account to the player's account in the game. If the Facebook account is already linked to another
+/// account of the game, the result is `NeedsToRebound`. A screen can then ask the player whether to move the link.
 void LoginAndConnectFacebookCmd::Connect() {
     // The command takes the player's credentials when it is created. After that, the player doesn't count as logged in
     // until the accounts are linked.
     const auto cmd = New<ConnectFacebookCmd>(/*knownSocialId=*/nullptr, /*allowShowProfile=*/true);
     Facebook().SetLoginState(false);
     cmd->IfOk([held = Ref(this)](const Ref<ConnectFacebookCmd>& cmd) {
+           // Despite its name, `ConnectionError` is the other account that has the link.
            if (cmd->ResultDto) held->ConnectionError = cmd->ResultDto->Error;
            const bool isBound = !held->ConnectionError;
            held->FinishWith(isBound ? ResultType::SuccessBound : ResultType::NeedsToRebound, /*isLoggedIn=*/true,
@@ -189,7 +190,7 @@ void LoginAndConnectFacebookCmd::FinishWith(ResultType result, bool isLoggedIn, 
     End(isOk);
 }
 
-/// Loads the player's profile from the social network. Fails if the player isn't logged in.
+/// Loads the player's profile from Facebook. Fails if the player isn't logged in.
 void LoadFacebookAccountInfoCmd::Execute() {
     if (!Begin(FacebookPlugin()->Sdk().IsLoggedIn())) return;
     Log.Info("Call LoadUserInfo");
@@ -204,7 +205,7 @@ void LoadFacebookAccountInfoCmd::Execute() {
         End(/*isOk=*/false);
 }
 
-/// Loads the permissions that the player has given to the game. Also succeeds if the network returns none.
+/// Loads the permissions that the player has given to the game. Also succeeds if Facebook returns none.
 void LoadFacebookPermissionsCmd::Execute() {
     if (!Begin(FacebookPlugin()->Sdk().IsInitialized())) return;
     Log.Info("Call LoadPermissions");
@@ -220,6 +221,7 @@ void LoadFacebookPermissionsCmd::Execute() {
 }
 
 /// Asks the player for further permissions. Afterwards, loads the permissions, because the player may refuse some.
+/// Fails at once if there are no permissions to ask for, or if the Facebook SDK isn't ready.
 void RequestFacebookAdditionalPermissionsCmd::Execute() {
     if (!Begin(_permissions && FacebookPlugin()->Sdk().IsInitialized())) return;
     Log.InfoFormat("Request additional permission: [{0}]", String::Join(",", _permissions));
@@ -230,7 +232,7 @@ void RequestFacebookAdditionalPermissionsCmd::Execute() {
             return held->End(/*isOk=*/false);
         }
         Log.Info("Request permission finished without errors");
-        held->EndWith(New<LoadFacebookPermissionsCmd>());
+        held->EndWith(New<LoadFacebookPermissionsCmd>());  // this command then has the same result
     };
     if (!TryCall(Log, "Failed to request additional permission", ResultDto,
                  [&](auto& plugin) { plugin.Sdk().LogIn(_permissions, /*publish=*/false, onAnswer); }))
@@ -270,8 +272,8 @@ void UpdateFacebookAccountCmd::Execute() {
         ->Execute();
 }
 
-/// Copies the profile from the social network to the player's data in the game, and sends it to the game server. Also
-/// starts the update of the friends. Fails if the player's account isn't linked to the network.
+/// Copies the Facebook profile to the player's data in the game, and sends it to the game server. Also starts the
+/// update of the friends. Fails if the player's account isn't linked to Facebook.
 void UpdateFacebookAccountCmd::OnLoaded() {
     New<UpdateFacebookFriendsCmd>()->Execute();
     const auto& info = Facebook().AccountInfo();

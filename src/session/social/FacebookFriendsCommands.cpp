@@ -20,8 +20,8 @@ namespace vantrel {
 
 static constinit Logger Log("FacebookManager");
 
-/// Loads the player's friends from the social network. Fails if the player isn't logged in or hasn't allowed this.
-/// Succeeds after any response, because the known friends stay if the network returns none.
+/// Loads the player's friends from Facebook. Fails if the player isn't logged in or hasn't allowed this. Succeeds after
+/// any response, because the known friends stay if Facebook returns none.
 void RequestFacebookFriendsCmd::Execute() {
     const bool isLoggedIn = FacebookPlugin()->Sdk().IsLoggedIn();
     const bool isAllowed = Facebook().HasPermission(FacebookPermissionStrings::Friends);
@@ -140,8 +140,8 @@ void UpdateFacebookFriendsCmd::ProcessInvites(Requests invites) {
     ProcessInvitesList(invites);
 }
 
-/// For each world in which the player has no account, keeps the newest invitation. Deletes all others in the social
-/// network.
+/// For each world in which the player has no account, keeps the newest invitation. Deletes all others on
+/// Facebook.
 void UpdateFacebookFriendsCmd::ProcessInvitesList(const Requests& invites) {
     const auto own = AppModel::Auth().GetUserClusterIds();
     auto kept = Dictionary<int32_t, Ref<FacebookRequest>>::New();
@@ -163,7 +163,7 @@ void UpdateFacebookFriendsCmd::ProcessInvitesList(const Requests& invites) {
 }
 
 /// Hands the gifts for the player's current world to the game server, which lets the player accept them. Skips gifts
-/// whose sender isn't among the people that the player knows from the network.
+/// whose sender isn't among the people that the player knows from Facebook.
 void UpdateFacebookFriendsCmd::ProcessGifts(const Requests& gifts) {
     auto received = List<Ref<ClientGiftRequest>>::New();
     const auto current = AppModel::Auth().GetCurrentClusterId();

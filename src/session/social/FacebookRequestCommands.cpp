@@ -88,7 +88,7 @@ std::optional<DeviceOSId> FacebookRequestData::TryGetInviterDeviceType(const Str
     return parts.Count() == 5 ? PartOf<DeviceOSId>(parts, 3) : std::nullopt;
 }
 
-/// Reads the network's response to a request to friends. Returns null if the response is empty or contains an error.
+/// Reads Facebook's response to a request to friends. Returns null if the response is empty or contains an error.
 /// Depending on the library, the recipients are in a list or in a dictionary.
 Ref<FacebookRequestResult> FacebookRequestResult::Of(const FbAppRequestResult& answer, const char* action) {
     if (!CheckAnswer(action, answer.Error, answer.RawResult) || String::IsNullOrEmpty(answer.RawResult)) return nullptr;
@@ -102,8 +102,8 @@ Ref<FacebookRequestResult> FacebookRequestResult::Of(const FbAppRequestResult& a
     return result;
 }
 
-/// Opens the network's window for invitations. Fails if invitations are disabled or the player isn't logged in to the
-/// network.
+/// Opens Facebook's window for invitations. Fails if invitations are disabled or the player isn't logged in to
+/// Facebook.
 void SendFacebookInvitesCmd::Execute() {
     const auto features = Features();
     if (!Begin(features && features->FacebookInvitationsEnabled && FacebookPlugin()->Sdk().IsLoggedIn())) return;
@@ -150,10 +150,10 @@ void SendFacebookResourcesGiftCmd::Execute() {
     SendNext();
 }
 
-/// Opens the network's window that sends the gift to the next 50 friends. Ends the command if all friends have had
+/// Opens Facebook's window that sends the gift to the next 50 friends. Ends the command if all friends have had
 /// their turn.
 void SendFacebookResourcesGiftCmd::SendNext() {
-    constexpr int32_t MaxSendingGifstCount = 50;  // the network doesn't accept more recipients in one request
+    constexpr int32_t MaxSendingGifstCount = 50;  // Facebook doesn't accept more recipients in one request
     const auto pack = _fbRecipients ? _fbRecipients.Skip(_sentCount).Take(MaxSendingGifstCount) : nullptr;
     if (pack.IsNullOrEmpty()) return End(/*isOk=*/true);
     _sentCount += pack.Count();
@@ -234,7 +234,7 @@ void CloseFacebookRequestsCmd::Execute() {
     MainThread::DispatchOrEnqueue("FacebookManager.CloseRequests", [held = Ref(this), ids] { held->Close(ids); });
 }
 
-/// Deletes these requests in the social network and in the player's data.
+/// Deletes these requests on Facebook and in the player's data.
 void CloseFacebookRequestsCmd::Close(const List<String>& ids) {
     if (!Begin(!ids.IsNullOrEmpty() && FacebookPlugin()->Sdk().IsLoggedIn())) return;
     Log.InfoFormat("Call CloseRequests for {0} requests", ids.Count());

@@ -10,7 +10,7 @@ namespace {
 
 constinit Logger Log("ShareActionBuilder");
 
-/// the name of the game in the network
+/// The name of the game on Facebook.
 constexpr char Project[] = "duskholdrob";
 
 }
@@ -19,8 +19,8 @@ OgShareAction::OgShareAction(const char* action, const char* object, int32_t id,
                              FbGraphCallback callback)
     : _actionType(action), _objectType(object), _id(id), _name(name), _callback(std::move(callback)) {}
 
-/// Returns a function that publishes the story in the social network, together with a web page about its subject. The
-/// network's response gets the name of the story, so that the receiver knows what was shared.
+/// Returns a function that publishes the story on Facebook, together with a web page about its subject. Adds the name
+/// of the story to Facebook's response, so that the receiver knows what was shared.
 Action<> OgShareAction::GetShareAction() {
     const auto path = Format("me/{0}:{1}", Project, _actionType);
     const auto page = FacebookConfig::Instance()->OpenGraphUrl + Format("og/{0}/{1}/{2}", Project, _objectType, _id);
