@@ -180,12 +180,12 @@ void Window::Handle(const SDL_Event& event) {
         const bool isDown = event.type == SDL_MOUSEBUTTONDOWN;
         if (event.button.button == SDL_BUTTON_RIGHT && isDown != _isSecondButtonDown) {
             _isSecondButtonDown = isDown;
-            // This button can drag but not click. `Canceled` ends the press without a click.
+            // The right button can drag but not click. `Canceled` ends the press without a click.
             return Input::ReportTouch(Input::SecondButton, isDown ? TouchPhase::Began : TouchPhase::Canceled, place);
         }
         if (event.button.button != SDL_BUTTON_LEFT) return;
         _isMouseDown = isDown;
-        // This also tells the engine that there is a mouse.
+        // ReportHover() also tells the engine that there is a mouse.
         Input::ReportHover(place);
         return Input::ReportTouch(Mouse, _isMouseDown ? TouchPhase::Began : TouchPhase::Ended, place);
     }

@@ -36,7 +36,7 @@ void AudioSource::AdvanceAll() {
     if (const auto output = SoundOutput::Current()) output->Play(heard);
 }
 
-// This must run before other code asks for the positions of sounds.
+// AdvanceAll() must run before other code asks for the positions of sounds.
 VANTREL_FRAME_STEP(PointerEvents, &AudioSource::AdvanceAll, -100)
 VANTREL_FRAME_STEP(Reset, [] { Sources() = {}; })
 

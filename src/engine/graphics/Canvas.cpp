@@ -34,7 +34,7 @@ VANTREL_TYPE(CanvasGroup, Component, "Engine.CanvasGroup",
     FIELD(IgnoreParentGroups))
 VANTREL_TYPE(RectMask, Component, "Engine.RectMask")
 
-// This must run after cameras were moved and before the layout.
+// FitAll() must run after the cameras were moved and before the layout.
 VANTREL_FRAME_STEP(Layout, &Canvas::FitAll, -10)
 
 namespace {
@@ -96,7 +96,7 @@ struct Canvas::Parts {
             group = groups.size() - 1;
         });
         node.EachActive<Graphic>([&](Graphic& graphic) { all.push_back({&graphic, mask, group, canvas}); });
-        // This comes after the graphics, because a mask doesn't affect graphics on its own node.
+        // Change the mask after the graphics were added, because a mask doesn't affect graphics on its own node.
         node.EachActive<RectMask>([&mask](RectMask& own) { mask = &own; });
         for (int32_t i = 0; i < node.ChildCount(); ++i) Walk(*node.Child(i), group, canvas, mask);
     }

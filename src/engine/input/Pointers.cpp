@@ -114,7 +114,8 @@ void Press(PointerEvent& event, Vector2 position) {
         event.clicked && event.clicked == lastClicked && now - event.clickTime < DoubleClickTime;
     event.clickCount = isRepeatedClick ? event.clickCount + 1 : 1;
     event.clickTime = now;
-    // This comes before `OnPointerDown`, because it can prevent the press: a tap on a moving list only stops the list.
+    // Call `OnGrip` before `OnPointerDown`, because it can prevent the press: a tap on a moving list only stops the
+    // list.
     Pointers::Send(Pointers::FindHandler<IHandlesGrip>(event.hit), &IHandlesGrip::OnGrip, event);
     Pointers::Send(event.pressed, &IHandlesPointerDown::OnPointerDown, event);
 }
@@ -254,7 +255,7 @@ Pointers::Hit Pointers::HitAt(Vector2 position, const Link<SceneNode>& without) 
         // Canvases without a camera lie over all others, so their depth is infinite.
         Candidate candidate{canvas, canvas->WorldCamera(), INFINITY};
         if (canvas->Mode() == CanvasMode::ScreenOverlay) {
-            // Such a canvas doesn't use its camera.
+            // An overlay doesn't use its camera.
             candidate.camera = nullptr;
         } else {
             if (!candidate.camera) candidate.camera = Camera::Main();

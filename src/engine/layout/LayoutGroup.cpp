@@ -74,8 +74,9 @@ float LayoutGroup::AlignmentOn(int32_t axis) const noexcept { return PartOn(_chi
 
 float LayoutGroup::StartOffset(int32_t axis, float required) const {
     const auto size = Rectangle().Size();
-    const float left = (axis == HorizontalAxis ? size.x : size.y) - (required + static_cast<float>(PaddingOn(axis)));
-    return static_cast<float>(PaddingBefore(axis)) + left * AlignmentOn(axis);
+    const float freeSpace =
+        (axis == HorizontalAxis ? size.x : size.y) - (required + static_cast<float>(PaddingOn(axis)));
+    return static_cast<float>(PaddingBefore(axis)) + freeSpace * AlignmentOn(axis);
 }
 
 void LayoutGroup::PlaceChild(RectTransform& child, int32_t axis, float position, float size) {

@@ -119,7 +119,8 @@ void RectTransform::SetOffsetMax(Vector2 offset) {
 /// Sets the width (`HorizontalAxis`) or the height (`VerticalAxis`). The anchors don't change.
 void RectTransform::SetSize(int32_t axis, float size) {
     const auto* parent = ParentRect();
-    // This part of the size comes from the distance between the anchors. `_sizeDelta` contains only the rest.
+    // `space` is the part of the size that comes from the distance between the anchors. `_sizeDelta` contains only the
+    // rest.
     const float space =
         parent ? AlongAxis(parent->Size(), axis) * (AlongAxis(_anchorMax, axis) - AlongAxis(_anchorMin, axis)) : 0;
     auto delta = _sizeDelta;

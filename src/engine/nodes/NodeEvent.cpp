@@ -30,7 +30,7 @@ const MemberInfo* FindMethod(const TypeInfo& type, std::string_view name, size_t
 
 /// Converts a text from a template to the type of a parameter. Throws if the text doesn't fit.
 Value FromText(const TypeInfo& type, const String& text) {
-    // This is large enough for all types that `ReadText` can read.
+    // `memory` is large enough for all types that `ReadText` can read.
     alignas(std::max_align_t) std::byte memory[16] = {};
     if (type.Variable().size > sizeof(memory) || !ReadText(type, text, memory))
         throw ArgumentException(Format("'{0}' is no {1}", text, type.name));

@@ -114,7 +114,7 @@ void Transform::SetScale(Vector3 scale) {
 void Transform::LookAt(Vector3 point, Vector3 up) { SetRotation(Quaternion::LookRotation(point - Position(), up)); }
 
 bool Transform::HasChanged() const noexcept {
-    // This increases `_version` if the node has moved.
+    // ToWorld() increases `_version` if the node has moved.
     ToWorld();
     return _version != _seenVersion;
 }

@@ -256,16 +256,17 @@ void TemplateReader::CheckSize(const YAML::Node& at, const TemplateSize& added, 
             Format("{0}:{1}: the template has too many nodes or levels", _file, at.Mark().line + 1));
 }
 
-/// Remembers fields of a component or an asset. They are set after all nodes were created. If `field` isn't empty,
-/// `text` is the value of this field. Otherwise `text` contains names and values.
-void TemplateReader::SetLater(const Ref<Object>& owner, SceneNode* node, std::string_view name, const YAML::Node& text,
-                              std::string_view field) {
-    _fields.push_back(text);
+/// Remembers fields of a component or an asset. They are set after all nodes were created. `ownerName` is the name of
+/// the component or asset in the template. If `onlyField` isn't empty, `text` is the value of this field. Otherwise
+/// `text` contains the names and values of several fields.
+void TemplateReader::SetLater(const Ref<Object>& owner, SceneNode* node, std::string_view ownerName,
+                              const YAML::Node& text, std::string_view onlyField) {
+    _pendingTexts.push_back(text);
     _pending.push_back({.owner = owner,
                         .node = node,
-                        .name = std::string(name),
-                        .fields = _fields.size() - 1,
-                        .field = std::string(field)});
+                        .ownerName = std::string(ownerName),
+                        .textIndex = _pendingTexts.size() - 1,
+                        .onlyField = std::string(onlyField)});
 }
 
 /// Reads the description of a node. Names in lower case are its own settings, the others are its components. `isCopy`
@@ -354,17 +355,17 @@ void TemplateReader::AddSize(const YAML::Node& at, const YAML::Node& size, Scene
 void TemplateReader::SetAllFields() {
     for (size_t i = 0; i < _pending.size(); ++i) {
         const auto pending = _pending[i];
-        const auto fields = _fields[pending.fields];
+        const auto fields = _pendingTexts[pending.textIndex];
         _node = pending.node;
-        _currentField = ":" + pending.name;
+        _currentField = ":" + pending.ownerName;
         if (fields.IsNull()) continue;
         if (pending.owner->Counts().isGone) {
             ReportMistake(fields, "another transform has replaced this one, so set the fields there");
             continue;
         }
         // `fields` is the value of a single field. `AddSize` uses this.
-        if (!pending.field.empty()) {
-            SetField(pending, pending.field, fields, fields);
+        if (!pending.onlyField.empty()) {
+            SetField(pending, pending.onlyField, fields, fields);
             continue;
         }
         if (!fields.IsMap()) {
@@ -374,7 +375,7 @@ void TemplateReader::SetAllFields() {
         for (const auto& field : fields) SetField(pending, field.first.Scalar(), field.first, field.second);
     }
     _pending.clear();
-    _fields.clear();
+    _pendingTexts.clear();
     _node = nullptr;
     _currentField.clear();
 }
@@ -383,7 +384,7 @@ void TemplateReader::SetAllFields() {
 /// place `at` in the file.
 void TemplateReader::SetField(const PendingFields& owner, const std::string& name, const YAML::Node& at,
                               const YAML::Node& value) {
-    _currentField = ":" + owner.name + "." + name;
+    _currentField = ":" + owner.ownerName + "." + name;
     const auto* field = FindField(owner.owner->GetType(), name);
     if (!field) {
         ReportMistake(at, "there is no such field");
@@ -577,7 +578,7 @@ bool TemplateReader::ReadLink(const YAML::Node& text, const TypeInfo& type, void
     return setLink(found.Get()) || ReportMistake(text, Format("'{0}' isn't a {1}", path, target.name));
 }
 
-/// Reads one call or a list of calls.
+/// Reads the methods that an event calls. `text` describes one call or a list of calls.
 bool TemplateReader::ReadCalls(const YAML::Node& text, void* to) {
     if (!text.IsSequence()) return ReadCall(text, to);
     bool isValid = true;

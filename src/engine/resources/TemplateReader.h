@@ -41,9 +41,9 @@ private:
     struct PendingFields {
         Ref<Object> owner;
         SceneNode* node;
-        std::string name;   // as written in the template, for example "Text#2"
-        size_t fields;      // index in `_fields`
-        std::string field;  // the name of the only field to set, or empty if `fields` contains names and values
+        std::string ownerName;  // as written in the template, for example "Text#2"
+        size_t textIndex;       // index in `_pendingTexts`
+        std::string onlyField;  // the name of the only field to set, or empty if the text contains names and values
     };
 
     /// The size of a template.
@@ -59,10 +59,10 @@ private:
     void MakeChildren(const YAML::Node& text, SceneNode& node, bool isCopy);
     Link<Component> MakeComponent(const YAML::Node& at, std::string_view name, SceneNode& node);
     void AddSize(const YAML::Node& at, const YAML::Node& size, SceneNode& node);
-    /// Remembers fields that `SetAllFields` will set. If `field` is empty, `text` contains names and values. Otherwise
-    /// `text` is the value of this field.
-    void SetLater(const Ref<Object>& owner, SceneNode* node, std::string_view name, const YAML::Node& text,
-                  std::string_view field = {});
+    /// Remembers fields that `SetAllFields` will set. If `onlyField` is empty, `text` contains names and values.
+    /// Otherwise `text` is the value of this field.
+    void SetLater(const Ref<Object>& owner, SceneNode* node, std::string_view ownerName, const YAML::Node& text,
+                  std::string_view onlyField = {});
     void SetAllFields();
     void SetField(const PendingFields& owner, const std::string& name, const YAML::Node& at, const YAML::Node& value);
     bool ReadValue(const YAML::Node& text, const TypeInfo& type, void* to);
@@ -83,7 +83,7 @@ private:
     const String _file;
     ResourceStore& _store;
     std::vector<PendingFields> _pending;
-    std::vector<YAML::Node> _fields;
+    std::vector<YAML::Node> _pendingTexts;
     std::vector<String> _mistakes;
     int32_t _nodes = 0;  // the number of nodes created so far
     // The current place in the template. It is needed for relative paths and for the messages about mistakes.

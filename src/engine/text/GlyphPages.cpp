@@ -47,7 +47,7 @@ uint32_t Font::Repackings() noexcept { return repackings; }
 GlyphPages::GlyphPages() : _buffer(hb_buffer_create()) {
     // Each font needs its own library object, because fonts can be read on any thread.
     if (FT_Init_FreeType(&_library)) _library = nullptr;
-    // Return glyphs for single characters, not for groups of letters and accents.
+    // Assign each glyph to a single character. By default, a letter and its accents count as one character.
     hb_buffer_set_cluster_level(_buffer, HB_BUFFER_CLUSTER_LEVEL_MONOTONE_CHARACTERS);
 }
 
@@ -162,7 +162,7 @@ void GlyphPages::Shape(std::u16string_view text, int32_t size, FontStyle style, 
         ShapeRun(text, first, text.size(), runFace, runIsRightToLeft, size, style, to);
 }
 
-/// Chooses the glyphs for the characters from `first` to `end` and computes their widths and positions. The library
+/// Chooses the glyphs for the characters from `first` to `end` and computes their widths and positions. HarfBuzz
 /// gets the whole text, because letters can look different next to others.
 void GlyphPages::ShapeRun(std::u16string_view text, size_t first, size_t end, uint16_t face, bool isRightToLeft,
                           int32_t size, FontStyle style, std::vector<ShapedUnit>& to) {
@@ -171,7 +171,7 @@ void GlyphPages::ShapeRun(std::u16string_view text, size_t first, size_t end, ui
     // Use the bold version of the font file if there is one.
     if (HasFlag(style, FontStyle::Bold) && _faces[face].boldFace != 0) face = _faces[face].boldFace;
     auto* font = _faces[face].shaping;
-    // The library measures in 64ths of a pixel.
+    // HarfBuzz measures in 64ths of a pixel.
     hb_font_set_scale(font, size * 64, size * 64);
     hb_buffer_clear_contents(_buffer);
     hb_buffer_set_cluster_level(_buffer, HB_BUFFER_CLUSTER_LEVEL_MONOTONE_CHARACTERS);
@@ -223,9 +223,9 @@ GlyphInfo GlyphPages::Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyl
     // Light hinting doesn't change the widths, which were already computed by `Shape`.
     if (FT_Load_Glyph(font.drawing, glyph, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT)) return info;
     auto* slot = font.drawing->glyph;
-    // This width has 16 bits for fractions.
+    // `linearHoriAdvance` is a fixed-point number. Its lowest 16 bits are the fraction.
     info.advance = static_cast<float>(slot->linearHoriAdvance) / 65536;
-    // If the font has no bold letters, make the outline thicker. The library measures it in 64ths of a pixel. The
+    // If the font has no bold letters, make the outline thicker. FreeType measures it in 64ths of a pixel. The
     // letter becomes only half as much higher as it becomes wider.
     if (const float boldWidth = MissingThickness(font, size, style); boldWidth > 0) {
         FT_Outline_EmboldenXY(&slot->outline, static_cast<FT_Pos>(boldWidth * 64), static_cast<FT_Pos>(boldWidth * 32));

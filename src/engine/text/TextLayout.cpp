@@ -58,7 +58,7 @@ void TextLayout::ShapeText(const String& text, const TextSettings& settings, int
         _shapedText = text;
         _characterCodes = ToUtf16(text);
     }
-    // These results belong to the old text or size. -1 means that they must be computed again.
+    // Forget the results for the old text or size. -1 means that a size must be computed again.
     _preferredWidth = _preferredHeight = -1;
     _shaped.clear();
     const std::u16string_view all = _characterCodes;
@@ -135,7 +135,7 @@ int32_t TextLayout::FittingSize(const String& text, const TextSettings& settings
     if (!settings.FitsSize) return inPixels(settings.Size);
     const auto extents = settings.Extents * settings.PixelsPerUnit;
     int32_t fits = settings.MinSize, tooLarge = std::max(settings.MaxSize, settings.MinSize) + 1;
-    // This is a binary search.
+    // Use a binary search to find the largest size that fits.
     while (fits + 1 < tooLarge) {
         const int32_t size = (fits + tooLarge) / 2;
         ShapeText(text, settings, inPixels(size));
@@ -248,7 +248,7 @@ float TextLayout::PreferredWidth(const String& text, const TextSettings& setting
     if (!settings.Font || String::IsNullOrEmpty(text)) return 0;
     ShapeText(text, settings, FittingSize(text, settings));
     if (_preferredWidth >= 0) return _preferredWidth;
-    // This replaces the lines that `Set` has computed, so `Set` must compute them again.
+    // BreakLines() replaces the lines that `Set` has computed, so `Set` must compute them again.
     _isValid = false;
     BreakLines(INFINITY);
     _preferredWidth = 0;
@@ -262,7 +262,7 @@ float TextLayout::PreferredHeight(const String& text, const TextSettings& settin
     ShapeText(text, settings, FittingSize(text, settings));
     const float width = settings.Wraps ? settings.Extents.x * settings.PixelsPerUnit : INFINITY;
     if (_preferredHeight >= 0 && _heightFor == width && _heightSpacing == settings.LineSpacing) return _preferredHeight;
-    // This replaces the lines that `Set` has computed, so `Set` must compute them again.
+    // BreakLines() replaces the lines that `Set` has computed, so `Set` must compute them again.
     _isValid = false;
     BreakLines(width);
     _heightFor = width;

@@ -68,10 +68,10 @@ Routine AppearEffect::Run() {
 
 void AppearEffect::Show(float progress) {
     // The movement becomes slower towards its end.
-    const float left = (1 - progress) * (1 - progress), scale = 1 + (Scale - 1) * left;
+    const float remainingPart = (1 - progress) * (1 - progress), scale = 1 + (Scale - 1) * remainingPart;
     Node()->Transform()->SetLocalScale({scale, scale, scale});
     if (Offset == Vector2()) return;
-    if (auto* rect = RectTransform::Of(Node().Get())) rect->SetAnchoredPosition(_place + Offset * left);
+    if (auto* rect = RectTransform::Of(Node().Get())) rect->SetAnchoredPosition(_place + Offset * remainingPart);
 }
 
 /// Returns the size at a time from 0 to 1.

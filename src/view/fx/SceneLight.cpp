@@ -71,9 +71,9 @@ void SceneLight::EachFrameLate() {
     const float freeHeight = FreeHeight(), difference = freeHeight - _height;
     if (std::abs(difference) < 1) return;
     Movement::ReportAnimation();
-    // The last few units are covered at once.
-    const bool isThere = !Movement::IsOn() || std::abs(difference) < 4;
-    _height = isThere ? freeHeight : _height + difference * std::min(TimeCore::UnscaledDeltaTime() * 12, 1.0f);
+    // If the remaining difference is small, jump to the final height.
+    const bool canJump = !Movement::IsOn() || std::abs(difference) < 4;
+    _height = canJump ? freeHeight : _height + difference * std::min(TimeCore::UnscaledDeltaTime() * 12, 1.0f);
     Node()->Get<Graphic>()->SetVerticesDirty();
 }
 

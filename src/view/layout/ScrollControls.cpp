@@ -24,7 +24,7 @@ VANTREL_TYPE(UUIResetViewportListenerBinding, TriggerBinding,
 void UUIDiscreteScroll::WhenStarted() {
     if (Binding) Binding->Views().Updated.Subscribe({this, &UUIDiscreteScroll::WhenItemsMade});
     if (Tween) {
-        // Otherwise the tween would lose its subscriber when the node is deactivated.
+        // If the tween were reset, it would lose its subscriber when the node is deactivated.
         Tween->ResetOnDisable = false;
         Tween->AddOnFinished({this, &UUIDiscreteScroll::WhenArrived}, /*oneShot=*/false);
     }

@@ -324,8 +324,14 @@ void UUIGridVirtualLayout::Measure(int32_t axis) {
     SetTotals(axis, axis == Axis() ? LayoutSize{Length(), Length(), 0} : LayoutSize{0, 0, 1});
 }
 
-/// Places the visible items in lines of equal length.
+/// Places the visible items in lines of equal length. Called once for each axis.
 void UUIGridVirtualLayout::Place(int32_t axis) {
+    const auto isVisible = [this](const Link<ItemDataContext>& view) { return view && view->Index < Count(); };
+    if (axis == Axis()) {
+        for (const auto& view : Views())
+            if (isVisible(view)) PlaceOnLine(*RectTransform::Of(view->Node().Get()), LineOf(view->Index));
+        return;
+    }
     const int32_t itemsPerLine = ItemsPerLine();
     const int32_t columns =
         AlignmentType == GridAlignmentTypeId::GridContainer ? itemsPerLine : std::min(itemsPerLine, Count());
@@ -342,14 +348,10 @@ void UUIGridVirtualLayout::Place(int32_t axis) {
                                ? StartPoint == GridCorner::UpperRight || StartPoint == GridCorner::LowerRight
                                : StartPoint == GridCorner::LowerLeft || StartPoint == GridCorner::LowerRight;
     for (const auto& view : Views()) {
-        if (!view || view->Index >= Count()) continue;
-        auto& rect = *RectTransform::Of(view->Node().Get());
-        if (axis == Axis()) {
-            PlaceOnLine(rect, LineOf(view->Index));
-            continue;
-        }
+        if (!isVisible(view)) continue;
         const int32_t column = isFromEnd ? columns - 1 - view->Index % itemsPerLine : view->Index % itemsPerLine;
-        PlaceChild(rect, axis, start + static_cast<float>(column) * (itemSize + gap), itemSize);
+        PlaceChild(*RectTransform::Of(view->Node().Get()), axis, start + static_cast<float>(column) * (itemSize + gap),
+                   itemSize);
     }
 }
 

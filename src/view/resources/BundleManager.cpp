@@ -69,8 +69,10 @@ public:
 
     /// Finds the variant for this language and checks whether it is already stored on the device.
     void Locate(const Manifest& manifest, const String& locale) {
-        const auto isIt = [&](const Ref<LocaleInfo>& info) { return String::EqualsIgnoreCase(info->Locale, locale); };
-        const auto variant = Bundle->IsLocalized() ? Bundle->Locales.FirstOrDefault(isIt) : nullptr;
+        const auto isForLocale = [&](const Ref<LocaleInfo>& info) {
+            return String::EqualsIgnoreCase(info->Locale, locale);
+        };
+        const auto variant = Bundle->IsLocalized() ? Bundle->Locales.FirstOrDefault(isForLocale) : nullptr;
         Name = variant ? VariantName(*Bundle, *variant) : Bundle->Name;
         Address = AddressOf(manifest, Name, variant ? variant->Version : Bundle->Version);
         IsStored = BundleCache::IsCached(Address);
@@ -389,11 +391,11 @@ static String NameOf(const Link<Object>& object) {
     return node ? node->Name() : object.As<EngineAsset>()->Name();
 }
 
-/// Passes the loaded objects to everybody who waits for them.
-void BundleManager::ObjectsLoaded(const Ref<Item>& item) {
-    item->Progress = Item::State::Loaded;
+/// Stores the loaded objects in the contents of the bundle.
+void BundleManager::StoreObjects(const Ref<Item>& item) {
     item->Objects = List<Ref<Object>>::New();
-    for (const auto& [path, object] : std::exchange(item->Load, nullptr)->Objects()) {
+    const auto load = std::exchange(item->Load, nullptr);
+    for (const auto& [path, object] : load->Objects()) {
         if (!object) continue;
         item->Objects.Add(object.Get());
         // Different pictures can have the same name. Their folders distinguish them.
@@ -402,9 +404,15 @@ void BundleManager::ObjectsLoaded(const Ref<Item>& item) {
             if (const auto content = FindContent(contentName); content && content->Source == item)
                 content->Store(object);
     }
+}
+
+/// Called when the objects of a bundle are loaded. Passes them to everybody who waits for them.
+void BundleManager::ObjectsLoaded(const Ref<Item>& item) {
+    item->Progress = Item::State::Loaded;
+    StoreObjects(item);
     // Keep the bundle open if it contains scenes or if other bundles need it.
-    const auto isChild = [&](const Ref<Item>& other) { return other->Needs(item->Bundle->Name); };
-    if (!item->Opened->HasScenes() && !_items.Values().Any(isChild))
+    const auto needsThisBundle = [&](const Ref<Item>& other) { return other->Needs(item->Bundle->Name); };
+    if (!item->Opened->HasScenes() && !_items.Values().Any(needsThisBundle))
         std::exchange(item->Opened, nullptr)->Unload(/*withObjects=*/false);
     Log.InfoFormat("[BM]: Bundle '{0}' (v{1}) loaded: {2} objects, {3}", item->Name, item->Address.Version,
                    item->Objects.Count(), HideQueryValues(item->Address.Url));

@@ -137,6 +137,7 @@ private:
     void Fail(const Ref<Item>& item);
     void OpenComplete();
     void LoadObjects(const Ref<Item>& item);
+    void StoreObjects(const Ref<Item>& item);
     void ObjectsLoaded(const Ref<Item>& item);
 
     const EventNoExcept<> _requiredDownloadingStarted{"BundleManager.RequiredDownloadingStarted"};

@@ -87,7 +87,7 @@ void ErrorPopupManager::OnCommandError(const String& tag, const Ref<FaultDto>& f
     }
     if (String::IsNullOrEmpty(message) && fault) message = fault->Message;
     if (String::IsNullOrEmpty(message)) message = Localizer::SafeLocalize("model-logic-errorManager-unknown");
-    // This is the last resort if the translation is empty.
+    // The translation can be empty too. Then use an English text.
     if (String::IsNullOrEmpty(message)) message = "Unknown error. Please, try again";
     if (fault)
         Log.WarnFormat("{0}: {1}\nFaultDto - {2}", tag, message, fault->ToString());

@@ -166,13 +166,13 @@ bool FormManager::TryOpen(FormType type, const Ref<FormNavigationState>& state) 
 /// Closes the screens with these numbers. Each opened screen gets the next number, so a screen that was opened later
 /// than `last` stays.
 void FormManager::LeaveSync(int32_t first, int32_t last) {
-    const auto isLeft = [=](const OpenForm& form) { return form.Opening >= first && form.Opening <= last; };
-    if (_chain.All(isLeft)) return CloseSync();
+    const auto shouldClose = [=](const OpenForm& form) { return form.Opening >= first && form.Opening <= last; };
+    if (_chain.All(shouldClose)) return CloseSync();
     // This happens only for `OpenPrevious`, which leaves just the topmost screen.
-    if (isLeft(_chain.Last())) return OpenPreviousSync();
+    if (shouldClose(_chain.Last())) return OpenPreviousSync();
     // A new screen was opened in the meantime. It stays, and only those below it are removed.
     for (int32_t i = _chain.Count() - 1; i >= 0; --i)
-        if (isLeft(_chain[i])) RemoveAt(i);
+        if (shouldClose(_chain[i])) RemoveAt(i);
 }
 
 /// Closes the topmost screen and shows the one below.

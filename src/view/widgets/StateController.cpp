@@ -21,7 +21,7 @@ void UUIDisableControl::Switch(bool active) {
     _isActive = active;
     if (TargetForDisable) TargetForDisable->SetEnabled(active);
     if (!Recursively) return;
-    // These components can also change the ones below them, so skip those that already have the right state.
+    // Some components also switch the components below them, so skip those that already have the right state.
     for (const auto& other : Node()->GetAllBelow<IActivityStateSwitch>(true))
         if (other && other->IsActiveState() != active) other->SwitchState(active);
 }

@@ -54,17 +54,17 @@ void ContextListBase::Show(std::vector<Row> rows, List<Ref<Context>> contexts, c
     raise(Added, newItems.Span().subspan(commonCount));
     raise(Updated, newItems.Span().first(commonCount));
     raise(Removed, oldItems.Span().subspan(commonCount));
-    // This must come last. It can create a view of the list, which then shows all items. If `Added` were raised
-    // afterwards, the view would show them twice.
+    // Set the count last. Its subscribers can create a view of the list, which then shows all items. If `Added` were
+    // raised afterwards, the view would show them twice.
     CountProperty.Set(_list.Count());
 }
 
 void ContextListBase::Replace(const List<Ref<Context>>& contexts) {
     std::vector<Row> rows;
     for (const auto& context : contexts) rows.push_back({context, {}});
-    auto gone = _rows;
-    std::erase_if(gone, [&](const Row& row) { return contexts.Contains(row.Context); });
-    Show(std::move(rows), contexts, gone);
+    auto removedRows = _rows;
+    std::erase_if(removedRows, [&](const Row& row) { return contexts.Contains(row.Context); });
+    Show(std::move(rows), contexts, removedRows);
 }
 
 void ContextListBase::ShowPlaces() {

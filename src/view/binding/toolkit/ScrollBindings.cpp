@@ -90,7 +90,8 @@ Routine UUIScrollToPosition::Scroll(int32_t index) {
     if (!item || !DragCamera) co_return;
     // Remember the old position for `ScrollBack`.
     _previousPosition = DragCamera->Content->AnchoredPosition();
-    Run(Glide(DragCamera, {0, DragCamera->SeenOf(*item).Max().y - item->Rect().Max().y - Offset}, GlideSeconds));
+    const auto visibleArea = DragCamera->SeenOf(*item);  // in the coordinates of the item
+    Run(Glide(DragCamera, {0, visibleArea.Max().y - item->Rect().Max().y - Offset}, GlideSeconds));
 }
 
 void UUIScrollToPositionFoldableBinding::ApplyNewValue(double value) {
@@ -145,15 +146,16 @@ void UUIHorizontalCenterItemBinding::ApplyNewValue(double value) {
     if (!ScrollView) ScrollView = Node()->GetInParents<vantrel::ScrollView>(true);
     if (ScrollView && IsActive()) Run(Center(static_cast<int32_t>(value)));
 }
-/// Scrolls until the item is in the middle. The farther it is, the longer this takes.
+/// Scrolls until the item is in the middle. Items farther from the start of the list take longer.
 Routine UUIHorizontalCenterItemBinding::Center(int32_t index) {
     for (int i = 0; i < 2; ++i) co_yield nullptr;  // wait until the layout has placed all items
     const auto& items = *ScrollView->Content->Node();
     const auto* item = index >= 0 && index < items.ChildCount() ? RectTransform::Of(items.Child(index).Get()) : nullptr;
     if (!item) co_return;
-    constexpr float secondsForEach = 0.05f;
-    Run(Glide(ScrollView, {ScrollView->SeenOf(*item).Center().x - item->Rect().Center().x, 0},
-              secondsForEach * static_cast<float>(index)));
+    const auto visibleArea = ScrollView->SeenOf(*item);  // in the coordinates of the item
+    const float distance = visibleArea.Center().x - item->Rect().Center().x;
+    constexpr float SecondsPerItem = 0.05f;
+    Run(Glide(ScrollView, {distance, 0}, SecondsPerItem * static_cast<float>(index)));
 }
 
 /// Gives this node at least the size of the chosen item.

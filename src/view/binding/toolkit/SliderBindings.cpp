@@ -32,16 +32,21 @@ void UUISliderBinding::Bind() {
     setProperty(MaxValueOutPath, Max);
 }
 
-/// Returns the value that the player has chosen. A slider without a choice is locked.
+/// Disables the slider if the player has nothing to choose, and enables it otherwise.
+void UUISliderBinding::UpdateLock() {
+    if (!IsLockable || StopValue < 0) return;
+    _isLocked = Max <= 0 || Max == 1;
+    UiSliderReceiver->SetInteractable(!_isLocked);
+}
+
+/// Returns the position of the slider, from 0 to 1. This function is called in each frame, so it also updates the lock.
 double UUISliderBinding::GetValue() {
     if (!UiSliderReceiver) return 0;
-    if (IsLockable && StopValue >= 0) {
-        // With a maximum of 0 or 1, the player has nothing to choose.
-        _isLocked = Max <= 0 || Max == 1;
-        UiSliderReceiver->SetInteractable(!_isLocked);
-    }
+    UpdateLock();
     // A locked slider is at its upper end.
-    return _isLocked ? 1 : DataToSlider(UiSliderReceiver->Value());
+    if (_isLocked) return 1;
+    const double chosenNumber = UiSliderReceiver->Value();
+    return DataToSlider(chosenNumber);
 }
 
 void UUISliderBinding::SetValue(double part) {

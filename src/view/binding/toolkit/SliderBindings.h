@@ -26,6 +26,8 @@ protected:
     void Bind() override;
 
 private:
+    void UpdateLock();
+
     bool _isLocked = false;
 };
 

@@ -68,7 +68,7 @@ void UUITextBinding::WhenCreated() {
     if (!TextReceiver) TextReceiver = Node()->Get<Text>();
     if (!InputReceiver) InputReceiver = Node()->Get<InputField>();
     if (InputReceiver) InputReceiver->OnValueChanged.Subscribe({this, &UUITextBinding::OnInputTextChange});
-    _counting = Node()->Get<CountEffect>();
+    _countEffect = Node()->Get<CountEffect>();
     _keyboardInput = Node()->Get<UUIAndroidKeyboardInput>();
     if (_keyboardInput) _keyboardInput->OnChange.Subscribe({this, &UUITextBinding::OnKeyboardInputChange});
 }
@@ -80,12 +80,13 @@ void UUITextBinding::OnInputTextChange(String text) {
     SetValue(text);
 }
 
-/// Shows the text in whatever the node has: a text, an input field or both.
+/// Shows the text in the input field, in the device's keyboard and in the label, if the node has them. If the node has
+/// a `CountEffect`, this effect changes the label, so that a number counts up or down.
 void UUITextBinding::ApplyNewValue(const String& text) {
     if (InputReceiver) InputReceiver->SetText(text);
     if (_keyboardInput) _keyboardInput->SetText(text);
-    if (_counting)
-        _counting->Show(TextReceiver, text);
+    if (_countEffect)
+        _countEffect->Show(TextReceiver, text);
     else if (TextReceiver)
         TextReceiver->SetText(text);
 }

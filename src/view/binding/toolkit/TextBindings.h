@@ -30,7 +30,7 @@ private:
     void OnKeyboardInputChange();
 
     Link<UUIAndroidKeyboardInput> _keyboardInput;
-    Link<CountEffect> _counting;
+    Link<CountEffect> _countEffect;
 };
 
 /// Like `UUITextBinding`, but with several formats. A second property is the index of the format.

@@ -226,13 +226,17 @@ List<Ref<Override>> FindOverrides(const Link<SceneNode>& source, const Link<Scen
     return overrides;
 }
 
-/// Returns a hash code of the structure of a node. Nodes with the same children and components have the same one.
+/// Returns a hash code of the structure of a node. Tools compare the hash codes of a template and its copy. Nodes have
+/// the same hash code if they have the same types of components and the same children.
 int32_t SignatureOf(const SceneNode& node) {
     int32_t hash = 17;
-    for (const auto& component : node.GetAll<Component>())
-        // An existing node may have another `Transform` type than its template. The order of the components doesn't
-        // matter for a product. The factors are odd, so that it never becomes 0.
-        if (!component.Is<Transform>()) hash *= static_cast<int32_t>(HashOf(component->GetType().FullName())) | 1;
+    for (const auto& component : node.GetAll<Component>()) {
+        // An existing node may have another type of `Transform` than its template.
+        if (component.Is<Transform>()) continue;
+        // The order of the components doesn't matter, so multiply their hash codes. `| 1` makes each factor odd,
+        // because a multiplication by even numbers can end at 0.
+        hash *= static_cast<int32_t>(HashOf(component->GetType().FullName())) | 1;
+    }
     for (const auto& child : node.Children()) hash = (hash * 397) ^ SignatureOf(*child);
     return hash;
 }
