@@ -39,8 +39,8 @@ bool EngineConsoleLogger::IsEnabled(LogLevel level) const noexcept {
 /// Passes a message to the subscribers of the log. Errors also go to the subscribers that report errors. Never throws.
 void EngineConsoleLogger::Write(LogLevel level, const String& message, const ExceptionRef& exception) const noexcept {
     if (level == LogLevel::Debug || !IsEnabled(level)) return;
-    // If a subscriber fails, its error is logged too. But if it fails again while handling that error, this is ignored.
-    // Otherwise it would never end.
+    // If a subscriber fails, its error is logged too. If the subscriber fails again while it handles this error, ignore
+    // the second error, because the logging would never end otherwise.
     thread_local int depth = 0;
     if (depth > 1) return;
     ++depth;
@@ -50,7 +50,7 @@ void EngineConsoleLogger::Write(LogLevel level, const String& message, const Exc
         if (level == LogLevel::Error)
             ErrorAdded().Dispatch(message, exception ? exception : MessageException::Make(message));
     } catch (...) {
-        // This happens only if there is no memory left. The caller must not fail because of a log message.
+        // Exceptions get here only if there is no memory left. The caller must not fail because of a log message.
     }
     --depth;
 }

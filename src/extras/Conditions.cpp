@@ -35,20 +35,20 @@ void CndQueue::Check() {
     CheckNext();
 }
 
-/// Checks the next condition. If none is left, no condition has decided the result, so the queue ends with the opposite
-/// of the deciding answer.
+/// Checks the next condition. An "and" queue ends at the first failure, an "or" queue at the first success. If no
+/// condition is left, an "and" queue has succeeded and an "or" queue has failed.
 void CndQueue::CheckNext() {
-    const Ref held(this);
+    const Ref held(this);  // `_self` may be the last reference
     if (_next == _conditions.Count()) {
         _self = nullptr;
-        return Raise(!_decisive);
+        return Raise(!_decisiveAnswer);
     }
     _condition = _conditions[_next++];
     if (!_condition) {
         _self = nullptr;
         throw NullReferenceException("Conditions queue cannot contain null elements.");
     }
-    _self = held;
+    _self = held;  // the answer can come later, when nobody else holds the queue
     const auto condition = _condition;
     condition->SubscribeSucceeded({this, &CndQueue::OnSucceeded});
     condition->SubscribeFailed({this, &CndQueue::OnFailed});
@@ -59,9 +59,9 @@ void CndQueue::OnAnswer(bool answer) {
     const Ref held(this);
     _condition->UnsubscribeSucceeded({this, &CndQueue::OnSucceeded});
     _condition->UnsubscribeFailed({this, &CndQueue::OnFailed});
-    if (answer != _decisive) return CheckNext();
+    if (answer != _decisiveAnswer) return CheckNext();
     _self = nullptr;
-    Raise(_decisive);
+    Raise(_decisiveAnswer);
 }
 
 static List<Ref<ICondition>> Together(const Ref<ICondition>& first, const List<Ref<ICondition>>& others) {

@@ -56,8 +56,8 @@ public:
     void Check() override;
 
 protected:
-    CndQueue(List<Ref<ICondition>> conditions, bool decisive)
-        : _conditions(std::move(conditions)), _decisive(decisive) {}
+    CndQueue(List<Ref<ICondition>> conditions, bool decisiveAnswer)
+        : _conditions(std::move(conditions)), _decisiveAnswer(decisiveAnswer) {}
 
 private:
     void CheckNext();
@@ -67,7 +67,7 @@ private:
     void Raise(bool outcome) { outcome ? RaiseSucceeded() : RaiseFailed(); }
 
     List<Ref<ICondition>> _conditions;
-    bool _decisive;
+    const bool _decisiveAnswer;  // the queue ends as soon as a condition gives this answer
     int32_t _next = 0;
     Ref<ICondition> _condition;  // the condition that is being checked
     Ref<CndQueue> _self;         // keeps the queue alive until it has answered

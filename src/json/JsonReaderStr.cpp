@@ -44,6 +44,10 @@ uint64_t EightAt(const char* text) noexcept {
     return eight;
 }
 
+/// Finds the bytes of a number that are 0. Sets the highest bit of each such byte in the result. Use only the lowest of
+/// these marks, because the subtraction can also mark bytes above it that aren't 0.
+uint64_t ZeroBytes(uint64_t bytes) noexcept { return (bytes - Ones) & ~bytes & Ones * 0x80; }
+
 constexpr uint32_t Powers[] = {1, 10, 100, 1'000, 10'000, 100'000, 1'000'000, 10'000'000, 100'000'000};
 
 /// Reads up to eight digits and appends them to `value`. Returns their number. Handles all eight characters at once, as
@@ -67,7 +71,7 @@ inline int AddDigits(const char* text, uint64_t& value) noexcept {
 /// Converts a text to a whole number, and accepts any text. Treats all characters before a dot as digits, except for
 /// signs. So "12.7" becomes 12, but "1e5" becomes 635, because "e" counts as 53. Servers and old files depend on this
 /// behaviour.
-int64_t Lenient(std::string_view text) noexcept {
+int64_t ParseLeniently(std::string_view text) noexcept {
     uint64_t value = 0;
     bool negative = false;
     const auto add = [&value](uint64_t unit) { value = value * 10 + unit - '0'; };
@@ -311,11 +315,12 @@ void JsonReaderStr::ReadNull(const JsonPlan& plan, void* to) {
 /// Converts a text to a value of any simple type, for example to a date, and stores it in the variable.
 void JsonReaderStr::Convert(const JsonPlan& plan, std::string_view text, void* to) {
     switch (plan.kind) {
-    case TypeKind::Bool: return Store(to, Lenient(text) != 0);
-    case TypeKind::Int32: return Store(to, static_cast<int32_t>(Lenient(text)));
-    case TypeKind::Int64: return Store(to, Lenient(text));
-    case TypeKind::DateTime: return Store(to, DateTime::FromUnixMilliseconds(Lenient(text)));
-    case TypeKind::TimeSpan: return Store(to, TimeSpan(Lenient(text)));
+    // These five types accept any text, because servers and old files depend on this.
+    case TypeKind::Bool: return Store(to, ParseLeniently(text) != 0);
+    case TypeKind::Int32: return Store(to, static_cast<int32_t>(ParseLeniently(text)));
+    case TypeKind::Int64: return Store(to, ParseLeniently(text));
+    case TypeKind::DateTime: return Store(to, DateTime::FromUnixMilliseconds(ParseLeniently(text)));
+    case TypeKind::TimeSpan: return Store(to, TimeSpan(ParseLeniently(text)));
     case TypeKind::Int8: return Store(to, Parse<int8_t>(text));
     case TypeKind::UInt8: return Store(to, Parse<uint8_t>(text));
     case TypeKind::Int16: return Store(to, Parse<int16_t>(text));
@@ -335,7 +340,7 @@ void JsonReaderStr::Convert(const JsonPlan& plan, std::string_view text, void* t
 int64_t JsonReaderStr::ReadLenient(const JsonPlan& plan, char token) {
     int64_t value;
     if (TryWhole(token, value)) return value;
-    return Lenient(ReadText(plan, token));
+    return ParseLeniently(ReadText(plan, token));
 }
 
 /// Reads an object into a new record, and stores this record in the variable. Skips members that the record doesn't
@@ -344,9 +349,11 @@ void JsonReaderStr::ReadObject(const JsonPlan& plan, void* to) {
     Enter();
     auto* object = plan.type->create();
     if (auto* old = std::exchange(*static_cast<Object**>(to), object)) old->Release();
-    const auto* next = plan.members.data();
+    // The members usually come in the order in which the record declares them. So try the expected member first, and
+    // search for the name only if another member follows.
+    const auto* expected = plan.members.data();
     for (;;) {
-        const auto* member = NextMember(plan, next);
+        const auto* member = NextMember(plan, expected);
         if (!member) {
             const char token = Next();
             if (token == ',') continue;
@@ -358,7 +365,7 @@ void JsonReaderStr::ReadObject(const JsonPlan& plan, void* to) {
             Skip(Next());
             continue;
         }
-        next = member + 1;
+        expected = member + 1;
         // Stored members are written directly to memory, others are set by a function.
         if (member->isStored) {
             ReadValue(*member->plan, Next(), reinterpret_cast<std::byte*>(object) + member->offset);
@@ -461,11 +468,9 @@ std::string_view JsonReaderStr::ReadNumber() {
 inline const char* JsonReaderStr::PlainEnd(const char* at) const noexcept {
     for (; _end - at >= 8; at += 8) {
         const uint64_t eight = EightAt(at);
-        // Bytes with these characters become 0. The next expression marks the highest bit of each byte that is 0.
-        const uint64_t quotes = eight ^ Ones * '"', backslashes = eight ^ Ones * '\\';
-        // Only the lowest bit that is found is reliable, because a subtraction may change the bits above it.
-        if (const uint64_t found = (((quotes - Ones) & ~quotes) | ((backslashes - Ones) & ~backslashes)) & Ones * 0x80)
-            return at + std::countr_zero(found) / 8;
+        // `^` turns each byte that contains the searched character into 0.
+        const uint64_t found = ZeroBytes(eight ^ Ones * '"') | ZeroBytes(eight ^ Ones * '\\');
+        if (found) return at + std::countr_zero(found) / 8;
     }
     while (at < _end && *at != '"' && *at != '\\') ++at;
     return at;

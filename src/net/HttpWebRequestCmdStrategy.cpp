@@ -118,7 +118,7 @@ void HttpWebRequestCmdStrategy::Abort() {
     Ref<WebRequest> request;
     {  // Release the lock before the request is aborted.
         const std::lock_guard lock(_mutex);
-        // This also works between a timeout and the next attempt, which then doesn't start.
+        // The command can also be aborted between a timeout and the next attempt. Then the next attempt doesn't start.
         if (_state != HttpCmdState::Executing && _state != HttpCmdState::AbortedForRetry) return;
         _state = HttpCmdState::Aborted;
         request = _webRequest;

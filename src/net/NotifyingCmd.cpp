@@ -15,7 +15,7 @@ bool NotifyingCmd::OnHttpStarting() {
     } catch (...) {
         failure = ExceptionRef::Current();
     }
-    // These callbacks are also called if the start has failed.
+    // Call the callbacks even if the start has failed.
     Notifier.OnStarting();
     Notifier.OnRequestStart();
     if (failure) failure.Rethrow();

@@ -31,8 +31,8 @@ public:
     void Wait(std::condition_variable& changed, std::unique_lock<std::mutex>& lock, TimeSpan until) override {
         // A sleeping thread doesn't notice how long the machine was suspended. So it wakes up at least once a minute.
         const auto now = Elapsed();
-        const auto left = std::min(until, now + TimeSpan(0, 1, 0)) - now;
-        if (left > TimeSpan::Zero()) changed.wait_for(lock, std::chrono::nanoseconds(left.Ticks() * 100));
+        const auto waitingTime = std::min(until, now + TimeSpan(0, 1, 0)) - now;
+        if (waitingTime > TimeSpan::Zero()) changed.wait_for(lock, std::chrono::nanoseconds(waitingTime.Ticks() * 100));
     }
 
     void SetAlarm(const Ref<IAlarm>& alarm, TimeSpan at) override {

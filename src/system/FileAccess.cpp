@@ -61,10 +61,10 @@ std::string ReadFile(const String& path) {
 static int PutIfMissing(const char* aside, const String& path, std::string_view data) {
     if (link(aside, path.CStr()) == 0) return 0;
     if (errno == EEXIST) return EEXIST;
-    // FAT, exFAT and some network shares have no hard links, and not all of them know this flag.
+    // FAT, exFAT and some network shares have no hard links. Not all of them support `RENAME_NOREPLACE`.
     if (renameat2(AT_FDCWD, aside, AT_FDCWD, path.CStr(), RENAME_NOREPLACE) == 0) return 0;
     if (errno != EINVAL && errno != ENOSYS) return errno;
-    // Neither works here, so write the file in its final place.
+    // This file system supports neither hard links nor the flag, so write the file in its final place.
     const int number = open(path.CStr(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
     if (number < 0) return errno;
     const OpenFile file(number);
@@ -109,8 +109,8 @@ void WriteFile(const String& path, std::string_view data, Keeping keeping) {
     fsync(folder.Number);
 }
 
-/// Deletes temporary files that killed programs have left when they wrote this file. WriteFile() names them like the
-/// file, followed by a dot and six characters.
+/// Deletes the temporary files that remain if a program is killed while it writes `path`. WriteFile() gives them the
+/// name of the file, followed by a dot and six characters.
 void DeleteUnfinished(const String& path) {
     const auto place = static_cast<size_t>(path.LastIndexOf("/") + 1);
     const auto folder = path.Substring(0, static_cast<int32_t>(place));

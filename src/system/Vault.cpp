@@ -79,19 +79,22 @@ String Vault::Seal(std::string_view secret, std::string_view purpose) const {
     return Base64::Encode(sealed);
 }
 
-/// Decrypts a secret. Returns null if the text wasn't made by Seal(), if it was changed, or if it was encrypted with
-/// another key or purpose.
+/// Decrypts a secret that Seal() has encrypted for the same purpose. The purpose says what the secret is for, for
+/// example the key under which it is stored. Returns null if the text wasn't made by Seal(), if it was changed, or if
+/// it was encrypted with another key or purpose.
 String Vault::Open(std::string_view text, std::string_view purpose) const {
     std::string sealed(Base64::MostBytes(text.size()), '\0');
     const ptrdiff_t sealedSize = Base64::Decode(sealed.data(), text);
     if (sealedSize < static_cast<ptrdiff_t>(HeadSize) || sealed[0] != Mark) return nullptr;
     sealed.resize(static_cast<size_t>(sealedSize));
 
+    // `sealed` contains the mark, the nonce, the tag and the encrypted secret, in this order.
     const Cipher cipher(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
     std::string secret(sealed.size() - HeadSize, '\0');
     int size = 0;
     Check(EVP_DecryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, _key, Bytes(sealed, 1)));
     Check(EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_SET_TAG, TagSize, Bytes(sealed, 1 + NonceSize)));
+    // Without an output, this call only includes the purpose in the checksum.
     Check(EVP_DecryptUpdate(cipher.get(), nullptr, &size, Bytes(purpose), static_cast<int>(purpose.size())));
     Check(EVP_DecryptUpdate(cipher.get(), Bytes(secret), &size, Bytes(sealed, HeadSize),
                             static_cast<int>(secret.size())));

@@ -451,8 +451,8 @@ private:
                 ended.push_back(std::move(transfer));
                 continue;
             }
-            const auto isSame = [&](const auto& other) { return other->server == transfer->server; };
-            if (std::ranges::count_if(_running, isSame) >= ConnectionsPerServer) continue;
+            const auto usesSameServer = [&](const auto& other) { return other->server == transfer->server; };
+            if (std::ranges::count_if(_running, usesSameServer) >= ConnectionsPerServer) continue;
             if (curl_multi_add_handle(_multi, transfer->handle) == CURLM_OK) {
                 _running.push_back(std::move(transfer));
             } else {
@@ -468,8 +468,8 @@ private:
         while (const auto* message = curl_multi_info_read(_multi, &left)) {
             if (message->msg != CURLMSG_DONE) continue;
             const auto result = message->data.result;
-            const auto isIt = [&](const auto& transfer) { return transfer->handle == message->easy_handle; };
-            End(static_cast<size_t>(std::ranges::find_if(_running, isIt) - _running.begin()), result, ended);
+            const auto hasEnded = [&](const auto& transfer) { return transfer->handle == message->easy_handle; };
+            End(static_cast<size_t>(std::ranges::find_if(_running, hasEnded) - _running.begin()), result, ended);
         }
     }
 

@@ -140,7 +140,7 @@ const Culture* Culture::Make(const char* locale, String name) {
         ReplaceAll(text, NarrowSpace, "\u00A0");
         return text;
     };
-    // Numbers always get a plain hyphen, because the game also reads such texts as input.
+    // The minus sign is a plain hyphen in every language, because the game also parses these texts.
     made->Numbers = {sign(UNUM_DECIMAL_SEPARATOR_SYMBOL), sign(UNUM_GROUPING_SEPARATOR_SYMBOL), "-"};
 
     auto& dates = made->Dates;

@@ -72,12 +72,12 @@ private:
                 "Index (zero based) must be greater than or equal to zero and less than the size of "
                 "the argument list");
         int width = 0;
-        bool left = false;
+        bool isLeftAligned = false;
         if (Next() == ',') {
             ++_at;
             SkipSpaces();
             if (Next() == '-') {
-                left = true;
+                isLeftAligned = true;
                 ++_at;
             }
             width = ReadNumber();
@@ -93,7 +93,7 @@ private:
         ++_at;
         if (!width) return;
         const int missing = width - Utf16::Length(to.View().substr(start));
-        if (missing > 0) to.Insert(left ? to.Size() : start, static_cast<size_t>(missing), ' ');
+        if (missing > 0) to.Insert(isLeftAligned ? to.Size() : start, static_cast<size_t>(missing), ' ');
     }
 
     /// Writes a value with its own format, which ends at the closing brace. Doubled braces in this format stand for a

@@ -19,7 +19,7 @@ namespace vantrel {
 /// Completes the error message that the player has too many units on the map. Inserts the number of units that the
 /// player can have. If the player has already researched the highest level of the technology that raises this number,
 /// the message says so.
-void TellMovingLimit(CmdErrorMessage& message, ErrorCode code) {
+void InsertMovingLimit(CmdErrorMessage& message, ErrorCode code) {
     Limit MarchLimits::*limit;
     const char* lastLevelKey = "model-logic-errorManager-attackMovingLimitReachedTechMaxLevel";
     switch (code) {

@@ -144,14 +144,14 @@ void ChatManager::UpdateAllianceRoomIds() {
         allianceRooms = FindAllianceRooms(user);
     }
     const bool hasAdminMessages = HasAllianceAdminMessages();
-    bool isNew = false, isLeft = false;
+    bool hasNewRoom = false, hasRemovedRoom = false;
     {  // release `_lock` before the event is raised
         const std::lock_guard lock(_lock);
         if (!_inited) return;
         // Delete the rooms that the player has left. If the player comes back later, the server sends the whole room
         // again, so no messages are missing.
         for (const auto& roomId : _ids.AllianceRooms)
-            if (!Contains(allianceRooms.All, roomId)) isLeft |= _rooms.Remove(roomId.ToLower());
+            if (!Contains(allianceRooms.All, roomId)) hasRemovedRoom |= _rooms.Remove(roomId.ToLower());
         _ids.Alliance = allianceRooms.Main;
         _ids.AllianceNotification = allianceRooms.Notification;
         _ids.AllianceRooms = allianceRooms.All;
@@ -160,15 +160,15 @@ void ChatManager::UpdateAllianceRoomIds() {
             const auto room = AddRoom(roomId);
             constexpr bool MarkAsUnread = false;
             if (hasAdminMessages) room->AddAdminMessages(_adminMessages, settings, MarkAsUnread);
-            isNew = true;
+            hasNewRoom = true;
         }
-        if (isNew) {
+        if (hasNewRoom) {
             // Request all messages of all rooms again. Otherwise, the server sends only new ones.
             _sessionId = 0;
             _isNewRoomWaiting = true;
         }
     }
-    if (isNew || isLeft) OnChatUpdated.Enqueue();
+    if (hasNewRoom || hasRemovedRoom) OnChatUpdated.Enqueue();
 }
 
 /// Prepares the chat's part of the regular request for updates: the rooms that the player can read, and the last

@@ -98,16 +98,16 @@ public:
 
     void ReportAchievement(const List<Ref<AchievmentEventData>>& achievementsProgress) override {
         if (!achievementsProgress || !_isAuthenticated) return;
-        auto left = achievementsProgress;
+        auto newProgress = achievementsProgress;
         {
             const std::lock_guard lock(_mutex);
-            left.RemoveAll([this](const Ref<AchievmentEventData>& event) {
+            newProgress.RemoveAll([this](const Ref<AchievmentEventData>& event) {
                 const auto* sent = _sent.Find(event->EventId);
                 return sent && *sent == event->Progress;
             });
-            for (const auto& event : left) _sent.Set(event->EventId, event->Progress);
+            for (const auto& event : newProgress) _sent.Set(event->EventId, event->Progress);
         }
-        for (const auto& event : left) {
+        for (const auto& event : newProgress) {
             Log.InfoFormat("Report GooglePlay achievement: [AchievementKey={0}] [Progress={1}]", event->EventId,
                            event->Progress);
             _plugin.CallStaticMethod("reportAchievements", {Value::Of(event->EventId), Value::Of(event->Progress)});

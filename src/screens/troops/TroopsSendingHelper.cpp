@@ -188,7 +188,7 @@ bool TroopsSendingHelper::CheckMarches(const State& state) {
     // Show the same message as if the server had refused the march.
     const auto message = New<CmdErrorMessage>();
     message->MainMessage = Localizer::SafeLocalize(isRecon ? "errorCodes-reconLimit" : "errorCodes-attackLimit");
-    TellMovingLimit(*message, isRecon ? ErrorCode::Unit_ReconMovingLimitReached
+    InsertMovingLimit(*message, isRecon ? ErrorCode::Unit_ReconMovingLimitReached
                                       : ErrorCode::Unit_AttackMovingLimitReached);
     AppViewModel::Dialogs()->OpenMessageBox(message->MainMessage);
     return false;

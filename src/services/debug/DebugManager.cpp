@@ -28,8 +28,8 @@ void DebugManager::ToggleAllCommandsPause() {
     _switches.AllCommandsWithPause = !_switches.AllCommandsWithPause;
 }
 
-/// Delays the current request or makes it fail, if a development screen has asked for it. Except for the delay of all
-/// requests, each setting applies to one request only.
+/// Delays the current request or makes it fail, if a development screen has asked for it. Each setting applies to one
+/// request only, except for the delay of all requests.
 void DebugManager::CommandProcess() {
     Switches on;
     {  // Release the lock before the pause.
@@ -37,10 +37,11 @@ void DebugManager::CommandProcess() {
         on = std::exchange(_switches, {.AllCommandsWithPause = _switches.AllCommandsWithPause});
     }
     if (on.NextLogicExceptionCode) throw ClientLogicException(*on.NextLogicExceptionCode, "dummy error");
-    const bool pauses = on.AllCommandsWithPause || on.CommandWithPause;
+    // A setting that only delays the request takes precedence over the setting that also makes it fail.
+    const bool isOnlyDelayed = on.AllCommandsWithPause || on.CommandWithPause;
     constexpr int32_t PauseInMs = 5000;
-    if (pauses || on.CommandWithPauseAndError) WaitEvent().Wait(PauseInMs);
-    if (!pauses && on.CommandWithPauseAndError) throw Exception("dummy error");
+    if (isOnlyDelayed || on.CommandWithPauseAndError) WaitEvent().Wait(PauseInMs);
+    if (!isOnlyDelayed && on.CommandWithPauseAndError) throw Exception("dummy error");
 }
 
 }

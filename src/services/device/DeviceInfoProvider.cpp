@@ -114,7 +114,7 @@ public:
             data->OperatingSystem, data->DeviceLocale, data->OsVersion, data->Device, data->DeviceCodeName,
             data->ApplicationClientName, data->DeviceDataFolder, data->ModelAndProduct, data->ApiLevel,
             data->IncrementalVersion, data->AndroidId, data->VersionCode, data->UserAgent);
-        // It was received before the other data was read.
+        // The advertising id may have arrived before the other data was read.
         if (_advertising) data->AdvertiserIdentifier = _advertising->Id;
         return _data = data;
     }

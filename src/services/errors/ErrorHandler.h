@@ -51,7 +51,7 @@ public:
 
 /// If a refusal is about the limit of marches, adds the limit and whether research can raise it. This function is weak,
 /// because small programs don't define it.
-[[gnu::weak]] void TellMovingLimit(CmdErrorMessage& message, ErrorCode code);
+[[gnu::weak]] void InsertMovingLimit(CmdErrorMessage& message, ErrorCode code);
 
 /// Handles refusals that have their own text.
 class LogicErrorHandler final : public ErrorHandler {

@@ -26,7 +26,7 @@ static String TextOf(int32_t code, ErrorSource source) {
 }
 
 /// Returns the message for a refusal of the server. During the login, the message first says that the login has failed,
-/// and then gives the reason.
+/// and then gives the reason. If required files can't be loaded, the message gives no reason.
 Ref<CmdErrorMessage> LogicErrorHandler::GetMessage(const FaultDto& fault, ErrorSource source) const {
     const auto text = TextOf(fault.Code, source);
     Ref<CmdErrorMessage> message;
@@ -50,8 +50,9 @@ Ref<CmdErrorMessage> LogicErrorHandler::GetMessage(const FaultDto& fault, ErrorS
         message->ErrorMessageType = ErrorType::Logic;
         message->MainMessage = text;
     }
-    // Small programs, such as some tests, don't contain this function.
-    if (TellMovingLimit) TellMovingLimit(*message, fault.ErrorCode());
+    // Inserts the number of units into messages about the limit of units on the map. Small programs, such as some
+    // tests, don't contain this function.
+    if (InsertMovingLimit) InsertMovingLimit(*message, fault.ErrorCode());
     message->ExceptionMessage = String::Concat({GetTag(source), "\n", ErrorManager::GetUserInfo()});
     return message;
 }

@@ -4,11 +4,13 @@
 
 namespace vantrel {
 
-/// Finds the keywords in the text, or only the first one if `onlyFirst` is true. Reads the text only once. The current
-/// node of the tree stands for the longest start of a keyword that ends at the current character.
+/// Finds the keywords in the text, or only the first one if `onlyFirst` is true. Uses the Aho-Corasick algorithm, which
+/// reads the text only once.
 std::vector<AcSearchResult> AcSearch::Find(std::string_view text, bool onlyFirst) const {
     std::vector<AcSearchResult> found;
     std::vector<size_t> places;  // positions of the characters in bytes
+    // Each node of the tree stands for the first characters of a keyword. The current node stands for the longest such
+    // start that the text contains directly before the current position.
     int32_t node = AcTree::Root;
     const Utf8::Characters characters(text);
     for (auto each = characters.begin(); each != characters.end(); ++each) {
@@ -16,7 +18,8 @@ std::vector<AcSearchResult> AcSearch::Find(std::string_view text, bool onlyFirst
         node = _tree.Transite(node, *each);
         size_t end = each.Place();
         Utf8::Next(text, end);
-        // Several keywords can end at this character. The failure nodes lead from longer to shorter ones.
+        // Several keywords can end at this character. The failure nodes lead from longer to shorter ones. The maximum
+        // length is 0 when no keyword is left.
         for (int32_t match = node; _tree.MaxKeywordLength(match) > 0; match = _tree.Failure(match)) {
             const int32_t length = _tree.KeywordLength(match);
             if (!length) continue;  // only the start of a keyword

@@ -9,8 +9,8 @@
 
 namespace vantrel {
 
-/// These names are in lower case. They are only for short names of alliances, because they occur in many harmless
-/// words.
+/// Short names that alliances can't have, in lower case. Other texts may contain them, because they occur in many
+/// harmless words.
 static constexpr std::string_view ForbiddenAllianceShortNames[] = {
     "eb",  "as",  "@s",  "xui", "xu1", "xuy", "hui", "hu1", "huy", "hyi", "hu9", "xu9", "hy9", "xy9", "xyi",
     "xy1", "hy1", "bla", "bl@", "b1a", "b1@", "eba", "eb@", "fuc", "ass", "@ss", "sex", "$ex", "dic", "dik",

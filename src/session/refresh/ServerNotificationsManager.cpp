@@ -87,7 +87,7 @@ static void ProcessCity(UserEditGuard& user, const Notices& notices) {
         if (!events.Any([](const auto& event) { return event->Type < TowerUpgradeStarted; })) continue;
         const int64_t known = city.Revision();
         const bool hasMissedChange = notice->Revision > known + 1;
-        // This notification doesn't contain the new troops, so the city must be loaded too.
+        // `CityUnitsChanged` doesn't contain the new troops, so the whole city must be loaded after it.
         isBehind = hasMissedChange ||
                    events.Any([](const auto& event) { return event->Type == CityUnitsChanged; });
         if (isBehind) break;
