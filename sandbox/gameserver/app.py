@@ -26,7 +26,7 @@ from .players.neighbours import play
 from .saving import GameFile, InUse, Unreadable, print_word
 from .segment import Segment, fault
 from .services import SideServices
-from .sign_in.frontier import NAME as FRONTIER, Frontier
+from .sign_in.second_world import NAME as FRONTIER, SecondWorld
 from .sign_in.login import LoginServices
 from .times import date_from_text
 from .world import World
@@ -60,17 +60,17 @@ class Door:
 class App:
     """The services of one world. The first world also leads to the second one."""
 
-    def __init__(self, game: Game, address: str, frontier: Frontier | None = None) -> None:
-        """Creates the services of a world. `address` is where the client reaches them, and `frontier` the second
+    def __init__(self, game: Game, address: str, second_world: SecondWorld | None = None) -> None:
+        """Creates the services of a world. `address` is where the client reaches them, and `second_world` the second
         world."""
         self.game = game
         game.address = address
         self._faults = Faults()
         self._segment = Segment(game)
-        self.login = LoginServices(game, frontier)
+        self.login = LoginServices(game, second_world)
         self._services = SideServices(game)
         self._lies = Lies(game.world.signatures)
-        self._frontier = frontier
+        self._second_world = second_world
         self._control: Control | None = None
 
     def allow_control(self, server: HttpServer) -> None:
@@ -85,7 +85,7 @@ class App:
             return self._route(request)
         except Exception as error:  # This server has a fault, so it prints the details.
             print_exc()
-            # The journal of the requests shows the fault too.
+            # Adds the fault to the journal of requests, where tests can see it.
             entry = self.game.journal.receive(request.headers.text("server-method") or request.path)
             entry.refuse(UNKNOWN, f"{type(error).__name__}: {error}")
             return Response(status=500)
@@ -100,9 +100,9 @@ class App:
         service, _, rest = request.path.strip("/").partition("/")
         if request.method == "GET" and service == "page":  # Anybody can load pages, so they don't go into the journal.
             return Response(self._services.page(rest).encode())
-        if self._frontier and service == FRONTIER:
+        if self._second_world and service == FRONTIER:
             request.path = f"/{rest}"  # The second world has the same services, with paths of the same form.
-            return self._frontier.app.answer(request)
+            return self._second_world.app.answer(request)
         method = request.headers.text("server-method") or f"{service}.{rest}"
         entry = self._journal_entry(request, method)
         rule = self._faults.take(method)
@@ -281,8 +281,8 @@ def main(arguments: list[str], folder: str) -> int:
             play(game, options.seed)
         server = HttpServer(options.port, Door(secret).admits, options.listener)
         address = "/".join(filter(None, (f"127.0.0.1:{server.port}", secret)))
-        frontier = Frontier(folder, options, clock, address, App) if options.frontier else None
-        app = App(game, address, frontier)
+        second_world = SecondWorld(folder, options, clock, address, App) if options.frontier else None
+        app = App(game, address, second_world)
         if options.control:
             app.allow_control(server)
     except InUse as error:
@@ -306,5 +306,5 @@ def main(arguments: list[str], folder: str) -> int:
     print("".join(f"{mistake}\n" for mistake in find_mistakes(world)), end="", file=sys.stderr, flush=True)
     signal.sigwait(end_signals)
     server.close()
-    is_saved = [game.save(), frontier is None or frontier.save()]
+    is_saved = [game.save(), second_world is None or second_world.save()]
     return 0 if all(is_saved) else 1

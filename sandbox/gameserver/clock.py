@@ -8,8 +8,8 @@ from time import CLOCK_BOOTTIME, clock_gettime, time
 from .records.state import GameState
 from .times import DAY_MS
 
-# A time in milliseconds since 1970. If the machine's clock shows an earlier time, it has been reset, for example
-# because of an empty battery.
+# The earliest plausible time, in milliseconds since 1970. If the machine's clock shows an earlier time, the clock has
+# been reset, for example because of an empty battery.
 EARLIEST = 1_600_000_000_000
 # If a player seems to have been away for longer than MOST_AWAY, one of the clocks was wrong. The game then continues as
 # if it had been AWAY_INSTEAD.
@@ -49,7 +49,8 @@ def time_after_pause(state: GameState, clock: Clock) -> int:
     machine since the game was saved. The time never goes back. If the player seems to have been away for years, a clock
     was wrong, so the game continues as if it had been some weeks."""
     now = machine_time(state.MachineTime)
-    # Pairs of the machine's time and the game's time at the same moment. The latest one before now counts.
+    # Pairs of the machine's time and the game's time at the same moment. The game continues from the latest pair that
+    # isn't in the future.
     pairs = [[state.MachineTime or now, state.Time], *state.LaterTimes]
     last_machine_time, last_game_time = max((pair for pair in pairs if EARLIEST <= pair[0] <= now),
                                             default=(now, state.Time))

@@ -15,7 +15,7 @@ from .records.enums import BlackMarketItemId, ObjectTypeId
 from .records.quests import Quest, QuestCategoryId, QuestCompletion, QuestState
 from .world import World
 
-# The members of a QuestCompletion that contain a condition which the server can check.
+# The fields of a QuestCompletion that contain a condition which the server can check.
 CONDITIONS = {*REACHED, "ByClient", "ByServer", "Daily", "GuarantiedReward", "Tournament"}
 # The server opens quests of these categories by itself, so no other quest has to lead to them.
 OPENED_BY_SERVER = (

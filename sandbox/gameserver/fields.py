@@ -46,7 +46,7 @@ class ContentError(ValueError):
 
 
 class Field:
-    """One member of a record. This base class doesn't convert or check the value."""
+    """A field of a record. This base class doesn't convert or check the value."""
 
     kinds: tuple[type, ...] = ()
 
@@ -85,7 +85,7 @@ class Field:
     def parse(self, value: Any, now: int) -> Any:
         """Converts a value from the readable form to the wire form. Relative dates such as "now+6h" count from
         `now`."""
-        # A member without a type can hold anything, so the dates in it have to be found.
+        # A field without a type can hold anything, so this searches the value for dates.
         if type(self) is Field:
             return with_dates(value, now)
         if self.kinds and type(value) not in self.kinds:
@@ -207,7 +207,7 @@ class Part(Field):
 
     @cached_property
     def record(self) -> type[Record]:
-        # The type is looked up only now, because it may be defined after this member.
+        # The record's type may be defined after this field, so it is looked up only when it is needed.
         return RECORDS[self._record]
 
     def from_wire(self, value: Any) -> Record:
@@ -415,10 +415,9 @@ class Record(metaclass=RecordType):
     values."""
 
     __slots__ = ("data",)
-    # The names of numbers that are sent even if they are 0. Their type has no null, so a record without them is
-    # refused.
+    # The names of number fields that the client sends even if they are 0. If one is missing, the record is refused.
     always: tuple[str, ...] = ()
-    # The names of further members that a record must have. Otherwise it is refused.
+    # The names of other required fields. If one is missing, the record is refused.
     needed: tuple[str, ...] = ()
     fields: dict[str, Field] = {}
     by_wire: dict[str, Field] = {}

@@ -90,7 +90,7 @@ class HttpServer:
         self._admits = admits
         self._connections: dict[socket.socket, bool] = {}  # True if the connection has sent a trusted request.
         self._closed = False
-        # Cleared while a test lets the server be unreachable.
+        # This event is cleared while a test makes the server unreachable.
         self._back = Event()
         self._back.set()
         # The socket belongs to the program that started the server.

@@ -107,7 +107,7 @@ def replace_state(game: Game, state: GameState) -> None:
     game.state = state
     game.replace_user(state.User)
     game.failed.clear()
-    # The other players go on with the new game.
+    # If other players acted in the former game, they also act in the new one.
     if neighbours is not None:
         play(game, neighbours.Seed)
     game.save_soon()
@@ -149,7 +149,7 @@ def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game
     clock.set(max(clock.given or 0, time_after_pause(game.state, clock)))
     # The client may know later changes than those that were saved. A higher revision makes it load the whole state.
     game.data.Revision += MOST_UNSAVED
-    # A new game of today shows what the saved one lacks.
+    # An older server may have saved the game. What the saved game lacks is taken from a new game.
     new_game = world.new_game(clock.now())
     if game.state.StoryEnds is None:
         game.state.StoryEnds = closed_at_first(game, User(new_game["user"]).GameData.QuestData)
@@ -159,7 +159,7 @@ def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game
     add_missing_records(game)
     reset_former_limits(game)
     open_places(game, new_game["user"]["g"]["sd"]["t"])
-    # New rules can lack types that the saved game still has.
+    # If the configuration has changed, some types may no longer exist. Their objects are removed from the saved game.
     if game.state.Configuration != world.configuration.hash:
         game.state.Configuration = world.configuration.hash
         rename_types(game)
@@ -178,7 +178,7 @@ def add_new_content(state: dict, new_game: dict) -> None:
     that an older server didn't save. Both parameters are states in wire form. The news of the world are replaced."""
     state["globalMessages"] = new_game["globalMessages"]
     for name, value in new_game.items():
-        if not state.get(name):  # An older server didn't know this member.
+        if not state.get(name):  # An older server didn't know this field.
             state[name] = value
         elif name.endswith("Notes"):
             known_ids = {note["i"] for note in state[name]}  # "i" is the short name of the id.

@@ -49,7 +49,7 @@ class Segment:
         text = request.body.decode()
         sent = from_json(text) if text else None
         with self._game.lock:
-            # Another device has signed in since. The message tells the client where and when.
+            # Refuses the request if another device has signed in since. The message says where and when this was.
             if command.needs_session and headers.text("signin-session") != self._game.session:
                 raise Refusal(errors.ANOTHER_SESSION_IS_ACTIVE,
                               to_json({"i": "127.0.0.1", "d": self._game.clock.now()}))

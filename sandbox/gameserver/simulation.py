@@ -22,6 +22,7 @@ from .errors import Refusal
 from .game import Game
 from .heroes.belongings import dragon_settings, open_generals, select_better_abilities
 from .heroes.generals import regain_energy
+from .heroes.powers import has_dragon
 from .mail.chat_rooms import News, announce
 from .mail.mailbox import forget_reports, report_later
 from .map import external_works  # noqa: F401  This module registers timed events.
@@ -49,10 +50,10 @@ BUILT_WITH_SECOND_LEVEL = (ObjectTypeId.BuildingIdUraniumMine, ObjectTypeId.Buil
 DEFENSIVE = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower,
              DefensiveKind.DefenseObjects, DefensiveKind.Robot)
 
-# The type of effect with which an ability of the dragon lets the player use one more ability.
+# The type of effect that opens another slot for the dragon's abilities.
 OPENS_SLOT = 1
 
-# For each type of boost: the member that is true if the player wants to renew the boost when it ends.
+# For each type of boost: the field that is true if the player wants to renew the boost when it ends.
 RENEWALS = {BoostTypeId.ResourcesTitanite: "ResourceMiningBoostAutoRenewalTitanite",
             BoostTypeId.ResourcesUranium: "ResourceMiningBoostAutoRenewalUranium",
             BoostTypeId.ResourcesMoney: "ResourceMiningBoostAutoRenewalMoney",
@@ -144,7 +145,7 @@ def finish_building(game: Game, building: SceneObject, time: int) -> None:
         if building.TypeId not in game.data.Sector.BuildingsDeletedByUserTypeIds:
             count_building(game, building)
             add_experience(game, experience_for(game, building))
-        # With this feature, the building keeps its production until the player collects it.
+        # The setting lets buildings keep their production until the player collects it. They need a store for this.
         level = game.configuration.building_level(building)
         if game.setting("local_storage:") and level and level.LocalStorageLimit is not None:
             building.BuildingInfo.LocalStorage = building.BuildingInfo.LocalStorage or Resources()
@@ -206,7 +207,7 @@ def reward_full_research(game: Game) -> None:
 @event_source
 def dragon_abilities(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which the dragon's abilities reach their next level."""
-    abilities = game.data.DragonData.Abilities if game.data.DragonData and game.setting("ds:") else ()
+    abilities = game.data.DragonData.Abilities if has_dragon(game) else ()
     return ((ability.ConstructionInfo.ConstructionFinishTime,
              lambda game, now, ability=ability: finish_ability(game, ability)) for ability in abilities)
 
@@ -275,7 +276,7 @@ def count_fast_troops(game: Game, type_id: int, trained_count: int) -> None:
     construction = game.data.ConstructionData
     if type_id == ObjectTypeId.InfantryUnit1:
         fast_count = int(game.setting("first_fast_troops_count:") or 1)
-        # The counter stops at the number of fast ones. It may be higher already, and then stays so.
+        # The counter stops at the number of troops that are trained faster. If it is already higher, it doesn't change.
         old_count = construction.BuildTrooperFasterCount
         construction.BuildTrooperFasterCount = max(min(old_count + trained_count, fast_count), old_count)
         if construction.BuildTrooperFasterCount >= fast_count:

@@ -20,7 +20,7 @@ Source = Callable[[Game], Iterator[TimedEvent]]
 SOURCE_ORDER = (
     "midnight", "city_works", "rating_weeks", "diplomacy_answers", "resource_conversions", "quest_packs",
     "alliance_helpers", "activity_days", "loaded_units", "external_building_works", "alliance_answers", "vip_end",
-    "general_revivals", "effect_gifts", "effect_ends", "item_upgrades", "tier_upgrades", "skill_upgrades", "marches",
+    "general_revivals", "effect_gifts", "effect_ends", "item_works", "tier_upgrades", "skill_upgrades", "marches",
     "joint_attack_renewals", "subscription_periods", "missile_renewals", "robbery_renewals", "resource_boosts",
     "hired_workers", "training", "dragon_abilities", "research", "constructions", "deeds_of_others",
     "joint_attack_departures", "expired_losses", "missions")
@@ -63,7 +63,7 @@ def next_event(game: Game, target: int) -> TimedEvent | None:
     several sources have an event at this time, the first source in SOURCE_ORDER wins. If a source has several, the last
     one happens first."""
     earliest: TimedEvent | None = None
-    # Events of the same time replace each other, so the first source has to come last.
+    # Of several events at the same time, this loop keeps the last one. So it visits the first source last.
     for source in reversed(SOURCES):
         for time, happen in game.all_from(source):
             if time is not None and time <= target and not game.has_failed(time, happen):

@@ -75,11 +75,12 @@ def finish_tier(game: Game, tier_id: int, tier: TroopsTierObjLevelInfo) -> None:
 
 
 @event_source
-def item_upgrades(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which the work on the hero's items is finished. If several are finished at the same time,
-    upgrades come before items that become dust."""
+def item_works(game: Game) -> Iterator[TimedEvent]:
+    """Yields the times at which the hero's items are upgraded or turned into dust. At the same time, upgrades happen
+    first."""
     if not game.data.InventoryData or not game.has_feature("inventory_settings_enabled"):
         return iter(())
+    # Of several events at the same time, the last one happens first. So the upgrades are at the end.
     items = sorted(game.data.InventoryData.InventoryItemsById.values(),
                    key=lambda item: not item.ConstructionInfo.IsDestruction)
     return ((item.ConstructionInfo.ConstructionFinishTime, lambda game, now, item=item: finish_item_work(game, item))
@@ -92,7 +93,7 @@ def finish_item_work(game: Game, item: SceneObject) -> None:
     work = item.ConstructionInfo
     if not work.IsDestruction:
         finish_level(work)
-        # An effect can raise the item by additional levels.
+        # The item gets additional levels if an effect for this was active at the start of the upgrade.
         work.Level += int(work.ConstructionBonusPowerByEffectTypeId.get(Effect.UpgradeLevels, 0))
         work.ConstructionBonusPowerByEffectTypeId = None
         return deeds.add_quest_points(game, deeds.Periodic.ItemsUpgraded, 1)
@@ -137,7 +138,7 @@ def bring_troops(game: Game, state: EffectItemState, now: int) -> None:
     """Gives the player the troops of an effect, and sets the time of its next gift."""
     periodic = state.PeriodicEffectActionState
     add_to(game.data.TroopsData.Troops, counts_of(periodic.ActionInfo.TroopsAction.Troops))
-    # The gift uses up the id of a unit, as if the troops had marched home.
+    # The client creates a unit that brings these troops. So the server must count the id of this unit, too.
     game.data.WorldData.LastUnitId += 1
     periodic.NextActionTime = now + periodic.ActionInfo.Period // TICKS_PER_MS
 

@@ -263,7 +263,7 @@ class World:
             return [record.parse(item, now).data for item in start.get(name, [])]
 
         user = User.parse(start["User"], now)
-        # All events of the game happen at whole seconds.
+        # Rounds the time down, because all events of the game happen at whole seconds.
         user.GameData.NormalizationTime = now // 1000 * 1000
         count_all(user.GameData.MessageData)
         return {

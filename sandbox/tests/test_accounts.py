@@ -18,7 +18,7 @@ from gameserver.clock import Clock
 from gameserver.game import Game
 from gameserver.opening import open_game
 from gameserver.saving import GameFile
-from gameserver.sign_in.frontier import Frontier
+from gameserver.sign_in.second_world import SecondWorld
 from gameserver.world import World
 from tests.client import FOLDER
 
@@ -43,14 +43,14 @@ class Device:
 
     def start(self) -> None:
         self.app.game.save()
-        self.frontier.save()
+        self.second_world.save()
         self.open()
 
     def open(self) -> None:
         clock = Clock(rate=0)
         game, _ = open_game(first_world(), clock, GameFile(str(self.file)), False)
-        self.frontier = Frontier(FOLDER, Namespace(state=str(self.file), **OPTIONS), clock, "127.0.0.1:1", App)
-        self.app = App(game, "127.0.0.1:1", self.frontier)
+        self.second_world = SecondWorld(FOLDER, Namespace(state=str(self.file), **OPTIONS), clock, "127.0.0.1:1", App)
+        self.app = App(game, "127.0.0.1:1", self.second_world)
         game.save()
 
     def send(self, method: str, value: Any = None, results: list[Any] | None = None) -> Any:
@@ -88,7 +88,7 @@ class Device:
 
     @property
     def game(self) -> Any:
-        return (self.frontier.app if self.held["c"] == THERE else self.app).game
+        return (self.second_world.app if self.held["c"] == THERE else self.app).game
 
     def do(self, step: str) -> str:
         what, *rest = step.split()

@@ -260,7 +260,7 @@ def switch_alliance(game: Game, alliance: Alliance) -> None:
     """Makes an alliance the present one, whose records the server keeps up to date. Saves the records of the player's
     former alliance, because the player may return to it. Creates the records that the new one lacks."""
     former = game.alliance
-    # What the player knew as a member of the former alliance is forgotten.
+    # Deletes the data that only members of the former alliance get.
     game.state.end_membership()
     if former.data is not alliance.data:  # The player may also return to the alliance that they left last.
         others = game.state.OtherAlliances
@@ -273,14 +273,13 @@ def switch_alliance(game: Game, alliance: Alliance) -> None:
     game.state.City.TournamentData = make_city(game, alliance).TournamentData
     update_flag_places(game)
     make_alliance_records(alliance)
-    # The alliance may never have had a mission or a history of its members' activity.
     data, now = alliance.AllianceData, game.now
     data.TacticsData = public_tactics(require_alliance_note(game, alliance.AllianceId))
-    if data.MissionData is None:
+    if data.MissionData is None:  # The alliance has never had a mission.
         data.MissionData = AllianceMissionData(CurrentMisssionId=1, MissionNormalizationTime=now, Missions=[])
         begin_mission(game, data.MissionData, now)
     skip_former_progress(game)
-    if data.ActivityData is None:
+    if data.ActivityData is None:  # The alliance has no history of its members' activity yet.
         today = now // DAY_MS * DAY_MS
         data.ActivityData = AllianceActivityData(LastActivityDate=today, Histories=[
             AllianceActivityDayHistory(Date=today, AllianceSize=len(data.MembershipData.Members))])

@@ -145,7 +145,7 @@ def reward_alliances(game: Game, state: QuestState, quest: Quest, now: int) -> N
     """Gives each alliance the tactics bonuses for its place in a tournament for flags. An alliance that has its own
     flag gets more of them."""
     standing, points = state.Completions[0].Tournament, flag_points(game)
-    # Each prize is for all places up to a last one.
+    # Each entry has a place and the prize for all places up to this one. The best places come first.
     prizes = sorted((step for scale in quest.TournamentAllianceRatingBonuses for step in scale.Items.items()),
                     key=lambda step: step[0])
     for place, alliance_id in enumerate(alliances_by_points(points), 1):

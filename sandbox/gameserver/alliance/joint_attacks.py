@@ -27,8 +27,8 @@ from ..timed_events import TimedEvent, background_event_source
 from ..times import MINUTE_MS, TICKS_PER_MS
 from .alliances import Permission, has_permission, own_alliance
 
-# A joint attack, to which several members of an alliance send troops. The first type is for the player's own attacks.
-# The second one is what all members see of another member's attack.
+# Several members of an alliance send troops to a joint attack. Attacks that the player leads have the first type, and
+# attacks that other members lead have the second type.
 JointAttack = UserCooperativeAttack | AllianceCooperativeAttack
 
 LESSON_MINUTES = 5  # The player has this much time to decide whether to take part.
@@ -165,7 +165,7 @@ def joint_attack_lessons(game: Game) -> Iterator[TimedEvent]:
     This happens at once, unless the player has no rank for it or an attack is already planned. There is enough time for
     the player's troops to arrive."""
     own_alliance_id, me = game.data.AllianceData.AllianceId, game.user.Id
-    # A higher number is a lower rank.
+    # Trainees can't take part in joint attacks. A higher number is a lower rank.
     is_trainee = (game.data.AllianceData.RankId or AllianceMemberRankId.Trainee) >= AllianceMemberRankId.Trainee
     if own_alliance_id is None or is_trainee or not any(map(asks_for_joint_attack, open_conditions(game))):
         return
@@ -245,7 +245,7 @@ def update_own_slot(game: Game, unit: Unit) -> None:
     arrives sooner. The slot becomes free if no unit is left."""
     attacks: list[JointAttack] = [*own_attacks(game), *alliance_attacks(game)]
     for attack in attacks:
-        # The records of the player's own attacks have other members.
+        # The player's own attacks have another type of record. It lacks the leader's id, because the player leads them.
         leader, number = ((attack.InitiatorUserId, attack.AttackId) if isinstance(attack, AllianceCooperativeAttack)
                           else (game.user.Id, attack.Id))
         slot = attack.Slots.find(UserId=game.user.Id)
@@ -381,7 +381,7 @@ def start_own_attack(game: Game, attack: UserCooperativeAttack) -> Unit | None:
             notify_player(game, MessageTypeId.CooperativeAttackUnitWasLate, game.now)
             game.refresh_client()  # The client takes these troops for lost.
             continue
-        # All troops that are there become one unit. Other members' troops that are late disappear.
+        # The troops that have arrived become one unit. Troops of other members that are late disappear.
         world.Units.remove(unit)
         if unit.OwnerUserId != me and unit.StateInTargetSector is not None:
             payload.SupportTroops.append(SupportTroops(OwnerUserId=unit.OwnerUserId, Troops=unit.TroopsPayload.Troops))

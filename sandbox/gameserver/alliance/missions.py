@@ -24,8 +24,8 @@ RUNNING, OVER = 5, 9
 LENGTH_MS, PAUSE_MS = 2 * DAY_MS, 600 * SECOND_MS
 # If this many members are active, the alliance reaches the last step of a mission.
 MEMBERS_FOR_ALL = 5
-# For each type of mission: the member that counts what the player has done, and the member of the alliance's data with
-# the part of it that missions have already counted.
+# For each type of mission: the field with the player's total, and the field of the alliance's data that says how much
+# of this total missions have already counted.
 COUNTERS = {1: ("TroopsTrainedPowerPoints", "TroopsTrainedByUser"),
             2: ("RaidLocationsCompleted", "RaidLocationsCompletedByUser"),
             3: ("ResourcesRobbed", "ResourcesRobbedByUser")}
@@ -66,7 +66,7 @@ def update_mission(game: Game, now: int) -> None:
     others = [member.UserId for member in data.MembershipData.Members if member.UserId != game.user.Id]
     for user_id in others:
         add_progress(mission, user_id, done_by_another(steps, since, now))
-    # Raids also count for an achievement of the alliance, whatever the mission is about.
+    # Won raids also count for an achievement of the alliance, even if the mission isn't about raids.
     raids = done_by_another(steps_for(game, RAIDS, mission.GroupId), since, now)
     count_raids(game, int(done[RAIDS]) + raids * len(others))
     for step in range(mission.LastCompletedStep + 1, len(steps) + 1):

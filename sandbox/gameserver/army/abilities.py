@@ -76,7 +76,8 @@ def roll_abilities(game: Game, army: Counts, abilities: Iterable[Ability],
             continue
         share = sum(army[kind] for kind in troops) / sum(army.values())
         chance = min(share + ability_chance(game, ability), 1.0)
-        # The bonus for a sudden attack is a record, because it also limits the time for which the march is hidden.
+        # The bonus for a sudden attack is a record. Besides the power `Coef`, it has the longest time for which the
+        # march is hidden.
         power = sum(bonus.Coef if ability == Ability.SuddenAttack else bonus
                     for bonus in ability_bonuses(game, ability, army))
         works = Random(f"{game.seed}/{occasion}/{ability}").random() < chance

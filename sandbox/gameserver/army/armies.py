@@ -16,8 +16,12 @@ from ..times import DAY_MS
 
 Counts = dict[int, int]
 
-PAID_LOSSES, FREE_LOSSES, MASSACRE_LOSSES = 0, 1, 2
+# The types of lost troops: those that the player can buy back for gold, those that the hospital can heal, and those
+# that fell in a massacre.
+PAID_LOSSES, HEALABLE_LOSSES, MASSACRE_LOSSES = 0, 1, 2
 MASSACRE, RUNS = 200_007, 5  # the tournament in which alliances fight at towers, and its state while it runs
+# The client takes the power of scouts from their fourth defence value.
+SCOUT_POWER_INDEX = 3
 
 
 def counts_of(troops: Troops | None) -> Counts:
@@ -151,8 +155,7 @@ def power_by_kind(game: Game, counts: Counts) -> float:
     kinds = {kind: game.configuration.types[kind].TroopsInfo.KindId for kind in counts}
     attackers, defenders = ({kind: number for kind, number in counts.items() if kinds[kind] == wanted}
                             for wanted in (TroopsKindId.Attacking, TroopsKindId.Defensive))
-    # Scouts have a defence for each group of attackers. Only the last one counts here.
-    power_of_scouts = sum(number * troops_level(game, kind).BattleParameters.Defense[-1].Defense
+    power_of_scouts = sum(number * troops_level(game, kind).BattleParameters.Defense[SCOUT_POWER_INDEX].Defense
                           for kind, number in counts.items() if kinds[kind] == TroopsKindId.Recon)
     return attack_power(game, attackers) + defence_power(game, defenders) + power_of_scouts
 
@@ -161,7 +164,7 @@ def limited_by_beds(game: Game, wounded: Counts) -> Counts:
     """Returns those of the wounded troops that the hospital still has room for. All types get the same share of the
     free room."""
     in_hospital = total_counts(*(counts_of(kit.Losses) for kit in game.data.ResurrectionData.ResurrectionKits
-                                 if kit.LossesType == FREE_LOSSES))
+                                 if kit.LossesType == HEALABLE_LOSSES))
     room = sum(level.FreeLossesPowerLimit or 0 for _, level in building_levels(game))
     free_room = room * (1 + wisdom_bonus(game, Wisdom.HospitalRoom) / 100) - power_by_kind(game, in_hospital)
     needed_room = power_by_kind(game, wounded)
@@ -231,7 +234,7 @@ def record_losses(game: Game, lost: Counts, place: TargetObjectTypeId, attacking
     bought_percents.update((kind, future_percents(game)) for kind in lost if is_future_troop(game, kind))
     can_be_bought = {kind: int(number * bought_percents[kind] / 100) for kind, number in lost.items()}
     can_be_healed = limited_by_beds(game, share_of_losses(lost, healed_percent))
-    for losses, saved in ((FREE_LOSSES, can_be_healed), (PAID_LOSSES, can_be_bought)):
+    for losses, saved in ((HEALABLE_LOSSES, can_be_healed), (PAID_LOSSES, can_be_bought)):
         if any(saved.values()):
             game.data.ResurrectionData.ResurrectionKits.append(ResurrectionKit(
                 LossesLocation=int(place), LossesDate=now,

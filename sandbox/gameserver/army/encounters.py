@@ -166,7 +166,7 @@ def arrive_at_raid_location(game: Game, unit: Unit, time: int) -> None:
         return go_home(unit, time)
     attacks = not raids.is_defensive(game, location)
     report = fight(game, unit, raids.remaining_raid_troops(game, location), TargetObjectTypeId.RaidLocation, attacks)
-    # The loot and the experience depend on this. "n" is the strength of the garrison.
+    # The loot and the experience depend on the level and on the strength "n" of the garrison.
     worth = location.Level * raids.raid_garrison(game, location)["n"]
     raids.record_raid_losses(game, location, counts_of(report.OpponentTroopsLosses))
     location.Attacked += 1
@@ -274,7 +274,7 @@ def besiege(game: Game, place: LocationNote, time: int, is_won: bool) -> Allianc
         place.Revision += 1
         city_data = game.alliance.AllianceData.AllianceCityData
         if city_data is not None and game.data.AllianceData.AllianceId == game.alliance.AllianceId:
-            # The alliance's own city can reach some levels only after such victories over other cities.
+            # Counts the victory, because the alliance's own city needs victories over other cities for some levels.
             city_data.EnemyDowngrades[city.Level] = city_data.EnemyDowngrades.get(city.Level, 0) + 1
             game.alliance.AllianceData.Revision += 1
     return AllianceCityBattleInfo(CityId=place.Id, Downgraded=loses_level, NewLevel=city.Level)
@@ -307,7 +307,7 @@ def arrive_at_player(game: Game, unit: Unit, time: int) -> None:
     others.note_losses(game, report)  # The enemy needs time to replace them.
     gather_antigen(game, report, note.MapPos)
     if order == MarchOrderId.Robbery:
-        # The player can rob only a few times a day. Joint attacks don't count, so they may always rob.
+        # The player can rob only a few times a day. Joint attacks have no such limit.
         may_rob = unit.TroopsPayload.RobResources or unit.CooperativeAttackId is not None
         loot = take_loot(game, unit, note, more_loot) if report.AttackerWon and may_rob else no_resources()
         report.RobberyResult = RobberyResult(Status=0, Resources=resources_of(loot))

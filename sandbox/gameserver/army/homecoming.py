@@ -69,7 +69,7 @@ def come_home(game: Game, unit: Unit, time: int) -> None:
         take_in(game, counts_of(unit.TroopsPayload.Troops), unit.TroopsPayload.Order)
         if unit.TroopsPayload.Screws:
             deeds.collect_screws(game, unit.TroopsPayload.Screws)
-    # A caravan that was called back brings its goods home.
+    # Troops bring their loot home. A caravan that was called back brings its goods back.
     goods = (unit.TroopsPayload or unit.TradingPayload).Resources
     add_resources(game, amounts(goods))
     location = location_note(game, unit.TargetUserId)

@@ -14,7 +14,7 @@ from ..sector.bonuses import ticks_of
 from ..sector.economy import GOLD, add_amounts
 from ..times import TICKS_PER_MS
 from .armies import (
-    FREE_LOSSES, MASSACRE_LOSSES, PAID_LOSSES, Counts, counts_of, counts_without, future_percents, is_future_troop,
+    HEALABLE_LOSSES, MASSACRE_LOSSES, PAID_LOSSES, Counts, counts_of, counts_without, future_percents, is_future_troop,
     total_counts, troops_of)
 
 # Stands for all losses that the insurance of a subscription can cover: troops that other players have killed, except
@@ -59,7 +59,7 @@ def loss_records(game: Game, losses: int) -> list[ResurrectionKit]:
     data = game.data.ResurrectionData
     kits = data.ResurrectionKits if data else ()
     if losses == INSURED_LOSSES:
-        chosen = [kit for kit in kits if kit.IsPvP and kit.LossesType not in (FREE_LOSSES, MASSACRE_LOSSES)
+        chosen = [kit for kit in kits if kit.IsPvP and kit.LossesType not in (HEALABLE_LOSSES, MASSACRE_LOSSES)
                   and kit.ExpirationDate > game.now]  # Expired records are removed later.
     else:
         chosen = [kit for kit in kits if kit.LossesType == losses]

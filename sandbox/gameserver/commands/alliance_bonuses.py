@@ -26,23 +26,24 @@ def apply_effects(game: Game, alliance: Alliance, sent: ApplyEffectsInput) -> No
     require_permission(game, alliance, Permission.City)
     now = game.now
     tactics = alliance.AllianceData.TacticsData or AllianceTacticsData()
-    note = require_alliance_note(game, sent.AllianceId)
+    target_note = require_alliance_note(game, sent.AllianceId)
+    own_note = require_alliance_note(game, alliance.AllianceId)
     wanted = sent.EffectTypesIds.raw
     is_own = sent.AllianceId == alliance.AllianceId
     remaining_count = "BuffsCount" if is_own else "DebuffsCount"
-    bonus = next((each for each in tactics.EffectsBonuses
-                  if each.TournamentPrototypeId == sent.TournamentPrototypeId and each.ExpirationDate > now), None)
+    earned = next((each for each in tactics.EffectsBonuses
+                   if each.TournamentPrototypeId == sent.TournamentPrototypeId and each.ExpirationDate > now), None)
     kinds = {kind.Id: kind for kind in game.configuration.data.AllianceData.TacticsData.AllianceEffectTypes}
     are_allowed = all(kind in kinds and (kinds[kind].ApplyingType == FOR_OWN_ALLIANCE) == is_own for kind in wanted)
-    if bonus is None or getattr(bonus, remaining_count) < len(wanted) or not are_allowed:
+    if earned is None or getattr(earned, remaining_count) < len(wanted) or not are_allowed:
         raise Refusal(OBJECT_NOT_FOUND, "The alliance has no such effects")
-    setattr(bonus, remaining_count, getattr(bonus, remaining_count) - len(wanted))
-    require_alliance_note(game, alliance.AllianceId).ActiveTacticsBonuses = tactics.EffectsBonuses
-    effects = [AllianceTacticsEffect(TypeId=kind, TournamentPrototypeId=bonus.TournamentPrototypeId,
-                                     ApplierAllianceId=alliance.AllianceId, FromTime=now, ToTime=bonus.ExpirationDate)
+    setattr(earned, remaining_count, getattr(earned, remaining_count) - len(wanted))
+    own_note.ActiveTacticsBonuses = tactics.EffectsBonuses
+    effects = [AllianceTacticsEffect(TypeId=kind, TournamentPrototypeId=earned.TournamentPrototypeId,
+                                     ApplierAllianceId=alliance.AllianceId, FromTime=now, ToTime=earned.ExpirationDate)
                for kind in wanted]
-    note.ActiveTacticsEffects = [*active_tactics(game, note.ActiveTacticsEffects), *effects]
-    note.Revision += 1
+    target_note.ActiveTacticsEffects = [*active_tactics(game, target_note.ActiveTacticsEffects), *effects]
+    target_note.Revision += 1
     if is_own:
         tactics.ActiveEffects = [*active_tactics(game, tactics.ActiveEffects), *effects]
 

@@ -33,7 +33,7 @@ from .registry import action, refreshing_action
 
 BUILDINGS, TROOPS, RESOURCES, TECHNOLOGIES, POWDERING, UPGRADES, ABILITIES = 1, 2, 3, 7, 8, 9, 11
 ATTACKS, ANY_ATTACK = (4, 5, 6), -1
-# The requests for help with a construction, research or upgrade by their types, with the `KindId` of the object.
+# For each type of request for help with a construction, research or upgrade: the `KindId` of the object.
 KINDS_OF_WORKS = {BUILDINGS: 0, TECHNOLOGIES: 1, POWDERING: 5, UPGRADES: 5, ABILITIES: 7}
 APPROVED, COMPLETED = 5, 9
 MOST_HELPERS = 2
@@ -67,8 +67,8 @@ def find_work(game: Game, request_type: int, object_id: int | None) -> tuple[int
 
 @refreshing_action("AllianceHelp.AddRequest", AddAllianceHelpRequestInput)
 def ask_alliance(game: Game, sent: AddAllianceHelpRequestInput) -> None:
-    """Asks the alliance for help with a work, with resources, troops or an attack. The player's record gets the
-    request, and the alliance's record gets a copy for the other members."""
+    """Asks the alliance for resources, troops, an attack, or help with a construction or similar work. The player's
+    record gets the request, and the alliance's record gets a copy for the other members."""
     alliance, now = own_alliance(game), game.now
     kind = game.configuration.data.AllianceData.AllianceHelpRequestTypes.find(TypeId=sent.TypeId)
     if kind is None:
@@ -77,7 +77,8 @@ def ask_alliance(game: Game, sent: AddAllianceHelpRequestInput) -> None:
     request = AllianceHelpRequest(Id=shared.NextRequestId, TypeId=sent.TypeId, Important=sent.Important,
                                   Description=sent.Description or "", RequestTime=now, RespondedUserIds=[],
                                   ResponsesCount=0)
-    # Requests for help with a work end with the work. For others, the player chooses the duration.
+    # A request for help with a construction ends with the construction. For resources, troops and attacks, the player
+    # chooses the duration.
     if sent.TypeId in KINDS_OF_WORKS:
         type_id, work = find_work(game, sent.TypeId, sent.UpgradableObjectId)
         request.UpgradableObjectInfo = AllianceHelpObjUpgradableObjectInfo(
@@ -96,7 +97,7 @@ def ask_alliance(game: Game, sent: AddAllianceHelpRequestInput) -> None:
     if sent.TypeId in ATTACKS:
         count_attack(game, own_help_data)
         request.AttackInfo = AllianceHelpObjAttackInfo(EntityId=sent.AttackEntityId)
-    # The copy needs its own list of the members who have responded ("e").
+    # The copy needs its own list of the alliance's members who have responded ("e").
     shared.Requests.append(AllianceHelpRequest(request.data | {"e": []}, UserId=game.user.Id))
     own_help_data.Requests.append(UserAllianceHelpRequest(
         request.data, AllianceId=alliance.AllianceId, PersonalRequestId=own_help_data.NextPersonalId, State=APPROVED))
@@ -234,7 +235,7 @@ def expire_help_request(game: Game, request: UserAllianceHelpRequest) -> None:
 
 
 def update_help_requests(game: Game, object_id: int) -> None:
-    """Lets the player's requests for help with a work end sooner, because the work itself now ends sooner."""
+    """Changes when the player's requests for help with an object end, because the work on it now ends sooner."""
     for request in own_requests(game):
         target = request.UpgradableObjectInfo
         if request.TypeId not in KINDS_OF_WORKS or target.ObjId != object_id:
@@ -248,7 +249,7 @@ def update_help_requests(game: Game, object_id: int) -> None:
 
 
 def cancel_help_requests(game: Game, object_id: int, type_id: int) -> None:
-    """Removes the requests for help with a work that was cancelled."""
+    """Removes the requests for help with a construction or research that was cancelled."""
     for request in own_requests(game):
         target = request.UpgradableObjectInfo
         if request.TypeId in KINDS_OF_WORKS and (target.ObjId, target.TypeId) == (object_id, type_id):

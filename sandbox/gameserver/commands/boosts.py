@@ -30,14 +30,15 @@ from .quests import IN_PROGRESS, complete_quest
 from .registry import action
 
 TRAINING_BOOSTS = (BoostTypeId.InstantTroopsOrder, BoostTypeId.InstantTroopsQueue)
-# Boosts for work on the hero's items. Several copies of a black-market item shorten such work no more than one copy.
+# Boosts for the upgrade of a hero's item, or for turning it into dust. Several copies of a black-market item save no
+# more time here than one copy.
 BOOSTS_OF_HEROS_ITEMS = (BoostTypeId.InstantItemPowdering, BoostTypeId.InstantInventoryItem)
 
 
 @action("BuyBoost", BuyBoostInput)
 def buy_boost(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
-    """Shortens or finishes a work, or raises the production of a resource. The type of the boost decides what
-    happens."""
+    """Shortens or finishes a construction or similar work, or raises the production of a resource. The type of the
+    boost decides what happens."""
     if sent.TypeId in TRAINING_BOOSTS:
         output = boost_training(game, sent)
     elif sent.TypeId == BoostTypeId.DailyQuest:
@@ -95,7 +96,7 @@ WORKS: dict[int, tuple[Callable[..., Any], Callable[..., list[float]]]] = {
 
 
 def work_price(game: Game, kind: BoostTypeId, thing: Any) -> list[float]:
-    """Returns the price in gold to finish a work at once."""
+    """Returns the price in gold to finish the work on an object at once."""
     _, price = WORKS[kind]
     if kind == BoostTypeId.InstantExternalBuilding and thing.IsBroken:
         price = wait_price
@@ -105,15 +106,15 @@ def work_price(game: Game, kind: BoostTypeId, thing: Any) -> list[float]:
 
 
 def boost_work(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
-    """Shortens a work with items, or finishes it at once for gold. The repair of a building on the map can also be
-    finished for screws, the currency of these buildings."""
+    """Shortens the work on an object with items, or finishes it at once for gold. The repair of a building on the map
+    can also be finished for screws, the currency of these buildings."""
     find_object, _ = WORKS[sent.TypeId]
     thing = find_object(game, sent.ObjectId)
     work = thing.ConstructionInfo if thing else None
     if work is None or work.ConstructionStartTime is None or work.ConstructionFinishTime is None:
         raise Refusal(NOT_CONSTRUCTING, "Object not found or not constructing")
     if sent.BlackMarketItemId is not None:
-        finished = shorten(game, work, time_of_items(game, sent))
+        finished = shorten(game, work, use_time_items(game, sent))
         cost = in_gold(0.0)
     elif sent.TypeId == BoostTypeId.InstantExternalBuildingForScrews:
         pay_screws(game, thing, work)
@@ -153,9 +154,9 @@ def pay_screws(game: Game, building: ExternalBuilding, work: ConstructionObjInfo
     buildings_data.Screws -= screws
 
 
-def time_of_items(game: Game, sent: BuyBoostInput) -> int:
-    """Uses up items that shorten a work. Returns the time in milliseconds by which they shorten it. Some items work
-    only for troops in training."""
+def use_time_items(game: Game, sent: BuyBoostInput) -> int:
+    """Takes items from the player that shorten a construction or similar work. Returns the time in milliseconds that
+    they save. Some items are only for troops in training."""
     item, count = item_type(game, sent.BlackMarketItemId), sent.ItemCount or 1
     is_boost = item.BoostData is not None
     if not is_boost or item.BoostData.ApplicableForTroops and sent.TypeId not in TRAINING_BOOSTS:
@@ -164,12 +165,12 @@ def time_of_items(game: Game, sent: BuyBoostInput) -> int:
         raise Refusal(CANNOT_USE_ITEM, "Incorrect item count passed!")
     take_items(game, item.Id, count)
     if sent.TypeId in BOOSTS_OF_HEROS_ITEMS:
-        count = 1  # Further copies don't shorten the work more.
+        count = 1  # All copies are used up, but only one shortens the work.
     return int(count * item.BoostData.TimeSeconds * SECOND_MS)
 
 
 def shorten(game: Game, work: ConstructionObjInfo, by: int) -> bool:
-    """Shortens a work by some milliseconds. Returns true if it is finished now."""
+    """Lets a construction or similar work end some milliseconds sooner. Returns true if the work is finished now."""
     if work.ConstructionFinishTime - by <= game.now:
         return True
     work.ConstructionStartTime -= by
@@ -184,7 +185,7 @@ def boost_daily(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
     if state is None or state.TimeDeadline is None or state.TimeStarted is None:
         raise Refusal(NOT_CONSTRUCTING, "Quest not found or not in progress")
     if sent.BlackMarketItemId is not None:
-        cost, saved_time = in_gold(0.0), time_of_items(game, sent)
+        cost, saved_time = in_gold(0.0), use_time_items(game, sent)
     else:
         cost, saved_time = wait_price(game, state.TimeDeadline), state.TimeDeadline - game.now
         charge_player(game, cost)
@@ -205,7 +206,7 @@ def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
     if not orders:
         raise Refusal(NOT_CONSTRUCTING, "Object not found or not constructing")
     if sent.BlackMarketItemId is not None:
-        remaining_ticks: int | None = time_of_items(game, sent) * TICKS_PER_MS
+        remaining_ticks: int | None = use_time_items(game, sent) * TICKS_PER_MS
         pass_time(game, game.now)
         for order in orders:
             remaining_ticks = train_sooner(game, order, remaining_ticks)

@@ -175,7 +175,8 @@ def buy_worker(game: Game) -> WorkerOutput:
     cost = prices[construction.ConstructionWorkersCount - 1]
     charge_player(game, amounts(cost))
     construction.ConstructionWorkersCount += 1
-    # Unless hired workers are counted separately, there is a common limit. The new worker then replaces a hired one.
+    # Without this feature, hired and permanent workers share one limit. If it is exceeded, the new worker replaces a
+    # hired one.
     hired = construction.AdditionalWorkersExpireDateTimes
     is_over_limit = len(hired) + construction.ConstructionWorkersCount > len(prices) + 1
     if not game.has_feature("separated_construction_workers") and is_over_limit:

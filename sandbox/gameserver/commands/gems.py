@@ -139,7 +139,7 @@ def upgrade_all(game: Game) -> UpgradeGemOutput:
             if level_of(gem) == level and not is_of_top_level(game, gem):
                 by_type[gem.TypeId].append(gem)
         for equal_gems in by_type.values():
-            # An odd number leaves one gem over.
+            # Combines the gems in pairs. If their number is odd, one gem stays.
             for first, second in zip(equal_gems[::2], equal_gems[1::2]):
                 combine_gems(game, first, second)
     return UpgradeGemOutput(Gems=gems)

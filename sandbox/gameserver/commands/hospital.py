@@ -3,7 +3,7 @@
 from __future__ import annotations
 
 from ..army.armies import (
-    FREE_LOSSES, MASSACRE_LOSSES, PAID_LOSSES, Counts, add_to, counts_of, is_massacre, total_counts, troops_of)
+    HEALABLE_LOSSES, MASSACRE_LOSSES, PAID_LOSSES, Counts, add_to, counts_of, is_massacre, total_counts, troops_of)
 from ..army.lost_troops import (
     INSURED_LOSSES, check_losses, heal_next, healing_cost, healing_time, loss_records, resurrection_cost, take_losses,
     troops_lost)
@@ -58,7 +58,7 @@ def resurrect(game: Game, sent: ResurrectionInput) -> PriceOutput:
     """Brings lost troops back. The player pays in gold, or the insurance of a subscription pays. Troops that can be
     healed cost nothing here, and those lost in a massacre cost nothing after it has ended."""
     losses = INSURED_LOSSES if sent.UseInsurance else sent.LossesType
-    if losses not in (PAID_LOSSES, FREE_LOSSES, MASSACRE_LOSSES, INSURED_LOSSES):
+    if losses not in (PAID_LOSSES, HEALABLE_LOSSES, MASSACRE_LOSSES, INSURED_LOSSES):
         raise Refusal(UNKNOWN, "These losses aren't for sale")
     troops = counts_of(sent.Troops)
     check_losses(game, troops, losses)
@@ -78,14 +78,14 @@ def resurrect(game: Game, sent: ResurrectionInput) -> PriceOutput:
 
 @action("StartHealing", StartHealingInput)
 def start_healing(game: Game, sent: StartHealingInput) -> StartHealingOutput:
-    """Adds wounded troops to the healing queue, or heals them at once for gold. Only the first troops in the queue are
-    being healed. Returns them if their healing starts now."""
+    """Adds wounded troops to the healing queue, or heals them at once for gold. Only the first entry of the queue is
+    healed at a time. Returns the entry whose healing starts now, or nothing if another one is in progress."""
     troops, army = counts_of(sent.Troops), game.data.TroopsData
-    check_losses(game, troops, FREE_LOSSES)
+    check_losses(game, troops, HEALABLE_LOSSES)
     if not sent.Instant:
         check_queue(game, troops)
     charge_player(game, healing_cost(game, troops, sent.Instant))
-    take_losses(game, troops, FREE_LOSSES)
+    take_losses(game, troops, HEALABLE_LOSSES)
     if sent.Instant:
         add_to(army.Troops, troops)
         return StartHealingOutput()
@@ -116,8 +116,8 @@ def check_queue(game: Game, troops: Counts) -> None:
 
 @action("EndHealing", HealingInput)
 def end_healing(game: Game, sent: HealingInput) -> EndHealingOutput:
-    """Returns healed troops to the army when the player takes them. Then starts to heal the next troops in the queue,
-    and returns them."""
+    """Returns healed troops to the army when the player takes them. Then starts to heal the next entry of the queue,
+    and returns this entry."""
     army = game.data.TroopsData
     healed = army.HealingTroops.find(Id=sent.Id)
     work = healed and healed.ConstructionInfo
@@ -132,11 +132,11 @@ def end_healing(game: Game, sent: HealingInput) -> EndHealingOutput:
 def give_up_healing(game: Game, sent: TroopsTypesInput) -> RemoveHealingOutput:
     """Removes troops of these types from those that can be healed. For some days, the player can still buy them
     back."""
-    free, now = troops_lost(game, FREE_LOSSES), game.now
-    troops = {kind: free[kind] for kind in sent.TroopsTypes if kind in free}
-    take_losses(game, troops, FREE_LOSSES)
+    wounded, now = troops_lost(game, HEALABLE_LOSSES), game.now
+    troops = {kind: wounded[kind] for kind in sent.TroopsTypes if kind in wounded}
+    take_losses(game, troops, HEALABLE_LOSSES)
     kits = game.data.ResurrectionData.ResurrectionKits
-    # Troops that are given up in the same second share a record.
+    # If the player gives up several types in the same second, one record has all these troops.
     former = next((kit for kit in loss_records(game, PAID_LOSSES) if kit.LossesDate == now), None)
     if former is not None:
         kits.remove(former)

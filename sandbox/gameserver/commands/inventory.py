@@ -45,7 +45,7 @@ def idle_item(game: Game, item_id: int) -> SceneObject:
 
 
 def start(game: Game, item: SceneObject, seconds: float, is_destruction: bool) -> int:
-    """Starts a work on an item. Returns when it will be finished."""
+    """Starts to upgrade an item or to turn it into dust. Returns when this will be finished."""
     work, now = item.ConstructionInfo, game.now
     work.IsDestruction = is_destruction
     work.ConstructionStartTime = now

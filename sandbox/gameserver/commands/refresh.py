@@ -57,7 +57,7 @@ def tell_of_city(game: Game) -> None:
             tell_members(game,
                          AllianceNotification(Type=CITY_FOUNDED, Data=AllianceNotificationData(Position=note.MapPos)))
         return
-    # The general event comes last, after those that name a change.
+    # Events that name a change are inserted before this general one.
     events = [AllianceNotification(Type=CITY_CHANGED)]
     if city.Level > known.Level:
         events.insert(0, AllianceNotification(Type=UPGRADE_FINISHED, Data=AllianceNotificationData(Level=city.Level)))

@@ -22,7 +22,7 @@ class Command:
     """A plain request. Its input and output have no envelope."""
 
     needs_account = needs_session = True
-    # An envelope is the record in which the client or the server sends the input or the output. Its member `Value`
+    # An envelope is the record in which the client or the server sends the input or the output. Its field `Value`
     # contains them. None if a command needs no envelope.
     request: type[Record] | None = None
     answer: type[Record] | None = None

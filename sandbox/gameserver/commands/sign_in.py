@@ -46,7 +46,7 @@ def translate_world(game: Game) -> None:
     own_id = game.user.Id
     data = game.data
     alliance = game.alliance.AllianceData
-    # Names that somebody has changed don't come from the world file, so they stay.
+    # Only translates names from the world file. Players have chosen the other names.
     names = {place["Id"]: place["Name"] for place in game.world["Start"].get("LocationNotes", ())}
     for place in game.locations:
         if place.Name in versions(names.get(place.Id)):

@@ -157,7 +157,7 @@ def buy_wisdom(game: Game, sent: WisdomSkillInput) -> None:
     wisdom_data, level = require_learnable(game, sent.SkillId)
     is_second_of_level = game.has_feature("ws_sell2abl_enabled") and level in [
         wisdom_level(game, skill.Id) for skill in wisdom_data.ActiveWisdomSkills]
-    # A first skill of a reached level is free, so it isn't sold.
+    # The first skill of each level that the player has reached is free, so it isn't for sale.
     if not is_second_of_level and level <= max(wisdom_data.CurrentWisdomLevel, LAST_FREE_LEVEL):
         raise Refusal(CANNOT_USE_ITEM, "Skill is already available")
     price = game.configuration.data.WisdomSkillsData.WisdomSkillTree.get(level).Price

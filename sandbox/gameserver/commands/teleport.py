@@ -19,7 +19,7 @@ from .registry import refreshing_action
 
 ITEM_FOR_CHOSEN_POSITION, ITEM_FOR_RANDOM_POSITION = 1700, 1701
 FARTHEST_JUMP = 40
-LAST_RANDOM_MOVE, LAST_MOVE = "r", "l"  # members of the player's `MapData`
+LAST_RANDOM_MOVE, LAST_MOVE = "r", "l"  # fields of the player's `MapData`
 
 
 @refreshing_action("Teleport", TeleportInput)

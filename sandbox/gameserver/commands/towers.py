@@ -280,7 +280,7 @@ def boost_upgrade(game: Game, sent: BoostTowerInput) -> None:
     save a part of the remaining time, and others a number of seconds."""
     _, tower = require_tower(game, sent.TowerId)
     boost = item_type(game, sent.BoostId).BoostTowerUpgradeData
-    # The records of towers and fortifications have different names for the same two times.
+    # The record of a fortification has other names for the start and the end of the upgrade than the record of a tower.
     upgraded = tower
     start, end = "UpgradeStartTime", "UpgradeFinishTime"
     if sent.FortificationTypeId is not None:
@@ -333,7 +333,7 @@ def mutate_troops(game: Game, sent: MutationInput) -> MutateTroopsOutput:
     mutants = {kind: mutant_of(game, tower, kind) for kind in wanted}
     if stationed is None or not wanted or None in mutants.values():
         raise Refusal(UNIT_NOT_FOUND, "Nobody there can be changed")
-    # `Antigen` is what one of the troops brings, so it is negative for a mutation.
+    # `Antigen` is what a single soldier adds to the tower's antigen. A mutation costs antigen, so it is negative.
     spent = -sum(number * troops_level(game, kind).Antigen for kind, number in wanted.items())
     if spent > tower.Antigen:
         raise Refusal(INVALID_OFFER, "Not enough antigen")

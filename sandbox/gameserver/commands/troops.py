@@ -27,7 +27,7 @@ from ..times import SECOND_MS, whole_second
 from .registry import action
 
 REDISTRIBUTION = 5070
-# The members of a tier that contain the points which the player has distributed.
+# The fields of a tier with the points that the player has distributed.
 POINTS = ("AttackBonus", "DefenceBonus", "SpeedBonus", "CapacityBonus")
 
 LARGEST_ORDER = {TroopsGroupId.Infantry: 100, TroopsGroupId.Infantry2: 100, TroopsGroupId.Artillery: 10,
@@ -60,7 +60,8 @@ def buy_troops(game: Game, kind: SceneObjectType, sent: SceneObject, instantly: 
         bought.TroopsPurchasesCount += 1
     else:
         first_finish_time = add_orders(game, kind, number, sent.TroopsInfo.AdditionalQueueIndex)
-    # The first order of some types is trained faster. If the player claims troops, this is counted when they are ready.
+    # Only the first order of some types is trained faster, and this was the first one. If the player has to claim
+    # trained troops, `count_fast_troops` ends the advantage when the troops are ready.
     if fast_seconds(game, kind) and not player_claims_troops(game):
         setattr(game.data.ConstructionData, FIRST_ONES[kind.Id], False)
     return BuyOutput(Id=0, Price=resources_of(cost), ConstructionBlockPrice=0,

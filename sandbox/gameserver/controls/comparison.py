@@ -5,7 +5,8 @@ from __future__ import annotations
 from math import isclose
 from typing import Any, Iterator
 
-# Clients keep these members elsewhere, so their copy may lack them. A path consists of the short names in the JSON.
+# Clients keep these fields in another record, so the compared copy may lack them. A path consists of the short names in
+# the JSON.
 MOVED = {".g.qd.q"}
 # The order of these lists doesn't matter. Before they are compared, they are sorted by the given key.
 UNORDERED = {".g.ef.s": lambda effect: (effect.get("t", 0), effect.get("a", {}).get("d", 0)),

@@ -34,7 +34,7 @@ class Rule:
                              f"it has {', '.join(DEFAULTS)}")
         self.settings = DEFAULTS | settings
         self.skip: int = self.settings["Skip"]
-        # Without a limit, this is -1. It never counts down to 0, so the rule stays.
+        # The number of requests that this rule still spoils. It is -1 without a limit, and then never reaches 0.
         self.remaining_count: int = self.settings["Count"] or -1
 
     def __getitem__(self, name: str) -> Any:

@@ -9,9 +9,9 @@ from typing import Any
 
 from ..wire import Signatures, to_json
 
-# Values that replace right ones.
+# Wrong values, which replace values of the right answer.
 WRONG: tuple[Any, ...] = (None, 0, -1, 1, 2**31, 10**18, -0.5, "", "wrong", [], {}, [None], [{}], {"1": None})
-# How many earlier answers to each method are kept.
+# The number of latest answers that are kept for each method.
 KEPT = 20
 
 
@@ -20,7 +20,7 @@ class Lies:
         self._signatures = signatures
         self._random = Random()
         self._seed: int | None = None
-        self._former: dict[str, list[Any]] = {}
+        self._latest_answers: dict[str, list[Any]] = {}
 
     def change(self, body: bytes, method: str, lie: int | str, seed: str | None) -> bytes:
         """Returns a wrong answer in place of the right one, with a valid signature. A text as `lie` is the path of the
@@ -35,16 +35,17 @@ class Lies:
         return text if seed is None else text + b"!" + self._signatures.of_response(text, seed).encode()
 
     def _distort(self, answer: Any, method: str, seed: int) -> Any:
-        """Returns the answer with one to three random errors, or in one of five cases an earlier answer to the same
-        method. The same seed and the same requests always give the same results."""
+        """Returns the answer with one to three random errors, or in one of five cases one of the latest answers to the
+        same method. This can also be the right answer. The same seed and the same requests always give the same
+        results."""
         if seed != self._seed:
             self._seed = seed
             self._random = Random(seed)
-        earlier = self._former.setdefault(method, [])
-        earlier.append(deepcopy(answer))
-        del earlier[:-KEPT]
+        latest_answers = self._latest_answers.setdefault(method, [])
+        latest_answers.append(deepcopy(answer))
+        del latest_answers[:-KEPT]
         if self._random.random() < 0.2:
-            return deepcopy(self._random.choice(earlier))
+            return deepcopy(self._random.choice(latest_answers))
         for _ in range(self._random.randint(1, 3)):
             answer = self._spoil(answer)
         return answer

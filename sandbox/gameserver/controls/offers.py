@@ -90,8 +90,8 @@ def prices_to_buy(game: Game) -> Iterator[dict[str, Any]]:
 
 
 def prices_to_finish(game: Game) -> Iterator[dict[str, Any]]:
-    """Yields the price for finishing each work in progress at once. Troops in training have a price for each order, and
-    one for all orders in the same queue."""
+    """Yields the price to finish each construction or other work in progress at once. Troops in training have a price
+    for each order, and one for all orders in the same queue."""
     data = game.data
     buildings = data.ExternalSlotsData and data.ExternalSlotsData.BuildingsData
     works_by_boost = {

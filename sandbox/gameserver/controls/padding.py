@@ -9,15 +9,15 @@ TEXT = ("The convoy left the northern gate at dawn and should reach the tower be
         "Keep two columns in reserve and send word when the radar shows movement. ")
 
 
-# How much is added.
+# The numbers of added messages, players and pieces of road.
 MESSAGES, PLAYERS, ROADS = 16_000, 6_000, 300
-# Ids of the added players start here.
+# The id of the first added player.
 FIRST_PLAYER_ID = 10_000
 
 
 def make_big(game: Game) -> None:
-    """Adds thousands of messages and players, and some hundred pieces of road. They are written with the short names
-    that members have in saved games."""
+    """Adds thousands of messages and players, and some hundred pieces of road. This code uses the short names of saved
+    games."""
     now = game.clock.now()
     mail = game.data.MessageData
     first = mail.NextMesssageId
@@ -39,7 +39,7 @@ def make_big(game: Game) -> None:
          "m": {"x": number % 997, "y": number % 991}}
         for number in range(FIRST_PLAYER_ID, FIRST_PLAYER_ID + PLAYERS)]
 
-    # Each piece of road has a type, a level ("c") and a position ("gi").
+    # Fills the base with pieces of road. "i" is the id of a piece, "t" its type, "c" its level and "gi" its position.
     buildings = game.data.Sector.SectorScene.data["o"]
     first = max(building["i"] for building in buildings) + 1
     buildings += [

@@ -161,7 +161,7 @@ def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item
     uses = number_of_uses(info)
     if uses and is_running:
         uses += effect.ActiveState.UsageLeft or 0
-    # Some effects give the player something again and again.
+    # Some effects give the player troops at regular intervals. A prolonged effect keeps the time of the next troops.
     periodic_gift = effect.ActiveState.PeriodicEffectActionState if prolongs else None
     if periodic_gift is None and info.PeriodicAction:
         first_time = now + info.PeriodicAction.Period // TICKS_PER_MS
@@ -278,6 +278,11 @@ def sum_of_tactics(game: Game, given: Iterable[AllianceTacticsEffect], bonus: Ta
         if kind is not None and kind.BonusType == bonus:
             total += kind.Value if kind.ApplyingType == BUFF else -kind.Value
     return total
+
+
+def has_dragon(game: Game) -> bool:
+    """Returns true if the player has a dragon. The sign-in parameter "ds:" switches this feature on."""
+    return game.data.DragonData is not None and bool(game.setting("ds:"))
 
 
 def hero_type(game: Game) -> CharacterInfo:

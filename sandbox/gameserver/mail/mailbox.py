@@ -14,7 +14,7 @@ KEPT_MS = 4 * WEEK_MS
 # Reports that are deleted some weeks after the player has read them.
 PASSING = (MessageTypeId.ResourcesArrived, MessageTypeId.DynamicMineResourcesArrived, MessageTypeId.ReinforcmentArrived,
            MessageTypeId.TechnologyResearched, MessageTypeId.RaidLocationAdded)
-# For each group of messages: the member of the configuration that limits their number.
+# For each group of messages: the field of the configuration that limits their number.
 LIMITS: dict[int, str] = {
     AdviserTypeId.Personal: "UserMessagesLimit", AdviserTypeId.Vantrel: "VantrelMessagesLimit",
     AdviserTypeId.Trade: "TradingMessagesLimit", AdviserTypeId.Diplomatic: "DiplomaticMessagesLimit",
@@ -84,7 +84,7 @@ def forget_reports(game: Game) -> bool:
 
 
 def notify_player(game: Game, kind: MessageTypeId, time: int, **members: Any) -> None:
-    """Puts a message into the player's mail. `members` are further members of its body."""
+    """Puts a message into the player's mail. `members` are further fields of its body."""
     add_mail(game, Message(Body=MessageBody(TypeId=kind, Time=time, **{"UserIdTo": game.user.Id} | members)))
 
 

@@ -142,7 +142,7 @@ def attack_location(game: Game, enemy: UserNote, location: LocationNote, troops:
             lose_tower(game, location, enemy, time)
     else:
         report = defend_place(game, garrison, unit, time, TargetObjectTypeId.Mine, at_deposit=is_deposit(location))
-        # If nobody survives on either side, the mine is free.
+        # The player loses the mine if the attacker wins. If nobody survives on either side, the mine becomes free.
         if report.AttackerWon or not counts_of(garrison.TroopsPayload.Troops):
             leave_deposit(game)
             occupy(location, enemy.Id if report.AttackerWon else None, time)

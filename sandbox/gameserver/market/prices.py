@@ -31,7 +31,7 @@ def price(game: Game, kind: SceneObjectType, level: int, without: SceneObject | 
     if kind.Id == ObjectTypeId.BuildingIdGunTurrets and not owned:
         return in_gold(FIRST_TURRET_GOLD)
     cost = amounts(game.configuration.saleable_level(kind.Id, level).Price)
-    # If the first one has the highest level, the price must be for a second one.
+    # If the player's only building of this type has the highest level, the price must be for a second building.
     has_complete_first = len(owned) == 1 and level_of(owned[0]) == len(kind.SaleableInfo.LevelInfos)
     if kind.Id in SCALED_WITH_NUMBER and (len(owned) >= 2 or has_complete_first):
         scale = game.configuration.data.BankAndWarehousePriceAndTimeCoef
@@ -91,9 +91,9 @@ def free_hours(game: Game) -> float:
 
 
 def hours_without_effects(game: Game, hours: float, kind: Effect, type_id: int = 0) -> float:
-    """Returns how many hours a work would take without the player's effects. Prices for finishing a work depend on this
-    time, so effects don't lower them. `kind` is the effect that would shorten the work, and `type_id` the type of the
-    troops in training."""
+    """Returns how many hours a construction or similar work would take without the player's effects. The price to
+    finish it at once depends on this time, so effects don't lower the price. `kind` is the effect that shortens the
+    work, and `type_id` the type of the troops in training."""
     construction, kinds = game.data.ConstructionData, [kind]
     if kind == Effect.Training:
         affected = game.configuration.data.DragonAbilitiesData.AffectedTroopsTypesByEffect
@@ -109,8 +109,8 @@ def hours_without_effects(game: Game, hours: float, kind: Effect, type_id: int =
 
 
 def finish_price(game: Game, finish: int, hurrying: Effect | None = None) -> list[float]:
-    """Returns the price in gold to finish a work at once. The last minutes are free. `hurrying` is the effect that
-    shortens such a work, or None."""
+    """Returns the price in gold to finish a construction or similar work at once. The last minutes are free. `hurrying`
+    is the effect that shortens the work, or None."""
     rules = game.configuration.data
     remaining_hours, free = (finish - game.clock.now()) / HOUR_MS, free_hours(game)
     if remaining_hours <= free:

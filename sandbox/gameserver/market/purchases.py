@@ -54,7 +54,6 @@ def deliver_purchase(game: Game, purchase: StorePurchase) -> None:
     add_blue_light_points(game, product.Amount)
     count_payment(game, product.Amount)
     record_payment(game, product, transaction)
-    # The offer may have ended since the order.
     offer = ordered_offer(game, game.state.Orders.pop(transaction, None), product.Id)
     if offer is None or offer.RetentionData is None:
         gift = no_resources()
@@ -91,8 +90,8 @@ def open_offers(game: Game, type_id: int | None) -> list[UserPromotionOffer]:
 
 def ordered_offer(game: Game, recorded_offers: list[dict[str, Any]] | int | None,
                   price_id: int) -> UserPromotionOffer | None:
-    """Returns the offer that the player has ordered. If it has ended since then, returns its copy from the order.
-    Returns None if the product was sold without an offer, or if the offer is used up. `recorded_offers` has the
+    """Returns the offer that the player has ordered. If the player no longer has this offer, returns its copy from the
+    order. Returns None if the offer is closed, or if the product was sold without an offer. `recorded_offers` has the
     offers that were open at the order."""
     if not isinstance(recorded_offers, list):  # An older server recorded only the type of the offers.
         return next((offer for offer in open_offers(game, recorded_offers) if offer.PriceId == price_id), None)

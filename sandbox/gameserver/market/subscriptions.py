@@ -52,7 +52,7 @@ def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until:
             remaining_time = subscription.ExpirationDate - now
             credit = int(remaining_time * monthly_price(former) / monthly_price(plan))
         take_back_lent_items(game)
-    # If the player got the money back in this period, the used items and the used insurance still count.
+    # After a refund, a new subscription in the same period doesn't bring back used items or used insurance.
     is_refunded = (subscription is not None and subscription.SuspensionReason == REFUNDED
                    and subscription.BonusesExpirationTime > now)
     if not is_refunded:

@@ -14,7 +14,7 @@ from ..records.enums import MarchOrderId
 from ..records.social import UserNote
 from ..times import DAY_MS, WEEK_MS
 
-# The ratings count weeks from the first Monday of 1970. That year began on a Thursday.
+# The ratings count weeks from the first Monday of 1970. The year began on a Thursday, so this is four days later.
 FIRST_MONDAY_MS = 4 * DAY_MS
 WEEKS_BEFORE = 12
 RESOURCES_PER_POINT = 100
@@ -39,7 +39,7 @@ def weekly_points(level: int) -> int:
     return level ** 2 - 1
 
 
-# For each rating: the member of a battle report that contains the points.
+# For each rating: the field of a battle report that contains the points.
 IN_REPORT = {Rating.Attack: "RatingPointsAttacker", Rating.Defence: "RatingPointsDefender",
              Rating.Robbery: "RatingPointsRobber", Rating.Raids: "RatingPointsRaids",
              Rating.FutureRaids: "RatingPointsFutureRaids"}

@@ -454,27 +454,27 @@ def ask_to_join(game: Game, random: Random, time: int) -> bool:
 
 
 def ask_for_help(game: Game, random: Random, time: int) -> bool:
-    """Lets a member of the alliance ask the others for help with a building or for resources. Removes requests that
-    have expired. Returns false if nobody asks."""
-    asking, data = allies(game), game.alliance.AllianceData
-    if not asking:
+    """Lets a member of the alliance ask the others for help with a building or for resources. Also removes the expired
+    requests of other members. Returns false if nobody asks."""
+    members, data = allies(game), game.alliance.AllianceData
+    if not members:
         return False
     if data.HelpData is None:
         data.HelpData = AllianceHelpData(NextRequestId=1, Requests=[])
     requests = [each for each in data.HelpData.Requests if each.ValidUntil > time or each.UserId == game.user.Id]
     data.HelpData.Requests = requests
-    note = random.choice(asking)
+    asker = random.choice(members)
     money = no_resources()
-    money[MONEY] = 100.0 * note.Level
-    if any(each.UserId == note.Id for each in requests):
+    money[MONEY] = 100.0 * asker.Level
+    if any(each.UserId == asker.Id for each in requests):
         return False
     wanted = random.choice((
         {"TypeId": HELP_WITH_BUILDING, "UpgradableObjectInfo": AllianceHelpObjUpgradableObjectInfo(
-            ObjId=1, KindId=0, TypeId=int(ObjectTypeId.BuildingIdBank), ObjLevel=1 + note.Level // 3)},
+            ObjId=1, KindId=0, TypeId=int(ObjectTypeId.BuildingIdBank), ObjLevel=1 + asker.Level // 3)},
         {"TypeId": HELP_WITH_RESOURCES, "ResourcesInfo": AllianceHelpObjResourcesInfo(
             ResourcesRequested=resources_of(money))}))
     data.HelpData.Requests.append(AllianceHelpRequest(
-        Id=data.HelpData.NextRequestId, UserId=note.Id, Description="", RequestTime=time,
+        Id=data.HelpData.NextRequestId, UserId=asker.Id, Description="", RequestTime=time,
         ValidUntil=time + random.randint(2, 12) * HOUR_MS, RespondedUserIds=[], **wanted))
     data.HelpData.NextRequestId += 1
     data.Revision += 1
@@ -527,8 +527,8 @@ def choose_text(game: Game, random: Random, texts: tuple[str, ...]) -> str:
 
 
 def plan_chat_answer(game: Game, room: str | None) -> None:
-    """Lets another player answer the player's chat message some seconds later. Nobody answers if no friend may write in
-    this room."""
+    """Plans another player's answer to the player's chat message, some seconds later. Nobody answers if no friend may
+    write in this room."""
     state = game.state.Neighbours
     if state is None:
         return
@@ -536,11 +536,11 @@ def plan_chat_answer(game: Game, room: str | None) -> None:
     if not speakers:
         return
     random = Random(f"{state.Seed}/{room}/{state.Deeds}/{len(state.Answers)}")
-    note = random.choice(speakers)
+    speaker = random.choice(speakers)
     # The keys are the time, the room, the user id and name of the speaker, and the text.
     state.Answers.append({
-        "t": game.now + random.randint(8, 40) * SECOND_MS, "r": room, "u": note.Id,
-        "a": note.SectorName, "m": choose_text(game, random, ANSWERS)})
+        "t": game.now + random.randint(8, 40) * SECOND_MS, "r": room, "u": speaker.Id,
+        "a": speaker.SectorName, "m": choose_text(game, random, ANSWERS)})
 
 
 def give_answer(game: Game, answer: dict[str, Any]) -> None:
@@ -551,7 +551,7 @@ def give_answer(game: Game, answer: dict[str, Any]) -> None:
 
 
 def plan_reply(game: Game, user_id: int) -> None:
-    """Lets the player who got a message from the player reply within a minute. Several messages get only one reply."""
+    """Plans another player's reply to the player's message, within a minute. Several messages get only one reply."""
     state = game.state.Neighbours
     if state is None or any(reply["u"] == user_id for reply in state.Replies):
         return

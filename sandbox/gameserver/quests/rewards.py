@@ -8,7 +8,7 @@ from ..army.robberies import set_next_robbery, vip_robberies
 from ..configuration import amounts, level_of
 from ..errors import BOOST_LIMIT_REACHED, CANNOT_USE_ITEM, ITEM_RESEARCHERS_LIMIT, ITEM_WORKERS_LIMIT, Refusal
 from ..game import Game
-from ..heroes.powers import Effect, effect_bonus, start_effect
+from ..heroes.powers import Effect, effect_bonus, has_dragon, start_effect
 from ..map.raids import open_regular_locations, search_raid_locations
 from ..market.item_boxes import add_items, item_type
 from ..records.configuration import UserPrize
@@ -26,7 +26,7 @@ from .deeds import Periodic, add_quest_points, collect_screws
 from .tournaments import Deed, add_score
 
 # For each resource: the boost that raises its production. An item can start several boosts, but the client gets only
-# the end of the last one. So the order matters.
+# the end of the last one. So the order decides which end the client gets.
 MINING_BOOSTS = ((TITANITE, BoostTypeId.ResourcesTitanite), (URANIUM, BoostTypeId.ResourcesUranium),
                  (MONEY, BoostTypeId.ResourcesMoney), (PLASMA, BoostTypeId.ResourcesFuturePlasma))
 FROM_BLACK_MARKET, FROM_PRIZE = 1, 32
@@ -40,8 +40,8 @@ VIP_FOR_A_DAY = 502
 
 
 def give_prize(game: Game, prize: UserPrize | None, times: int = 1, source: int = FROM_PRIZE) -> None:
-    """Gives the player all parts of a prize, `times` times. Troops from a prize don't count as trained. `source` is
-    recorded for effects, because some sources are used up first."""
+    """Gives the player all parts of a prize, `times` times. Troops from a prize don't count as trained. `source` says
+    where the effects of the prize come from. Effects from daily prizes are used up before others."""
     if prize is None:
         return
     add_resources(game, [amount * times for amount in amounts(prize.Resources)])
@@ -68,7 +68,7 @@ def give_prize(game: Game, prize: UserPrize | None, times: int = 1, source: int 
         add_skill_points(game, prize.SkillPoints * times)
     if prize.LevelUpPoints and game.data.Account.LevelUpPoints is not None:
         game.data.Account.LevelUpPoints += prize.LevelUpPoints * times
-    if game.setting("ds:"):
+    if has_dragon(game):
         dragon = game.data.DragonData
         dragon.DragonPoints += prize.DragonPoints * times
         for gem in DragonResources.fields if prize.DragonResources else ():
@@ -282,7 +282,7 @@ def use_worker(game: Game, item: BlackMarketItem, count: int) -> None:
     construction = game.data.ConstructionData
     rules = game.configuration.data.ConstructionData
     hired = construction.AdditionalWorkersExpireDateTimes
-    # Without this feature, hired and permanent workers have a common limit.
+    # Hired workers have their own limit with this feature. Otherwise, hired and permanent workers share one limit.
     limit = (rules.MaxAdditionalWorkersCount if game.has_feature("separated_construction_workers")
              else len(rules.ExtraWorkerPrices) + 1 - construction.ConstructionWorkersCount)
     if len(hired) >= limit:
@@ -381,7 +381,7 @@ def add_level_points(game: Game, number: int) -> None:
     if account.LevelUpPoints is None:
         account.LevelUpPoints = 0
         remaining_levels = account.Level
-        # Each entry has a number of levels, and the points for each of them.
+        # Each entry has a number of levels, and the points that each of these levels brings.
         for width, points in game.configuration.data.TroopsTiersData.LevelUpPointsGivenBounds.items():
             levels = min(remaining_levels, width)
             account.LevelUpPoints += points * levels

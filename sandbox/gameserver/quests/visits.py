@@ -75,7 +75,7 @@ def give_prize_in_packs(game: Game, prize: UserPrize) -> None:
     rest = amounts(prize.Resources)
     for pack in game.configuration.data.BlackMarketData.Items:
         content = amounts(pack.ResourcesData.Resources) if pack.ResourcesData else []
-        # The number of such packs that the resources fill
+        # The number of packs of this type that the resources fill.
         count = min((int(rest[kind] // amount) for kind, amount in enumerate(content) if amount), default=0)
         if count:
             add_items(game, pack, count)

@@ -7,7 +7,7 @@ from typing import Any, Callable, Iterator
 
 from ..configuration import amounts, level_of, no_resources, resources_of
 from ..game import Game
-from ..heroes.powers import Effect, Skill, Wisdom, effect_bonus, skill_bonus, skill_levels, wisdom_bonus
+from ..heroes.powers import Effect, Skill, Wisdom, effect_bonus, has_dragon, skill_bonus, skill_levels, wisdom_bonus
 from ..records.configuration import BuildingLevelInfo, SceneObjectType, TechnologyLevelInfo
 from ..records.enums import DefensiveKind, ObjectTypeId
 from ..records.player import ConstructionObjInfo, SceneObject, TroopsOrder
@@ -58,9 +58,9 @@ def adjust_running_work(game: Game, since: int) -> None:
 def adjust_dragon(game: Game, since: int) -> None:
     """Changes the finish times of the dragon's abilities and the end of its rest, because a bonus on their speed has
     changed at the time `since`. The dragon's record still has the former bonuses, and gets the new ones."""
-    dragon = game.data.DragonData
-    if not dragon or not game.setting("ds:"):
+    if not has_dragon(game):
         return
+    dragon = game.data.DragonData
     learning_speed = float(effect_bonus(game, Effect.DragonAbilities))
     rest_speed = float(effect_bonus(game, Effect.DragonRest))
     for ability in dragon.Abilities if learning_speed != dragon.ResearchAcceleration else ():
@@ -85,6 +85,7 @@ def store_bonuses(game: Game) -> None:
     construction.CaravanCapacityPercent = (building_sum(game, "CaravanCapacityPercent")
                                            + construction.CaravanCapacityPercentBoost)
     rules = game.configuration.data
+    # The technologies' `CaravanCapacityPercent` is an amount of resources, despite its name.
     construction.CaravanCapacity = float(ceil(
         (rules.CaravanCapacity + technology_sum(game, "CaravanCapacityPercent"))
         * ((construction.CaravanCapacityPercent + 100) / 100)))
@@ -120,7 +121,7 @@ def research_speed(game: Game) -> float:
 
 def dragon_effect(game: Game, kind: Effect) -> float:
     """Returns the sum of an effect from the dragon, or 0 without a dragon."""
-    return effect_bonus(game, kind) if game.setting("ds:") and game.data.DragonData else 0
+    return effect_bonus(game, kind) if has_dragon(game) else 0
 
 
 def troops_speed(game: Game) -> dict[int, float]:
@@ -174,7 +175,8 @@ def construction_ticks(game: Game, thing: SceneObject | TroopsOrder, others: int
 
 
 def ticks_of(game: Game, kind: SceneObjectType, seconds: int) -> int:
-    """Returns the duration of a work with the present bonuses."""
+    """Returns how many ticks a construction, research or training takes with the present bonuses. `seconds` is its
+    duration without bonuses."""
     return shortened_duration(game, seconds * TICKS_PER_SECOND, acceleration(game, kind))
 
 
@@ -193,8 +195,8 @@ def acceleration(game: Game, kind: SceneObjectType) -> float:
     return construction.ResearchAcceleration
 
 
-# The player's first troops of these types are trained faster. The named member of the player's state is true until they
-# have been trained.
+# The player's first troops of these types are trained faster. For each type: the field of `ConstructionData` that is
+# true until the player has trained these troops.
 FIRST_ONES: dict[int, str] = {
     ObjectTypeId.AirUnit1: "BuildReconFaster", ObjectTypeId.InfantryUnit1: "BuildTrooperFaster",
     ObjectTypeId.InfantryUnit2: "BuildDogFaster"}
@@ -215,8 +217,8 @@ def player_claims_troops(game: Game) -> bool:
 def start_work(game: Game, thing: SceneObject | TroopsOrder, start: int, instantly: bool = False,
                others: int = 0) -> None:
     """Starts to construct a building, research a technology or train troops. `others` is the number of buildings of
-    this type that the player has. With `instantly`, the work ends at once. The finish time is None if there is no next
-    level."""
+    this type that the player has. With `instantly`, this is finished at once. The finish time is None if there is no
+    next level."""
     work = thing.ConstructionInfo
     work.ConstructionStartTime = start
     if instantly:
@@ -231,7 +233,8 @@ def whole_second_after(start: int, ticks: int) -> int:
 
 
 def in_progress(thing: Any) -> bool:
-    """Returns true during a work. A work that was finished in the second of its start doesn't count."""
+    """Returns true while an object is under construction, research, training or other work. Returns false if the work
+    was finished in the second of its start."""
     work = thing.ConstructionInfo
     return bool(work and work.ConstructionStartTime is not None
                 and work.ConstructionStartTime != work.ConstructionFinishTime)

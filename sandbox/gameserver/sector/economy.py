@@ -53,7 +53,7 @@ def accrue(game: Game, start: int, end: int) -> None:
     mined = no_resources()
     remaining_hours = (end - start) / HOUR_MS
     while remaining_hours > 0:
-        # With this feature, the player keeps troops that can't be paid.
+        # This feature lets the player keep troops even if the money for their upkeep has run out.
         keeps_troops = game.has_feature("allow_troops_starvation")
         paid_hours = remaining_hours if keeps_troops else hours_paid(resources, rates)
         if paid_hours <= 0 and give_up_troops(game, resources, rates):
@@ -88,7 +88,8 @@ def keep_within_limits(game: Game, resources: list[float], rates: Rates, mined: 
     """Cuts the player's resources and the stores of buildings to their limits. What doesn't fit is lost, and is taken
     from `mined`."""
     limit = rates.limit
-    # With this feature, production has already stopped at the limit. Other resources can exceed it.
+    # With this feature, `gain_of` has already stopped the production at the limit. Prizes and loot may exceed the
+    # limit.
     if game.has_feature("resources_incoming_limit_disabled"):
         limit = [HUGE] * len(rates.limit)
         limit[GOLD] = UNLIMITED

@@ -11,7 +11,7 @@ from .economy import GOLD
 
 FUNCTIONAL = (BuildingGroupId.Administrative, BuildingGroupId.Vantrel, BuildingGroupId.Resource,
               BuildingGroupId.BlackMarket)
-# Fortifications bring one point for this price in gold.
+# A fortification brings one point of experience for every 5 gold of its price.
 GOLD_PER_POINT = 5
 FORTIFYING = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower, DefensiveKind.Road,
               DefensiveKind.DefenseObjects)

@@ -8,7 +8,7 @@ from typing import Iterator, NamedTuple
 from ..errors import EMAIL_IN_USE, GLOBAL_ID_IS_BOUND, GLOBAL_USER_VALIDATION_FAILED, INVALID_CLUSTER_ID, Refusal
 from ..records.login import DeviceAuthState, DeviceUser, ExplicitLoginData, GameCluster, GlobalAuthCredentials
 from ..saving import Unreadable
-from .frontier import Frontier, described
+from .second_world import SecondWorld, described
 from .games import Games
 
 
@@ -30,9 +30,9 @@ class Account(NamedTuple):
 
 
 class Accounts:
-    def __init__(self, games: Games, frontier: Frontier | None) -> None:
+    def __init__(self, games: Games, second_world: SecondWorld | None) -> None:
         self._first = games
-        self._frontier = frontier
+        self._second_world = second_world
         # True after the player has asked for a new password. The next sign-in then accepts any password, because only
         # the player can ask on this machine.
         self.has_forgotten = False
@@ -40,12 +40,12 @@ class Accounts:
     def clusters(self) -> list[tuple[GameCluster, str]]:
         """Returns the descriptions of all worlds, even if a game can't be read."""
         game = self._first.current
-        return [described(game.world, game.address), *([self._frontier.cluster()] if self._frontier else [])]
+        return [described(game.world, game.address), *([self._second_world.cluster()] if self._second_world else [])]
 
     def games_of(self, cluster_id: int | None) -> Games:
         """Returns the games of a world. The default is the first world."""
-        if self._frontier is not None and cluster_id == self._frontier.id:
-            return self._frontier.open().login.games
+        if self._second_world is not None and cluster_id == self._second_world.id:
+            return self._second_world.open().login.games
         return self._first
 
     def choose_game(self, device_state: DeviceAuthState | None, login: ExplicitLoginData) -> SignInResult:
@@ -65,8 +65,8 @@ class Accounts:
             return SignInResult(games, facebook_game or games.key)
         user = user_of(device_state, games)
         if login.NewGuest:
-            # A device that knows no account has lost the key of the guest's game. It continues that game, because
-            # nobody else could return to it.
+            # A guest's game has no account, only a key on the device. If the device has lost the key, it gets the game
+            # back, because nobody else could open it.
             may_continue = not games.is_played or not (user or games.is_bound or games.is_left)
             return SignInResult(games, games.key if may_continue else None)
         return self._game_of_device(games, user)
@@ -91,7 +91,8 @@ class Accounts:
         be in the second world with another saved game. If the present saved game has begun only in the first world,
         returns the first one."""
         current = device_state.CurrentClusterId if device_state else None
-        is_elsewhere = (self._frontier is not None and current == self._frontier.id and not self._frontier.is_begun
+        second = self._second_world
+        is_elsewhere = (second is not None and current == second.id and not second.is_begun
                         and self._first.is_played)
         return self._first.cluster_id if is_elsewhere else current
 
@@ -104,9 +105,9 @@ class Accounts:
         if matching := self._with_password(same_address, wanted):
             return SignInResult(matching[0].games, matching[0].key)
         if not same_address:
-            if self._frontier is not None and self._frontier.is_begun:
-                # Raises Unreadable if the second world can't be read, because the player may have the account there.
-                self._frontier.open()
+            if self._second_world is not None and self._second_world.is_begun:
+                # The player may have the account in the second world.
+                self._second_world.require_readable()
             self._refuse_if_unreadable(cluster_id)
         raise Refusal(GLOBAL_USER_VALIDATION_FAILED, "Wrong e-mail address or password")
 
@@ -159,9 +160,9 @@ class Accounts:
         """Returns the games of all worlds in which somebody has played. Leaves out the second world if its game can't
         be read."""
         worlds = [self._first]
-        if self._frontier is not None and self._frontier.is_begun:
+        if self._second_world is not None and self._second_world.is_begun:
             try:
-                worlds.append(self._frontier.open().login.games)
+                worlds.append(self._second_world.open().login.games)
             except Unreadable:
                 print_exc()
         return worlds

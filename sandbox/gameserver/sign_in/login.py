@@ -25,7 +25,7 @@ from ..records.player import User
 from ..saving import Unreadable
 from ..wire import from_json, to_json
 from .accounts import Accounts
-from .frontier import Frontier, described
+from .second_world import SecondWorld, described
 from .games import Games
 
 # The server can send actions with its answer, which the client then carries out. These are their types.
@@ -46,12 +46,13 @@ TRY_AGAIN, GO_ELSEWHERE = 1, 2
 
 
 class LoginServices:
-    def __init__(self, game: Game, frontier: Frontier | None) -> None:
-        """Maps each method of the sign-in to the function that answers it. `frontier` is the second world, or None."""
+    def __init__(self, game: Game, second_world: SecondWorld | None) -> None:
+        """Maps each method of the sign-in to the function that answers it. `second_world` is None if the server has
+        only one world."""
         self._game = game
         self._world = game.world
         self.games = Games(game)
-        self._accounts = Accounts(self.games, frontier)
+        self._accounts = Accounts(self.games, second_world)
         # A test can set the next answer to a sign-in here, as it is sent in JSON.
         self.next_answer: dict[str, Any] | None = None
         self._authentication: dict[str, Callable[[AuthRequestDto], AuthResponseDto]] = {
@@ -110,7 +111,8 @@ class LoginServices:
         sent = GetActionLinkInput(request.Value or {})
         action = sent.Action or 0
         if action == FORGOT_PASSWORD:
-            # From now on, any password is accepted once, if there are accounts with a password.
+            # The player has forgotten the password, so the next sign-in works with any password. Without accounts that
+            # have an e-mail address, there is no password.
             self._accounts.has_forgotten = self._accounts.has_mails()
             action = action if self._accounts.has_forgotten else 0
         site = self._game.address.partition("/")[0]
@@ -237,7 +239,7 @@ class LoginServices:
 
         known = device_state and device_state.ClusterIdToBlock.get(cluster.Id)
         is_known = known and (known.Guest, known.NonGuest) == (block.Guest, block.NonGuest)
-        # The new block of this world already has its address.
+        # If the device gets a new block for this world, the block already contains the world's address.
         news = [action for action in self._news(device_state) if is_known or cluster_of(action) != cluster.Id]
         return saved([*([] if is_known else [replace_block(block)]), *go_to(device_state, games), *news])
 

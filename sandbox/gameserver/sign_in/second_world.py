@@ -20,10 +20,10 @@ from ..world import World
 if TYPE_CHECKING:
     from ..app import App
 
-NAME = "frontier"
+NAME = "frontier"  # of the second world in addresses and files
 
 
-class Frontier:
+class SecondWorld:
     """The second world. Its address starts with `address`, the address of the first world."""
 
     def __init__(self, folder: str, options: Namespace, clock: Clock, address: str,
@@ -68,6 +68,10 @@ class Frontier:
             if self._app is None:
                 self._app = self._open()
             return self._app
+
+    def require_readable(self) -> None:
+        """Raises `Unreadable` if the saved game of the second world can't be opened."""
+        self.open()
 
     def _open(self) -> App:
         """Continues the saved game of the second world, or starts a new one, and returns its server. The clock runs as
