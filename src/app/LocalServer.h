@@ -23,7 +23,7 @@ public:
 
     /// Returns false after the server has reported that it is ready or has failed.
     bool IsStarting() const noexcept { return _isStarting; }
-    /// Returns the key of the text that says why nobody can play on the server, or null if players can.
+    /// Returns the localization key of the error message if the server can't be used. Otherwise returns null.
     const String& Failure() const noexcept { return _failure; }
     /// Returns the address, such as "http://127.0.0.1:8480/...". Requests to it wait while the server starts.
     const String& Address() const noexcept { return _address; }

@@ -59,7 +59,7 @@ struct EnumTable {
     bool IsDefined(int64_t value) const noexcept;
 };
 
-/// Creates the table of an enumeration. It is never destroyed.
+/// Creates a table with the names and values of an enumeration. The table is never destroyed.
 const EnumTable& MakeEnumTable(const EnumSource& source);
 
 template <class E>

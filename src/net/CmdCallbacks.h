@@ -36,8 +36,8 @@ private:
     CmdNotifier::Handler _handler;
 };
 
-/// Adds functions to a class with a `Notifier` that set its callbacks. Call them before Execute(). They return the
-/// command, so the calls can be chained:
+/// Adds IfOk(), IfError() and similar functions to a command class. They set the callbacks in its `Notifier`. Call them
+/// before Execute(). They return the command, so the calls can be chained:
 ///
 ///     New<RenameCmd>(name)
 ///         ->IfOk({this, &Screen::OnRenamed})

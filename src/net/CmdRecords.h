@@ -29,8 +29,8 @@ protected:
     void OnOk() override {}
 };
 
-/// Like CmdOutput, but for commands whose answer may contain the whole player's state. There is one function for each
-/// case.
+/// Like CmdOutput, but for commands whose answer may also contain the complete state of the player or the alliance.
+/// OnOkFull() handles answers with this state, and OnOkPartial() handles answers without it.
 template <class TOut, class Base>
 class RefreshCmdOutput : public Base {
 protected:

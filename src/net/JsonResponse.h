@@ -21,8 +21,8 @@ protected:
     String ReadBody() const;
     /// Returns false if the text isn't a fault.
     bool TryTakeFault(const String& text);
-    /// Call this after TryTakeFault(). If a retry came too late to get the answer of the first attempt, the server
-    /// sends a special fault. This function then throws, so that the transport can count it.
+    /// Throws if the server has executed the request but no longer has the answer, because the retry came too late.
+    /// Call this only after TryTakeFault() has returned true.
     void ThrowIfResultIsLost() const;
     void Accept(String json);
     /// Parses `Json` into a variable of this type. If this fails, the text is logged and the exception is passed on.

@@ -21,7 +21,8 @@
 
 namespace vantrel {
 
-/// Each function raises its event at once. Screens subscribe to it: `JsTestService::ShowBankTestRaised()`.
+/// Lets a test script in the web page control the game's screens. Each function raises an event at once. A screen can
+/// subscribe to this event, for example to `JsTestService::ShowBankTestRaised()`.
 class JsTestService {
 public:
 #define X(Hook, Event, PageName)                \

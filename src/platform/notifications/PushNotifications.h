@@ -46,7 +46,7 @@ class IPushNotificationTracker : public Interface {
 public:
     /// Stores how the game was opened last. `id` is a `PushNotificationClientActionId`.
     virtual void ChangeLastActionId(int32_t id) = 0;
-    /// Returns how the game was opened: 0 from the tray, 1 with the icon, 2 with a notification.
+    /// Returns 0 if the player has opened the game from the device's tray, 1 with the icon, 2 with a notification.
     virtual int32_t GetOpenReason() = 0;
     /// Returns a JSON list of strings. Each string is a `NotificationData` as JSON.
     virtual String GetAllNotificationsJson() = 0;

@@ -12,7 +12,7 @@
 
 namespace vantrel {
 
-/// The configuration for the social network: data/Config/FacebookConfig.json.
+/// The configuration for Facebook: data/Config/FacebookConfig.json.
 class FacebookConfig : public ProjectConfigurationObject<FacebookConfig> {
     VANTREL_OBJECT(FacebookConfig)
     String FacebookAppId = "";
@@ -24,7 +24,7 @@ class FacebookConfig : public ProjectConfigurationObject<FacebookConfig> {
 VANTREL_ENUM(FbHttpMethod, int32_t, GET = 0, POST = 1, DELETE = 2)
 VANTREL_ENUM(AppRequestActionType, int32_t, SEND = 0, ASKFOR = 1, TURN = 2)
 
-/// The events and parameters of the game that the network knows.
+/// The events and parameters of the game that Facebook knows.
 VANTREL_ENUM(EFacebookParameter, int32_t,
     ContentId = 0, RegistrationMethod = 1, Level = 2, AchievedLevel = 3, CompletedRegistration = 4,
     CompletedTutorial = 5, InitiatedCheckout = 6, Purchased = 7)
@@ -36,7 +36,7 @@ struct FacebookPermissionStrings {
     static constexpr char Email[] = "email";
 };
 
-// The results of calls to the network. `Error` is null if there was no error.
+// The results of calls to Facebook. `Error` is null if there was no error.
 
 struct FbLoginResult {
     String Error;
@@ -56,7 +56,7 @@ struct FbAppRequestResult {
     String Error;
     String RawResult;
     bool Cancelled = false;
-    Dictionary<String, String> ResultDictionary;  // the response, parsed by the network's library
+    Dictionary<String, String> ResultDictionary;  // the response, parsed by the Facebook SDK
 };
 
 using FbLoginCallback = Action<const FbLoginResult&>;
@@ -69,13 +69,13 @@ struct FacebookAppRequest {
     String Message;
     String Data;
     List<String> Recipients;
-    /// For requests that refer to an object of the network.
+    /// For requests that refer to an object on Facebook.
     std::optional<AppRequestActionType> ActionType;
     String ObjectId;
 };
 
-/// The functions of the network's library that the game uses. The device provides the library. Call it only on the main
-/// thread, where the callbacks arrive too.
+/// The functions of the Facebook SDK that the game uses. The device provides the SDK. Call these functions only on the
+/// main thread, where the callbacks arrive too.
 class IFacebookSdk : public Interface {
 public:
     // These functions are thread-safe. UserId() and Token() return null if nobody is logged in.
@@ -95,8 +95,8 @@ public:
                              const Dictionary<String, Value>& parameters) = 0;
 };
 
-/// All calls to the network go through this class: `AppModelOf<FacebookPluginWrapper>::Impl()`. Without the network's
-/// library, nobody is logged in and all calls return an error.
+/// All calls to Facebook go through this class: `AppModelOf<FacebookPluginWrapper>::Impl()`. Without the Facebook SDK,
+/// nobody is logged in and all calls return an error.
 class FacebookPluginWrapper : public Object {
 public:
     FacebookPluginWrapper();

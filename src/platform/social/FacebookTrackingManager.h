@@ -6,8 +6,8 @@ namespace vantrel {
 
 class String;
 
-/// Reports events to the network's marketing service. Thread-safe. Events are lost if the network's library isn't ready
-/// yet.
+/// Reports events to Facebook's marketing service. Thread-safe. Events are lost if the Facebook SDK isn't ready when
+/// they happen.
 class FacebookTrackingManager {
 public:
     /// Reports this only once on each device.

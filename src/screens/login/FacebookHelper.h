@@ -5,12 +5,12 @@
 
 namespace vantrel {
 
-/// Connects screens with the social network. Shows messages, questions and a waiting indicator.
+/// Connects screens with Facebook. Shows messages, questions and a waiting indicator.
 class FacebookHelper : public Object {
 public:
-    /// Returns true if the device supports the network.
+    /// Returns true if the device supports Facebook.
     static bool CanUse();
-    /// Returns true if the game account is connected to the signed-in account of the network.
+    /// Returns true if the game account is connected to the signed-in Facebook account.
     static bool IsConnected();
 
     /// `onError` is called after the player has closed the error message.

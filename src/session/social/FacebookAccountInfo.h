@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-// Data about the player in the format of the social network.
+// Data about the player in Facebook's format.
 
 class FacebookPictureData : public Object {
     VANTREL_OBJECT(FacebookPictureData)
@@ -45,7 +45,7 @@ class FacebookApplication : public Object {
     String Namespace;
 };
 
-/// An invitation or gift that the player has received in the network.
+/// An invitation or gift that the player has received on Facebook.
 class FacebookRequest : public Object {
     VANTREL_OBJECT(FacebookRequest)
     String Id;

@@ -9,15 +9,15 @@
 #include "session/social/SocialManager.h"
 
 /// \file
-/// Helper functions for the commands to the social network.
+/// Helper functions for the commands to Facebook.
 
 namespace vantrel {
 
 inline Ref<FacebookPluginWrapper> FacebookPlugin() { return AppModelOf<FacebookPluginWrapper>::Impl(); }
 inline FacebookManager& Facebook() { return *AppModel::Social().Facebook; }
 
-/// Calls `work` with the library of the social network. If this throws an exception, logs it, stores its message in
-/// `error` and returns false.
+/// Calls `work` with the Facebook plugin. If this throws an exception, logs it, stores its message in `error` and
+/// returns false.
 template <class Work>
 bool TryCall(const ILog& log, const char* failure, String& error, Work&& work) {
     try {
@@ -34,7 +34,7 @@ bool TryCall(const ILog& log, const char* failure, String& error, Work&& work) {
 /// Logs the result of a call. Returns false if it is an error.
 bool CheckAnswer(const char* action, const String& error, const String& answer);
 
-/// Parses a response of the social network. `record` stays null if the response is empty or can't be parsed. Returns
+/// Parses a response of Facebook. `record` stays null if the response is empty or can't be parsed. Returns
 /// false if the response contains an error.
 template <class T>
 bool TryRead(const FbGraphResult& result, const char* action, Held<T>& record) {

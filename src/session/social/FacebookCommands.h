@@ -7,10 +7,10 @@ namespace vantrel {
 
 class FacebookCredentials;
 
-// Commands for the player's account in the social network. Use them only on the main thread. After an error,
-// `ResultDto` contains the message of the network or of its library.
+// Commands for the player's Facebook account. Use them only on the main thread. After an error, `ResultDto` contains
+// the message of Facebook or of its SDK.
 
-/// Initialises the network's library. Execute this once, when the program starts. If the device has no library, the
+/// Initialises the Facebook SDK. Execute this once, when the program starts. If the device has no Facebook SDK, the
 /// command never finishes.
 class InitFacebookCmd : public WrapperCmd<InitFacebookCmd, Void, String> {
 public:
@@ -18,7 +18,7 @@ public:
     void Execute() override;
 };
 
-/// Reports to the network that the game is running, as soon as the library is ready.
+/// Reports to Facebook that the game is running, as soon as the SDK is ready.
 class ActivateFacebookCmd : public WrapperCmd<ActivateFacebookCmd, Void, String> {
 public:
     ActivateFacebookCmd() : WrapperCmd("ActivateFacebookCmd") {}
@@ -53,7 +53,7 @@ private:
     const List<String> _permissions;
 };
 
-/// The network account is already linked to another account of the game.
+/// The other account of the game to which the Facebook account is already linked.
 class ConnectFbAccountError : public Object {
     VANTREL_OBJECT(ConnectFbAccountError)
     int64_t UserId = 0;
@@ -74,7 +74,7 @@ class ConnectFacebookOutput : public Object {
     VANTREL_OBJECT(ConnectFacebookOutput)
     Ref<ConnectFbAccountError> Error;
 };
-/// Links the account to the player's network account. If that one is already linked to another account, the command
+/// Links the account to the player's Facebook account. If that one is already linked to another account, the command
 /// succeeds, but the output contains an `Error`. To move the link, repeat the command with the id of that account as
 /// `knownSocialId`.
 class ConnectFacebookCmd : public BaseAuthExtCmd<ConnectFacebookCmd, ConnectFacebookInput, ConnectFacebookOutput> {
@@ -89,7 +89,7 @@ private:
     const Ref<FacebookCredentials> _credentials;
 };
 
-/// Logs in to the network and links the account, if it isn't linked yet.
+/// Logs in to Facebook and links the account, if it isn't linked yet.
 class LoginAndConnectFacebookCmd : public WrapperCmd<LoginAndConnectFacebookCmd, Void, Void> {
 public:
     enum class ResultType : int32_t {
@@ -102,7 +102,7 @@ public:
     ResultType Result{};
     /// A message for the player. Can be null.
     String Message;
-    /// The account that is already linked. Set if the result is `NeedsToRebound`.
+    /// Not an error, but the other account that is already linked. Set if the result is `NeedsToRebound`.
     Ref<ConnectFbAccountError> ConnectionError;
 
 private:
@@ -111,14 +111,14 @@ private:
     void FinishWith(ResultType result, bool isLoggedIn, bool isOk);
 };
 
-/// Loads the player's profile from the network.
+/// Loads the player's profile from Facebook.
 class LoadFacebookAccountInfoCmd : public WrapperCmd<LoadFacebookAccountInfoCmd, Void, String> {
 public:
     LoadFacebookAccountInfoCmd() : WrapperCmd("UpdateFacebookAccountCmd") {}
     void Execute() override;
 };
 
-/// Loads the player's permissions. Also succeeds if the network doesn't return them.
+/// Loads the player's permissions. Also succeeds if Facebook doesn't return them.
 class LoadFacebookPermissionsCmd : public WrapperCmd<LoadFacebookPermissionsCmd, Void, String> {
 public:
     LoadFacebookPermissionsCmd() : WrapperCmd("LoadFacebookPermissionsCmd") {}
@@ -143,7 +143,7 @@ public:
     void Execute() override;
 };
 
-/// Updates the player's data in the game and on its server with the data from the network. Also starts the update of
+/// Updates the player's data in the game and on its server with the data from Facebook. Also starts the update of
 /// the friends. Execute this after each login.
 class UpdateFacebookAccountCmd : public WrapperCmd<UpdateFacebookAccountCmd, Void, Void> {
 public:

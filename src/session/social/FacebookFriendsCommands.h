@@ -7,10 +7,10 @@
 
 namespace vantrel {
 
-// Commands for the player's friends in the social network and their invitations and gifts. Use them only on the main
+// Commands for the player's Facebook friends and their invitations and gifts. Use them only on the main
 // thread.
 
-/// Loads the friends from the network. If the response contains none, the known friends stay.
+/// Loads the friends from Facebook. If the response contains none, the known friends stay.
 class RequestFacebookFriendsCmd : public WrapperCmd<RequestFacebookFriendsCmd, Void, Void> {
 public:
     RequestFacebookFriendsCmd() : WrapperCmd("RequestFacebookFriendsCmd") {}

@@ -20,7 +20,7 @@ struct ViralityInvite {
     String FromViberId;
 };
 
-/// Manages the player's account in the social network. Use this class only on the main thread, unless a function says
+/// Manages the player's Facebook account. Use this class only on the main thread, unless a function says
 /// otherwise.
 class FacebookManager : public Object {
 public:
@@ -33,18 +33,18 @@ public:
 
     const Ref<FacebookNoteManager> Notes = New<FacebookNoteManager>();
 
-    /// Returns true if the network's library is ready. Thread-safe.
+    /// Returns true if the Facebook SDK is ready. Thread-safe.
     bool IsInited() const noexcept { return _isInited; }
     void SetIsInited();
-    /// Calls `action` when the library is ready. If it is already ready, calls `action` at once.
+    /// Calls `action` when the SDK is ready. If it is already ready, calls `action` at once.
     void PerformAfterInit(const Action<>& action);
 
-    /// Returns false while an account is being linked for the first time, even if the network's library is logged in.
+    /// Returns false while an account is being linked for the first time, even if the Facebook SDK is logged in.
     bool IsLoggedIn() const noexcept { return _isLoggedIn; }
     void SetLoginState(bool isLoggedIn);
     /// Returns null if nobody is logged in.
     String UserId() const;
-    /// Returns true if the current account of the game is linked to the network account that is logged in.
+    /// Returns true if the current account of the game is linked to the Facebook account that is logged in.
     bool IsConnected() const;
     /// Returns the credentials of the logged-in player, or null. Thread-safe.
     Ref<FacebookCredentials> CreateCredentials() const;

@@ -9,7 +9,7 @@ namespace vantrel {
 
 enum class DeviceOSId : int32_t;
 
-/// Creates and parses the data that the game adds to its requests in the social network. The recipient's game reads it.
+/// Creates and parses the data that the game adds to its requests on Facebook. The recipient's game reads it.
 class FacebookRequestData {
 public:
     static constexpr char GiftTag[] = "resGift";
@@ -51,7 +51,7 @@ private:
     const List<String> _fbRecipients;
 };
 
-/// Sends resources to friends. Splits the list if the network doesn't accept so many recipients in one request. The
+/// Sends resources to friends. Splits the list if Facebook doesn't accept so many recipients in one request. The
 /// result contains all friends who have received the gift. It is marked as cancelled if there are none.
 class SendFacebookResourcesGiftCmd : public WrapperCmd<SendFacebookResourcesGiftCmd, Void, FacebookRequestResult> {
 public:
@@ -67,7 +67,7 @@ private:
     int32_t _sentCount = 0;
 };
 
-/// Reports to the servers who has invited the player. The inviter is identified by the id in the network.
+/// Reports to the servers who has invited the player. The inviter is identified by the Facebook id.
 class SetFacebookInviterCmd : public WrapperCmd<SetFacebookInviterCmd, Void, Void> {
 public:
     SetFacebookInviterCmd(const String& fbInviterId, std::optional<DeviceOSId> deviceTypeId)
@@ -79,7 +79,7 @@ private:
     const std::optional<DeviceOSId> _deviceTypeId;
 };
 
-/// Deletes processed requests in the network. Thread-safe.
+/// Deletes processed requests on Facebook. Thread-safe.
 class CloseFacebookRequestsCmd : public WrapperCmd<CloseFacebookRequestsCmd, Void, Void> {
 public:
     explicit CloseFacebookRequestsCmd(const List<String>& requestsToClose)

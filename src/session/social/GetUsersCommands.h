@@ -11,7 +11,7 @@ class BaseGetUsersCmd : public BaseWrapperCmd {
 protected:
     using BaseWrapperCmd::BaseWrapperCmd;
 
-    /// The last step of the command.
+    /// Loads the public data of these players and of their alliances. Then ends the command.
     void LoadNotes(const List<String>& userSocialIds);
     /// Called when everything is loaded. Stores the accounts in the friends' data.
     virtual void StoreAccounts() = 0;

@@ -4,13 +4,13 @@
 
 namespace vantrel {
 
-/// A story that the player can share in the network. It consists of an action and of a web page about its object.
+/// A story that the player can share on Facebook. It consists of an action and of a web page about its object.
 class OgShareAction : public Object {
 public:
     OgShareAction(const char* action, const char* object, int32_t id, const String& name, FbGraphCallback callback);
 
     List<String> RequiredPermissions() const { return {FacebookPermissionStrings::Publish}; }
-    /// Called after the network has responded, whether the story was shared or not.
+    /// Called after Facebook has responded, whether the story was shared or not.
     Action<> Callback;
     /// Returns a function that shares the story.
     Action<> GetShareAction();
@@ -23,7 +23,7 @@ private:
     const FbGraphCallback _callback;
 };
 
-/// Creates stories about the player's successes. The callback receives the network's response and the name of the
+/// Creates stories about the player's successes. The callback receives Facebook's response and the name of the
 /// story.
 class ShareActionBuilder {
 public:

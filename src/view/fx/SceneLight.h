@@ -9,9 +9,9 @@ namespace vantrel {
 /// picture is the upper half of the texture.
 class SceneLight : public Implements<Component, IMeshModifier> {
     VANTREL_OBJECT(SceneLight)
-    /// The length of the transition from dark to bright.
+    /// The width of the transition from dark to bright, in units of the user interface.
     float Dawn = 320;
-    /// The width of the pages.
+    /// The width of the pages, in units of the user interface.
     float PageWidth = 1100;
 
     void ModifyMesh(UiMesh& mesh) override;

@@ -116,7 +116,7 @@ private:
     void Change(bool isOver);
 };
 
-/// Shows the active look of a controller while its node is pressed. Works in the user interface and on the map.
+/// Switches a `StateController` to its active state while the node is pressed. Also works for nodes on the map.
 class ButtonPressHsv : public Implements<Component, IClickHandler, IHandlesPointerDown, IHandlesPointerUp> {
     VANTREL_OBJECT(ButtonPressHsv)
     Link<StateController> Target;

@@ -66,7 +66,7 @@ private:
     FoundProperty _enabled;
 };
 
-/// Switches between the active and the normal look of a controller.
+/// Sets the state of a `StateController` to active or normal. The controller then changes the look of its widget.
 class HsvBinding : public BooleanBinding {
     VANTREL_OBJECT(HsvBinding)
     Link<StateController> Target;
