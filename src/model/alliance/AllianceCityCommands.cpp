@@ -362,7 +362,7 @@ RenameCityCmd::RenameCityCmd(const String& name)
                       MakeInput<RenameCityInput>([&](auto& input) { input.Name = name; })) {}
 
 /// Checks if the player can rename the alliance's city. This costs resources. The player needs the permission to manage
-/// the city, and the alliance must allow new names for it.
+/// the city, and the server must allow new names for this city.
 void RenameCityCmd::Validate(const UserReadGuard& user, const Ref<RenameCityInput>& input) {
     constexpr int32_t MaxLength = 40;
     if (String::IsNullOrEmpty(input->Name) || Utf16::Length(input->Name) > MaxLength)

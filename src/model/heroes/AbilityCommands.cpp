@@ -237,8 +237,8 @@ void SaveAbilitiesCmd::Validate(const UserReadGuard& user, const Ref<SaveAbiliti
     RequireSelectable(user, input->AbilitiesIds);
 }
 
-/// Stores the selected abilities before the server has answered. The calls inside OnUndo() make these changes now and
-/// return the undo steps.
+/// Stores the selected abilities before the server has answered. Change() calls `setSelected` now and returns the
+/// undo step.
 void SaveAbilitiesCmd::PreEdit(UserEditGuard& user, const Ref<SaveAbilitiesInput>& input) {
     const auto setSelected = [](UserEditGuard& user, const Dictionary<int32_t, int32_t>& levels) {
         user.Dragon().Edit().SelectedAbilitiesLevelById = levels;
@@ -304,8 +304,8 @@ static Action<UserEditGuard&> GiveBonus(UserEditGuard& user, const Ref<Resources
 }
 
 /// Activates the dragon's selected abilities before the server has answered. Takes the price, starts the time in which
-/// the abilities work, and gives the player the troops and resources that some abilities bring at once. The calls
-/// inside OnUndo() make these changes now and return the undo steps.
+/// the abilities work, and gives the player the troops and resources that some abilities bring at once. GiveBonus()
+/// gives them now and returns the undo step.
 void ActivateAbilitiesCmd::PreEdit(UserEditGuard& user) {
     auto& data = user.Dragon().Edit();
     OnUndo([price = _price, count = data.TodayActivationCount, finish = data.ActivationFinishTime,

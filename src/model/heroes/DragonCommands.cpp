@@ -40,8 +40,8 @@ void DragonRenameCmd::Validate(const UserReadGuard& user, const Ref<DragonRename
                          "Not enough money to rename dragon");
 }
 
-/// Changes the dragon's name, counts the change and takes the payment, before the server has answered. The calls inside
-/// OnUndo() make these changes now and return the undo steps.
+/// Changes the dragon's name, counts the change and takes the payment, before the server has answered. Pay() takes the
+/// payment now and returns the undo step.
 void DragonRenameCmd::PreEdit(UserEditGuard& user, const Ref<DragonRenameInput>& input) {
     const auto rename = [](UserEditGuard& user, const String& name, int32_t countChange) {
         user.Dragon().Edit().DragonName = name;
@@ -66,8 +66,7 @@ void DragonBuyHitsCmd::Validate(const UserReadGuard& user) {
 }
 
 /// Takes the payment and gives the dragon all its hits again, before the server has answered. Without a purchase, the
-/// dragon must rest for some hours after its last hit. The calls inside OnUndo() make these changes now and return the
-/// undo steps.
+/// dragon must rest for some hours after its last hit. Pay() takes the payment now and returns the undo step.
 void DragonBuyHitsCmd::PreEdit(UserEditGuard& user) {
     const auto setHits = [](UserEditGuard& user, int32_t count, std::optional<DateTime> refreshTime) {
         user.Dragon().Edit().HitsCount = count;

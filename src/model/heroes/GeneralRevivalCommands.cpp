@@ -37,8 +37,8 @@ static void RequireDead(const UserReadGuard& user, int64_t id) {
         throw ClientLogicException(ErrorCode::Generals_InvalidGeneralPassed, "General is alive");
 }
 
-/// Returns an undo step that restores the times of the general's death as they are now.
-static UndoStep KeepDeath(const Ref<UserGeneralInfo>& general) {
+/// Saves the times of the general's death, without changing them. Returns the undo step that restores them.
+static UndoStep KeepDeathTimes(const Ref<UserGeneralInfo>& general) {
     return [restoreGeneral = Keep(*general)](UserEditGuard& user) {
         restoreGeneral(user);
         user.Generals().OnChanged.Enqueue();
@@ -57,7 +57,7 @@ void ReviveGeneralCmd::Validate(const UserReadGuard& user, const Ref<ReviveGener
 
 void ReviveGeneralCmd::PreEdit(UserEditGuard& user, const Ref<ReviveGeneralInput>& input) {
     const auto general = user.Generals().Get(input->GeneralId);
-    OnUndo(KeepDeath(general));
+    OnUndo(KeepDeathTimes(general));
     general->Unfreeze();
     OnUndo(_payment.Pay(user));
     user.Generals().OnChanged.Enqueue();
@@ -95,14 +95,13 @@ void BoostGeneralRevivalCmd::Validate(const UserReadGuard& user, const Ref<Boost
 }
 
 /// Uses up the items and lets the dead general revive earlier. If no time is left, revives the general at once. All
-/// this happens before the server has answered. The calls inside OnUndo() make these changes now and return the undo
-/// steps.
+/// this happens before the server has answered. UseItem() uses up the items now and returns the undo step.
 void BoostGeneralRevivalCmd::PreEdit(UserEditGuard& user, const Ref<BoostGeneralRevivalInput>& input) {
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->ItemId);
     OnUndo(user.BlackMarket().UseItem(item->Id, input->Count));
 
     const auto general = user.Generals().Get(input->GeneralId);
-    OnUndo(KeepDeath(general));
+    OnUndo(KeepDeathTimes(general));
     const auto savedTime = TimeSpan::FromSeconds(item->GeneralReviveBoostData->TimeSeconds * input->Count);
     // The start moves too, so that the progress bar stays correct.
     if (general->DeadFrom) *general->DeadFrom -= savedTime;

@@ -136,7 +136,7 @@ void BuyResurrectionTypeCmd::Validate(const UserReadGuard& user, const Ref<BuyRe
 }
 
 /// Adds the troops to the army, removes them from the lists of losses and takes the price, before the server has
-/// answered. The calls inside OnUndo() make these changes now and return the undo steps.
+/// answered. AddToArmy() adds the troops now and returns the undo step.
 void BuyResurrectionTypeCmd::PreEdit(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>& input) {
     const bool isInsured = input->UseInsurance == true;
     OnUndo(AddToArmy(user, *input->Troops));
@@ -210,7 +210,8 @@ void StartHealingCmd::Validate(const UserReadGuard& user, const Ref<StartHealing
 }
 
 /// Takes the price and adds the troops to the queue of the hospital. If the player has chosen an instant healing, adds
-/// them directly to the army. The calls inside OnUndo() make these changes now and return the undo steps.
+/// them directly to the army. Pay(), AddToArmy() and StartNextHealing() make their changes now and return the undo
+/// steps.
 void StartHealingCmd::PreEdit(UserEditGuard& user, const Ref<StartHealingInput>& input) {
     OnUndo(_payment.Pay(user));
     if (input->Instant) {

@@ -30,7 +30,7 @@ void RefillEnergyCmd::Validate(const UserReadGuard& user) {
     _payment.Require(user, Configuration()->EnergyRefillPrice, "Not enough resources for refill");
 }
 
-/// Takes the payment and refills the player's energy before the server has answered. The calls inside OnUndo() make
+/// Takes the payment and refills the player's energy before the server has answered. Pay() and Change() make
 /// these changes now and return the undo steps.
 void RefillEnergyCmd::PreEdit(UserEditGuard& user) {
     OnUndo(_payment.Pay(user));

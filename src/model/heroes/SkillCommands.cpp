@@ -81,8 +81,8 @@ void ImproveSkillCmd::Validate(const UserReadGuard& user, const Ref<ImproveSkill
         throw ClientLogicException(ErrorCode::Skill_RequiredSkillMissing, "Required skill missing");
 }
 
-/// Takes a skill point and starts the research of the skill's next level, before the server has answered. The calls
-/// inside OnUndo() make these changes now and return the undo steps.
+/// Takes a skill point and starts the research of the skill's next level, before the server has answered. Raise()
+/// takes the point now and returns the undo step.
 void ImproveSkillCmd::PreEdit(UserEditGuard& user, const Ref<ImproveSkillInput>& input) {
     OnUndo(Raise(user.Skills().Edit(), &UserSkillData::SkillPoints, -1));
     auto skill = user.Skills().Get(input->SkillTypeId);
@@ -222,7 +222,7 @@ void DiscardPointsByItemCmd::Validate(const UserReadGuard& user, const Ref<Disca
 }
 
 /// Takes the points out of the skills before the server has answered. This uses up an item, but the first time is free.
-/// The calls inside OnUndo() make these changes now and return the undo steps.
+/// Discard() takes the points out now and returns the undo step.
 void DiscardPointsByItemCmd::PreEdit(UserEditGuard& user, const Ref<DiscardPointsInput>& input) {
     OnUndo(ConstructionSteps::KeepTraining(user));  // the change can make the training faster
     if (!_isFreeDiscard) {

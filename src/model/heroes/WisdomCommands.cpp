@@ -39,7 +39,7 @@ static int32_t RequireSkill(const UserReadGuard& user, int32_t id) {
 }
 
 static void RequirePreviousLevel(const UserReadGuard& user, int32_t level) {
-    if (level > BuyWisdomSkillCmd::LastFreeLevel && !user.Wisdom().IsSkillLevelActive(level - 1))
+    if (level > BuyWisdomSkillCmd::LastLevelNotForSale && !user.Wisdom().IsSkillLevelActive(level - 1))
         throw ClientLogicException(ErrorCode::WisdomSkills_PreviousSkillMustBeSelected,
                                    "Must select any previous wisdom level skill");
 }
@@ -90,8 +90,8 @@ void BuyWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<WisdomSkil
     if (user.Wisdom().Level() >= level && !isSecondOfLevel)
         throw ClientLogicException(ErrorCode::WisdomSkills_SkillIsAlreadyAvailable, "Skill is already available");
     RequirePreviousLevel(user, level);
-    // The skills of the first levels can't be bought before the player has reached the level.
-    if (level <= LastFreeLevel && !isSecondOfLevel)
+    // The first skill of the lowest levels is never for sale. The player gets it free on reaching the level.
+    if (level <= LastLevelNotForSale && !isSecondOfLevel)
         throw ClientLogicException(ErrorCode::WisdomSkills_SecondSkillLevelCantBeBought,
                                    "Second wisdom level cant be bought");
     const auto price =
@@ -100,7 +100,7 @@ void BuyWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<WisdomSkil
 }
 
 /// Takes the payment and adds the skill before the server has answered. If the skill belongs to a higher wisdom level,
-/// the player also reaches that level. The calls inside OnUndo() make these changes now and return the undo steps.
+/// the player also reaches that level. Pay() and Change() make their changes now and return the undo steps.
 void BuyWisdomSkillCmd::PreEdit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) {
     OnUndo(ConstructionSteps::KeepTraining(user));  // the change can make the training faster
     OnUndo(_payment.Pay(user));

@@ -29,7 +29,7 @@ class BuyWisdomSkillCmd : public UserEditCmd<BuyWisdomSkillCmd, WisdomSkillInput
 public:
     explicit BuyWisdomSkillCmd(int32_t id);
     /// Skills up to this level don't require a skill of the previous level. They can't be bought in advance.
-    static constexpr int32_t LastFreeLevel = 2;
+    static constexpr int32_t LastLevelNotForSale = 2;
 
 protected:
     void Validate(const UserReadGuard& user, const Ref<WisdomSkillInput>& input) override;

@@ -94,7 +94,7 @@ bool UnitWrapperReadOnly::IsCancelable(const Unit& march) const {
 Ref<Unit> UnitWrapper::CreateUnit(int64_t ownerUserId, int64_t targetUserId, MapObjectTypeId targetTypeId,
                                   std::optional<int32_t> externalSlotId, std::optional<int64_t> cooperativeAttackId) {
     const int64_t playerId = User().Id;
-    if (ownerUserId != playerId && targetUserId != playerId) throw ArgumentException("userId");
+    if (ownerUserId != playerId && targetUserId != playerId) throw ArgumentException("ownerUserId");
     const int64_t id = ++GameData().WorldData->LastUnitId;
     auto unit = New<Unit>();
     unit->UnitId = targetUserId == playerId ? -id : id;

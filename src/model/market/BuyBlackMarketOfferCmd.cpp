@@ -217,8 +217,8 @@ void BuyBlackMarketOfferCmd::ValidateBuilding(const UserReadGuard& user, const B
     requireRoom(kind != DefensiveKind::Gate || sector.GetGates().Count() < MaxGates);
 }
 
-/// Gives the goods and takes the price before the server has answered. Then updates what the player can buy. The calls
-/// inside OnUndo() make these changes now and return the undo steps.
+/// Gives the goods and takes the price before the server has answered. Then updates what the player can buy. Pay()
+/// takes the price now and returns the undo step.
 void BuyBlackMarketOfferCmd::PreEdit(UserEditGuard& user, const Input& input) {
     const auto updateOffers = [](UserEditGuard& user) {
         constexpr bool UpdateMissingObjects = true, UpdateAll = false;

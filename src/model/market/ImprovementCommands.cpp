@@ -108,7 +108,7 @@ void BuyExperienceCmd::Validate(const UserReadGuard& user, const int32_t& level)
 }
 
 /// Takes the price and adds the experience before the server has answered. Bought experience doesn't count for
-/// tournaments. The calls inside OnUndo() make these changes now and return the undo steps.
+/// tournaments. Pay() and both AddPoints() make these changes now. OnUndo() stores how to undo them.
 void BuyExperienceCmd::PreEdit(UserEditGuard& user, const int32_t&) {
     OnUndo(_payment.Pay(user));
     constexpr bool AddToTournament = false;

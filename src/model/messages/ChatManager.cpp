@@ -261,11 +261,11 @@ List<Ref<ServerNotification>> ChatManager::AutorefreshSucceed(const Ref<ChatRefr
     return notices;
 }
 
-/// Adds the received messages to their rooms. Messages about events in the game appear in all public rooms, and
-/// notifications for the alliance also appear in its main room. Returns true if there may be new unread messages.
+/// Adds the received messages to their rooms. Returns true if there may be new unread messages.
 bool ChatManager::Apply(const Incoming& incoming, const Ref<UserChatSettings>& settings) {
     bool isUnread = false;
     for (const auto& update : incoming.Rooms) isUnread |= AddToRoom(*update, settings);
+    // Messages about events in the game appear in all public rooms. A setting also shows them in the alliance's rooms.
     if (incoming.AdminMessages) {
         _adminMessages.AddRange(incoming.AdminMessages);
         auto roomIds = List<String>{_ids.Radio};
@@ -278,6 +278,7 @@ bool ChatManager::Apply(const Incoming& incoming, const Ref<UserChatSettings>& s
         }
         isUnread = true;
     }
+    // Notifications for the alliance appear as messages in its main room.
     if (incoming.AllianceLines && !_ids.Alliance.IsNull() && !_ids.AllianceNotification.IsNull()) {
         if (const auto room = _rooms.GetValueOrDefault(_ids.Alliance.ToLower())) {
             room->AddAdminMessages(incoming.AllianceLines, settings, _isNeedMarkAsUnread);

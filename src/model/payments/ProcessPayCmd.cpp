@@ -75,8 +75,8 @@ protected:
     }
 
     bool HandleAll(const ValidationOutput& output) override {
-        // Hold one guard for both steps. Then a refresh that credits a purchase comes either before them, so that the
-        // purchase is closed here, or after them, so that it finds the waiting purchase.
+        // Hold one guard while the credited purchases are closed and the accepted ones are stored as waiting.
+        // Otherwise, the game server's answer could credit a purchase in between, and nobody would close it.
         const auto user = AppModel::ReadUserOrUseCurrent();
         CloseCredited(user);
         const bool isOk = ValidatePurchasesCmd::HandleAll(output);

@@ -319,7 +319,7 @@ void StartSubscriptionCmd::OnChecked(const CheckSubscriptionCmd& check) {
     }
 }
 
-/// Creates the request that changes or cancels a subscription on a developer's machine, which has no store. Usually the
+/// Creates the request that renews or ends a subscription on a developer's machine, which has no store. Usually the
 /// player does this in the store, and the store informs the billing service. Here the client informs it.
 KeepOrEndSubscriptionCmd::KeepOrEndSubscriptionCmd(const Subscription& subscription, SubscriptionNotificationType type)
     : StoreCmd("KeepOrEndSubscriptionCmd") {
@@ -328,6 +328,7 @@ KeepOrEndSubscriptionCmd::KeepOrEndSubscriptionCmd(const Subscription& subscript
     if (const auto soldSubscription = AppModel::Payments().GetSubscription(subscription.SubscriptionId))
         input->ProductId = soldSubscription->BundleId;
     input->Type = type;
+    // To renew a cancelled subscription, the player "changes" to the same plan again.
     if (type == SubscriptionNotificationType::ChangePlan) input->NewSubscriptionId = subscription.SubscriptionId;
     _cmd = New<ProcessSubscriptionEditorCmd>(BillingHelper::StoreSettings(DeviceOSId::None)->ProcessSubscriptionUrl,
                                              input);

@@ -80,8 +80,9 @@ void NormalizationWrapper::KeepOtherChanges() {
     }
 }
 
-/// Replaces the estimated resources by the saved exact ones, and sets the time back to the saved time. The next
-/// normalization computes the time in between again.
+/// Replaces the estimated resources by the saved exact ones, and sets the time back to the saved time. Keeps what the
+/// player has received or paid since then. The next normalization computes the production and upkeep of this time
+/// again.
 void NormalizationWrapper::Restore() {
     KeepOtherChanges();
     LogMode(NormalizationMode::Full, _savedTime, *_saved[0].Saved);

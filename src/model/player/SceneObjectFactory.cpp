@@ -13,8 +13,8 @@
 
 namespace vantrel {
 
-/// Creates an object of level 0 that the player doesn't own.
-static Ref<SceneObject> MakeBuying(const Ref<const SceneObjectType>& type) {
+/// Creates an object of level 0 that the player doesn't own yet. Screens show it for sale, and commands buy it.
+static Ref<SceneObject> MakeForSale(const Ref<const SceneObjectType>& type) {
     constexpr int64_t NotOwnedId = -1;
     auto object = New<SceneObject>();
     object->Id = NotOwnedId;
@@ -25,7 +25,7 @@ static Ref<SceneObject> MakeBuying(const Ref<const SceneObjectType>& type) {
 
 /// Creates a building of level 0 that the shop shows for sale.
 Ref<SceneObject> SceneObjectFactory::MakeBuyingBuilding(const Type& type) {
-    auto building = MakeBuying(type);
+    auto building = MakeForSale(type);
     building->BuildingInfo = New<BuildingObjInfo>();
     building->GraphicsInfo = New<GraphicsObjInfo>();
     if (type->GraphicsInfo) building->GraphicsInfo->Layer = type->GraphicsInfo->Layer;
@@ -47,7 +47,7 @@ Ref<SceneObject> SceneObjectFactory::MakeBuyingBuilding(const Type& type, int32_
 /// null for the main queue.
 Ref<SceneObject> SceneObjectFactory::MakeBuyingTroops(const Type& type, int64_t count,
                                                       std::optional<int32_t> additionalQueueIndex) {
-    auto troops = MakeBuying(type);
+    auto troops = MakeForSale(type);
     troops->TroopsInfo = New<TroopsObjInfo>();
     troops->TroopsInfo->Count = count;
     troops->TroopsInfo->AdditionalQueueIndex = additionalQueueIndex;
@@ -55,7 +55,7 @@ Ref<SceneObject> SceneObjectFactory::MakeBuyingTroops(const Type& type, int64_t 
 }
 
 Ref<SceneObject> SceneObjectFactory::MakeBuyingTechnology(const Type& type) {
-    auto technology = MakeBuying(type);
+    auto technology = MakeForSale(type);
     technology->TechnologyInfo = New<TechnologyObjInfo>();
     return technology;
 }

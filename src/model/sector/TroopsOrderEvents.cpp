@@ -45,7 +45,7 @@ protected:
     Ref<const SceneObjectType> GetTroopsType() const;
     /// Applies the boost time of the order, starting at `fromTime`. Removes the finished units from the pending ones
     /// and returns their number. The rest of the time shortens the training of the next unit.
-    int64_t ProcessBoost(const UserEditGuard& user, DateTime fromTime) const;
+    int64_t ApplyBoost(const UserEditGuard& user, DateTime fromTime) const;
 
     const Ref<TroopsOrder> _order;
 
@@ -74,7 +74,10 @@ protected:
 
 private:
     /// Counts the first troops of some types, because only they are trained faster.
-    void MarkFast(const UserEditGuard& user, int64_t built) const;
+    void CountFirstTroops(const UserEditGuard& user, int64_t finishedUnits) const;
+    /// Ends the order. If `joinsArmy` is true, adds its troops to the army and starts the next order. Otherwise the
+    /// troops wait until the player claims them.
+    void FinishOrder(UserEditGuard& user, bool joinsArmy, bool notify);
 };
 
 }
@@ -139,7 +142,7 @@ int64_t NEventTroopsStep::SpendBoostTime(const UserEditGuard& user, DateTime fro
     return finishedUnits;
 }
 
-int64_t NEventTroopsStep::ProcessBoost(const UserEditGuard& user, DateTime fromTime) const {
+int64_t NEventTroopsStep::ApplyBoost(const UserEditGuard& user, DateTime fromTime) const {
     _order->BoostNormalizationTime.reset();
     const int64_t finishedUnits = SpendBoostTime(user, fromTime);
     _order->PendingCount -= finishedUnits;
@@ -161,9 +164,11 @@ void NEventTroopsStep::Remind(const UserEditGuard& user) const {
     });
 }
 
-/// Returns false if the player has paid to finish the order at once, because the player needs no notification then.
-/// Clears this mark, so that the next troops of the order cause a notification again.
-static bool TakeNotify(ConstructionObjInfo& construction) { return !std::exchange(construction.InstantFinish, false); }
+/// Returns true if the player has paid to finish the order at once, and clears this mark. The player needs no
+/// notification then. The next troops of the order cause a notification again.
+static bool ResetInstantFinish(ConstructionObjInfo& construction) {
+    return std::exchange(construction.InstantFinish, false);
+}
 
 /// Adds the units of an order that are trained now to the player's army. Then the training of the next unit starts. If
 /// the order is complete, the next order in the queue starts instead.
@@ -171,10 +176,10 @@ void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     auto& factory = user.Troops().Factory();
     const auto& data = *user.ConstructionData();
     const auto type = GetTroopsType();
-    const bool notify = TakeNotify(*_order->ConstructionInfo);
+    const bool notify = !ResetInstantFinish(*_order->ConstructionInfo);
     int64_t finishedUnits;
     if (_order->BoostNormalizationTime) {
-        finishedUnits = ProcessBoost(user, fromTime);
+        finishedUnits = ApplyBoost(user, fromTime);
         if (finishedUnits == 0) return factory.OnTroopsOrderChanged.Enqueue(_order);
     } else {
         finishedUnits = _order->FinishAll ? _order->PendingCount : 1;
@@ -199,44 +204,50 @@ void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     factory.OnTroopsOrderChanged.Enqueue(_order);
 }
 
-/// Marks the units of an order that are trained now. They stay in the order until the player claims them, and the next
-/// order in the queue starts only then.
+/// Counts the units of an order that are trained now as finished, and continues with the rest. The finished units stay
+/// in the order until the player claims them. The next order in the queue starts only then.
 void NEventTroopsPack2Finished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     auto& factory = user.Troops().Factory();
     auto& construction = *_order->ConstructionInfo;
     const auto type = GetTroopsType();
-    const bool notify = TakeNotify(construction);
+    const bool notify = !ResetInstantFinish(construction);
     const bool isBoosted = _order->BoostNormalizationTime.has_value();
     int64_t finishedUnits = _order->FinishAll ? _order->PendingCount : 1;
     if (isBoosted) {
-        finishedUnits = ProcessBoost(user, fromTime);
+        finishedUnits = ApplyBoost(user, fromTime);
         if (finishedUnits == 0) return factory.OnTroopsOrderChanged.Enqueue(_order);
     } else {
         _order->PendingCount -= finishedUnits;
     }
-    MarkFast(user, finishedUnits);
+    CountFirstTroops(user, finishedUnits);
 
     if (_order->PendingCount > 0) {
         if (construction.ConstructionFinishTime && *construction.ConstructionFinishTime <= Time())
             user.ConstructionData()->SetConstructionPeriod(*_order, Time(), /*instantly=*/false, /*buildingsCount=*/0);
     } else {
-        construction.Finish();
         // The player doesn't have to claim traps, or troops whose training was shortened or finished at once.
-        if (isBoosted || _order->FinishAll || type->TroopsInfo->IsTrap()) {
-            int64_t claimedCount = 0;
-            factory.ClaimOrder(_order->Id, claimedCount);
-            factory.StartNextOrder(TroopsFactoryWrapper::GetGroupId(*_order));
-        } else if (notify) {
-            user.Notifications().Enqueue(New<TrainingCompletedNotification>(UserRef(user, _order)), Time());
-        }
-        _order->CancelReminder();
+        const bool joinsArmy = isBoosted || _order->FinishAll || type->TroopsInfo->IsTrap();
+        FinishOrder(user, joinsArmy, notify);
     }
     factory.OnTroopsOrderChanged.Enqueue(_order);
 }
 
+void NEventTroopsPack2Finished::FinishOrder(UserEditGuard& user, bool joinsArmy, bool notify) {
+    _order->ConstructionInfo->Finish();
+    if (joinsArmy) {
+        auto& factory = user.Troops().Factory();
+        int64_t claimedCount = 0;
+        factory.ClaimOrder(_order->Id, claimedCount);
+        factory.StartNextOrder(TroopsFactoryWrapper::GetGroupId(*_order));
+    } else if (notify) {
+        user.Notifications().Enqueue(New<TrainingCompletedNotification>(UserRef(user, _order)), Time());
+    }
+    _order->CancelReminder();
+}
+
 /// Remembers that the player has trained the first troops of some types. Only these first troops are trained faster.
 /// For the basic infantry, this applies to several units, so they are counted.
-void NEventTroopsPack2Finished::MarkFast(const UserEditGuard& user, int64_t finishedUnits) const {
+void NEventTroopsPack2Finished::CountFirstTroops(const UserEditGuard& user, int64_t finishedUnits) const {
     auto& data = *user.ConstructionData();
     switch (static_cast<TroopsTypeId>(_order->TypeId)) {
     case TroopsTypeId::InfantryUnit1:

@@ -53,7 +53,7 @@ static int32_t ShownLevel(int32_t level) {
 
 /// Returns true if the player can buy a skill of this level before reaching the level.
 static bool IsSoldSooner(int32_t level) {
-    return level > BuyWisdomSkillCmd::LastFreeLevel && Tree()->GetLevel(level)->Price;
+    return level > BuyWisdomSkillCmd::LastLevelNotForSale && Tree()->GetLevel(level)->Price;
 }
 
 /// Returns the price in gold with the discount.
