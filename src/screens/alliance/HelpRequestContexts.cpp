@@ -288,8 +288,8 @@ int32_t AllianceHelpRequestTabContext::GetRequestsCount(const UserReadGuard& use
 
 /// Opens the popup where the player can ask for help.
 void AllianceHelpRequestTabContext::OpenPopup() {
-    // The popup needs a type before the player has chosen the target. Use one for which the player can still send
-    // requests. If there is none, the first type makes the popup explain the reason.
+    // The popup needs a type of help request before the player has chosen a target. Use a type for which the player can
+    // still send requests. If there is none, use the first type. The popup then explains why the player can't send one.
     const int32_t possibleIndex = [this] {
         const auto user = AppModel::ReadUserOrUseCurrent();
         return _types.FindIndex(

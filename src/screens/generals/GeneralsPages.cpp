@@ -392,9 +392,9 @@ void GeneralsCraftPage::SelectVictim(int64_t generalId) {
         [self = Ref(this), generalId] { self->GeneralsSacrificePage::SelectVictim(generalId); });
 }
 
-/// Improves the selected general after the player has confirmed it, because the other generals are lost. A general at
-/// the highest level gets a star, which needs a certain number of others. Any other general gets experience, which
-/// costs resources.
+/// Improves the selected general. This uses up the generals that the player has chosen as victims, so the player must
+/// confirm it. A general at the highest level gets a star, which needs a certain number of victims. Any other general
+/// gets experience, which costs resources.
 void GeneralsCraftPage::OnImprove() {
     const auto selected = FindSelected(AppModel::ReadUserOrUseCurrent());
     if (!selected) return;

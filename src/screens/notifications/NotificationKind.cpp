@@ -46,7 +46,7 @@ NotificationKind::NotificationKind(const std::type_info& notification) {
 
 /// Returns how notifications of this class are shown, or null if they are never shown.
 const NotificationKind* NotificationKind::Of(const BaseNotification& notification) {
-    // The first call creates the kinds of all source files.
+    // The first call creates the `NotificationKind`s that the source files have registered.
     [[maybe_unused]] static const bool areKindsMade = [] {
         for (const auto* maker : Registered<NotificationKindsMaker>()) maker->Make();
         return true;

@@ -142,8 +142,8 @@ State BuyAndUseItemParamsBuilder::Build(EffectTypeId effect, std::optional<DateT
                                         std::optional<int32_t> itemId) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (effect == UserFakeArmy) {
-        // Items that make the army look larger and items that make it look smaller have this effect. Offer only those
-        // that do the same as the active item. If no item is active, offer those that make the army look larger.
+        // Two opposite kinds of items share this effect type: some make the army look larger, others smaller. Offer
+        // only the kind of the active item. If no item is active, offer those that make the army look larger.
         const auto activeItem = itemId ? StaticData::Current()->BlackMarketData->GetType(*itemId) : nullptr;
         const bool makesLarger = !activeItem || !activeItem->EffectData || MakesArmyLarger(*activeItem);
         return Build(

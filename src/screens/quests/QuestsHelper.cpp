@@ -225,31 +225,28 @@ void SetPeriodic(const QuestCompletionPeriodic& periodic, QuestNameParameters& n
     }
 }
 
-/// Fills in the name of a quest about robberies or raid locations. The text expects the amount of resources or the
-/// level of the other player first, and then the number of robberies.
-void SetRobbery(const QuestCompletion& completion, QuestNameParameters& name) {
-    if (const auto& battle = completion.ByBattle) {
-        const auto& level = battle->MinDemandedUserLevel;
-        const auto& count = battle->InitialRobberyCount;
-        if (battle->TargetResources && (count || !level)) {
-            name.FirstParameter = ToString(*battle->TargetResources);
-            if (count) name.SecondParameter = ToString(*count);
-            return;
-        }
-        if (level) {
-            name.FirstParameter = ToString(*level);
-            if (count) name.SecondParameter = ToString(*count);
-            return;
-        }
-        if (count || battle->TargetPowerPoints) {
-            name.FirstParameter = count ? ToString(*count) : ToString(*battle->TargetPowerPoints);
-            return;
-        }
+/// Fills in the name of a quest about robberies. The text first expects the amount of resources or the level of the
+/// other player, and then the number of robberies. If the quest has neither amount nor level, the text expects only the
+/// number of robberies, or the power that the player must destroy.
+void SetRobbery(const QuestCompletionByBattle& battle, QuestNameParameters& name) {
+    const auto& level = battle.MinDemandedUserLevel;
+    const auto& count = battle.InitialRobberyCount;
+    // A quest with an amount and a level, but without a number of robberies, shows only the level.
+    const bool showsResources = battle.TargetResources && (count || !level);
+    if (showsResources || level) {
+        name.FirstParameter = showsResources ? ToString(*battle.TargetResources) : ToString(*level);
+        if (count) name.SecondParameter = ToString(*count);
+    } else if (count) {
+        name.FirstParameter = ToString(*count);
+    } else if (battle.TargetPowerPoints) {
+        name.FirstParameter = ToString(*battle.TargetPowerPoints);
     }
-    if (const auto& raids = completion.RaidLocation) {
-        const auto& number = raids->InitialLocationsCount ? raids->InitialLocationsCount : raids->LocationLevel;
-        name.FirstParameter = number ? ToString(*number) : String("");
-    }
+}
+
+/// Fills in the name of a quest about raid locations. The text expects their number or their level.
+void SetRaids(const QuestCompletionRaidLocation& raids, QuestNameParameters& name) {
+    const auto& number = raids.InitialLocationsCount ? raids.InitialLocationsCount : raids.LocationLevel;
+    name.FirstParameter = number ? ToString(*number) : String("");
 }
 
 /// Fills in the name of a quest about mines that exist only for a limited time.
@@ -317,8 +314,10 @@ void SetParameters(const UserReadGuard& user, const Quest& quest, const QuestSta
         SetDynamicMine(*wanted.DynamicMine, name);
     } else if (wanted.Periodic) {
         SetPeriodic(*wanted.Periodic, name);
-    } else if (quest.CategoryId == QuestCategoryId::Robbery) {
-        SetRobbery(wanted, name);
+    } else if (quest.CategoryId == QuestCategoryId::Robbery && wanted.ByBattle) {
+        SetRobbery(*wanted.ByBattle, name);
+    } else if (quest.CategoryId == QuestCategoryId::Robbery && wanted.RaidLocation) {
+        SetRaids(*wanted.RaidLocation, name);
     }
 }
 

@@ -175,13 +175,14 @@ static void AnnounceLevel() {
         room = static_cast<const LevelUpState&>(state).Room;
         return true;
     });
-    queue.Enqueue(
-        PopupType::LevelUpPopup, PopupQueueLayerId::ModalPopups,
-        New<LevelUpState>(announcedLevel, level, room, &GamesService::OfferLogin),
-        [level] { return AppModel::ReadUserOrUseCurrent().Experience().Level() >= level; },
-        [=](bool hasOpened) {
-            if (hasOpened) SaveAnnouncedLevel(key, level);
-        });
+    // If the server refuses the action that has raised the level, the popup doesn't open.
+    const auto isStillReached = [level] { return AppModel::ReadUserOrUseCurrent().Experience().Level() >= level; };
+    const auto saveIfOpened = [=](bool hasOpened) {
+        if (hasOpened) SaveAnnouncedLevel(key, level);
+    };
+    queue.Enqueue(PopupType::LevelUpPopup, PopupQueueLayerId::ModalPopups,
+                  New<LevelUpState>(announcedLevel, level, room, &GamesService::OfferLogin), isStillReached,
+                  saveIfOpened);
 }
 
 void LevelUpManagerContext::Subscribe(const UserReadGuard& user) {
@@ -207,19 +208,19 @@ void GeneralLevelUpManagerContext::Refresh(const UserReadGuard& user) {
         if (!hasNewLevel && !unseen.IsRemembered()) continue;
         unseen.Remember();
         general->SetOldLevel(general->Level);
+        // If the server refuses the action that has raised the level, the popup doesn't open.
+        const auto isStillReached = [id = general->Id, level = general->Level] {
+            const auto now = AppModel::ReadUserOrUseCurrent().Generals().Get(id);
+            return now && now->Level >= level;
+        };
+        const auto forgetPopup = [unseen](bool) { unseen.Forget(); };
         auto& queue = PopupQueue::Instance();
         // The new popup replaces one for a lower level of the same general.
         queue.Withdraw(PopupType::GeneralsActivityPopup, [&](const Object& state) {
             return static_cast<const GeneralActivityState&>(state).GeneralId == general->Id;
         });
-        queue.Enqueue(
-            PopupType::GeneralsActivityPopup, PopupQueueLayerId::Popups,
-            New<GeneralActivityState>(general->Id, GeneralInfoState::Feeding),
-            [id = general->Id, level = general->Level] {
-                const auto now = AppModel::ReadUserOrUseCurrent().Generals().Get(id);
-                return now && now->Level >= level;
-            },
-            [unseen](bool) { unseen.Forget(); });
+        queue.Enqueue(PopupType::GeneralsActivityPopup, PopupQueueLayerId::Popups,
+                      New<GeneralActivityState>(general->Id, GeneralInfoState::Feeding), isStillReached, forgetPopup);
     }
 }
 

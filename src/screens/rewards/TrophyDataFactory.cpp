@@ -598,7 +598,7 @@ private:
             trophy.Description = LocalizedText::TextOf(quest->GlobalMissionBonusDescription);
     }
 
-    /// Adds icons for the flag of the player's alliance and for the points of all flags.
+    /// Adds one icon for the flag of the player's alliance, and one with the total points of all flags.
     void AddFlags(const BattleResult& battle, const List<Ref<AllianceCityFlag>>& flags) {
         const auto alliance = _user.Alliance().Id();
         const bool isAttacker = battle.AttackerAllianceId == alliance || battle.AttackerUserId == _user.Id();

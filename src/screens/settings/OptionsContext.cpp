@@ -170,7 +170,7 @@ void OptionsContext::OnSound() {
 void OptionsContext::OnAnimation() {
     const bool isOn = AnimationOn->IsOn;
     if (isOn == IsAnimationOn()) return;
-    const Action<> reset(this, &OptionsContext::Reset);
+    const Action<> restoreSwitch(this, &OptionsContext::Reset);
     const Action<> ask = [=] {
         vantrel::Ask(
             Choice(Localized("popup-options-animationRebootConfirmation")),
@@ -178,11 +178,12 @@ void OptionsContext::OnAnimation() {
                 AppModel::Settings().SetAnimationEnabled(StateOf(isOn));
                 Restart();
             },
-            reset, reset);
+            /*onNo=*/restoreSwitch, /*onClosed=*/restoreSwitch);
     };
     // Animations are disabled by default on slow devices, so warn the player.
     if (isOn && !AppModel::Settings().DefaultAnimationValue)
-        vantrel::Ask(Choice(Localized("popup-options-animationLagConfirmation")), ask, reset, reset);
+        vantrel::Ask(Choice(Localized("popup-options-animationLagConfirmation")), ask, /*onNo=*/restoreSwitch,
+                     /*onClosed=*/restoreSwitch);
     else
         ask();
 }
@@ -190,14 +191,14 @@ void OptionsContext::OnAnimation() {
 /// Saves the setting for high resolution and restarts the game after a confirmation.
 void OptionsContext::OnHdMode() {
     if (HdMode->IsOn == AppViewModel::AppView()->IsHdModeEnabled()) return;
-    const Action<> reset(this, &OptionsContext::Reset);
+    const Action<> restoreSwitch(this, &OptionsContext::Reset);
     vantrel::Ask(
         Choice(Localized("popup-options-hdModeRebootConfirmation")),
         [isOn = HdMode->IsOn.Value()] {
             AppModel::Settings().SetHdModeEnabled(StateOf(isOn));
             Restart();
         },
-        reset, reset);
+        /*onNo=*/restoreSwitch, /*onClosed=*/restoreSwitch);
 }
 
 /// Blocks the screen while the command runs. Restarts the game if it succeeds.
@@ -216,25 +217,25 @@ static void RunAndRestart(const Ref<TCmd>& cmd, Action<> onOk, Action<> onError)
 void OptionsContext::OnIncognito() {
     const bool isOn = IncognitoOn->IsOn;
     if (isOn == IsIncognito()) return;
-    const Action<> reset(this, &OptionsContext::Reset);
+    const Action<> restoreSwitch(this, &OptionsContext::Reset);
     vantrel::Ask(
         Choice(Localized("popup-options-incognitoRebootConfirmation")),
-        [=] { RunAndRestart(New<SetAllowShowProfileCmd>(/*allowShow=*/!isOn), /*onOk=*/nullptr, reset); }, reset,
-        reset);
+        [=] { RunAndRestart(New<SetAllowShowProfileCmd>(/*allowShow=*/!isOn), /*onOk=*/nullptr, restoreSwitch); },
+        /*onNo=*/restoreSwitch, /*onClosed=*/restoreSwitch);
 }
 
 /// Enables or disables all notifications after a confirmation.
 void OptionsContext::OnInternalNotifications() {
     const bool areOn = AppModel::ReadUserOrUseCurrent().Notifications().IsEnabled();
     if (NotificationInternalOn->IsOn == areOn) return;
-    const Action<> reset(this, &OptionsContext::Reset);
+    const Action<> restoreSwitch(this, &OptionsContext::Reset);
     const Ref<SetNotificationSettingsCmd> cmd = areOn
                                                     ? Ref<SetNotificationSettingsCmd>(New<DisableNotificationsCmd>())
                                                     : Ref<SetNotificationSettingsCmd>(New<EnableNotificationsCmd>());
     vantrel::Ask(
         Localized(areOn ? "popup-options-notificationInternalDisabled-confirmation"
                         : "popup-options-notificationInternalEnabled-confirmation"),
-        Agreed(cmd->IfFinished(reset)), reset, reset);
+        Agreed(cmd->IfFinished(restoreSwitch)), /*onNo=*/restoreSwitch, /*onClosed=*/restoreSwitch);
 }
 
 /// Saves the settings for notifications of the device. The player sets them for groups, but the server needs them for
@@ -256,14 +257,15 @@ void OptionsContext::OnLanguage() {
     const Language language{Languages->Index()};
     const auto locale = LanguageHelper::ToLocale(language);
     if (language == CurrentLanguage(AppModel::ReadUserOrUseCurrent()) || String::IsNullOrEmpty(locale)) return;
-    const Action<> reset(this, &OptionsContext::Reset);
+    const Action<> restoreSwitch(this, &OptionsContext::Reset);
     vantrel::Ask(
         Choice(Localized("popup-options-languageRebootConfirmation")),
         [=] {
             RunAndRestart(
-                New<SetUserLocaleCmd>(locale), [locale] { AppModel::Settings().SaveDeviceLocale(locale); }, reset);
+                New<SetUserLocaleCmd>(locale), [locale] { AppModel::Settings().SaveDeviceLocale(locale); },
+                restoreSwitch);
         },
-        reset, reset);
+        /*onNo=*/restoreSwitch, /*onClosed=*/restoreSwitch);
 }
 
 }

@@ -91,7 +91,8 @@ void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const Tou
                     prizes.Add(prize->Scale(multiplier));
         return prizes;
     };
-    // The progress bar has a mark for each step of the first reward.
+    // The progress bar has a mark for each number of points at which the first reward increases. The list below it
+    // shows all rewards for these numbers.
     const auto steps =
         scales.Count() > 0 ? TournamentRewardHelper::GetOptions(*scales[0])[0] : TournamentRewardHelper::Steps::New();
     for (const auto& [points, prize] : steps) thresholds.Add(points);

@@ -113,9 +113,9 @@ namespace {
 
 /// The points for one type of action. `Header` describes them in general and `Details` contains the single actions.
 struct PointsInfo {
-    const char* Header;
-    std::span<const char* const> Details;
-    const char* ExpandedSetting;  // stores whether the details are expanded; null if there are none
+    const char* Header = nullptr;
+    std::span<const char* const> Details = {};
+    const char* ExpandedSetting = nullptr;  // stores whether the details are expanded; null if there are none
 };
 
 /// Returns the texts that explain how many points an action brings. Returns no texts for actions whose points need no
@@ -131,13 +131,18 @@ PointsInfo GetPointsInfo(TournamentStatsType type) {
         case PvP:
         case TowerTroopsKilled:
         case DynamicMinePvP:
-        case AllianceCityToopsKilled: return {VANTREL_INFO "oneUnitDestroy", units, "PointsInfoState_UnitsTournament"};
+        case AllianceCityToopsKilled:
+            return {.Header = VANTREL_INFO "oneUnitDestroy",
+                    .Details = units,
+                    .ExpandedSetting = "PointsInfoState_UnitsTournament"};
         case DynamicMineResourcesCollected:
-            return {VANTREL_INFO "resourcesCollection", resources, "PointsInfoState_ResourcesTournament"};
-        case BuildingsFinished: return {VANTREL_INFO "oneBuildingUpgrade", {}, nullptr};
-        case TechnologiesFinished: return {VANTREL_INFO "oneTechnologyResearch", {}, nullptr};
-        case UpgradeAllianceCity: return {VANTREL_INFO "oneAllianceHQUpgrade", {}, nullptr};
-        case DowngradeEnemyAllianceCity: return {VANTREL_INFO "oneEnemyAllianceHQDowngrade", {}, nullptr};
+            return {.Header = VANTREL_INFO "resourcesCollection",
+                    .Details = resources,
+                    .ExpandedSetting = "PointsInfoState_ResourcesTournament"};
+        case BuildingsFinished: return {.Header = VANTREL_INFO "oneBuildingUpgrade"};
+        case TechnologiesFinished: return {.Header = VANTREL_INFO "oneTechnologyResearch"};
+        case UpgradeAllianceCity: return {.Header = VANTREL_INFO "oneAllianceHQUpgrade"};
+        case DowngradeEnemyAllianceCity: return {.Header = VANTREL_INFO "oneEnemyAllianceHQDowngrade"};
         default: return {};
     }
 #undef VANTREL_INFO
@@ -295,8 +300,9 @@ void TournamentInfoContext::ShowRunning(const UserReadGuard& user, const Tournam
             standing->GatheredUserPoints
                 ? standing->GatheredUserPoints.FirstOrDefault([&](const auto& item) { return item->StatsType == type; })
                 : nullptr;
-        // For alliances, only the total number of points is known. It is shown below the list. If there is only one way
-        // to get points, the rewards for points already show the total.
+        // If the points count for the alliance, only the player's total is known, and `OwnShare` shows it. If there is
+        // only one way to get points, the rewards for points already show the total. Tournaments that reward only the
+        // rank have no such rewards, so the points are shown here.
         const bool showsPoints = !countsForAlliance && (count > 1 || quest->IsRatingOnlyTournament);
         ways.Add({type, static_cast<int64_t>(gathered ? gathered->Value : 0), showsPoints});
     }

@@ -40,17 +40,18 @@ void MainSceneVipContext::Refresh(const UserReadGuard& user) {
     _level = level;
     const bool hasRisenOnSignIn = user.Vip().LevelUpOnSignIn.exchange(false);
     const UnseenPopup unseen(user, "vip");
-    if (!hasRisenOnSignIn && !hasRisen && !unseen.IsRemembered()) return;
+    const bool mustShow = hasRisen || hasRisenOnSignIn || unseen.IsRemembered();
+    if (!mustShow) return;
     const auto info = StaticData::Current()->VipData->GetVipLevelInfo(level);
     if (!info) return;
     unseen.Remember();
+    const auto isStillReached = [level] { return AppModel::ReadUserOrUseCurrent().Vip().VipLevel() >= level; };
+    const auto forgetPopup = [unseen](bool) { unseen.Forget(); };
     auto& queue = PopupQueue::Instance();
     // The new popup replaces one for a lower level.
     queue.Withdraw(PopupType::VipLevelUpPopup, [](const Object&) { return true; });
-    queue.Enqueue(
-        PopupType::VipLevelUpPopup, PopupQueueLayerId::ModalPopups, New<VipLevelUpState>(info),
-        [level] { return AppModel::ReadUserOrUseCurrent().Vip().VipLevel() >= level; },
-        [unseen](bool) { unseen.Forget(); });
+    queue.Enqueue(PopupType::VipLevelUpPopup, PopupQueueLayerId::ModalPopups, New<VipLevelUpState>(info),
+                  isStillReached, forgetPopup);
 }
 
 bool MainSceneLoyaltyProgram::HasNewReward(const UserReadGuard& user) const {

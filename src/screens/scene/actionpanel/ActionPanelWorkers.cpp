@@ -246,8 +246,8 @@ String ActionPanelBuildContext::GetBadge(const UserReadGuard& user) {
     return BadgeOf(user.Workers(), busyOutpostBuilders, OutpostBuilders);
 }
 
-/// Updates the tab's button. It marks a case that would mislead the player: a builder seems to be free, but can only
-/// build outposts.
+/// Updates the tab's button. The button has a mark if the only free builder can build nothing but outposts. Without the
+/// mark, the player would think that this builder can also work in the base.
 void ActionPanelBuildContext::Refresh(const UserReadGuard& user) {
     BaseActionPanelTabContext::Refresh(user);
     const bool isAnyFreeInBase =

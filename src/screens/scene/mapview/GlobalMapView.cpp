@@ -48,30 +48,30 @@ void GlobalMapView::WhenCreated() {
 }
 
 void GlobalMapView::OnEnabled() {
-    _map->MapSize.OnChange.Subscribe(_onMapSizeChanged);
-    _map->MissingRect.OnChange.Subscribe(_onMapSizeChanged);
+    _map->MapSize.OnChange.Subscribe(_onBoundsChanged);
+    _map->MissingRect.OnChange.Subscribe(_onBoundsChanged);
     _map->Approached.Subscribe(_onApproached);
-    OnMapSizeChanged();
+    OnBoundsChanged();
     _bases.Bind(*Controller, _map->CurrentPosition, _map->CurrentRect);
     _towers.Bind(*ControllerTowers, _map->CurrentTowersPosition, _map->CurrentTowersRect);
     _map->MapCoordinates.OnChange.Subscribe(_onMoved);
-    _map->GlobalMapMode.OnChange.Subscribe(_onJumped);
-    OnJumped();
+    _map->GlobalMapMode.OnChange.Subscribe(_onModeChanged);
+    OnModeChanged();
     Controller->ViewCamera->OnCameraPressed.Subscribe(_onPressed);
 }
 
 void GlobalMapView::OnDisabled() {
-    _map->MapSize.OnChange.Unsubscribe(_onMapSizeChanged);
-    _map->MissingRect.OnChange.Unsubscribe(_onMapSizeChanged);
+    _map->MapSize.OnChange.Unsubscribe(_onBoundsChanged);
+    _map->MissingRect.OnChange.Unsubscribe(_onBoundsChanged);
     _map->Approached.Unsubscribe(_onApproached);
     _map->MapCoordinates.OnChange.Unsubscribe(_onMoved);
-    _map->GlobalMapMode.OnChange.Unsubscribe(_onJumped);
+    _map->GlobalMapMode.OnChange.Unsubscribe(_onModeChanged);
     Controller->ViewCamera->OnCameraPressed.Unsubscribe(_onPressed);
     _bases.Unbind();
     _towers.Unbind();
 }
 
-void GlobalMapView::OnMapSizeChanged() {
+void GlobalMapView::OnBoundsChanged() {
     Controller->SetMapRect(_map->MapSize);
     ControllerTowers->SetMapRect(_map->MapSize);
     Ground->SetBounds(_map->MapSize, _map->MissingRect);

@@ -59,20 +59,20 @@ private:
     const Link<UUIScrollMapController>& CurrentController() const {
         return _map->IsTowersMode() ? ControllerTowers : Controller;
     }
-    void OnMapSizeChanged();
+    void OnBoundsChanged();
     void Approach(MapPosStruct pos);
     void UpdateGoHomeButton();
-    /// Called after the camera has jumped to another position. Shows the way home in the next frame, when the cameras
-    /// are ready.
-    void OnJumped() { StartRoutine(ShowWayHome()); }
+    /// Called when the player switches between the map of bases and the map of towers. Shows the way home in the next
+    /// frame, when the cameras are ready.
+    void OnModeChanged() { StartRoutine(ShowWayHome()); }
     Routine ShowWayHome();
 
     Ref<GlobalMapContext> _map;
     MapCameraBond _bases, _towers;
-    const Action<> _onMapSizeChanged{this, &GlobalMapView::OnMapSizeChanged};
+    const Action<> _onBoundsChanged{this, &GlobalMapView::OnBoundsChanged};
     const Action<MapPosStruct> _onApproached{this, &GlobalMapView::Approach};
     const Action<> _onMoved{this, &GlobalMapView::UpdateGoHomeButton};
-    const Action<> _onJumped{this, &GlobalMapView::OnJumped};
+    const Action<> _onModeChanged{this, &GlobalMapView::OnModeChanged};
     void OnPressed() { _map->UnitInfo->Hide(); }
     const Action<> _onPressed{this, &GlobalMapView::OnPressed};
 };

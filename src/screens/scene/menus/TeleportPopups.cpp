@@ -50,7 +50,8 @@ VANTREL_TYPE(TeleportationUnavailablePopupContext, PopupContextRefreshableBase,
     FIELD(Caption), FIELD(InfoText), FIELD(ButtonText), FIELD(Timer), FIELD(Resources), FIELD(Name), FIELD(NeedsItem),
     FIELD(AvailablePurchasing), METHOD(Click), METHOD(BuyAndUse))
 
-/// Shows the number and the coordinates of a reserved place for bases, or that it is locked.
+/// Shows the number and the coordinates of a portal, or that it is locked. A portal is a place on the map to which the
+/// player can move the base.
 void GlobalMapTeleportPopupContext::Refresh(const UserReadGuard&) {
     if (!CurrentState) return;
     const bool isLocked = CurrentState->IsInactiveLocked();
@@ -62,7 +63,7 @@ void GlobalMapTeleportPopupContext::Refresh(const UserReadGuard&) {
         Coordinats.Set(LocationsHelper::GetMapPosString(CurrentState->MapPos));
 }
 
-/// Asks whether to move the player's base to this place, if the place is free and the base can move now. Closes the
+/// Asks whether to move the player's base to the portal, if the portal is free and the base can move now. Closes the
 /// popup in any case.
 void GlobalMapTeleportPopupContext::Click() {
     const Ref self(this);

@@ -294,10 +294,9 @@ void LocationItemContext::OnOpenCallback() {
 
 /// Asks whether to leave this screen and show the mine on the map.
 void LocationItemContext::OnGoTo() {
-    MapPosStruct pos(AppModel::LocationNotes().GetMineById(_id)->MapPos);
-    // A mine that the player holds may be missing in the cache of public data.
-    if (const auto& location = _location.Get(AppModel::ReadUserOrUseCurrent()))
-        pos = MapPosStruct(location->GameData->MapPos);
+    // The cache of public data may not contain a mine that the player holds, so use the player's own data first.
+    const Ref<Location> ownMine = _location.Get(AppModel::ReadUserOrUseCurrent());
+    const MapPosStruct pos(ownMine ? ownMine->GameData->MapPos : AppModel::LocationNotes().GetMineById(_id)->MapPos);
     MainSceneManager::OfferToGo(IsDynamicMine ? "controls-dynamicMineLocationAvatarTemplate-goToMapAlert"
                                               : "controls-mineLocationAvatarTemplate-goToMapAlert",
                                 pos);
