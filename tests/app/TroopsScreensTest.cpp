@@ -160,7 +160,7 @@ TEST(TroopsScreensTest, WhoComesToRobIsNamedOnceHeIsKnown) {
         raid->MoveBack(user.Normalization().Time(), TimeSpan::FromMinutes(7), false);
         user.Units().OnUnitStateChanged.Enqueue(raid);
     }
-    player.Await([&] { return tells("Return to Colonel Haddad"); });
+    player.Await([&] { return tells("Returning to Colonel Haddad"); });
     EXPECT_FALSE(tells("Enemies are coming to plunder your base!"));
 }
 
@@ -521,7 +521,7 @@ TEST(TroopsScreensTest, ThePlayerLearnsBeforehandHowManyCaravansCanStillGoToSome
     };
     const std::vector<std::pair<int64_t, std::string>> refused{
         {None, "You can't send more caravans to this player today."},
-        {NoneThisWeek, "You have reached the 7-day limit for sending resources to this player."}};
+        {NoneThisWeek, "You can't send this player any more resources for now. You have reached the 7-day limit."}};
     for (const auto& [receiver, reason] : refused) {
         open(receiver);
         player.Await("AlertPopup/Box/Message");

@@ -220,7 +220,7 @@ TEST_F(MailTest, LettersAndReportsSayWhoWhatAndHowMuch) {
         {ReinforcmentArrived, R"("UserIdFrom":20,"UserIdTo":5)", "Reinforcements from Ann have reached your base."},
         {TroopsSentBack, R"("UserIdFrom":20,"UserIdTo":5)", "Ann has sent your troops back."},
         {ResourcesArrived, R"("UserIdFrom":20,"UserIdTo":5)", "Ann has sent you resources."},
-        {ResourcesArrived, R"("UserIdFrom":5,"UserIdTo":20)", "Your resources have reached Ann."},
+        {ResourcesArrived, R"("UserIdFrom":5,"UserIdTo":20)", "The resources you sent have reached Ann."},
         {TechnologyResearched, R"("TechnologyId":1060)", "Radar has been researched."},
         {DrawingPartResearched, R"("TechnologyId":1060,"DrawingPart":{"Part":1})",
          "You have researched part 2 of the blueprint “Radar”."},
