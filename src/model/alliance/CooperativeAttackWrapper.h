@@ -52,8 +52,8 @@ public:
     CooperativeAttackLimits GetLimits() const;
     /// Returns the upkeep of the player's troops in this attack, in money per hour, as a negative number.
     double GetOwnUnitsAttackConsumption(int64_t initiatorId, int64_t attackId) const;
-    /// Returns the levels of the troops that a member has sent to an attack of the player, by tier. Returns null if
-    /// they aren't known.
+    /// Returns the level for each tier of the troops that a member has sent to an attack that the player leads. Returns
+    /// null if the levels aren't known.
     Dictionary<int32_t, int32_t> GetTroopsTierInfo(int64_t attackId, int64_t ownerUserId) const;
 
 protected:

@@ -57,9 +57,9 @@ struct RequestFieldSteps {
     T (*Purge)(UserEditGuard& user) = nullptr;
     /// Called if the request has failed. Stores the actions again, so that the next request contains them.
     void (*Undo)(UserEditGuard& user, const T& value) = nullptr;
-    /// Called instead of `Undo` if the complete state was replaced meanwhile, so that it no longer contains the
-    /// actions. The default calls `Undo` and then `Apply`. Set this if applying an action twice would give a wrong
-    /// result.
+    /// Called instead of `Undo` if the server has replaced the complete state meanwhile. The new state lacks the
+    /// actions, so they must be repeated. By default, `Undo` and then `Apply` run. Set this if `Apply` would then also
+    /// repeat actions that the player has made since, which the new state already contains.
     void (*UndoOnNewState)(UserEditGuard& user, const T& value) = nullptr;
     /// Called after the server has replaced the complete state. Applies the player's actions that the server doesn't
     /// know yet to the new state.

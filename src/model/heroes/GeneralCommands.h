@@ -67,8 +67,8 @@ private:
     Payment _payment;
 };
 
-/// Gives one more star to a general of the highest level. This uses up other generals of the same rank, as many as the
-/// general has stars.
+/// Gives one more star to a general of the highest level. This uses up other generals with the same number of stars.
+/// For example, a general with 3 stars needs 3 of them.
 class RaiseGeneralRankCmd : public UserEditCmd<RaiseGeneralRankCmd, FeedGeneralInput, Void> {
 public:
     RaiseGeneralRankCmd(int64_t predatorId, const List<int64_t>& victims);

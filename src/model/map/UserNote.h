@@ -70,7 +70,7 @@ class UserNote : public Implements<Object, IMapObject> {
     MapId GetMapId() const override { return MapId(Id); }
     bool HasEffect(EffectTypeId type, DateTime time) const;
 
-    // The following functions return the state of the base on the version of the map that is in use.
+    // There are two versions of the map. These functions return the state of the base on the version in use.
     bool IsActiveOnMap() const;
     bool IsActiveMovingOnMap() const;
     bool IsActiveOrMovingOnMap() const { return IsActiveOnMap() || IsActiveMovingOnMap(); }

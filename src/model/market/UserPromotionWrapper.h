@@ -53,8 +53,8 @@ public:
     static Ref<UserPrize> GetRetentionPackCustomDayPrize(const UserPromotionOffer& offer, int32_t dayNumber);
     /// Returns the prize that the player can take now.
     static Ref<UserPrize> GetRetentionPackCurrentDayPrize(const UserPromotionOffer& offer);
-    /// Returns how long the player must wait for the prize of a day. The result is empty if the player has already
-    /// taken it or hasn't taken any prize yet.
+    /// Returns how long the player must wait for the prize of a day. The player can take one prize each day. Returns
+    /// null if the player has already taken this prize or has never taken one.
     std::optional<TimeSpan> GetPrizeAvailabilityTime(const Ref<UserPromotionOfferRetentionData>& retentionData,
                                                      int32_t dayNumber) const;
 

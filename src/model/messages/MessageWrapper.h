@@ -29,7 +29,7 @@ struct MessagePair {
 };
 
 /// Reads the player's mail and the news that the server sends to everybody. If the player reads or removes messages,
-/// this changes at once, and the next request tells the server.
+/// the client shows this at once and tells the server with the next request.
 class MessageWrapperReadonly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;

@@ -46,7 +46,7 @@ public:
     /// Call this if the request with the changed settings has failed. The next request will send them again.
     void UndoGetIfDirty() noexcept { _settingsDirty = true; }
 
-    // The following functions also update the copy on the device.
+    // The functions for sounds, music and animation also save the setting on the device. Even the getters do.
     bool SoundsEnabled() const;
     bool MusicEnabled() const;
     bool AnimationEnabled() const;

@@ -47,8 +47,8 @@ class Troops : public Object {
     Ref<Troops> GetTroopsOfKind(TroopsKindId kind) const;
     /// Returns the troops of a regular group. Troops of the second line of this group are included.
     Ref<Troops> GetTroopsOfGroup(TroopsGroupId group) const;
-    /// Returns how much of a resource the troops can carry. The bonuses are in percent, by troops type. The
-    /// dictionaries can be null.
+    /// Returns how much of a resource the troops can carry. `capacityBonusByTroopsTypeId` is in percent. It
+    /// and `resourceCoeff` can be null.
     double GetTroopsCapacity(const Dictionary<int32_t, double>& capacityBonusByTroopsTypeId,
                              ResourceTypeId resourceTypeId, const Ref<const Resources>& resourceCoeff) const {
         return GetTroopsCapacity(CountByType, capacityBonusByTroopsTypeId, resourceTypeId, resourceCoeff);

@@ -76,7 +76,7 @@ public:
     struct State {
         Ref<AllianceMember> Member;
         double Power = 0;
-        /// Change since last week.
+        /// The change of `Power` since last week.
         double Changes = 0;
         int64_t Troopers = 0;
         double TowerDefence = 0, CityDefence = 0;

@@ -67,7 +67,7 @@ public:
     StringProperty ExtraText;
     IntProperty ConstructionInfoTypeId;
     BoolProperty ShowInstantConstructionInfoControl;
-    /// True if the building can be upgraded now. It must be neither broken nor in construction.
+    /// True if the next upgrade is shown. The building must be neither broken nor in construction.
     BoolProperty ConstructionInfoVisibility;
     BoolProperty IsBuilt, IsMaximumLevel;
     Child<StatueAchievementProgressContext> StatueProgress;

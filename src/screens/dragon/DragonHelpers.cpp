@@ -115,7 +115,7 @@ List<LostResourcesParams> DragonHelpers::CheckStoreCapacity(const UserReadGuard&
 }
 
 /// Returns true if the server must be asked for the fights of a new day or for new hits. `currentDate` is the day of
-/// the last request.
+/// the last request for new fights. This function updates it.
 bool DragonHelpers::CheckDragonRefreshing(const UserReadGuard& user, DateTime& currentDate) {
     const auto& dragon = user.Dragon();
     const DateTime now = AppModel::ServerTime().UtcNow();

@@ -35,7 +35,7 @@ public:
     /// immediately are checked, each one separately.
     static List<LostResourcesParams> CheckStoreCapacity(const UserReadGuard& user, const List<Ref<Ability>>& abilities);
     /// Returns true if the server must be asked for the fights of a new day or for new hits. `currentDate` is the day
-    /// of the last request.
+    /// of the last request for new fights. This function updates it.
     static bool CheckDragonRefreshing(const UserReadGuard& user, DateTime& currentDate);
 };
 

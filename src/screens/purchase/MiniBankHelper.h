@@ -61,7 +61,7 @@ public:
     /// Like the function above, but also shows missing gems and points of the dragon. `missingGems` can be null.
     static bool TryOpenMissingResourcesPopup(const Ref<Resources>& cost, const Ref<DragonResources>& missingGems,
                                              int32_t missingDragonPoints);
-    /// Shows the missing resources without checking the price.
+    /// Opens the popup about missing resources without checking if any are missing.
     static void OpenMissingResourcesPopup(const Ref<Resources>& cost,
                                           const std::optional<AdditionalResources>& additional,
                                           MissingResourcesMode mode, const String& descriptionText,

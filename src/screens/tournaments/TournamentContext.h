@@ -46,7 +46,7 @@ class TournamentProgressContext : public SimpleContext {
 class PointsInfoItemContext : public SimpleContext {
     VANTREL_OBJECT(PointsInfoItemContext)
     StringProperty ActionDescription, ActionPointsRange;
-    /// `key` is the key of a text that contains both parts.
+    /// `key` is the key of a text that contains the action and its points.
     void Set(const char* key);
 };
 

@@ -19,11 +19,11 @@ public:
     };
     IntProperty Destroyerindex;
     IntProperty InventoryType;
-    /// The picture of the item. If there is no work, the picture of the worker.
+    /// The picture of the item that is being improved or disassembled. If there is none, the picture of the worker.
     StringProperty Picture;
     /// True if the player has no worker for this, but can hire one.
     BoolProperty CanHire;
-    /// True if there is a worker or an item.
+    /// True if the row is visible. It needs an item, a worker or an offer to hire one.
     BoolProperty IsThere;
     /// The time until a temporary worker leaves.
     StringProperty AdditionalWorkerLeftTime;

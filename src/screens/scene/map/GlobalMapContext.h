@@ -75,7 +75,7 @@ public:
     BoolProperty ShowPointerForAnnexTutorial;
 
     bool IsTowersMode() const { return GlobalMapMode == static_cast<int32_t>(GlobalMapStates::Towers); }
-    /// Shows the other map, at the same place. `MainSceneManager` does it behind a transition.
+    /// Switches between the map of bases and the map of towers. `MainSceneManager::SwitchMap` also shows a transition.
     void InvertMapMode();
     void Show(MapPosStruct pos, GlobalMapStates mode);
 

@@ -23,7 +23,7 @@ public:
     /// The picture with all tiles. It has `PictureRows` rows and the same number of columns.
     Link<Sprite> Picture;
     int32_t PictureRows = 4;
-    /// The types of ground, in the order of the numbers in the pattern. The first one is bare ground.
+    /// The types of ground. `TilesMapDescriptor` contains indices in this list. The first type is bare ground.
     List<Ref<MapTile>> Tiles;
     /// The indices of the types of ground outside the map and in the area without cells.
     int32_t Outside = 0, Missing = 0;

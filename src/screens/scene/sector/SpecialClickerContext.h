@@ -44,7 +44,7 @@ public:
     // A number above the building, for example the number of wounded troops.
     BoolProperty CounterIndicatorVisibility;
     LongProperty CounterIndicatorValue;
-    /// The number of mines that the radar has found. It is shown after the other number.
+    /// The number of mines that the radar has found. It is shown after `CounterIndicatorValue`.
     StringProperty LocationsCount;
     /// The picture beside the number. It is a `SpecialClickerType`, or 5 for wounded troops that can be healed for
     /// free.

@@ -36,7 +36,7 @@ private:
     Link<UUISectorBuildingView> FindView() const;
 };
 
-/// Shows a marker above an object in the 3D scene.
+/// Shows a marker above an object on the map while a step of the tutorial explains it.
 class WizardGlobalMapStepClient : public WizardStepClient {
     VANTREL_OBJECT(WizardGlobalMapStepClient)
     Link<SceneNode> PointerTemplate;
