@@ -222,9 +222,9 @@ TEST(RewardScreensTest, NobodyIsToldOfWhatFullStoresDontTakeOfAPrize) {
     player.TapCaption("mainScene-chest");
     player.Tap("SessionChestLoyaltyPopup/Box/Ok");
     player.Tap("CapacityAlertPopup/Box/Answers/Ok");  // none of the credits would fit
-    player.Await("TopNotificationPopup/Banner");
-    EXPECT_TRUE(ScreenPlayer::Shows("TopNotificationPopup/Banner/Line/Rewards/0"));  // gold needs none
-    EXPECT_FALSE(ScreenPlayer::Shows("TopNotificationPopup/Banner/Line/Rewards/1"));
+    // The chest holds gold, uranium and credits. The banner shows the two that have arrived.
+    player.Await("TopNotificationPopup/Banner/Line/Rewards/1");
+    EXPECT_FALSE(ScreenPlayer::Shows("TopNotificationPopup/Banner/Line/Rewards/2"));
 }
 
 TEST(RewardScreensTest, ThePlayerBuysAndUsesWhatHelpsHim) {
