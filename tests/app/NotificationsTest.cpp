@@ -334,7 +334,6 @@ TEST_F(NotificationsTest, PopupsWaitWhileThePlayerUsesAToolOfTheMainScene) {
     const auto expectToWait = [this](const Action<>& closeTool) {
         PopupQueue::Instance().Enqueue(FormType::SettingsForm, nullptr);
         ScreenPlayer::PlayFrames(30);
-        EXPECT_TRUE(PopupQueue::Instance().IsPlayerBusy());
         EXPECT_FALSE(ScreenPlayer::Shows("SettingsForm"));
         closeTool();
         player.Await("SettingsForm");
@@ -343,13 +342,16 @@ TEST_F(NotificationsTest, PopupsWaitWhileThePlayerUsesAToolOfTheMainScene) {
     };
     player.Tap("ActionPanel/Buttons/ResearchButton");
     player.Await("ActionPanel/Pages/Research/0");
+    EXPECT_FALSE(PopupQueue::Instance().IsPlayerBusy());  // a battle report isn't dropped, but opens after the list
     expectToWait([this] { player.Tap("ActionPanel/Buttons/ResearchButton"); });
     player.Tap("Buttons/Map");
     player.Await([] { return MainSceneManager::Scene()->MapActive(); });
     auto& map = MainSceneManager::Map();
     map.OnGoToButtonClick();
+    EXPECT_TRUE(PopupQueue::Instance().IsPlayerBusy());
     expectToWait([&] { map.OnGoToButtonClick(); });
     map.CityPlaces->ShowAllianceCityPlaces.Set(true);
+    EXPECT_TRUE(PopupQueue::Instance().IsPlayerBusy());
     expectToWait([this] { player.Tap("Buttons/Home"); });
 }
 

@@ -66,7 +66,13 @@ static bool IsScreenOrToolOpen() {
     return AppViewModel::Forms()->CurrentForm() || (scene && scene->IsToolOpen());
 }
 
-bool PopupQueue::IsPlayerBusy() const { return IsScreenOrToolOpen() || (!_current && IsPopupOpen()); }
+/// An open list of the action panel doesn't count: the player looks at it while an army is on its way. A popup that is
+/// added then waits until the list closes.
+bool PopupQueue::IsPlayerBusy() const {
+    const auto scene = MainSceneManager::Scene();
+    const bool isMapToolOpen = scene && scene->MapActive() && scene->GlobalMap->IsToolOpen();
+    return AppViewModel::Forms()->CurrentForm() || isMapToolOpen || (!_current && IsPopupOpen());
+}
 
 void PopupQueue::Withdraw(PopupType type, const Func<bool(const Object&)>& isReplaced) {
     std::erase_if(_waiting, [&](const Entry& entry) { return entry.popup == type && isReplaced(*entry.state); });

@@ -33,7 +33,7 @@ public:
     void Enqueue(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state = nullptr,
                  Func<bool()> isDue = nullptr, Action<bool> onTurn = nullptr);
     void Enqueue(FormType type, const Ref<Object>& state, Func<bool()> isDue = nullptr);
-    /// Returns true while the player uses a screen, a popup that the player has opened, or a tool of the main scene.
+    /// Returns true while the player uses a screen, a popup that the player has opened, or a tool of the map.
     /// Check this before you add a popup that would be out of date when the player has finished.
     bool IsPlayerBusy() const;
     /// Opens the next popup in the next frame, if the player isn't busy then. Call this when a tool of the main scene
