@@ -131,7 +131,7 @@ def give_up_troops(game: Game, resources: list[float], rates: Rates) -> bool:
     refund = [amount * 0.5 for amount in amounts(leaving.SaleableInfo.LevelInfos[0].Price)]
     refund[GOLD] = 0.0
     if int(refund[MONEY]) == 0:
-        refund[MONEY] = -upkeep  # These troops have no price in money, so the saved upkeep counts instead.
+        refund[MONEY] = -upkeep  # The price contains no money, so the player gets back the upkeep of the troops.
     number = home.get(leaving.Id)
     if int(refund[MONEY]) != 0:
         number = min(ceil(-resources[MONEY] / refund[MONEY]) or 1, number)

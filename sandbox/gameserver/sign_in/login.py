@@ -74,7 +74,7 @@ class LoginServices:
         """Answers a request to the authentication service, and returns the answer as JSON. Most answers are in an
         envelope that also has actions for the client. If the request is refused, its member `Fail` has the reason."""
         sent = from_json(body.decode())
-        # These three methods have no envelope.
+        # The answers to the next three methods have no envelope.
         if method == "GetWelcomeScreenData":
             return to_json(IntroScreenData(UsersCount=len(self._game.players)).data)
         if method == "LogRequiredBunldesDownload":

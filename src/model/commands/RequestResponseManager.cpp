@@ -116,8 +116,8 @@ void RequestResponseManager::Run(ResponseStepId step, UserEditGuard& user, const
         if (each->Id == step) each->Run(user, dto);
 }
 
-/// Fills the data that each request contains, whatever it is about. This is the version of the player's state that the
-/// client has, and small actions of the player since the last request, such as reading a message.
+/// Fills the part of a request that all commands have in common. It has the version of the player's state that the
+/// client knows, and the small actions since the last request, such as reading a message.
 void RequestResponseManager::InitRequestDto(RequestDto& dto) {
     auto user = AppModel::EditUserOrUseCurrent();
     const DateTime now = AppModel::ServerTime().UtcNow();

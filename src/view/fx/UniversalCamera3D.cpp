@@ -425,7 +425,7 @@ void UniversalCamera3D::OnDrag(PointerEvent& event) {
         Pinch();
         if (isDraggable) Turn(TwistOfTwoFingers());
     } else if (Input::TouchCount() == 1) {
-        // With a mouse, the second button turns the camera.
+        // The second mouse button turns the camera in both modes.
         if (isDraggable && event.id != Input::SecondButton)
             Drag(event.delta);
         else

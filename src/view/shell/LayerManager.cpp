@@ -124,7 +124,7 @@ void LayerManager::HideLower(LayerId id) {
 void LayerManager::Apply(LayerId id, bool active) {
     const auto root = Layer(id).Root;
     if (!root) return;
-    // With a `LayerGentlyDisabler`, the node of a hidden layer stays active, and only the views below are disabled.
+    // A `LayerGentlyDisabler` hides a layer by disabling the views below its node. The node itself stays active.
     const auto disabler = root->Get<LayerGentlyDisabler>();
     const bool isShown = disabler ? disabler->Active : root->IsActiveSelf();
     if (isShown == active) return;
