@@ -265,10 +265,10 @@ TEST_F(BankScreensTest, ASubscriptionIsChosenAndBought) {
     player.Tap("Subscriptions/Content/Types/End");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await("Subscriptions/Content/Types/Cancelled");
-    player.Await("Subscriptions/Footer/Buy/Caption", "Resume subscription");
+    player.Await("Subscriptions/Footer/Buy/Caption", "Renew subscription");
     player.Tap("Subscriptions/Footer/Buy");
     player.Await("AlertPopup/Box/Message");
-    EXPECT_FALSE(player.Tells("AlertPopup/Box/Message", "Thank you! You have received your purchase."));
+    EXPECT_FALSE(player.Tells("AlertPopup/Box/Message", "Thank you for your purchase! Everything has been added to your account."));
     player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("Subscriptions/Content/Types/Cancelled");
     player.Tap("Subscriptions/Content/Types/End");

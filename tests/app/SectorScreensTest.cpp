@@ -176,7 +176,7 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
         help->StateInTargetSector = New<UnitStateInSector>();
         AppModel::EditUser().Units().Add(help);
     }
-    player.Await("Pages/Army/0/Texts/Allied", "25 from allies");
+    player.Await("Pages/Army/0/Texts/Allied", "25 allied troops");
     player.TakePicture("ActionPanelArmy");
     player.Tap("Pages/Army/0");
     player.Await("CommandCenter");

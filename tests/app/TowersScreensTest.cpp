@@ -34,7 +34,7 @@ TEST(TowersScreensTest, ThePlayerHelpsToImproveATowerOfHisAlliance) {
     player.Await("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.TakePicture("EmitterGive");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
-    player.Await("Upgrade/Next/Giving/Given", "Contributions to the next level: 1 of 100");
+    player.Await("Upgrade/Next/Giving/Given", "Contributions towards the next level: 1 of 100");
 
     for (const auto* tab : {"Units", "Conversion", "Antigen", "History"}) {
         player.Tap(std::string("EmitterInfoForm/Tabs/") + tab);
