@@ -30,7 +30,7 @@ TEST(GeneralsScreensTest, ThePlayerSeesWhatHisGeneralsCouldBecome) {
     player.Tap("Pages/Craft/Content/Craft/All/Generals/0");
     player.Await("Pages/Craft/Content/Craft/All/Generals/1/Shade");
     player.Tap("Pages/Craft/Content/Craft/All/Generals/1");
-    player.Await("AlertPopup/Box/Message", "You need more generals of the same rank for the next star.");
+    player.Await("AlertPopup/Box/Message", "You need more generals of the same rank to earn the next star.");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Tap("Pages/Craft/Content/Craft/All/Generals/0");
     player.AwaitGone("Pages/Craft/Content/Craft/After");

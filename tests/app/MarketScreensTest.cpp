@@ -320,7 +320,7 @@ TEST(MarketScreensTest, OffersTellOnlyWhatThePlayerCanStillHave) {
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::ProtoCrystals));
     // The boosts of 10% and 25% are for sale. The limit is 50%.
     player.Await("Sections/0/Items/1/Details/Name", "Caravan capacity +10%");
-    player.Await("Sections/0/Items/2/Details/Name", "Contact slots +5");
+    player.Await("Sections/0/Items/2/Details/Name", "Contact limit +5");
     // Without a city of the future, its page shows the items that speed up any work.
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::FutureBoosts));
     player.Await([&] { return player.Tells("BlackMarketForm", "10-minute speed-up"); });

@@ -228,11 +228,11 @@ TEST(TournamentScreensTest, WhoWatchesTheEndOfARoundSeesItsVictory) {
     player.Tap("CvcTournamentForm/Tabs/Ranking");
     const std::string best = "CvcTournamentForm/Pages/Ranking/Content/Ranking/0";
     const auto tells = [&](const char* text) { return ScreenPlayer::Shows(best) && ScreenPlayer::Tells(best, text); };
-    player.Await([&] { return tells("Leading this round"); });
+    player.Await([&] { return tells("Winning this round"); });
     EXPECT_TRUE(tells("Victories: 1"));
     player.clock->Advance(TimeSpan::FromHours(18));
     player.Await([&] { return tells("Victories: 2"); });
-    EXPECT_FALSE(tells("Leading this round"));
+    EXPECT_FALSE(tells("Winning this round"));
 }
 
 }

@@ -285,7 +285,7 @@ TEST(UnitsScreensTest, ThePlayerSeesHisTroopsAndHidesThem) {
     // What they are worth there is what the limit counts, and what the rows add up to.
     AppViewModel::Forms()->Open(FormType::BunkerForm);
     player.Tap("BunkerForm/Tabs/Troops");
-    player.Await("BunkerForm/Pages/Troops/Content/Troops/Room", "Used capacity: 990/1,000");
+    player.Await("BunkerForm/Pages/Troops/Content/Troops/Room", "Capacity used: 990/1,000");
     player.Await("BunkerForm/Pages/Troops/Content/Troops/Power/Powers/Attack/Value", "990");
 }
 
