@@ -113,7 +113,8 @@ bool IsTiny(std::string_view text) noexcept {
     int exponent = 0;
     if (std::from_chars(power.data(), power.data() + power.size(), exponent).ec == std::errc::result_out_of_range)
         return power.starts_with('-');
-    // The number is too small if its first digit, apart from zeros, is behind the decimal point.
+    // The number doesn't fit, so it is either extremely large or extremely close to zero. If the point stands before
+    // the first digit that isn't 0, the number is below 1, so it is close to zero.
     const auto point = std::min(mantissa.find('.'), mantissa.size());
     const auto firstDigit = mantissa.find_first_of("123456789");
     return exponent + static_cast<int64_t>(point) - static_cast<int64_t>(firstDigit) < 0;

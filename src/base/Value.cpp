@@ -104,7 +104,8 @@ Value Value::OfObject(Ref<Object> object) {
     return value;
 }
 
-/// Returns a copy of a variable of this type. Null references and empty optional values become an empty `Value`.
+/// Returns a copy of a variable of this type. An object isn't copied: the result refers to it. Null references and
+/// empty optional values become an empty `Value`.
 Value Value::Copy(const TypeInfo& type, const void* item) {
     if (type.kind == TypeKind::Class || type.kind == TypeKind::Interface) {
         auto* target = *static_cast<RefTarget* const*>(item);

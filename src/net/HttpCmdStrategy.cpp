@@ -52,14 +52,14 @@ void HttpCmdStrategy::OnHttpError(const ExceptionRef& e) noexcept {
     }
 }
 
-/// Tells the command that its request has ended. The second call also comes if the first one throws, because it
-/// releases what the command holds.
+/// Tells the command that its request has ended.
 void HttpCmdStrategy::Finish() noexcept {
     try {
         _cmd.OnHttpFinished();
     } catch (...) {
         Log.ErrorFormat(ExceptionRef::Current(), "{0}: OnHttpFinished() exception", Tag());
     }
+    // Call this even if the call above has thrown, because it releases what the command holds.
     try {
         _cmd.OnOver();
     } catch (...) {

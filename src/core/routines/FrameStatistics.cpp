@@ -47,15 +47,15 @@ double FrameStatisticsModule::MaxFrameDeviationLastNFrames() noexcept {
 }
 void FrameStatisticsModule::Reset() noexcept { statistics = {}; }
 
-/// Returns how much longer than usual the last frame took. Compares it with the longest of the last frames. Small
-/// differences count as no overload.
+/// Returns how much longer than usual the last frame took, measured by the longest of the last frames. Returns `None`
+/// if none of the last frames took much longer than the average.
 FrameOverload FrameStatisticsInterpreter::GetLastFrameOverload() noexcept {
     constexpr double minDeviation = 0.2f;  // in seconds
     constexpr int levels = 4;
-    const double spread = std::abs(FrameStatisticsModule::MaxFrameDeviationLastNFrames());
-    if (spread < minDeviation) return FrameOverload::None;
+    const double longestDeviation = std::abs(FrameStatisticsModule::MaxFrameDeviationLastNFrames());
+    if (longestDeviation < minDeviation) return FrameOverload::None;
     const double average = std::abs(FrameStatisticsModule::AverageDeviation());
-    const double range = std::abs(spread - average);
+    const double range = std::abs(longestDeviation - average);
     if (range < minDeviation) return FrameOverload::None;
     // The range between an average frame and the longest one is divided into equal levels.
     const double lastDeviation = std::abs(std::abs(FrameStatisticsModule::LastFrameDeviation()) - average);

@@ -206,8 +206,11 @@ void SoftwareDrawing::DrawFrame() {
 /// Keeps the current picture of the screen and lets it fade out over the new pictures, for example when a popup closes.
 void SoftwareDrawing::Fade(float seconds) {
     const auto& screen = *_screen.picture;
-    // If several popups close in one frame, this picture was already kept.
-    if (!_isSeen || screen.Pixels().empty() || (IsFading() && _fadeTime == 0)) return;
+    const bool isScreenHidden = !_isSeen;
+    const bool isNothingDrawnYet = screen.Pixels().empty();
+    // If several popups close in one frame, the first one has already kept the picture.
+    const bool isPictureKept = IsFading() && _fadeTime == 0;
+    if (isScreenHidden || isNothingDrawnYet || isPictureKept) return;
     if (_fadingPicture->Width() != screen.Width() || _fadingPicture->Height() != screen.Height())
         _fadingPicture->Resize(screen.Width(), screen.Height());
     std::ranges::copy(screen.Pixels(), _fadingPicture->Row(0));

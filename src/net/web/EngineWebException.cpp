@@ -7,8 +7,8 @@
 
 namespace vantrel {
 
-/// Returns the HTTP status of a failed request. Without an answer of the server, joins the digits of the error message.
-/// If there are none, returns 404.
+/// Returns the HTTP status of a failed request. A `WebException` knows it. Other errors have it only in their message,
+/// as in "HTTP status: 503", so the digits of the message are read. Returns 404 if the status is unknown.
 static int32_t StatusOf(const String& message, const ExceptionRef& inner) {
     constexpr int32_t NotFound = 404;
     // The message of a WebException may contain an address, whose digits aren't a status.

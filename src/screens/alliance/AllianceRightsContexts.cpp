@@ -183,8 +183,8 @@ void TowerTroopsPermissionsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().Membership().MembersChanged);
 }
 
-/// Lists the members, highest ranks first, and marks those who may send troops of others home. There are separate
-/// permissions for towers and for their slots.
+/// Lists the members, highest ranks first, and marks those who may send troops of others home. One permission allows it
+/// for all troops in a tower at once. The other permission allows it for the troops in a single slot.
 void TowerTroopsPermissionsContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const bool isForTowers = NotEmptyState()->IsReturnAttackPermissions;

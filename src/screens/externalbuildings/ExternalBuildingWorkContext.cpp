@@ -61,7 +61,8 @@ void ExternalBuildingWorkContext::Refresh(const UserReadGuard& user) {
         const double remainingPart = minutes > 0 ? building->ConstructionLeftTime->TotalMinutes() / minutes : 1;
         PendingProgress.Set(static_cast<float>(std::clamp(1 - remainingPart, 0.0, 1.0)));
     }
-    Job->Set(user, status.IsNeedSubscribe ? BoostState::ForExternalBuilding(building->Id) : nullptr);
+    const bool hasRunningWork = status.IsNeedSubscribe;
+    Job->Set(user, hasRunningWork ? BoostState::ForExternalBuilding(building->Id) : nullptr);
 }
 
 Ref<ExternalBuilding> ActionPanelExternalBuildItemContext::Find(const UserReadGuard& user) const {

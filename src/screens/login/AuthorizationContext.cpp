@@ -35,12 +35,13 @@ VANTREL_TYPE(AuthorizationContext, PopupContextBase, "Assets.Mobile.ViewModel.Lo
     METHOD(OnFacebookLogin), METHOD(OnViberLogin), METHOD(OnEnter), METHOD(OnForgotPassword), METHOD(OnNewGame),
     METHOD(OnContinueGame), METHOD(OnSupport), METHOD(OnOrvandiLogin), METHOD(OnBackClick))
 
-/// Shown in the password field if the device has stored a password.
-static constexpr const char* KeptPassword = "clod_xhnc";
+/// Fills the password field if the device has stored a password. It only stores the hash, so the password itself can't
+/// be shown. As soon as the player changes the field, the hash isn't used any more.
+static constexpr const char* PasswordPlaceholder = "clod_xhnc";
 
 void AuthorizationContext::SetUp() {
     Password.OnChange.Subscribe([this] {
-        if (Password.Value() != KeptPassword) _passwordHash = nullptr;
+        if (Password.Value() != PasswordPlaceholder) _passwordHash = nullptr;
     });
 }
 
@@ -50,7 +51,7 @@ void AuthorizationContext::Set() {
     const bool hasEmail = state && !String::IsNullOrEmpty(state->Email);
     Email.Set(hasEmail ? state->Email : "");
     _passwordHash = hasEmail ? state->PasswordHash : nullptr;
-    Password.Set(String::IsNullOrEmpty(_passwordHash) ? "" : KeptPassword);
+    Password.Set(String::IsNullOrEmpty(_passwordHash) ? "" : PasswordPlaceholder);
     const auto& auth = AppModel::Auth();
     const auto account = auth.GetCurrent();
     AdditionalInfoText.SetLocalizedValue(account && account->IsGuest() ? "forms-autorization-additionalLoginInfo-guest"

@@ -68,7 +68,7 @@ void MailDialogContext::OnEnabled() {
     TargetUser->Set(userId);
     TargetUserIsVozivud.Set(isGame);
     TextMessageToSend.Open(DraftPlace());
-    ResetVLoc.Set();
+    ResetVLoc.Set();  // scrolls the list of letters back to its start
     New<GetConversationCmd>(userId)->IfOk({this, &MailDialogContext::OnLettersFetched})->Execute();
 }
 

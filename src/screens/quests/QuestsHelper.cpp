@@ -225,9 +225,10 @@ void SetPeriodic(const QuestCompletionPeriodic& periodic, QuestNameParameters& n
     }
 }
 
-/// Fills in the name of a quest about robberies. The text first expects the amount of resources or the level of the
-/// other player, and then the number of robberies. If the quest has neither amount nor level, the text expects only the
-/// number of robberies, or the power that the player must destroy.
+/// Fills in the name of a quest about robberies, which has up to two values. They depend on the quest:
+/// - With an amount of resources or a level of the victim: this number, then the number of robberies.
+/// - Otherwise: only the number of robberies.
+/// - Without a number of robberies: only the power that the player must destroy.
 void SetRobbery(const QuestCompletionByBattle& battle, QuestNameParameters& name) {
     const auto& level = battle.MinDemandedUserLevel;
     const auto& count = battle.InitialRobberyCount;

@@ -81,7 +81,8 @@ void DescriptionPopupBinding::OpenTrophy() {
     OpenText(data->Description, data->AdditionalInformation, article ? article->ArticleId : String(""));
 }
 
-/// Opens the tooltip for the type of content. Some types need the context or the property of the tapped node.
+/// Opens the tooltip that `Popup` names. Some tooltips take their data from the context or the property of the tapped
+/// node.
 void DescriptionPopupBinding::OnClick() {
     using enum DescriptionPopupType;
     const auto property = IndexProperty.Empty() ? FoundProperty() : FindProperty(IndexProperty);

@@ -354,8 +354,8 @@ void TroopsInfoContext::ShowActions(const UserReadGuard& user, const Ref<Unit>& 
     ShowDynamicMinesButtons.Set(IsDynamicMine(user));
     const bool areWaitingForAttack = settings.CooperativeAttackId && unit && unit->StateInTargetSector;
     TroopsOwner.Set(areWaitingForAttack && areOwn);
-    // The player who has started the attack can remove the troops of others, but not their own. Other members can
-    // remove only their own troops.
+    // The troops of a joint attack gather at the base of the player who has started it. This player can remove the
+    // troops of others, but not their own. Other members can remove only their own troops.
     const bool isInitiator = settings.TargetId == AppModel::UserId();
     ShowRecallFromCoopAttack.Set(areWaitingForAttack && areOwn != isInitiator);
 }

@@ -347,8 +347,8 @@ void LoginFlow::PrepareToFinishLogin(const Callback& done) {
     });
     Guarded(Log, "Failed to log in to the games service", [] {
         const auto games = AppModelOf<IAchievmentsWrapper>::Impl()->Plugin();
-        // When the player reaches `AppearanceLevel`, the game asks whether to use the service. Above this level, it
-        // logs in without a question.
+        // When the player reaches `AppearanceLevel`, the game asks whether to use the service. Above this level, the
+        // player has already answered, so the game logs in without another question.
         const bool wasAsked = AppModel::ReadUser().Experience().Level() > SocialManager::AppearanceLevel;
         constexpr bool MayShowScreens = false;
         if (wasAsked && games->IsAvailable() && !games->IsAuthenticated()) games->Login(MayShowScreens);

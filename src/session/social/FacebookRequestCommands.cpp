@@ -171,6 +171,7 @@ void SendFacebookResourcesGiftCmd::SendNext() {
                             held->OnAnswer(FacebookRequestResult::Of(answer, "SendResourcesGift"));
                         });
     });
+    // Earlier windows may have sent gifts, so the command must still return their recipients.
     if (!isCalled) End(/*isOk=*/true);
 }
 

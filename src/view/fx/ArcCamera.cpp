@@ -53,7 +53,10 @@ void ArcMover::GlideAndSpring(float seconds, float size) noexcept {
     _springTarget = std::nullopt;
 }
 
-Vector2 ArcMover::Point(Vector2 half) const noexcept { return {half.y * std::cos(_angle), half.x * std::sin(_angle)}; }
+/// Returns the point at the current angle on an ellipse around the origin. `radii` are its radii in x and y.
+Vector2 ArcMover::Point(Vector2 radii) const noexcept {
+    return {radii.x * std::cos(_angle), radii.y * std::sin(_angle)};
+}
 
 float ArcMover::EndPart(float part) const noexcept {
     if (part <= 0) return 0;
@@ -68,10 +71,11 @@ void ArcDragCamera::WhenCreated() {
     Place();
 }
 
-/// Places the camera on a horizontal and a vertical arc around the centre.
+/// Places the camera on a horizontal and a vertical arc around the centre. On both arcs, x is the way along the scene
+/// and y is the distance from it. The distance is the camera's own x, so `Size.z` is its largest value for both arcs.
 void ArcDragCamera::Place() {
-    const auto onHorizontalArc = ArcHorizontalMover->Point({Size.z / 2, Size.x / 2});
-    const auto onVerticalArc = ArcVerticalMover->Point({Size.z / 2, Size.y / 2});
+    const auto onHorizontalArc = ArcHorizontalMover->Point({Size.x / 2, Size.z / 2});
+    const auto onVerticalArc = ArcVerticalMover->Point({Size.y / 2, Size.z / 2});
     // The arc that has moved the camera further decides the distance.
     const float oldDistance = Node()->Transform()->LocalPosition().x;
     const float distance = std::abs(onHorizontalArc.y - oldDistance) > std::abs(onVerticalArc.y - oldDistance)

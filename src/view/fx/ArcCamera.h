@@ -28,7 +28,7 @@ class ArcMover : public Object {
     void Stop() noexcept { _momentum = 0; }
     /// Returns the current position. x is the distance from the middle of the ellipse, y is the position between its
     /// two ends.
-    Vector2 Point(Vector2 half) const noexcept;
+    Vector2 Point(Vector2 radii) const noexcept;
     /// Returns how far the position is inside the outer `part` of the arc, from -1 at one end to 1 at the other.
     /// Returns 0 in the middle.
     float EndPart(float part) const noexcept;

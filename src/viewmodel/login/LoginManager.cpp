@@ -225,7 +225,7 @@ void LoginManager::ShowFailure(const LoginException& failure, ErrorDialogResult 
     // After a wrong password, the player is asked for it again. The form already contains the e-mail address.
     const auto& login = _params->ExplicitLogin;
     const bool isPasswordWrong = fault.ErrorCode() == ErrorCode::GlobalUserValidationFailed && login;
-    const auto logOut = isPasswordWrong && login->GlobalCredentials
+    const auto paramsAfterLogOut = isPasswordWrong && login->GlobalCredentials
                             ? LoginParams::Global(AuthOption::InteractionRequired, login->GlobalCredentials->Email,
                                                   nullptr, login->ClusterId)
                             : LoginParams::With(AuthOption::InteractionRequired);
@@ -241,16 +241,18 @@ void LoginManager::ShowFailure(const LoginException& failure, ErrorDialogResult 
                                                                           : LoginConnectionStatus::Kind::Answer);
     event.TimeoutMs = LoginConnectionStatus::GetTimeout();
     event.ResultProcessingAction = [=, this](ErrorDialogResult button) {
+        // Logging out opens the login form, and "Retry" after a wrong password must do the same.
         if (isPasswordWrong && button == ErrorDialogResult::Retry) button = ErrorDialogResult::LogOut;
-        if (StopWaiting()) OnFailureButton(button, logOut, step, done);
+        if (StopWaiting()) OnFailureButton(button, paramsAfterLogOut, step, done);
     };
     _waiting = done;
     StaticEvent::DispatchEnqueue(event);
 }
 
-/// Called when the player has chosen a button of the error popup.
-void LoginManager::OnFailureButton(ErrorDialogResult button, const Ref<LoginParams>& logOut, const Step& step,
-                                   const Callback& done) {
+/// Called when the player has chosen a button of the error popup. "Log out" restarts the login with
+/// `paramsAfterLogOut`.
+void LoginManager::OnFailureButton(ErrorDialogResult button, const Ref<LoginParams>& paramsAfterLogOut,
+                                   const Step& step, const Callback& done) {
     if (button == ErrorDialogResult::Retry) {
         // The model may have started partly.
         if (AppModel::IsActive()) AppModel::Stop();
@@ -259,7 +261,7 @@ void LoginManager::OnFailureButton(ErrorDialogResult button, const Ref<LoginPara
         OpenSupport(done);
     } else {
         done(Interrupted(" (DialogResult:LogOut)"));
-        RequestRestart(button == ErrorDialogResult::LogOut ? logOut : _params);
+        RequestRestart(button == ErrorDialogResult::LogOut ? paramsAfterLogOut : _params);
     }
 }
 

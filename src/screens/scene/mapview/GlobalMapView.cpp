@@ -47,6 +47,7 @@ void GlobalMapView::WhenCreated() {
     UUIGlobalCameraProvider::MapCameraProvider = CameraProvider;
 }
 
+/// Connects the view with the map's context while the map is shown: its size, its position and its mode.
 void GlobalMapView::OnEnabled() {
     _map->MapSize.OnChange.Subscribe(_onBoundsChanged);
     _map->MissingRect.OnChange.Subscribe(_onBoundsChanged);

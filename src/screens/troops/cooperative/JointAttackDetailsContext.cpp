@@ -148,6 +148,7 @@ void JointAttackSlotItemContext::Refresh(const UserReadGuard& user) {
     const bool hasArrived = troops && troops->ArrivalTime && !AreTroopsOnTheWay(user);
     // The player who has started the attack manages the troops of all members.
     const bool isResponsible = ContainsOwnTroops || (state == SlotStates::Occupied && isInitiator);
+    // Troops without an arrival time can be there too: the player's own list of units tells.
     CanSeeTroopsInfo.Set(isResponsible && (hasArrived || FindArrivedUnit(user)));
     // The player who has started the attack can't remove their own troops. They can only cancel the attack.
     CanRemoveTroops.Set(isResponsible && ContainsOwnTroops != isInitiator);

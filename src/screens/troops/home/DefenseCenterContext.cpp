@@ -170,7 +170,8 @@ void DefenseCenterTrapItemContext::OnGoToTechnologyClick() {
 /// and the queue must have room.
 int32_t DefenseCenterTrapsBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
     const int32_t typeId = CurrentUnitType()->Id;
-    // Finished traps of an order already count as the player's traps, unless the whole order is delivered at once.
+    // If the player has to claim a complete order, none of its traps counts as the player's before that. Otherwise each
+    // finished trap counts immediately.
     const auto undeliveredCount = TroopsFactoryWrapperReadOnly::AreTroopsClaimed() ? &TroopsOrder::TotalCount
                                                                                    : &TroopsOrder::PendingCount;
     int64_t orderedCount = 0;

@@ -80,7 +80,7 @@ void RadarRaidLocationsContext::Initialize(const UserReadGuard& user) {
         {"forms-radarForm-raidLocations-filters-all", "forms-radarForm-raidLocations-filters-attack",
          "forms-radarForm-raidLocations-filters-deffence"},
         All);
-    // On the server, these two values have the opposite meaning.
+    // The server's `LevelDesc` means increasing levels, and `LevelAsc` means decreasing levels.
     const bool isIncreasing = user.GameSettings().RadarSortOrder() == SortOrder::LevelDesc;
     DropDownMenuState->SetLocalized(
         {"forms-radarForm-raidLocations-filters-decrease", "forms-radarForm-raidLocations-filters-increase"},
@@ -195,7 +195,7 @@ void RadarRaidLocationsContext::ClickAddMoreLocations() {
 /// Stores the sort order for the next time.
 void RadarRaidLocationsContext::OnDisabled() {
     if (!AppModel::IsActive()) return;
-    // On the server, these two values have the opposite meaning.
+    // The server's `LevelDesc` means increasing levels, and `LevelAsc` means decreasing levels.
     const bool isIncreasing = DropDownMenuState->Index() == static_cast<int32_t>(RaidLocationSortOrder::Increase);
     AppModel::EditUserOrUseCurrent().GameSettings().SetRadarSortOrder(isIncreasing ? SortOrder::LevelDesc
                                                                                    : SortOrder::LevelAsc);

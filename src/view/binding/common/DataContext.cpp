@@ -27,8 +27,9 @@ void DataContext::DisableContext() {
     if (HoldsContext() && _context) _context->Disable();
 }
 
+/// Shows another context. If it is the same as before, only bindings that were added since then need an update, and
+/// only nodes with `UpdateBindingsOnContextUpdate` expect such bindings.
 void VariableDataContext::SetContext(const Ref<vantrel::Context>& context) {
-    // If the context is the same, only new bindings would need an update.
     if (context == Context() && !UpdateBindingsOnContextUpdate()) return;
     StoreContext(context);
     UpdateContext();
@@ -36,7 +37,8 @@ void VariableDataContext::SetContext(const Ref<vantrel::Context>& context) {
 
 /// Makes all bindings below this node show the current context. If there is none, they release their properties.
 void VariableDataContext::UpdateContext() {
-    // The new context has other tabs. Find them first, because the bindings inside a tab use the context of the tab.
+    // Each tab page below this node shows a part of the context. Find these parts in the new context first, because the
+    // bindings inside a page use them.
     if (Context())
         for (const auto& tab : Node()->GetAllBelow<TabDataContext>(true))
             if (tab.Get() != this && tab->Context()) tab->FindTab();

@@ -105,8 +105,9 @@ void UUIMultiTemplateLoaderBinding::OnChange() {
     if (ResetPosition && Loader->Instance) Loader->Instance->Transform()->SetLocalPosition(Position);
 }
 
-/// Returns the name of the object that a text refers to. The text is either the name itself or contains the name after
-/// two dollar signs, for example "...$...$name" or "#...$...$name$...#". Returns an empty text if the name is missing.
+/// Returns the name of the object that a text refers to. A text without dollar signs is the name itself. Otherwise the
+/// name begins after the second dollar sign: "Tank" for "$image$Tank" and for "See #$image$Tank$200# here". Returns an
+/// empty text if the name is missing.
 String BundleLoaderBinding::NameIn(const String& text) {
     auto name = text.ViewOrEmpty();
     // Only the part between two '#' refers to the object.
@@ -134,7 +135,7 @@ void BundleLoaderBinding::ApplyNewValue(const String& text) {
     if (!String::IsNullOrEmpty(name)) {
         constexpr bool isUrgent = true;
         if (!DisableObjectLoading) _awaited.Ask(name, isUrgent, {this, &BundleLoaderBinding::OnLoadObject});
-    } else if (!ContextUpdating()) {
+    } else if (!ContextUpdating()) {  // while the context changes, the text can be empty for a moment
         Log.ErrorFormat("Cannot load bundle for unknown object name! {0}", *this);
     }
 }

@@ -71,9 +71,10 @@ void UUIVisibilityBinding::Show(const SceneNode& node, bool visible) {
     const auto group = node.Get<vantrel::CanvasGroup>();
     if (graphic) _graphics.Show(*graphic, visible);
     if (group) group->Alpha = visible ? 1 : 0;
-    // While the element is hidden, the layout ignores it.
-    if (const auto ignoredElement = SetIgnoreLayout && (graphic || group) ? node.Get<LayoutElement>() : nullptr)
-        ignoredElement->SetIgnoresLayout(!visible);
+    if (SetIgnoreLayout && (graphic || group)) {
+        // While the element is hidden, the layout ignores it.
+        if (const auto element = node.Get<LayoutElement>()) element->SetIgnoresLayout(!visible);
+    }
     if (!Recursive) return;
     for (const auto& child : node.Children()) Show(*child, visible);
 }

@@ -133,8 +133,8 @@ void UUITextMultiBinding::Show(const String& text) {
     if (TextReceiver) TextReceiver->SetText(text);
 }
 
-/// Inserts the values into a format such as "{0}, {{0}}". Each pass inserts one value, and its result is the format for
-/// the next pass.
+/// Inserts the values one after the other into a format such as "{0}, {{0}}". The first pass replaces {0} by the first
+/// value and turns {{0}} into {0}. The second pass replaces this {0} by the second value.
 static String InsertOneByOne(String format, const List<String>& values) {
     for (int32_t i = 0; i < values.Count(); ++i) {
         // The later passes would read braces in a player's text as placeholders, so double them.
