@@ -186,7 +186,7 @@ TEST(ExternalBuildingsScreensTest, TheNoticeTellsOnlyOfScrewsThatWereTaken) {
     ExternalBuildingsHelper::Collect(ExternalBuildingTypeId::ScrewsMine);
     player.Tap("AlertPopup/Box/Answers/First");  // he goes on all the same
     player.Await([&] {
-        return player.Shows("TopNotificationPopup/Banner/Line/Text", "Outpost production collected");
+        return player.Shows("TopNotificationPopup/Banner/Line/Text", "Outpost resources collected");
     });
     player.Await([&] { return player.Read("TopNotificationPopup/Banner/Line/Rewards") == "5\n"; });
     EXPECT_EQ(AppModel::ReadUser().ExternalBuildings().GetScrews(), 50);

@@ -157,7 +157,7 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
         return player.Shows("Pages/Queue/Content/Queues/0/First/Bar");
     });
     player.TakePicture("FutureQueue");
-    EXPECT_TRUE(player.Tells("Pages/Queue/Content/Queues/0", "Future troops\nPhase Trooper (0/10)\n"));
+    EXPECT_TRUE(player.Tells("Pages/Queue/Content/Queues/0", "Future city troops\nPhase Trooper (0/10)\n"));
     player.Tap("UnitShopForm/Header/Close");
     player.Await("Slot12/b_812/Clicker/Unit");
     player.TakePicture("FutureBarracksTrain");

@@ -344,7 +344,7 @@ TEST(MarketScreensTest, PlayersBuyTroops) {
     player.Await([&] { return gold() == before - 10; });
     // The game refuses the purchase before it asks for the price.
     player.Tap("Sections/1/Items/0/Buttons/Buy");
-    player.Await("AlertPopup/Box/Message", "You can't buy any more troops today.");
+    player.Await("AlertPopup/Box/Message", "Daily limit reached. You can buy more troops tomorrow.");
     player.Tap("AlertPopup/Box/Answers/First");
 }
 

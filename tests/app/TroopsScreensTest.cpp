@@ -206,7 +206,7 @@ TEST(TroopsScreensTest, GeneralsAreOfferedOnlyWhereSomeMayGo) {
     open(TroopsFilterSettings::OnRaidLocation(3, TroopsOrderId::Robbery));
     player.Tap("TroopsSendingForm/Window/Content/General/Nobody/Choose");
     player.Await("AlertPopup/Box/Answers/First");
-    EXPECT_TRUE(player.Tells("AlertPopup", "You need a general with this specialty: Raids"));
+    EXPECT_TRUE(player.Tells("AlertPopup", "You need a general with this speciality: Raids"));
     player.TakePicture("GeneralNeeded");
 }
 
@@ -314,7 +314,7 @@ TEST(TroopsScreensTest, ThePlayerSeesWhatHisRadarHasFound) {
     player.TakePicture("RaidLocations");
     player.Tap("RaidLocationsForm/Window/Content/Raids/List/0/Place/Buttons/Attack");
     player.Await("TroopsSendingForm/Window/Content/Sector/0");
-    EXPECT_TRUE(player.Tells("TroopsSendingForm/Window/Content", "If all your troops go: few losses"));
+    EXPECT_TRUE(player.Tells("TroopsSendingForm/Window/Content", "Expect few losses if you send all your troops"));
     player.TakePicture("TroopsSendingRaid");
     ScreenPlayer::PressBack();
     player.Tap("RaidLocationsForm/Window/Content/Others/Story");
@@ -582,7 +582,7 @@ TEST(TroopsScreensTest, WhoSendsTooManyIsLedToWhatMakesHisArmiesLarger) {
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.Tap("AlertPopup/Box/Answers/Second");
     player.Await("TechInfoForm");
-    EXPECT_TRUE(player.Tells("TechInfoForm", "Army size against players"));
+    EXPECT_TRUE(player.Tells("TechInfoForm", "Max. troops against players"));
 }
 
 TEST(TroopsScreensTest, ACaravanTakesAsLongAsThePlayerIsTold) {

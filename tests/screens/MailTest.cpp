@@ -113,16 +113,16 @@ TEST_F(MailTest, TheAdviserTellsTheReaderOfABattleWhatItWasForHim) {
     };
     const Case cases[] = {
         {Battle(me, 20, 20, Robbery, true), "You plundered Ann's base.",
-         "Another player's base: successfully plundered"},
+         "You plundered another player's base"},
         {Battle(me, 20, 30, Robbery, false), "Your attack on Bob's base (held by Ann) failed.",
-         "Another player's base: attack failed"},
-        {Battle(20, me, me, Robbery, true), "Ann plundered your base.", "Your base: plundered by the enemy"},
+         "Your attack on another player's base failed"},
+        {Battle(20, me, me, Robbery, true), "Ann plundered your base.", "Enemies plundered your base"},
         {Battle(20, me, 30, Robbery, false), "Your troops repelled an attack by Ann on Bob's base.",
-         "Another player's base: attack repelled"},
+         "You repelled an attack on another player's base"},
         {Battle(20, 30, me, Robbery, true), "Ann plundered your base (held by Bob).",
          "Ann plundered your base (held by Bob)."},
         {Battle(20, 30, 30, Robbery, false), "Your troops helped repel an attack by Ann on Bob's base.",
-         "Another player's base: attack repelled"},
+         "You helped defend another player's base"},
     };
     for (const auto& [message, longText, shortText] : cases) {
         EXPECT_EQ(Long(message), longText);
@@ -152,9 +152,9 @@ TEST_F(MailTest, AFightForAMineIsAboutTheMine) {
         return Short(message) + ", " + std::string(target.View());
     };
     EXPECT_EQ(tell(Battle(me, 20, -9, TroopsOrderId::Occupation, false)),
-              "Settlement: capture failed, Target: Old Shaft");
+              "You failed to capture a settlement, Target: Old Shaft");
     EXPECT_EQ(tell(Battle(20, me, -9, TroopsOrderId::Occupation, true)),
-              "Settlement: captured by the enemy, Enemy: Ann");
+              "Enemies captured a settlement, Enemy: Ann");
 }
 
 TEST_F(MailTest, GermanReportsPutNamesOfPlacesInQuotationMarks) {
@@ -197,8 +197,8 @@ TEST_F(MailTest, LettersAndReportsSayWhoWhatAndHowMuch) {
 
     const Case letters[] = {
         {VipOfferTake, R"("Troops":{"CountByType":{"1":1200,"5":30}},"Resources":{"GoldMoney":150})",
-         "You have accepted a VIP offer:\n1,200 Trooper\n30 Tank\n150 Gold\n"},
-        {VipOfferTake, R"("Resources":{"GoldMoney":2500})", "You have accepted a VIP offer:\n2,500 Gold\n"},
+         "Thank you for your VIP purchase! You received:\n1,200 Trooper\n30 Tank\n150 Gold\n"},
+        {VipOfferTake, R"("Resources":{"GoldMoney":2500})", "Thank you for your VIP purchase! You received:\n2,500 Gold\n"},
         {AllianceCityUpgradeStart, R"("AllianceCityMessageInfo":{"UserInitiator":20,"CityLevel":3})",
          "Ann started upgrading the alliance city to level 3."},
         {AllianceCityTechnologyUpgradeStart, R"("AllianceCityMessageInfo":{"UserInitiator":20,"TechnologyId":7})",
