@@ -92,7 +92,7 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.Await("Slot3/b_810/Details/Level/Value", "1");
     player.TakePicture("FutureMine");
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::FutureBoosts));
-    player.Await([] { return ScreenPlayer::Tells("BlackMarketForm", "Future city: 1-hour speed-up"); });
+    player.Await([] { return ScreenPlayer::Tells("BlackMarketForm", "Future city speed-up (1 hour)"); });
     player.TakePicture("FutureTime");
     player.Tap("BlackMarketForm/Header/Close");
 

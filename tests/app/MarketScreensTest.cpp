@@ -178,7 +178,7 @@ TEST(MarketScreensTest, WhoReplacesEffectsKnowsWhich) {
     buy(204);
     player.Await([] {
         return ScreenPlayer::Tells("PurchaseConfirmationPopup",
-                                   "Titanite production +50% is already active. Replace it with Titanite +25%?");
+                                   "Titanite production +50% is already active. Replace it with Titanite production +25%?");
     });
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Cancel");
     for (const auto& [item, effect] :

@@ -840,7 +840,7 @@ TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
     // The game doesn't offer a bonus that the attack already has.
     player.Tap(bonus + "Get");
     player.Await("BuyAndUseItemPopup/Box/Items/0");
-    EXPECT_TRUE(ScreenPlayer::Tells("BuyAndUseItemPopup/Box/Items", "Joint attack +25%"));
+    EXPECT_TRUE(ScreenPlayer::Tells("BuyAndUseItemPopup/Box/Items", "Joint attack power +25%"));
     EXPECT_FALSE(player.Shows("BuyAndUseItemPopup/Box/Items/1"));
     player.Tap("BuyAndUseItemPopup/Box/Answers/Cancel");
     // One item opens all slots.

@@ -53,8 +53,8 @@ static bool IsCounted(const SkillType& type) {
            type.EffectTypeId == SkillEffectTypeId::AdditionalRobberyCount;
 }
 
-/// Returns a text like "Now: troops march 5% faster". The first word is the caption, which can be left out. Skills that
-/// decrease something, such as the training time, have another caption. Returns "" if the level has no effect.
+/// Returns a text like "Current: troops march 5% faster". The first word is the caption, which can be left out. Skills
+/// that decrease something, such as the training time, have another caption. Returns "" if the level has no effect.
 static String TextOf(const SkillType& type, int32_t level, bool hasCaption, const char* caption,
                      const char* decreasingCaption) {
     using enum SkillEffectTypeId;
