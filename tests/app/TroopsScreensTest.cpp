@@ -314,7 +314,7 @@ TEST(TroopsScreensTest, ThePlayerSeesWhatHisRadarHasFound) {
     player.TakePicture("RaidLocations");
     player.Tap("RaidLocationsForm/Window/Content/Raids/List/0/Place/Buttons/Attack");
     player.Await("TroopsSendingForm/Window/Content/Sector/0");
-    EXPECT_TRUE(player.Tells("TroopsSendingForm/Window/Content", "Expect few losses if you send all your troops"));
+    EXPECT_TRUE(player.Tells("TroopsSendingForm/Window/Content", "Few losses with all your troops"));
     player.TakePicture("TroopsSendingRaid");
     ScreenPlayer::PressBack();
     player.Tap("RaidLocationsForm/Window/Content/Others/Story");
