@@ -221,7 +221,7 @@ TEST_F(MainSceneTest, ScreensStayClosedThatThePlayerCantUseYet) {
     player.Enter();
     {
         auto user = AppModel::EditUser();
-        user.Sector().RemoveSceneObject(user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0));
+        user.Sector().RemoveSceneObject(user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar));
         user.Buying().Update(true, true);
     }
     const auto forms = AppViewModel::Forms();

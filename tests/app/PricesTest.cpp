@@ -860,7 +860,7 @@ TEST(PricesTest, WhoCancelsAnUpgradeGetsWhatTheQuestionTells) {
     });
     player.Enter();
     const auto gate = Own([](const auto& user) {
-        return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdTradeGate, 0);
+        return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdTradeGate);
     });
     AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(gate));
     const std::string buttons = "BuildingInfoForm/Window/Footer/Construction/Buttons/";

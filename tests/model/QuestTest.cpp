@@ -329,7 +329,7 @@ TEST_F(QuestServerTest, TheServerIsAskedToEndThoseWhoseTimeIsOver) {
     const auto attemptsAfter = [&](int32_t minutes) {  // after the last answer, which brings the server's time
         clock->Advance(TimeSpan(0, minutes, 0));
         AppModel::EditUser().Quests().Refresh();
-        Run(New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None, 0));  // lets it end without a new state
+        Run(New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None));  // lets it end without a new state
         return std::pair(Quest()->Attempts, other->Attempts);
     };
     EXPECT_EQ(attemptsAfter(0), std::pair(1, 0));

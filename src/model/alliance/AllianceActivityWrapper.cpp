@@ -58,8 +58,9 @@ Ref<AllianceActivityDayHistory> AllianceActivityWrapperReadOnly::GetHistory(Date
 Ref<AllianceActivityDayHistory> AllianceActivityWrapperReadOnly::GetLastAllianceActiveBonusDay() const {
     const auto day = GetYesterdayHistory();
     const auto& bonuses = StaticData::Current()->AllianceActivity;
-    // The activity of a day is final after the server has closed the day.
+    // The activity of a day is final only after the server has closed the day.
     if (!day || !day->Closed) return nullptr;
+    // Below this activity, the alliance gets no bonus.
     if (day->ActivityPercent < Features()->AllianceActivity->ActivationShutdownPercent) return nullptr;
     return bonuses && bonuses->GetBonusInfo(*day) ? day : nullptr;
 }
@@ -72,7 +73,8 @@ bool AllianceActivityWrapperReadOnly::HasActiveAward() const {
 }
 
 /// Returns when the server will delete the alliance because it is inactive. This happens some days after the last
-/// active day. Returns an empty value if the alliance is active or inactive alliances aren't deleted.
+/// active day. Returns an empty value if the alliance is active, if inactive alliances aren't deleted, or if the
+/// client doesn't know yesterday's activity.
 std::optional<DateTime> AllianceActivityWrapperReadOnly::GetClanShutownTime() const {
     const auto lastActivityDate = LastActivityDate();
     if (!Features()->AllianceActivity->RemoveInactiveAllianceEnabled || !lastActivityDate || !GetYesterdayHistory())
@@ -96,6 +98,7 @@ std::optional<DateTime> AllianceActivityWrapperReadOnly::GetClanleadReelectionTi
         [](const auto& member) { return member->RankId == AllianceMemberRankId::Leader; });
     if (!leader || !leader->LastActivityDate || IsActiveAllianceMember(*leader)) return std::nullopt;
     const DateTime firstInactiveDay = leader->LastActivityDate->AddDays(1);
+    // The leader counts as inactive after the first number of days, and loses the rank after the second.
     return firstInactiveDay.AddDays(Features()->AllianceActivity->InactiveUserStatusDelayDays +
                                     Features()->AllianceActivity->DemotionInactiveLeaderDelayDays);
 }

@@ -290,7 +290,7 @@ void BuyCashCmd::ChangeCity(UserEditGuard& user, const Ref<BuyCashInput>& input)
     const auto resources = city.Resources();
     resources->Cash = remainingCash;
     city.ResourcesChanged(resources);
-    if (input->UpgradeCity) BeginUpgrade(user);
+    if (input->UpgradeCity) BeginUpgrade(user);  // does nothing if an upgrade is already in progress
 }
 
 BuyTechPointsCmd::BuyTechPointsCmd(int32_t typeId, bool upgradeTechnology)

@@ -21,10 +21,10 @@
 
 namespace vantrel {
 
-/// Each entry of `history` is a change of the alliance's bonuses. The client advances the player's state from one
-/// change to the next, so that each period counts with the right bonuses. Returns the event for the first change after
-/// the last processed one, or null if there is none until `time`. The event stores the date of its change in
-/// `processedDate`, a member of the player's data.
+/// Returns the event for the next change of the alliance's bonuses, or null if there is no change until `time`. The
+/// client advances the player's state from one change to the next, so that each period counts with the right bonuses.
+/// Each entry of `history` is a change, and its member `date` says when. The player's data stores in the member
+/// `processedDate` which change was the last one. The event updates this member.
 template <class Item>
 static Ref<INEvent> GetNextEntryEvent(UserEditGuard& user, const List<Ref<Item>>& history, DateTime Item::*date,
                                       std::optional<DateTime> UserAllianceData::*processedDate, DateTime time) {
@@ -69,6 +69,8 @@ public:
     using NEvent::NEvent;
 
 protected:
+    /// Ends the player's requests for help that have expired or are fulfilled. A request to join an attack stays in the
+    /// list as completed. Other requests are removed.
     void PostProcess(UserEditGuard& user, DateTime) override {
         auto requests = user.Alliance().Help().GetUserRequests();
         for (const auto& request : requests.Clone()) {

@@ -42,8 +42,8 @@ static Ref<QuestCompletionTournament> GetTournament(const QuestState& state) {
     return completion ? completion->Tournament : nullptr;
 }
 
-/// Returns the player's progress in the tournament in which alliances take flags from each other's cities. Returns null
-/// if there is no such tournament.
+/// Returns the player's progress in the tournament in which alliances take flags from each other's cities. This is the
+/// tournament whose points depend on these flags. Returns null if there is no such tournament.
 Ref<QuestState> AllianceTacticsWrapperReadOnly::GetTournamentQuestState() const {
     return Owner().GlobalEvents().Tournaments().LastOrDefault([&](const auto& state) {
         const auto quest = GetTournament(*state) ? Owner().Quests().GetQuestById(state->QuestId) : nullptr;
@@ -150,7 +150,8 @@ double AllianceTacticsWrapperReadOnly::GetTournamentPoints(const City& city, std
     if (!city || !city->CityInfo || !tournamentId) return 0;
     const bool isListComplete = leagueId && IsFlagListComplete(*city, *tournamentId);
     double points = GetFlags(*city, *tournamentId).Sum(&AllianceCityFlag::Points);
-    // The city's own flag isn't in the list, so add its points. They depend on the league.
+    // An incomplete list lacks only the city's own flag, which is in the city. So add the points of this flag. They
+    // depend on the league.
     if (leagueId && !isListComplete) points += GetFlagPointsWeightByLeagueId(*leagueId);
     const bool hasOwnFlag = !isListComplete || city->CityInfo->GetAllianceCityFlag(city->Id, *tournamentId);
     return AddOwnFlagBonus(points, hasOwnFlag);

@@ -218,7 +218,7 @@ static Kind GetObjectKind(RequestType typeId) {
 }
 
 static Ref<SceneObject> FindConsulate(const UserReadGuard& user) {
-    return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, 1);
+    return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, /*minLevel=*/1);
 }
 
 /// Checks if the player can ask the alliance to speed up an upgrade, a research or the dismantling of an item. The work

@@ -121,7 +121,7 @@ bool AllianceHelpWrapperReadOnly::CanCreateNewRequest(TypeId typeId, std::option
 /// the alliance's city raises this number. The consulate only counts for players above a certain level.
 int32_t AllianceHelpWrapperReadOnly::GetMaxResponsesCount() const {
     int32_t maxResponses = 0;
-    const auto consulate = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, 1);
+    const auto consulate = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, /*minLevel=*/1);
     if (consulate && Owner().Experience().Level() > Features()->AllianceHelp->ConslulateActivationUserLevel)
         maxResponses = consulate->GetBuildingLevelInfo()->AllianceHelpMaxMembersAbleToRespond;
     const int32_t cityLevel = Owner().Alliance().City().Level();
@@ -146,7 +146,8 @@ Ref<Resources> AllianceHelpWrapperReadOnly::GetResourceRequestLimit() const {
     throw InvalidOperationException("Invalid SceneObject for receiving alliance help");
 }
 
-/// Returns true if the player has already asked for help with this level of the object. This is possible only once.
+/// Returns true if the player has already asked for help with this level of the object, even if the request has ended.
+/// The player can ask only once for each level.
 bool AllianceHelpWrapperReadOnly::IsAsked(int64_t objectId, UpgradableObjectKindId kindId, int32_t level) const {
     const auto lastRequested = FindRequestedUpgradableObject(objectId, kindId);
     return lastRequested && lastRequested->Level == level;
@@ -162,15 +163,15 @@ static bool TakesTime(const Ref<const SaleableLevelInfo>& nextLevelInfo) {
 bool AllianceHelpWrapperReadOnly::IsBuildingHelpAvailable(const Ref<SceneObject>& building) const {
     if (!building->IsBuilding() || !building->Type()) ThrowInvalid();
     if (HasActiveRequest(building->Id, RequestType::Buildings, Kind::Building)) return false;
-    const auto nextLevelInfo = building->SaleableInfo();
+    const auto nextLevelInfo = building->SaleableInfo();  // null if there is no higher level
     if (!nextLevelInfo && building->IsBuilt()) ThrowInvalid();
     // The alliance can't help to repair a broken building.
     if (nextLevelInfo && (!TakesTime(nextLevelInfo) || building->BuildingInfo->Broken)) return false;
     return !IsAsked(building->Id, Kind::Building, building->Level()) && CanCreateNewRequest(RequestType::Buildings, {});
 }
 
-/// Returns true if the player can ask the alliance to speed up the research of this technology now. Throws if the
-/// caller has passed something else.
+/// Returns true if the player can ask the alliance to speed up the research of this technology now, and false if it
+/// already has its highest level. Throws if the caller has passed something else than a technology.
 bool AllianceHelpWrapperReadOnly::IsTechHelpAvailable(const Ref<SceneObject>& technology) const {
     if (!technology->IsTechnology() || !technology->Type()) ThrowInvalid();
     if (HasActiveRequest(technology->TypeId, RequestType::Technologies, Kind::Technology)) return false;

@@ -252,7 +252,9 @@ void AllianceHelpWrapper::SceneObjectBoosted(const SceneObject& object) {
     if (!finishTime || !IsEnabled()) return;
     for (const auto& request : OrEmpty(GetUserRequests())) {
         const auto& info = request->UpgradableObjectInfo;
-        const bool isForObject = AllowedRespondAllRequestTypes().Contains(request->TypeId) && info &&
+        // These types of requests ask the alliance to speed up work.
+        const auto& workRequestTypes = AllowedRespondAllRequestTypes();
+        const bool isForObject = workRequestTypes.Contains(request->TypeId) && info &&
                                  info->ObjId == object.Key() && info->TypeId == object.TypeId &&
                                  info->ObjLevel == object.Level();
         if (!isForObject) continue;

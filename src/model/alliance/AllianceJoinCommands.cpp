@@ -85,7 +85,7 @@ void CreateAllianceCmd::Validate(const UserReadGuard& user, const Ref<CreateAlli
     if (user.Experience().Level() < rules.MinimumOwnerLevel)
         throw ClientLogicException(ErrorCode::Generic_InsufficientUserLevel,
                                    "Insufficient user level to create alliance");
-    if (settings.AllianceNeedConsulate && !user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdConsulate, 1, 1))
+    if (settings.AllianceNeedConsulate && !user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdConsulate))
         throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "User should have consulate to create alliance");
     if (user.Alliance().UserInAlliance())
         throw ClientLogicException(ErrorCode::Alliance_UserAlreadyInAlliance, "User is already in alliance");
@@ -155,7 +155,7 @@ void AddAllianceRequestCmd::OnOk(const Ref<AddAllianceRequestOutput>& output) {
     if (output->AllianceMember) {
         alliance.SetUserAllianceId(_allianceId);
         alliance.SetUserRankId(AllianceMemberRankId::Recruit);
-        user.GlobalEvents().TryRefreshUpcomingGlobalEvents();
+        user.GlobalEvents().TryRefreshUpcomingGlobalEvents();  // some announced events depend on the alliance
     }
 }
 
@@ -216,7 +216,7 @@ void LeaveAllianceCmd::OnOk(const Ref<LeaveAllianceOutput>& output) {
     if (!alliance.IsAllianceLead()) {
         alliance.SetUserAllianceId(std::nullopt);
         alliance.SetUserRankId(std::nullopt);
-        user.GlobalEvents().TryRefreshUpcomingGlobalEvents();
+        user.GlobalEvents().TryRefreshUpcomingGlobalEvents();  // some announced events depend on the alliance
     } else if (alliance.HasAlliance()) {
         alliance.SetDeletion(true, output ? output->DeletionTime : std::nullopt);
         alliance.OnChanged.Enqueue();

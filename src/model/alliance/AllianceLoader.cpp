@@ -26,6 +26,8 @@ public:
     }
 
 protected:
+    /// Only logs the error, because the player hasn't triggered this request. A request that the client has aborted
+    /// itself isn't an error.
     void OnError(const Ref<vantrel::FaultDto>&) override {
         if (!ExplicitlyAborted()) LogFault();
     }
@@ -52,6 +54,8 @@ void AllianceLoader::Refresh(const UserEditGuard& user) {
     }
     if (!allianceId) return;
     if (user.Alliance().HasAlliance()) {
+        // CountRefreshForHiddenRequests() is called after the answer. It shows requests for help again that were
+        // hidden.
         if (_update->CanSend())
             _update->Send(New<AllianceRefreshCmd>()->SwitchNotifierToSyncMode(), &CountRefreshForHiddenRequests);
         return;

@@ -110,13 +110,13 @@ void AllianceMissionWrapper::ProcessBuyTroops(const SceneObjectType& type, int64
     // Check only the rank, because the alliance may still be loading. Players who are only invited get no points.
     const bool isMember = Owner().Alliance().UserRankId().value_or(AllianceMemberRankId::Invited) <
                           AllianceMemberRankId::Invited;
-    const auto levelInfo = isMember && type.IsTroop() ? type.TroopsInfo->GetLevelInfo(1) : nullptr;
-    if (!levelInfo) return;
+    const auto stats = isMember && type.IsTroop() ? type.TroopsInfo->Stats() : nullptr;
+    if (!stats) return;
     double pointsPerUnit = 0;
     switch (type.TroopsInfo->KindId) {
-    case TroopsKindId::Attacking: pointsPerUnit = levelInfo->AttackPoints; break;
+    case TroopsKindId::Attacking: pointsPerUnit = stats->AttackPoints; break;
     case TroopsKindId::Defensive:
-    case TroopsKindId::Recon: pointsPerUnit = levelInfo->DefensePoints; break;
+    case TroopsKindId::Recon: pointsPerUnit = stats->DefensePoints; break;
     default: break;
     }
     GameData().AllianceData->TroopsTrainedPowerPoints += pointsPerUnit * static_cast<double>(count);

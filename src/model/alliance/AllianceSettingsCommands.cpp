@@ -176,8 +176,9 @@ ChangeRankCmd::ChangeRankCmd(int64_t userId, AllianceMemberRankId rankId)
                       input.RankId = rankId;
                   })) {}
 
-/// Stores the new rank of a member in the member's public data. An alliance has only one leader, so if the player has
-/// made somebody else the leader, the player becomes a deputy.
+/// Called after the server has sent the complete alliance with its list of members. Stores the new rank in the member's
+/// public data, which the alliance doesn't contain. An alliance has only one leader, so if the player has made somebody
+/// else the leader, the player becomes a deputy.
 void ChangeRankCmd::OnOkFull() {
     const auto& input = *Request()->Value;
     if (input.RankId == AllianceMemberRankId::Leader)
@@ -189,8 +190,8 @@ void ChangeRankCmd::OnOkFull() {
     AppModel::UserNotes().Update(input.UserId, [&](UserNote& note) { note.AllianceRankId = input.RankId; });
 }
 
-/// The server's answer doesn't contain the list of members, so this also changes the rank there. If the player has made
-/// somebody else the leader, the player becomes a deputy.
+/// Called if the server's answer doesn't contain the alliance. So this also changes the rank in the client's list of
+/// members. If the player has made somebody else the leader, the player becomes a deputy.
 void ChangeRankCmd::OnOkPartial() {
     using enum AllianceMemberRankId;
     const auto& input = *Request()->Value;
@@ -198,7 +199,7 @@ void ChangeRankCmd::OnOkPartial() {
         const auto player = user.Alliance().CurrentMember();
         if (player && player->RankId == Leader && input.RankId == Leader) player->RankId = Deputy;
     });
-    OnOkFull();
+    OnOkFull();  // changes the public data and the player's own rank
     EditMember(input.UserId, [&](AllianceMember& member) {
         member.RankId = input.RankId;
         // A lower number means a higher rank. Only leaders and deputies can always use the towers' antigen.

@@ -130,6 +130,7 @@ public:
     using NEventOf::NEventOf;
 
 protected:
+    /// Sends the player's joint attack to its target at the planned time.
     void PostProcess(UserEditGuard& user, DateTime) override {
         auto& attacks = user.Alliance().CooperativeAttack();
         try {
@@ -154,8 +155,9 @@ Ref<INEvent> EventSources::CooperativeAttacks(UserEditGuard& user, DateTime time
     // Look only for departures before `time`, so that troops that arrive exactly at the departure can take part.
     constexpr TimeSpan OneTick(1);
     time = time - OneTick;
+    // Also sets `time` to the time of the departure.
     const auto attack =
-        FindNextDue(user, data->CooperativeAttackData->Attacks, &UserCooperativeAttack::DepartureTime, time);
+        FindNextDueAndTime(user, data->CooperativeAttackData->Attacks, &UserCooperativeAttack::DepartureTime, time);
     return attack ? New<NEventCooperativeAttackDeparture>(attack, time) : nullptr;
 }
 

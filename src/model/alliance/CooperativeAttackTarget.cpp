@@ -9,8 +9,9 @@
 
 namespace vantrel {
 
-/// Collects what the client knows about the target of a joint attack, and which order the troops get there. The target
-/// is a player if the id is positive. If the id is negative, the target is the location with this id without the sign.
+/// Collects what the client knows about the target of a joint attack, and what the troops do there: rob, attack or
+/// occupy it. The target is a player if the id is positive. If the id is negative, the target is the location with this
+/// id without the sign.
 CooperativeAttackTarget::CooperativeAttackTarget(int64_t targetSectorId)
     : TypeId(TargetObjectTypeId::Sector), Order(TroopsOrderId::Robbery) {
     if (targetSectorId > 0) {

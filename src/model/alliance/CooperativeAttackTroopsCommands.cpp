@@ -201,8 +201,8 @@ static List<Ref<CooperativeAttackSlot>> MakeSlots(const UserReadGuard& user, con
     return slots;
 }
 
-/// Calculates the power and the upkeep of the troops that the player sends to a joint attack. All members can see these
-/// values on the screen of the attack.
+/// Calculates the power and the upkeep of the troops that the player sends to a joint attack. Generals make the troops
+/// stronger. All members can see these values on the screen of the attack.
 static Ref<SlotTroopsInfo> GetTroopsInfo(const UserReadGuard& user, const CooperativeAttackShare& share) {
     const auto info = New<SlotTroopsInfo>();
     const auto& squad = share.Payload->GeneralsSquad;

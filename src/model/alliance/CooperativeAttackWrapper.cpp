@@ -160,7 +160,7 @@ void CooperativeAttackWrapper::IncAttackCounter(bool updateNextAttackDate) {
 void CooperativeAttackWrapper::Refresh() {
     const auto& alliance = Owner().Alliance();
     if (!alliance.HasAlliance()) return;
-    // A lower number means a higher rank.
+    // A lower number means a higher rank. The attacks are also loaded if the player's rank isn't known.
     const bool canTakePart =
         alliance.UserRankId().value_or(AllianceMemberRankId::Leader) < AllianceMemberRankId::Trainee &&
         !alliance.UserIsTrial();

@@ -73,6 +73,7 @@ void UserAllianceData::Update(UserEditGuard& user, const Ref<UserAllianceData>& 
     alliance.Help().OnChanged.Enqueue();
     alliance.Tactics().OnChanged.Enqueue();
     AppModel::Chat().UpdateAllianceRoomIds();
+    // Some announced events depend on the alliance.
     if (isOtherAlliance) user.GlobalEvents().TryRefreshUpcomingGlobalEvents();
 }
 

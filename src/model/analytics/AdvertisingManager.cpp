@@ -155,8 +155,8 @@ void AdvertisingManager::TryReportDaySevenRetention(DateTime firstLaunchDate) {
     TryReportRetention(firstLaunchDate, 7, EAdvertisingEvent::DaySevenRetention);
 }
 
-/// Call this when the player has started the game. Reports players who come back one or seven days after the first
-/// start, and those who start the game twice on the first day.
+/// Call this when the player has started the game. Reports each start to Facebook. Also reports players who come back
+/// one or seven days after the first start, and those who start the game twice on the first day.
 void AdvertisingManager::ReportGameSessionStart() {
     auto& settings = AppModel::Settings();
     const DateTime firstLaunch = settings.GetFirstLaunchDate();
@@ -164,7 +164,8 @@ void AdvertisingManager::ReportGameSessionStart() {
     TryReportDaySevenRetention(firstLaunch);
     FacebookTrackingManager::LogAppLaunch();
     FacebookTrackingManager::LogAppInstall();
-    if (firstLaunch.Date() <= System::Clock().Now().AddDays(-1).Date()) return;
+    const bool isFirstDay = firstLaunch.Date() > System::Clock().Now().AddDays(-1).Date();
+    if (!isFirstDay) return;
     if (const int32_t sessionCount = settings.DaySessionCount() + 1; sessionCount == 2)
         Report(EAdvertisingEvent::TwoSessionsOnInstallDate);
     else

@@ -123,6 +123,7 @@ void AnalyticsManager::TrackNotifications(PushNotificationClientActionId actionI
     const auto actions = ReadNotifications();
     if (actions.IsNullOrEmpty()) return;
 
+    // If the report fails, the records stay on the device, together with this action.
     const auto cmd = New<LogNotificationClientActionsCmd>(actions);
     cmd->IfOk([=] { tracker->RemoveNotifications(); })->IfError(saveAction)->IfOver([this] { _isSending = false; });
     _isSending = true;

@@ -38,7 +38,8 @@ static void UpdateMembersTroopsStats(const AllianceWrapper& alliance, const Alli
 }
 
 /// Updates the player's alliance with the data that each response about an alliance contains. `allianceId` is the
-/// alliance that the request was about. Returns false if the data wasn't applied because it is missing or outdated.
+/// alliance that the request was about. Returns false if the response contains no new data about the player's alliance.
+/// The command must then apply its change itself.
 bool AllianceRequestResponseManager::ProcessResponseDto(int64_t allianceId,
                                                         const Ref<AllianceResponseDto>& dto) const {
     if (!dto || !AppModel::IsActive()) return true;
@@ -49,6 +50,7 @@ bool AllianceRequestResponseManager::ProcessResponseDto(int64_t allianceId,
     if (!isSameAlliance) return true;  // the player has left the alliance while the request was running
     if (!dto->AllianceGameData) return false;
     // Ignore this version if a later response has arrived first, because it doesn't contain the changes since then.
+    // Data without a revision is always applied.
     const int64_t revision = dto->AllianceGameData->Revision;
     if (revision != 0 && revision <= alliance.Revision()) return false;
     if (!dto->Name.IsNull()) alliance.SetName(dto->Name);

@@ -67,8 +67,8 @@ bool BaseUserEditCmd::OnStarting() {
     _isPreEditing = true;
     RunPreEdit(user);
     _isPreEditing = false;
-    // Until the server has answered, the resources are only estimated.
-    Normalizer::SetMode(user, NormalizationMode::Light, true);
+    // Until the server has answered, the resources are only estimated. This also saves the real ones.
+    Normalizer::SetMode(user, NormalizationMode::Light, /*restore=*/true);
     Normalizer::Normalize(user);
     return false;
 }
@@ -154,11 +154,13 @@ void BaseUserEditCmd::UndoImpl() {
     const bool hasChangedState = _userRefreshesBefore.has_value();
     if (!hasChangedState) return;
     auto& manager = AppModel::ServerRequestResponse();
+    // PreEdit() may have failed after a change and before it had passed the undo step to OnUndo().
     const bool hasFailedInPreEdit = _isPreEditing;
     if (isStateReplaced || hasFailedInPreEdit) manager.SetFullRefresh();
-    if (isStateReplaced) return;
+    if (isStateReplaced) return;  // the changes aren't in the new state
     if (_undo) UndoAll(std::exchange(_undo, nullptr), user);
-    if (RunUndo(user)) manager.SetFullRefresh();
+    const bool isStateUnknown = RunUndo(user);  // some commands can't restore everything
+    if (isStateUnknown) manager.SetFullRefresh();
 }
 
 }

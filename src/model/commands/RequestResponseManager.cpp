@@ -117,7 +117,8 @@ void RequestResponseManager::Run(ResponseStepId step, UserEditGuard& user, const
 }
 
 /// Fills the part of a request that all commands have in common. It has the version of the player's state that the
-/// client knows, and the small actions since the last request, such as reading a message.
+/// client knows, and the small actions since the last request, such as reading a message. From time to time, it also
+/// asks for the public data of the players that the player knows.
 void RequestResponseManager::InitRequestDto(RequestDto& dto) {
     auto user = AppModel::EditUserOrUseCurrent();
     const DateTime now = AppModel::ServerTime().UtcNow();
@@ -192,7 +193,8 @@ bool RequestResponseManager::ProcessResponseDto(const Ref<ResponseDto>& dto, boo
 }
 
 /// Updates the player's state to the version of this response. The server sends the complete state only if the client
-/// needs it. Returns false if it hasn't sent the complete state. Then the command must apply its change itself.
+/// needs it. Returns false if the server has only confirmed the client's state. Then the command must apply its change
+/// itself.
 bool RequestResponseManager::UpdateUser(UserEditGuard& user, const Ref<ResponseDto>& dto) {
     const bool isRequested = _fullRefresh && dto->UserGameData;
     const bool isNewer = dto->UserRevision != 0 && user.Revision() < dto->UserRevision;

@@ -273,12 +273,12 @@ Ref<const SceneObjectType> StaticData::GetNextDefensiveBuilding(int32_t typeId) 
 }
 
 /// Returns the price and the requirements of troops, or null if the player can't buy them. Special forms, such as gold
-/// troops, often have no price of their own. Then they cost as much as their regular form. Troops with antigen
-/// are an exception.
+/// troops, often have no price of their own. Then they cost as much as their regular form. Troops with antigen are an
+/// exception: without a price of their own, the player can't buy them.
 Ref<const SaleableLevelInfo> StaticData::GetTroopsSaleableLevelInfo(const SceneObjectType& troops) {
     Ref<const SceneObjectType> soldType(&troops);
     if (!troops.SaleableInfo) {
-        const auto levelInfo = troops.TroopsInfo->GetLevelInfo(1);
+        const auto levelInfo = troops.TroopsInfo->Stats();
         const bool hasAntigen = levelInfo && ToInt32(levelInfo->Antigen) != 0;
         if (!hasAntigen) {
             const int32_t regularTypeId = TroopsTypeIdExtensions::ToRegular(troops.Id);
@@ -315,8 +315,9 @@ List<Ref<RequiredObject>> StaticData::GetDepenedRequireds(const SceneObjectType&
     for (const auto& dependent : data->SceneObjectTypes) {
         const auto& saleInfo = dependent->SaleableInfo;
         if (!saleInfo) continue;
+        // Some objects have requirements for each level, and others only for the first one.
         if (!HasLevelRequirements(*saleInfo)) {
-            if (Requires(saleInfo->RequiredObjects, type)) addDependent(*dependent, 1);
+            if (Requires(saleInfo->RequiredObjects, type)) addDependent(*dependent, /*level=*/1);
             continue;
         }
         for (int32_t level = 1; level <= saleInfo->LevelsCount(); ++level) {
@@ -335,7 +336,8 @@ List<Ref<const SceneObjectType>> StaticData::GetDependedTypes(const SceneObjectT
     if (!data || !data->SceneObjectTypes) return nullptr;
     return data->SceneObjectTypes.Where([&](const auto& dependent) {
         const auto& saleInfo = dependent->SaleableInfo;
-        if (!saleInfo) return false;
+        if (!saleInfo) return false;  // the player can't get this object
+        // Some objects have requirements for each level, and others only for the first one.
         if (!HasLevelRequirements(*saleInfo)) return Requires(saleInfo->RequiredObjects, type);
         return saleInfo->LevelInfos.Any(
             [&](const auto& levelInfo) { return Requires(levelInfo->RequiredObjects, type); });

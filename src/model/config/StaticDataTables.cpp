@@ -125,7 +125,7 @@ void StaticData::BuildTypes() {
     _missileDefenceByTroops = ById<double>::New();
     for (const auto& type : SceneObjectTypes) {
         if (!type->IsTroop()) continue;
-        const auto level = type->TroopsInfo->GetLevelInfo(1);
+        const auto level = type->TroopsInfo->Stats();
         if (!level || !level->BattleParameters) continue;
         const auto& battle = *level->BattleParameters;
         double defence = 0;
@@ -236,7 +236,7 @@ void StaticData::BuildTroopsTables(const StaticDataFeatures& features) {
             _groupByTroops.Add(type->Id, static_cast<int32_t>(info.GroupId));
             // Only attacking troops, defensive troops and scouts have power points. These are the first kinds.
             const bool hasPowerPoints = info.KindId <= TroopsKindId::Recon;
-            if (const auto levelInfo = info.GetLevelInfo(1); levelInfo && hasPowerPoints)
+            if (const auto levelInfo = info.Stats(); levelInfo && hasPowerPoints)
                 _powerPointsByTroops.Add(type->Id, info.KindId == TroopsKindId::Attacking ? levelInfo->AttackPoints
                                                                                           : levelInfo->DefensePoints);
         }

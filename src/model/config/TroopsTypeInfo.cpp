@@ -97,8 +97,8 @@ bool SupportParameters::Supports(vantrel::TroopsTypeId) const {
     return !Attack.IsNullOrEmpty() || !Defense.IsNullOrEmpty() || !Intelligence.IsNullOrEmpty();
 }
 
-/// Returns to how many different groups the troops belong that a strategic unit makes stronger. Troops without a group
-/// count as infantry.
+/// A strategic unit makes some types of troops stronger. Returns the number of different groups of these troops, such
+/// as infantry. Troops without a group count as infantry.
 int32_t SupportParameters::GetSupportersGroupIdsCount() const {
     return GetAllSupportedGroups()
         .Select([](const auto& item) {

@@ -96,6 +96,9 @@ class TroopsTypeInfo : public Object, public LeveledTypeInfo<TroopsLevelInfo> {
     int32_t DiePriority = 0;
     Ref<const vantrel::MissileInfo> MissileInfo;
 
+    /// Returns the speed, the power and the other values of these troops, or null if they have none. The game uses only
+    /// the values of the first level.
+    Ref<const TroopsLevelInfo> Stats() const { return GetLevelInfo(1); }
     bool IsStrategy() const noexcept { return SupportParameters != nullptr; }
     bool IsTrap() const noexcept { return GroupId == TroopsGroupId::Traps; }
     /// Returns false for the robots of the future city.

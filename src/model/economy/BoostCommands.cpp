@@ -123,7 +123,7 @@ void BuyBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyBoostInput>& 
     const auto target = Target();
     input->TypeId = target.TypeId;
     input->ObjectId = target.ObjectId;
-    FillInput(user, *input);
+    FillInput(user, *input);  // throws if this work can't be finished earlier
     if (input->BlackMarketItemId) {
         _item = StaticData::Current()->BlackMarketData->GetType(*input->BlackMarketItemId);
         if (!_item || !_item->BoostData || user.BlackMarket().GetItemsCount(_item->Id) < _items.Count)
@@ -138,8 +138,8 @@ void BuyBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyBoostInput>& 
 /// Shortens the work and takes the payment before the server has answered. OnUndo() stores the steps that undo this if
 /// the server refuses. The last stored step runs first.
 void BuyBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyBoostInput>&) {
-    // The finished work can change the speed of the training, so remember when the training ends.
-    OnUndo(ConstructionSteps::KeepTraining(user));
+    // The finished work can change the speed of the training. The undo step restores the old training times.
+    OnUndo(ConstructionSteps::KeepTrainingTimes(user));
     const auto updateSpeeds = [](UserEditGuard& user) {
         user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
         ConstructionSteps::UpdateBuying(user);
@@ -264,7 +264,7 @@ BuySkillBoostCmd::BuySkillBoostCmd(const UserRef<Skill>& skillRef, BoostItems it
     : BuyBoostCmd(items), _skill(skillRef.Get(AppModel::ReadUserOrUseCurrent())) {}
 
 BoostTarget BuySkillBoostCmd::Target() const { return {BoostTypeId::InstantSkill, _skill->TypeId}; }
-void BuySkillBoostCmd::FillInput(const UserReadGuard&, BuyBoostInput& input) {
+void BuySkillBoostCmd::FillInput(const UserReadGuard&, BuyBoostInput&) {
     RequireWork(_skill->ConstructionInfo, ErrorCode::Skill_SkillInstantIsNotInProgress,
                 "Skill instant is not in progress");
 }
@@ -282,8 +282,9 @@ BuyAbilityBoostCmd::BuyAbilityBoostCmd(const UserRef<Ability>& ability, BoostIte
 
 BoostTarget BuyAbilityBoostCmd::Target() const { return {BoostTypeId::InstantDragonAbility, _ability->TypeId}; }
 
-/// Checks if the research of a dragon's ability can be finished earlier. The server can switch this off.
-void BuyAbilityBoostCmd::FillInput(const UserReadGuard&, BuyBoostInput& input) {
+/// Checks if the research of a dragon's ability can be finished earlier. The server can switch this off. The request
+/// needs no further data.
+void BuyAbilityBoostCmd::FillInput(const UserReadGuard&, BuyBoostInput&) {
     const auto& dragon = *Features()->Dragon;
     if (!dragon.Enabled) throw ClientLogicException(ErrorCode::Dragon_Disabled, "Dragon functionality is disabled");
     if (!dragon.AbilityInstantEnabled)
@@ -304,8 +305,8 @@ Ref<LocalNotification> BuyAbilityBoostCmd::GetLocalNotification(DateTime finish)
 
 BoostTarget BuyTroopsHealingBoostCmd::Target() const { return {BoostTypeId::InstantHospital, _healingId}; }
 
-/// Checks if the hospital is still healing these troops.
-void BuyTroopsHealingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
+/// Checks if the hospital is still healing these troops. The request needs no further data.
+void BuyTroopsHealingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&) {
     if (!Features()->Hospital->HealingEnabled)
         throw ClientLogicException(ErrorCode::Resurrection_Disabled, "Healing functionality is disabled");
     const auto healing = user.Resurrection().GetHealing(_healingId);
@@ -331,8 +332,9 @@ BuyDailyBoostCmd::BuyDailyBoostCmd(const UserRef<QuestState>& dailyStateRef, Boo
 
 BoostTarget BuyDailyBoostCmd::Target() const { return {BoostTypeId::DailyQuest, _state->QuestId}; }
 
-/// Checks if this is a daily quest in progress, which ends by itself after some time.
-void BuyDailyBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
+/// Checks if this is a daily quest in progress, which ends by itself after some time. The request needs no further
+/// data.
+void BuyDailyBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&) {
     const auto quest = user.Quests().GetQuestById(_state->QuestId);
     if (_state->StateId != QuestStateId::InProgress || !quest || quest->CategoryId != QuestCategoryId::Daily)
         throw ClientLogicException(ErrorCode::Boost_ObjectNotFoundOrNotConstructing,
@@ -369,10 +371,10 @@ BoostTarget BuyExternalBuildingBoostCmd::Target() const {
             _buildingId};
 }
 
-/// Checks if the construction or the repair of an outpost can be finished earlier. An outpost is a building outside of
-/// the base. The player pays with gold or items, and can also pay for a repair with screws. The repair of a robot can't
-/// be finished earlier.
-void BuyExternalBuildingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
+/// Finds the outpost, and checks if its construction or repair can be finished earlier. An outpost is a building
+/// outside of the base. The player pays with gold or items, and can also pay for a repair with screws. The repair of a
+/// robot can't be finished earlier. The request needs no further data.
+void BuyExternalBuildingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&) {
     _building = user.ExternalBuildings().GetAllBuildings().FirstOrDefault(
         [this](const auto& each) { return each->Id == _buildingId; });
     if (!_building)
@@ -423,7 +425,8 @@ BuyResourceMiningBoostCmd::BuyResourceMiningBoostCmd(BoostTypeId boostTypeId, in
 
 BoostTarget BuyResourceMiningBoostCmd::Target() const { return {_boostTypeId, std::nullopt}; }
 
-/// Checks if the shop sells this boost, and if no other boost for this resource is active.
+/// Checks if the shop sells this boost, and if no other boost for this resource is active. Adds to the request whether
+/// the boost is bought again when it ends.
 void BuyResourceMiningBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
     input.AutoRenewal = _autoRenewal;
     if (!StaticData::GetResourceMiningBoostType(static_cast<int32_t>(_boostTypeId), _percentage))
@@ -437,7 +440,7 @@ void BuyResourceMiningBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInp
 void BuyResourceMiningBoostCmd::Boost(UserEditGuard& user) {
     const auto notifyChanged = [](UserEditGuard& user) {
         user.Construction().ResourceMiningBoostsChanged.Enqueue();
-        user.Effect().MarkAsDirtyAdditionalEffects();
+        user.Effect().MarkAsDirtyAdditionalEffects();  // the game also lists this boost with the player's effects
     };
     const auto type = StaticData::GetResourceMiningBoostType(static_cast<int32_t>(_boostTypeId), _percentage);
     const auto& data = user.ConstructionData();
@@ -445,6 +448,7 @@ void BuyResourceMiningBoostCmd::Boost(UserEditGuard& user) {
         user.ConstructionData()->ResourceMiningBoostAutoRenewal = before;
         notifyChanged(user);
     });
+    // This also stores whether the boost is bought again when it ends.
     const auto boost = data->AddMiningBoost(user.Normalization().Time(), *type, _autoRenewal);
     OnUndo([boost](UserEditGuard& user) { user.ConstructionData()->ResourceMiningBoosts.Remove(boost); });
     notifyChanged(user);

@@ -60,7 +60,8 @@ protected:
     explicit BuyBoostCmd(BoostItems items = {});
 
     virtual BoostTarget Target() const = 0;
-    /// Adds the data that the server needs for this kind of boost. Throws if the object can't be boosted.
+    /// Throws if this work can't be finished earlier. Also adds further data to the request if the server needs them
+    /// for this kind of work.
     virtual void FillInput(const UserReadGuard& user, BuyBoostInput& input) = 0;
     virtual void ValidateItem(const BlackMarketItem& item) const;
     virtual SceneLayer GetObjectSceneLayer() const;

@@ -27,7 +27,7 @@ void ConstructionSteps::UpdateBuying(UserEditGuard& user) {
 
 /// Returns a step that restores the speed of the training and the times when it ends. Call this function before a
 /// change of a building, because some buildings make the training faster.
-UndoStep ConstructionSteps::KeepTraining(const UserEditGuard& user) {
+UndoStep ConstructionSteps::KeepTrainingTimes(const UserEditGuard& user) {
     auto orders = List<UndoStep>::New();
     for (const auto& order : user.Troops().Factory().GetOrdersInProgress()) orders.Add(Keep(*order->ConstructionInfo));
     return [orders, oldAcceleration = user.ConstructionData()->TroopsAcceleration](UserEditGuard& user) {

@@ -21,7 +21,7 @@ struct ConstructionSteps {
     /// Returns a step that restores the training speed and the current training. Call it before a change that causes
     /// the bonuses to be computed again. For example, barracks don't speed up the training while they are being
     /// upgraded.
-    [[nodiscard]] static UndoStep KeepTraining(const UserEditGuard& user);
+    [[nodiscard]] static UndoStep KeepTrainingTimes(const UserEditGuard& user);
     /// Replaces the type of a building without changing its position.
     static void ChangeType(UserEditGuard& user, const Ref<SceneObject>& building,
                            const Ref<const SceneObjectType>& type);

@@ -48,7 +48,7 @@ VANTREL_TYPE(UpgradeRobotOutput, Object, nullptr,
 /// Returns what the player pays to replace a building of this level by the first level of a better type.
 static Ref<Resources> GetPriceDifference(const UserReadGuard& user, const SceneObjectType& oldType, int32_t oldLevel,
                                          const SceneObjectType& newType) {
-    return user.Shop().GetPrice(newType, 1, /*withDiscount=*/true) -
+    return user.Shop().GetPrice(newType, /*level=*/1, /*withDiscount=*/true) -
            user.Shop().GetPrice(oldType, oldLevel, /*withDiscount=*/true);
 }
 
@@ -136,18 +136,18 @@ void UpgradeDefensiveObjectCmd::Validate(const UserReadGuard& user, const Ref<In
     if (!_newType)
         throw ClientLogicException(ErrorCode::Shop_MaximumLevelReached,
                                    "Defensive building maximum level reached. There are no levels to upgrade anymore.");
-    if (!user.Technologies().HasActiveTechnology(static_cast<int32_t>(upgrade->Technology), 1))
+    if (!user.Technologies().HasActiveTechnology(static_cast<int32_t>(upgrade->Technology)))
         throw ClientLogicException(ErrorCode::Shop_ObjectCannotBeBought,
                                    Format("User has not active technology with id [{0}].", upgrade->Technology));
-    _payment.Require(user, GetPriceDifference(user, *type, 1, *_newType)->Scale(_buildings.Count()),
+    _payment.Require(user, GetPriceDifference(user, *type, /*level=*/1, *_newType)->Scale(_buildings.Count()),
                      "User has not enough resources.");
 }
 
 /// Replaces the buildings and takes the payment before the server has answered. OnUndo() stores the steps that undo
 /// this if the server refuses. The last stored step runs first.
 void UpgradeDefensiveObjectCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) {
-    // The new buildings can change the speed of the training, so remember when the training ends.
-    OnUndo(ConstructionSteps::KeepTraining(user));
+    // The new buildings can change the speed of the training. The undo step restores the old training times.
+    OnUndo(ConstructionSteps::KeepTrainingTimes(user));
     const auto update = [](UserEditGuard& user) {
         user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
         user.Sector().OnBuildingUpgradeFinished.Enqueue();

@@ -44,7 +44,7 @@ BuyDefenseCenterTechCmd::BuyDefenseCenterTechCmd(int32_t techTypeId, int32_t lev
 void BuyDefenseCenterTechCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     if (!Features()->DefenseCenter->Enabled)
         throw ClientLogicException(ErrorCode::Generic_FunctionalityIsDisabled, "DefenseCenter is Inactive");
-    if (!user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdDefenseCenter, 1, 1))
+    if (!user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdDefenseCenter))
         throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "DefenseCenter is not built");
     if (GetTechnologyLevel(user, input->TechTypeId) >= input->Level)
         throw ClientLogicException(ErrorCode::Shop_ObjectCannotBeBought, "The technology is learned already");

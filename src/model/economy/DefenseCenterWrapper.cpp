@@ -126,7 +126,7 @@ List<Ref<ExternalBuilding>> DefenseCenterWrapperReadOnly::GetBuiltDefenseExterna
 }
 
 double DefenseCenterWrapperReadOnly::GetRadarDef() const {
-    const auto radar = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
+    const auto radar = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar);
     const auto level = radar ? radar->GetBuildingLevelInfo() : nullptr;
     return level ? level->DefenceBonusPoints.value_or(0) : 0;
 }

@@ -291,8 +291,8 @@ void DeployExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& i
     OnUndo(OccupySlot(user, input->MapPos, slotId));
     building->SlotId = slotId;
     building->IsDeploying = true;
-    // Placing an outpost takes as long as repairing it.
-    user.ExternalBuildings().StartWork(*building, building->LevelInfo(1)->ReviveMinutes);
+    // Placing an outpost takes as long as repairing it. An outpost with level 0 takes as long as one with level 1.
+    user.ExternalBuildings().StartWork(*building, building->LevelInfo(/*least=*/1)->ReviveMinutes);
     const auto manager = AppModelOf<ILocalNotificationManager>::Impl();
     const auto reminder = New<LocalNotification>(NotificationTypeId::ExternalBuildingDeployed,
                                                  *building->ConstructionInfo->ConstructionFinishTime, building->Id);

@@ -95,11 +95,12 @@ Ref<INEvent> EventSources::ExternalSlots(UserEditGuard& user, DateTime time) {
     if (!Features()->ExternalSlots->BuildingsEnabled()) return nullptr;
     const auto buildings = user.ExternalBuildings().GetAllBuildings();
     // Search for both kinds of events and return the earlier one. Otherwise an outpost would produce nothing until the
-    // end of a construction while the player is away. FindNextDue() sets its last argument to the time of the event.
+    // end of a construction while the player is away. FindNextDueAndTime() sets its last argument to the time of the
+    // event.
     DateTime workEnd = time, cycleEnd = time;
     const auto finishedBuilding =
-        FindNextDue(user, buildings, &ConstructionObjInfo::FinishTimeOf<ExternalBuilding>, workEnd);
-    const auto factory = FindNextDue(user, buildings, &GetCycleEnd, cycleEnd);
+        FindNextDueAndTime(user, buildings, &ConstructionObjInfo::FinishTimeOf<ExternalBuilding>, workEnd);
+    const auto factory = FindNextDueAndTime(user, buildings, &GetCycleEnd, cycleEnd);
     if (finishedBuilding && (!factory || workEnd <= cycleEnd))
         return New<NEventExternalBuildingFinished>(finishedBuilding, workEnd);
     return factory ? New<NEventExternalBuildingPrizeFinished>(factory, cycleEnd) : nullptr;

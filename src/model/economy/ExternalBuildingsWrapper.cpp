@@ -170,7 +170,7 @@ double ExternalBuildingsWrapperReadOnly::GetPureTowerDefence() const {
                                    ? StaticData::GetObjectType(static_cast<int32_t>(levelInfo->RobotInfo->TroopsTypeId))
                                    : nullptr;
         const auto robotLevelInfo =
-            robotType && robotType->TroopsInfo ? robotType->TroopsInfo->GetLevelInfo(1) : nullptr;
+            robotType && robotType->TroopsInfo ? robotType->TroopsInfo->Stats() : nullptr;
         return robotLevelInfo && robotLevelInfo->BattleParameters
                    ? std::trunc(robotLevelInfo->BattleParameters->GetAverageDefence())
                    : 0.0;

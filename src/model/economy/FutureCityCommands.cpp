@@ -51,7 +51,7 @@ void OpenFutureCityCmd::Validate(const UserReadGuard& user) {
                                    "User has not reached required minimal max won level");
     const auto& technologies = StaticData::Current()->FutureCityRequiredTechnologies;
     if (technologies &&
-        !technologies.All([&](int32_t typeId) { return user.Technologies().HasActiveTechnology(typeId, 1); }))
+        !technologies.All([&](int32_t typeId) { return user.Technologies().HasActiveTechnology(typeId); }))
         throw ClientLogicException(ErrorCode::FutureCity_RequiredTechnologyMissing,
                                    "User has not researched required technologies");
 }

@@ -59,7 +59,7 @@ static constexpr Ability ReportOwnDefenceAbilities[] = {Ability::InfantryDefDefe
 static constexpr Ability ReportCityReinforcementAbilities[] = {Ability::AirDefFreeResurrection};
 
 /// Returns on which side the player fights in this kind of battle, and which special abilities troops can use there.
-/// Throws if the event isn't a fight.
+/// Events whose names begin with `Report` are for reports about past battles. Throws if the event isn't a fight.
 static Fight GetFight(SpecialAbilityEvent event) {
     using enum SpecialAbilityEvent;
     switch (event) {

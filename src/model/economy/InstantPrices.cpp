@@ -185,27 +185,27 @@ TimeSpan ShopWrapperReadOnly::RemoveAdditionalEffectBonusesIfNeeded(std::optiona
 
 /// Returns the price in gold for getting a level at once. Troops have a fixed price. For buildings and technologies,
 /// the price depends on the construction time. Returns null if the level can't be bought at once.
-Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& sot, int32_t nextLevel) const {
-    if (sot.IsTroop()) {
-        const auto levelInfo = sot.SaleableInfo ? sot.SaleableInfo->GetLevelInfo(1) : nullptr;
+Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& type, int32_t nextLevel) const {
+    if (type.IsTroop()) {
+        const auto levelInfo = type.SaleableInfo ? type.SaleableInfo->GetLevelInfo(1) : nullptr;
         return levelInfo && levelInfo->InstantPrice ? levelInfo->InstantPrice->Clone() : nullptr;
     }
-    if (!sot.IsBuilding() && !sot.IsTechnology()) return nullptr;
+    if (!type.IsBuilding() && !type.IsTechnology()) return nullptr;
     // The second bank and the second warehouse take longer, so the time depends on the number of buildings.
-    const int32_t buildingsCount = sot.IsBuilding() ? Owner().Sector().GetBuildingsCount(sot.Id, /*minLevel=*/0) : 0;
-    const TimeSpan time(GameData().ConstructionData->GetConstructionTicks(sot, nextLevel - 1, buildingsCount,
+    const int32_t buildingsCount = type.IsBuilding() ? Owner().Sector().GetBuildingsCount(type.Id, /*minLevel=*/0) : 0;
+    const TimeSpan time(GameData().ConstructionData->GetConstructionTicks(type, nextLevel - 1, buildingsCount,
                                                                           /*ignoreFastTime=*/true));
-    const auto boostTypeId = sot.IsBuilding() ? BoostTypeId::InstantBuilding : BoostTypeId::InstantTechnology;
-    return GetInstantPrice(sot, nextLevel, RemoveAdditionalEffectBonusesIfNeeded(boostTypeId, time, NoTroopsType));
+    const auto boostTypeId = type.IsBuilding() ? BoostTypeId::InstantBuilding : BoostTypeId::InstantTechnology;
+    return GetInstantPrice(type, nextLevel, RemoveAdditionalEffectBonusesIfNeeded(boostTypeId, time, NoTroopsType));
 }
 
 /// Returns the price in gold for getting a level of a building or technology at once. The player pays for the time that
 /// is saved and for the resources that the level costs. Returns null if the level has no price.
-Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& sot, int32_t nextLevel,
+Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& type, int32_t nextLevel,
                                                     TimeSpan constructionTime) const {
-    if (!sot.IsBuilding() && !sot.IsTechnology()) return nullptr;
-    if (constructionTime == TimeSpan()) return New<Resources>();
-    const auto levelInfo = sot.SaleableInfo ? sot.SaleableInfo->GetLevelInfo(nextLevel) : nullptr;
+    if (!type.IsBuilding() && !type.IsTechnology()) return nullptr;
+    if (constructionTime == TimeSpan()) return New<Resources>();  // a level that takes no time is free
+    const auto levelInfo = type.SaleableInfo ? type.SaleableInfo->GetLevelInfo(nextLevel) : nullptr;
     const auto configuration = StaticData::Current();
     if (!levelInfo || !levelInfo->Price || configuration->InstantObjectHours.IsNullOrEmpty()) return nullptr;
     // The price of an additional level has no upper limit.
@@ -227,7 +227,7 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& sot, 
 /// Returns the price in gold for troops that the player gets without training, with the current discounts. The price is
 /// at least 1. Returns null if these troops can't be bought.
 Ref<Resources> ShopWrapperReadOnly::GetInstantTroopsPrice(const SceneObjectType& troopsType, int64_t count) const {
-    auto price = troopsType.IsTroop() ? GetInstantPrice(troopsType, 1) : nullptr;
+    auto price = troopsType.IsTroop() ? GetInstantPrice(troopsType, /*level=*/1) : nullptr;
     if (!price) return nullptr;
     price->Scale(static_cast<double>(count))
         ->Scale((100 - Owner().GlobalEvents().StaticDiscounts->BlackMarket()) / 100);
@@ -244,8 +244,8 @@ Ref<AbilityImprovementPrice> ShopWrapperReadOnly::GetInstantAbilityPrice(const A
     const auto levelInfo = dragon.InstantImprovementEnabled ? type.GetLevelInfo(level) : nullptr;
     if (!levelInfo || !levelInfo->ImprovementPrice) return nullptr;
     const auto& price = *levelInfo->ImprovementPrice;
-    const auto gold = GetInstantBoostPrice(TimeSpan::FromSeconds(levelInfo->ImprovementSeconds),
-                                           StaticData::Current()->FreeBoostMinutes > 0);
+    const bool areLastMinutesFree = StaticData::Current()->FreeBoostMinutes > 0;
+    const auto gold = GetInstantBoostPrice(TimeSpan::FromSeconds(levelInfo->ImprovementSeconds), areLastMinutesFree);
     if (price.Resources) gold->GoldMoney += price.Resources->GoldMoney;
     gold->GoldMoney += price.DragonPoints * dragon.DragonPointInstantImprovementPriceCoef;
     const auto result = New<AbilityImprovementPrice>();
@@ -368,10 +368,11 @@ double ShopWrapperReadOnly::GetTrainingPrice(TroopsOrder& order) const {
         EarlyIncubatorUnit3, EarlyIncubatorUnit3Gold, EarlyIncubatorUnit4, EarlyIncubatorUnit4Gold};
     constexpr double EarlyIncubatorUnitsGoldPrice = 22;  // per hour
 
-    const TimeSpan trainingTime(GameData().ConstructionData->GetConstructionTicks(order, /*buildingsCount=*/0,
-                                                                                  /*ignoreFastTime=*/false));
+    const TimeSpan unitTime(GameData().ConstructionData->GetConstructionTicks(order, /*buildingsCount=*/0,
+                                                                              /*ignoreFastTime=*/false));
+    // Temporary effects make the training faster, but not cheaper. So use the time that a unit needs without them.
     const double unitHours =
-        RemoveAdditionalEffectBonusesIfNeeded(BoostTypeId::InstantTroopsOrder, trainingTime, order.TypeId).TotalHours();
+        RemoveAdditionalEffectBonusesIfNeeded(BoostTypeId::InstantTroopsOrder, unitTime, order.TypeId).TotalHours();
     // A running order needs the time for all pending units, minus the time since the start of the current unit. The
     // start lies in the past, so GetRemainingTime() returns that time as a negative value.
     const auto& start = order.ConstructionInfo->ConstructionStartTime;  // null if the order hasn't started yet

@@ -41,7 +41,7 @@ protected:
 Ref<INEvent> EventSources::ResourcesConversion(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->ResourcesConversionData;
     if (!data) return nullptr;
-    const auto job = FindNextDue(user, data->CurrentJobs, &ResourcesConversionJob::ConversionFinishTime, time);
+    const auto job = FindNextDueAndTime(user, data->CurrentJobs, &ResourcesConversionJob::ConversionFinishTime, time);
     return job ? New<NEventResourcesConversionFinished>(job, time) : nullptr;
 }
 

@@ -53,10 +53,11 @@ Ref<Resources> ShopWrapperReadOnly::GetHealingPrice(const Troops& troops, bool i
         const auto type = StaticData::GetObjectType(typeId);
         const auto count = static_cast<double>(troopsCount);
         if (!instant) {
-            totalPrice->Add(*GetPrice(*type, 1, /*withDiscount=*/true)->Scale(count));
+            totalPrice->Add(*GetPrice(*type, /*level=*/1, /*withDiscount=*/true)->Scale(count));
             continue;
         }
-        const auto price = GetInstantPrice(*type, 1)->Scale(features->Hospital->HealingInstantPricePercents / 100);
+        const auto price =
+            GetInstantPrice(*type, /*level=*/1)->Scale(features->Hospital->HealingInstantPricePercents / 100);
         // The server chooses if the price is rounded for each soldier, or only once for all soldiers of a type.
         if (features->BlackMarket->CeilingPriceRoundingEnabled)
             AtLeastOneGold(price->RoundAll())->Scale(count);
@@ -206,6 +207,7 @@ Ref<Resources> ShopWrapperReadOnly::GetTowerBoostUpgradePrice(const Location& lo
     const auto tower = location.GameData ? location.GameData->TowerData : nullptr;
     if (!tower) throw ArgumentException("Not a tower");
     const auto& configuration = *StaticData::Current()->TowerData;
+    // The lists of the configuration begin with the upgrade from level 1.
     const auto& price = *configuration.UpgradePrice[tower->Level - 1];
     double gold = 0;
     const bool takesTime = Features()->Towers->DelayUpgradeEnabled;
@@ -233,7 +235,7 @@ Ref<Resources> ShopWrapperReadOnly::GetTowerFortificationBoostPrice(const TowerF
     } else {
         const auto& levels =
             StaticData::Current()->TowerData->FortificationLevelInfos[static_cast<int32_t>(fortification.TypeId)];
-        const auto& nextLevelInfo = *levels[fortification.Level];
+        const auto& nextLevelInfo = *levels[fortification.Level];  // the list begins with level 1
         gold = nextLevelInfo.ConstructionSeconds / 60 * MinutePrice +
                GetMissingResourcesPrice(*nextLevelInfo.Price, fortification.Resources);
     }

@@ -51,33 +51,33 @@ static constexpr double FirstGunTurretPrice = 5;
 
 /// Returns the price of a level, or null if it has none. If `withDiscount` is true, the player's first robot and first
 /// gun turret are cheaper. `excludedBuilding` isn't counted as one that the player owns, and can be null.
-Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& sot, int32_t level, bool withDiscount,
+Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& type, int32_t level, bool withDiscount,
                                              const SceneObject* excludedBuilding) const {
     const auto configuration = StaticData::Current();
     const auto& construction = *GameData().ConstructionData;
     const auto getOwnedBuildings = [&] {
-        return Owner().Sector().GetBuildings(sot.Id, 0).Where(
+        return Owner().Sector().GetBuildings(type.Id, /*minLevel=*/0).Where(
             [&](const auto& each) { return each.Get() != excludedBuilding; });
     };
-    if (withDiscount && sot.IsBuilding()) {
-        if (sot.Id == configuration->DiscountRobotId && construction.BuildRobotWithDiscount)
+    if (withDiscount && type.IsBuilding()) {
+        if (type.Id == configuration->DiscountRobotId && construction.BuildRobotWithDiscount)
             return configuration->DiscountRobotPrice->Clone();
-        if (sot.Id == BuildingTypeId::BuildingIdGunTurrets && getOwnedBuildings().IsNullOrEmpty())
+        if (type.Id == BuildingTypeId::BuildingIdGunTurrets && getOwnedBuildings().IsNullOrEmpty())
             return Resources::FromGoldMoney(FirstGunTurretPrice);
     }
-    const auto levelInfo = sot.SaleableInfo ? sot.SaleableInfo->GetLevelInfo(level) : nullptr;
+    const auto levelInfo = type.SaleableInfo ? type.SaleableInfo->GetLevelInfo(level) : nullptr;
     if (!levelInfo || !levelInfo->Price) return nullptr;
     auto price = levelInfo->Price->Clone();
-    if (sot.Id == BuildingTypeId::BuildingIdWarehouse || sot.Id == BuildingTypeId::BuildingIdBank) {
+    if (type.Id == BuildingTypeId::BuildingIdWarehouse || type.Id == BuildingTypeId::BuildingIdBank) {
         // The second warehouse and the second bank are more expensive. If the player has only one building and it has
         // its highest level, the player can't upgrade it any more. So this is the price of the second building.
         const auto ownedBuildings = getOwnedBuildings();
         if (ownedBuildings.Count() >= 2 ||
             (ownedBuildings.Count() == 1 && ownedBuildings.First()->Level() == ownedBuildings.First()->MaxLevel()))
             price->Scale(configuration->BankAndWarehousePriceAndTimeCoef);
-    } else if (sot.IsTroop()) {
+    } else if (type.IsTroop()) {
         // Some technologies make troops more expensive.
-        if (const double percent = construction.GetPriceIncreasedPercent(sot.Id); percent > 0)
+        if (const double percent = construction.GetPriceIncreasedPercent(type.Id); percent > 0)
             price->Scale((percent + 100) / 100);
     }
     return price;
@@ -96,22 +96,22 @@ Ref<Resources> ShopWrapperReadOnly::GetCompensation(const SceneObject& object) c
 
 /// Returns the price that the player pays now. Events can make buildings cheaper. `withDiscount` only concerns the
 /// lower price of the first robot and the first gun turret.
-Ref<Resources> ShopWrapperReadOnly::GetPriceWithDiscount(const SceneObjectType& sot, int32_t level,
+Ref<Resources> ShopWrapperReadOnly::GetPriceWithDiscount(const SceneObjectType& type, int32_t level,
                                                          bool withDiscount) const {
-    auto price = GetPrice(sot, level, withDiscount);
-    if (!price || !sot.IsBuilding()) return price;
-    if (const auto discount = Owner().GlobalEvents().StaticDiscounts->TryGetBuildingDiscount(sot))
+    auto price = GetPrice(type, level, withDiscount);
+    if (!price || !type.IsBuilding()) return price;
+    if (const auto discount = Owner().GlobalEvents().StaticDiscounts->TryGetBuildingDiscount(type))
         price->ScaleToPercent(100 - *discount);
     return price->RoundAll();
 }
 
-int32_t ShopWrapperReadOnly::GetConstructionBlockPrice(const SceneObjectType& sot, int32_t level) {
-    const auto info = sot.SaleableInfo ? sot.SaleableInfo->GetLevelInfo(level) : nullptr;
+int32_t ShopWrapperReadOnly::GetConstructionBlockPrice(const SceneObjectType& type, int32_t level) {
+    const auto info = type.SaleableInfo ? type.SaleableInfo->GetLevelInfo(level) : nullptr;
     return info ? info->ConstructionBlockPrice : 0;
 }
 
 /// Returns true if the player has what a building or technology requires. This can be a number of items, an
-/// achievement, a building, a technology or a complete drawing.
+/// achievement, a building, a technology or a complete drawing. The client doesn't check other requirements.
 bool ShopWrapperReadOnly::HasRequiredObject(const RequiredObject& requiredObject) const {
     switch (requiredObject.RequiredType) {
     case RequiredType::BlackMarketPackItem:
@@ -127,8 +127,8 @@ bool ShopWrapperReadOnly::HasRequiredObject(const RequiredObject& requiredObject
 
 /// Some levels cost special items besides resources. Returns how many items of each type this level costs, or null if
 /// it costs none.
-Dictionary<int32_t, int32_t> ShopWrapperReadOnly::GetBlackMarketPacksPrice(const SceneObjectType& sot, int32_t level) {
-    const auto levelInfo = sot.SaleableInfo ? sot.SaleableInfo->GetLevelInfo(level) : nullptr;
+Dictionary<int32_t, int32_t> ShopWrapperReadOnly::GetBlackMarketPacksPrice(const SceneObjectType& type, int32_t level) {
+    const auto levelInfo = type.SaleableInfo ? type.SaleableInfo->GetLevelInfo(level) : nullptr;
     if (!levelInfo || !levelInfo->RequiredObjects) return nullptr;
     Dictionary<int32_t, int32_t> countByType;
     for (const auto& required : levelInfo->RequiredObjects) {
@@ -141,17 +141,19 @@ Dictionary<int32_t, int32_t> ShopWrapperReadOnly::GetBlackMarketPacksPrice(const
 
 /// Returns the drawing that the player must complete before buying the next level of this type. For buildings, this is
 /// the level after the highest one that the player owns. Returns null if no drawing is needed.
-Ref<const SceneObjectType> ShopWrapperReadOnly::GetRequiredDrawingType(const SceneObjectType& sot) const {
-    if (!sot.SaleableInfo) return nullptr;
+Ref<const SceneObjectType> ShopWrapperReadOnly::GetRequiredDrawingType(const SceneObjectType& type) const {
+    if (!type.SaleableInfo) return nullptr;
     const auto ownedBuildings =
-        sot.IsBuilding() ? Owner().Sector().GetBuildings(sot.Id, 0) : List<Ref<SceneObject>>::New();
+        type.IsBuilding() ? Owner().Sector().GetBuildings(type.Id, /*minLevel=*/0) : List<Ref<SceneObject>>::New();
     const int32_t highestLevel = ownedBuildings.IsNullOrEmpty() ? 0 : ownedBuildings.Max(&SceneObject::Level);
-    const auto nextLevelInfo = sot.SaleableInfo->GetLevelInfo(highestLevel + 1);
+    const auto nextLevelInfo = type.SaleableInfo->GetLevelInfo(highestLevel + 1);
     const auto& required = nextLevelInfo && nextLevelInfo->RequiredObjects ? nextLevelInfo->RequiredObjects
-                                                                           : sot.SaleableInfo->RequiredObjects;
+                                                                           : type.SaleableInfo->RequiredObjects;
     if (!required) return nullptr;
     for (const auto& object : required)
-        if (const auto type = StaticData::GetObjectType(object->TypeId); type && type->DrawingInfo) return type;
+        if (const auto requiredType = StaticData::GetObjectType(object->TypeId);
+            requiredType && requiredType->DrawingInfo)
+            return requiredType;
     return nullptr;
 }
 
@@ -203,17 +205,17 @@ Ref<RewardUndoState> ShopWrapper::GivePrize(const UserPrize& prize) {
         undoState->Troops = Owner().Troops().AddTroops(*prize.Troops, Features()->HideTroopsToBunker);
     if (prize.Experience > 0) {
         undoState->LevelUpState = Owner().Experience().AddPoints(prize.Experience, /*addToTournament=*/true);
-        undoState->AppliedItems.Add(Owner().Wisdom().AddPoints(prize.Experience));
+        undoState->UndoSteps.Add(Owner().Wisdom().AddPoints(prize.Experience));
     }
     if (prize.VipPoints > 0) undoState->VipState = Owner().Vip().AddPoints(prize.VipPoints);
     if (prize.BlackMarketItems)
         for (const auto& [typeId, count] : prize.BlackMarketItems)
-            undoState->AppliedItems.AddRange(Owner().BlackMarket().ApplyItems(typeId, count));
+            undoState->UndoSteps.AddRange(Owner().BlackMarket().ApplyItems(typeId, count));
     if (prize.ExternalBuildingScrews)
         undoState->AddedExternalBuidlingScrews =
             Owner().ExternalBuildings().AddScrews(*prize.ExternalBuildingScrews, /*tryCompletePeriodicQuests=*/true);
     if (prize.TemporarySkins)
-        for (const auto& skin : prize.TemporarySkins) Owner().Sector().AddTemporarySkin(skin, 1);
+        for (const auto& skin : prize.TemporarySkins) Owner().Sector().AddTemporarySkin(skin, /*count=*/1);
     ChangePoints(GameData(), Owner().Skills(), prize, /*sign=*/1);
     return undoState;
 }
@@ -223,9 +225,10 @@ Ref<RewardUndoState> ShopWrapper::GivePrize(const UserPrize& prize) {
 void ShopWrapper::UndoGivePrize(const RewardUndoState& rewardState, const UserPrize& prize) {
     ChangePoints(GameData(), Owner().Skills(), prize, /*sign=*/-1);
     if (prize.TemporarySkins)
-        for (const auto& skin : prize.TemporarySkins) Owner().Sector().RemoveTemporarySkin(skin->SkinTemplateId, 1);
+        for (const auto& skin : prize.TemporarySkins)
+            Owner().Sector().RemoveTemporarySkin(skin->SkinTemplateId, /*count=*/1);
     Owner().ExternalBuildings().SubstractScrews(rewardState.AddedExternalBuidlingScrews);
-    UndoAll(rewardState.AppliedItems, *UserEditGuard::Current());
+    UndoAll(rewardState.UndoSteps, *UserEditGuard::Current());
     if (rewardState.VipState) Owner().Vip().UndoAddPoints(*rewardState.VipState, prize.VipPoints);
     if (const auto& levelUpState = rewardState.LevelUpState) {
         // Some rewards for a new level can't be undone here, so request the complete state.

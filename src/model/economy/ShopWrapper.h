@@ -48,7 +48,7 @@ public:
     Ref<LevelUpUndoState> LevelUpState;
     Ref<VipUndoState> VipState;
     Ref<TroopsAddUndoState> Troops;
-    List<Action<UserEditGuard&>> AppliedItems = List<Action<UserEditGuard&>>::New();
+    List<Action<UserEditGuard&>> UndoSteps = List<Action<UserEditGuard&>>::New();
     double AddedExternalBuidlingScrews = 0;
 };
 
@@ -60,18 +60,18 @@ public:
 
     /// Returns the price of a level. The price can depend on how many buildings of this type the player owns.
     /// `excludedBuilding` isn't counted.
-    Ref<Resources> GetPrice(const SceneObjectType& sot, int32_t level, bool withDiscount,
+    Ref<Resources> GetPrice(const SceneObjectType& type, int32_t level, bool withDiscount,
                             const SceneObject* excludedBuilding = nullptr) const;
     /// Returns what the player gets back if the construction is cancelled.
     Ref<Resources> GetCompensation(const SceneObject& object) const;
     /// Returns the price that the player pays now. It includes the discounts of events and is rounded.
-    Ref<Resources> GetPriceWithDiscount(const SceneObjectType& sot, int32_t level, bool withDiscount) const;
-    static int32_t GetConstructionBlockPrice(const SceneObjectType& sot, int32_t level);
+    Ref<Resources> GetPriceWithDiscount(const SceneObjectType& type, int32_t level, bool withDiscount) const;
+    static int32_t GetConstructionBlockPrice(const SceneObjectType& type, int32_t level);
     /// Returns how many items of each `BlackMarketPackType` the level requires, or null if there are none.
-    static Dictionary<int32_t, int32_t> GetBlackMarketPacksPrice(const SceneObjectType& sot, int32_t level);
+    static Dictionary<int32_t, int32_t> GetBlackMarketPacksPrice(const SceneObjectType& type, int32_t level);
     bool HasRequiredObject(const RequiredObject& ro) const;
     /// Returns the drawing that the player needs for the next object of this type, or null if there is none.
-    Ref<const SceneObjectType> GetRequiredDrawingType(const SceneObjectType& sot) const;
+    Ref<const SceneObjectType> GetRequiredDrawingType(const SceneObjectType& type) const;
     /// Returns how many buildings of this type the player can have, including the bonuses of other buildings.
     int32_t LimitWithBonuses(const SceneObjectType& type) const;
     /// How long after its start a construction can be cancelled.
@@ -84,8 +84,8 @@ public:
     // Prices for getting something at once, in `InstantPrices.cpp`.
 
     /// Returns the price for getting a level at once.
-    Ref<Resources> GetInstantPrice(const SceneObjectType& sot, int32_t nextLevel) const;
-    Ref<Resources> GetInstantPrice(const SceneObjectType& sot, int32_t nextLevel, TimeSpan constructionTime) const;
+    Ref<Resources> GetInstantPrice(const SceneObjectType& type, int32_t nextLevel) const;
+    Ref<Resources> GetInstantPrice(const SceneObjectType& type, int32_t nextLevel, TimeSpan constructionTime) const;
     Ref<Resources> GetInstantTroopsPrice(const SceneObjectType& troopsType, int64_t count) const;
     Ref<AbilityImprovementPrice> GetInstantAbilityPrice(const AbilityType& type, int32_t level) const;
 

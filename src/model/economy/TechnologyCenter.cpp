@@ -24,7 +24,7 @@ void TechnologyCenter::Update(UserEditGuard& user, const Ref<TechnologyCenter>& 
 /// Returns the technology whose research ends first, and sets `time` to the time when it ends. Returns null if no
 /// research ends until `time`.
 Ref<SceneObject> TechnologyCenter::GetNextResearchedTechnology(const UserEditGuard& user, DateTime& time) const {
-    return FindNextDue(
+    return FindNextDueAndTime(
         user, ReasearchedTechnologies,
         [](const SceneObject& technology) -> std::optional<DateTime> {
             const auto& construction = technology.ConstructionInfo;

@@ -34,7 +34,7 @@ public:
     /// Returns the player's technology of this type. If the player has never researched it, returns the object that is
     /// shown for sale, or null if it isn't for sale.
     Ref<SceneObject> operator[](int32_t typeId) const;
-    bool HasActiveTechnology(int32_t typeId, int32_t level) const;
+    bool HasActiveTechnology(int32_t typeId, int32_t level = 1) const;
     /// Returns the values of the technology at its current level, or null if it isn't researched yet.
     static Ref<const TechnologyLevelInfo> GetLevelInfo(const SceneObject& technology);
     /// Returns the current values of all researched technologies.

@@ -62,9 +62,9 @@ void OfferGetCmd::OnOk(const Ref<OffersDto>& output) {
 }
 
 /// Players can only exchange a limited amount of resources per day. Throws if the player has reached a limit, or if the
-/// offer alone is above it.
+/// offer alone is above it. The first offer of a day isn't checked.
 static void RequireLimits(const UserReadGuard& user, const TradingOffer& offer) {
-    // The counters are from a previous day, so the player hasn't exchanged anything today.
+    // If the counters are from a previous day, this is the player's first offer today.
     if (user.Trading().IsTradingDateDirty()) return;
     const auto& settings = *Features()->Trading;
     if (user.Trading().TradingOffersLimitReached())

@@ -95,7 +95,7 @@ void BuyTroopsCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& inpu
         price = user.Shop().GetInstantTroopsPrice(type, Count());
     } else {
         RequireQueue(user, _object->TroopsInfo->AdditionalQueueIndex);
-        price = user.Shop().GetPrice(type, 1, /*withDiscount=*/true);
+        price = user.Shop().GetPrice(type, /*level=*/1, /*withDiscount=*/true);
         if (price) price->Scale(static_cast<double>(Count()));
     }
     _payment.Require(user, price, "not enought resources");
@@ -125,8 +125,8 @@ void BuyTroopsCmd::BuyNow(UserEditGuard& user) {
     OnUndo([countPurchases](UserEditGuard& user) { countPurchases(user, -1); });
 }
 
-/// Adds the troops to a training queue. Remembers when the previous order in this queue ends, because the server may
-/// have finished that order before it receives this one.
+/// Adds the troops to a training queue. Stores in `_firstOrderAdded` whether their training has started. Remembers when
+/// the previous order in this queue ends, because the server may have finished that order before it receives this one.
 void BuyTroopsCmd::Order(UserEditGuard& user) {
     const auto& info = *_object->TroopsInfo;
     const int32_t group = TroopsFactoryWrapper::GetGroupId(*_object->Type(), info.AdditionalQueueIndex);
@@ -156,8 +156,9 @@ void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const R
     if (input->BuyInstantly) {
         factory.TellTroopsBuilt(type, Count());
         // Report the troops as an order that is already finished.
+        constexpr int64_t NoId = 0;
         factory.OnTroopsOrderChanged.Enqueue(
-            New<TroopsOrder>(0, type.Id, Count(), _object->TroopsInfo->AdditionalQueueIndex));
+            New<TroopsOrder>(NoId, type.Id, Count(), _object->TroopsInfo->AdditionalQueueIndex));
     }
     const auto questSource = New<ComplexSource>();
     questSource->TroopsTypeId = type.Id;
@@ -205,7 +206,7 @@ BuyTroopsOrderBoostCmd::BuyTroopsOrderBoostCmd(const UserRef<TroopsOrder>& order
       _sendNotification(sendNotification) {}
 
 BoostTarget BuyTroopsOrderBoostCmd::Target() const { return {BoostTypeId::InstantTroopsOrder, _order->Id}; }
-void BuyTroopsOrderBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
+void BuyTroopsOrderBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&) {
     const auto order = user.Troops().Factory().GetOrder(_order->Id);
     if (!order || order->PendingCount < 1)
         throw ClientLogicException(ErrorCode::Boost_ObjectNotFoundOrNotConstructing,
@@ -234,7 +235,7 @@ BuyTroopsQueueBoostCmd::BuyTroopsQueueBoostCmd(int32_t troopsGroupId, BoostItems
     : BuyTrainingBoostCmd(items), _troopsGroupId(troopsGroupId) {}
 
 BoostTarget BuyTroopsQueueBoostCmd::Target() const { return {BoostTypeId::InstantTroopsQueue, _troopsGroupId}; }
-void BuyTroopsQueueBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
+void BuyTroopsQueueBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&) {
     if (!user.Troops().Factory().GetOrders(_troopsGroupId).Any([](const auto& each) { return each->PendingCount > 0; }))
         throw ClientLogicException(ErrorCode::Boost_ObjectNotFoundOrNotConstructing, "Nothing is being trained");
     RequireMoneyBalance(user);
@@ -251,9 +252,10 @@ void BuyTroopsQueueBoostCmd::Edit(UserEditGuard& user, const Ref<BuyBoostInput>&
         BoostOrder(*order, now, remainingBoost);
         // Finish the training that ends now. Then `BoostTime` contains the time that the order didn't need.
         Normalizer::Normalize(user, now);
-        if (!remainingBoost) continue;
+        const bool isPaidWithGold = !remainingBoost;
+        if (isPaidWithGold) continue;
         remainingBoost = order->BoostTime;
-        if (!remainingBoost) break;
+        if (!remainingBoost) break;  // this order has used all of the time
     }
     BuyBoostCmd::Edit(user, input, output);
 }
@@ -280,8 +282,8 @@ void ClaimTroopsPackCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
         OnUndo([order = _startedOrder](UserEditGuard& user) { user.Troops().Factory().UndoStartNextOrder(*order); });
 }
 
-/// Called when the server has accepted the command. Updates the collected order and the order that has started now. If
-/// the server has changed other orders than the client, requests the complete state.
+/// Called when the server has accepted the command. Updates the collected order and the order that has started now.
+/// Requests the complete state if the server has changed or started another order than the client.
 void ClaimTroopsPackCmd::Edit(UserEditGuard& user, const Ref<Input>& input, const Ref<Output>& output) {
     const bool isSameStartedOrder =
         !_startedOrder || (output->StartedOrder && output->StartedOrder->Id == _startedOrder->Id);
@@ -294,9 +296,11 @@ void ClaimTroopsPackCmd::Edit(UserEditGuard& user, const Ref<Input>& input, cons
         // The player keeps the troops. Only the server knows which order is trained next.
         AppModel::ServerRequestResponse().SetFullRefresh();
     }
-    EditOnFullUserRefresh(user, input, output);
+    EditOnFullUserRefresh(user, input, output);  // shows the notification
 }
 
+/// Tells the player that the training is finished. Called after each accepted command, because the state from the
+/// server doesn't contain this notification.
 void ClaimTroopsPackCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<Input>&, const Ref<Output>&) {
     user.Notifications().Enqueue(New<TrainingOrderCompletedNotification>(UserRef(user, _order), _addedTroopsCount));
 }

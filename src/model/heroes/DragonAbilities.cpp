@@ -62,7 +62,7 @@ protected:
 Ref<INEvent> EventSources::Dragon(UserEditGuard& user, DateTime time) {
     if (!user.Dragon().HasData() || !Features()->Dragon->Enabled) return nullptr;
     const auto ability =
-        FindNextDue(user, user.Dragon().Data().Abilities, &ConstructionObjInfo::FinishTimeOf<Ability>, time);
+        FindNextDueAndTime(user, user.Dragon().Data().Abilities, &ConstructionObjInfo::FinishTimeOf<Ability>, time);
     return ability ? New<NEventAbilityFinished>(ability, time) : nullptr;
 }
 

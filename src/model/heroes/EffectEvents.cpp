@@ -93,10 +93,10 @@ std::optional<DateTime> GetEnd(const EffectItem& effect) {
 /// until `time`.
 Ref<INEvent> EventSources::Effects(UserEditGuard& user, DateTime time) {
     const auto effects = user.Effect().EffectItems();
-    // FindNextDue() sets these variables to the time of the effect that it finds.
+    // FindNextDueAndTime() sets these variables to the time of the effect that it finds.
     DateTime firstEnd = time, firstAction = time;
-    const auto finishedEffect = FindNextDue(user, effects, &GetEnd, firstEnd);
-    const auto effectWithAction = FindNextDue(user, effects, &GetActionTime, firstAction);
+    const auto finishedEffect = FindNextDueAndTime(user, effects, &GetEnd, firstEnd);
+    const auto effectWithAction = FindNextDueAndTime(user, effects, &GetActionTime, firstAction);
     // If an effect gives troops at the moment of its end, the player gets them first.
     if (effectWithAction && (!finishedEffect || firstAction <= firstEnd))
         return New<NEventPeriodicEffectAction>(effectWithAction, firstAction);

@@ -30,7 +30,7 @@ protected:
 Ref<INEvent> GeneralsWrapper::GetNextEvent(UserEditGuard& user, DateTime time) {
     const auto& data = GameData().GeneralsData;
     if (!data || !Features()->Generals->Enabled) return nullptr;
-    const auto general = FindNextDue(user, data->GeneralCollection, &UserGeneralInfo::DeadUntil, time);
+    const auto general = FindNextDueAndTime(user, data->GeneralCollection, &UserGeneralInfo::DeadUntil, time);
     return general ? New<NEventResurrectGeneral>(general, time) : nullptr;
 }
 

@@ -19,8 +19,7 @@ void GeneralRules::RequireEnabled(ErrorCode code) {
 }
 
 void GeneralRules::RequireHeadquarters(const UserReadGuard& user) {
-    constexpr int32_t MinLevel = 1, MinCount = 1;
-    if (!user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters, MinLevel, MinCount))
+    if (!user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters))
         throw ClientLogicException(ErrorCode::Generals_GeneralsHeadquartersRequired,
                                    "Need to build general headquarters");
 }

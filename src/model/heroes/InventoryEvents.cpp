@@ -95,7 +95,7 @@ Ref<INEvent> EventSources::Inventory(UserEditGuard& user, DateTime time) {
                        ? item.ConstructionInfo->ConstructionFinishTime
                        : std::nullopt;
         };
-        return FindNextDue(user, items, getFinishTime, time);  // sets `time` to the finish time
+        return FindNextDueAndTime(user, items, getFinishTime, time);  // sets `time` to the finish time
     };
     constexpr bool Upgrade = false, ConversionToDust = true;
     auto item = findDue(Upgrade);

@@ -71,7 +71,7 @@ Ref<INEvent> EventSources::Resurrection(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->ResurrectionData;
     if (!data || time == DateTime()) return nullptr;
     DateTime due(time.Ticks() - 1);  // a kit that expires exactly at `time` is still valid
-    const auto kit = FindNextDue(user, data->ResurrectionKits, &ResurrectionKit::ExpirationDate, due);
+    const auto kit = FindNextDueAndTime(user, data->ResurrectionKits, &ResurrectionKit::ExpirationDate, due);
     return kit ? New<NEventResurrectionKitExpired>(kit, time) : nullptr;
 }
 

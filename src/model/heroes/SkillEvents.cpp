@@ -58,7 +58,7 @@ protected:
 Ref<INEvent> EventSources::Skills(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->SkillData;
     if (!data || !Features()->SkillsEnabled) return nullptr;
-    const auto skill = FindNextDue(user, data->Skills, &ConstructionObjInfo::FinishTimeOf<Skill>, time);
+    const auto skill = FindNextDueAndTime(user, data->Skills, &ConstructionObjInfo::FinishTimeOf<Skill>, time);
     return skill ? New<NEventSkillFinished>(skill, time) : nullptr;
 }
 

@@ -63,7 +63,8 @@ void ActivateWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<Wisdo
 /// Activates one of the skills of a wisdom level before the server has answered. The skill replaces the active skills
 /// of the same level.
 void ActivateWisdomSkillCmd::PreEdit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) {
-    OnUndo(ConstructionSteps::KeepTraining(user));  // the change can make the training faster
+    // The skill can make the training of troops faster. The undo step restores the old training times.
+    OnUndo(ConstructionSteps::KeepTrainingTimes(user));
     const auto replacedSkills = user.Wisdom().RemoveSkillWithLevel(Configuration()->GetSkillLevel(input->SkillId));
     user.Wisdom().AddSkill(input->SkillId);
     OnUndo([replacedSkills, id = input->SkillId](UserEditGuard& user) {
@@ -102,7 +103,8 @@ void BuyWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<WisdomSkil
 /// Takes the payment and adds the skill before the server has answered. If the skill belongs to a higher wisdom level,
 /// the player also reaches that level. Pay() and Change() make their changes now and return the undo steps.
 void BuyWisdomSkillCmd::PreEdit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) {
-    OnUndo(ConstructionSteps::KeepTraining(user));  // the change can make the training faster
+    // The skill can make the training of troops faster. The undo step restores the old training times.
+    OnUndo(ConstructionSteps::KeepTrainingTimes(user));
     OnUndo(_payment.Pay(user));
     if (const int32_t level = Configuration()->GetSkillLevel(input->SkillId); user.Wisdom().Level() < level)
         OnUndo(Change(user.Wisdom().Edit(), &UserWisdomSkillsData::CurrentWisdomLevel, level));

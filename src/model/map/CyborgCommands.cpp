@@ -43,8 +43,7 @@ static Action<UserEditGuard&> AddId(UserEditGuard& user, IdList list, int64_t id
 /// that the player owns.
 void CreateCyborgCmd::Validate(const UserReadGuard& user, const Ref<CreateCyborgInput>& input) {
     const auto& cyborgs = user.Cyborgs();
-    constexpr int32_t MinLevel = 1, MinCount = 1;
-    if (!user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdCyborgLaboratory, MinLevel, MinCount))
+    if (!user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdCyborgLaboratory))
         throw ClientLogicException(ErrorCode::Cyborg_CyborgLaboratoryRequired,
                                    "Cyborg laboratory is required to create cyborgs");
     if (cyborgs.TodayCyborgsCreatedByMe() >= cyborgs.CreatedCyborgsDailyLimit())

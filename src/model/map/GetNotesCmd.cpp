@@ -26,6 +26,8 @@ VANTREL_TYPE(GetNotesOutput, Object, "Assets.Core.Model.Gameplay.Map.GetNotesCmd
     FIELD(AllianceNotes, "a"),
     FIELD(LocationNotes, "l"))
 
+/// Creates the input of the request. The flags ask the server for further alliances and players that belong to the
+/// requested ones.
 static Ref<GetNotesInput> MakeNotesInput(const List<int64_t>& userIds, const List<int64_t>& allianceIds,
                                          const List<int64_t>& locationIds, bool withOccupants, bool withAllianceOwners,
                                          bool withAllMatchingAlliances) {

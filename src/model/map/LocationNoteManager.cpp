@@ -33,8 +33,8 @@ bool LocationNoteManager::TryGet(const MapId& id, Ref<const LocationNote>& note)
     return static_cast<bool>(note);
 }
 
-/// Returns the public data of a mine, tower or city. If the location isn't cached, returns a mine of an unknown type,
-/// because screens always need an object to show.
+/// Returns the public data of a mine, tower or city. If the location isn't cached, or if its type isn't cached, returns
+/// a mine of an unknown type, because screens always need an object to show.
 Note LocationNoteManager::GetMineById(int64_t id) const {
     const auto cachedNote = (*this)[id];
     const bool isComplete = cachedNote && (cachedNote->IsMine() || cachedNote->IsTower() || cachedNote->IsCity());
@@ -189,6 +189,7 @@ void LocationNoteManager::UpdateAllianceOwner(const List<int64_t>& ids, std::opt
 /// a closed dynamic mine is empty. Only logs a warning if the location isn't cached.
 void LocationNoteManager::FinalizeLocation(int64_t id) {
     if (!Contains(id)) Log.WarnFormat("Location note does not finded [id: {0}]", id);
+    // Does nothing if the location isn't cached.
     Update(id, [](LocationNote& note) {
         note.OccupantUserId = std::nullopt;
         note.Finalized = true;

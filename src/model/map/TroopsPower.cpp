@@ -35,7 +35,7 @@
 namespace vantrel {
 
 static Ref<const BattleParameters> ParametersOf(const SceneObjectType& type) {
-    const auto level = type.TroopsInfo ? type.TroopsInfo->GetLevelInfo(1) : nullptr;
+    const auto level = type.TroopsInfo ? type.TroopsInfo->Stats() : nullptr;
     return level ? level->BattleParameters : nullptr;
 }
 

@@ -48,7 +48,7 @@ namespace vantrel {
 
 /// Returns null if the type isn't a type of troops.
 static Ref<const TroopsLevelInfo> GetTroopsLevelInfo(const SceneObjectType& type) {
-    return type.TroopsInfo ? type.TroopsInfo->GetLevelInfo(1) : nullptr;
+    return type.TroopsInfo ? type.TroopsInfo->Stats() : nullptr;
 }
 
 double TroopsWrapperReadOnly::GetPureSpeed(const SceneObjectType& type) { return GetTroopsLevelInfo(type)->Speed; }

@@ -186,6 +186,7 @@ void UnitReturnAllInstantlyCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<
 
 static int32_t GetItemCount(const UnitReturnBoostInput& input) { return input.BlackMarketItemCount.value_or(1); }
 
+/// Creates a command that uses items to bring a unit home earlier.
 UnitReturnBoostCmd::UnitReturnBoostCmd(const UserRef<Unit>& unit, int32_t blackMarketItemId,
                                        std::optional<int32_t> blackMarketItemCount)
     : UserEditCmd("UnitReturnBoost", [&] {

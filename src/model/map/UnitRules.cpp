@@ -61,7 +61,8 @@ Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(int64_t target, MapObjectTy
 
 /// Returns the highest upkeep that the troops of one unit can have, which limits the size of the unit. If the target is
 /// a tower or a city, the limit depends on the target's level. There is no limit for reinforcements to them, and none
-/// if the player's alliance is at war with their owner.
+/// if the player's alliance is at war with their owner. The sign of `target` is ignored, because some callers pass the
+/// id of a location as a negative number.
 Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
                                                      bool isCooperativeAttack) const {
     const auto& settings = *Features()->Unit;
@@ -313,7 +314,7 @@ void UnitWrapper::IncMissileStrikeCounter() {
 }
 
 /// Updates the time when the next robbery becomes available, after the player's VIP level has changed. A higher level
-/// can allow more robberies. Saves the old values in `undoState`.
+/// can allow more robberies. The server can switch this update off. Saves the old values in `undoState`.
 void UnitWrapper::RefreshNextAvailableDateByVip(VipUndoState& undoState) {
     const auto& data = GameData().WorldData;
     if (!data) return;

@@ -143,7 +143,8 @@ static void ValidateTroops(const UserReadGuard& user, const UnitSendInput& input
 /// player that stay in this player's base.
 void UnitSendCmd::Validate(const UserReadGuard& user, const Ref<UnitSendInput>& input) {
     const auto& troops = input->TroopsPayload;
-    if (!troops == !input->TradingPayload) throw ClientLogicException("Only troops or trading payloads should be set");
+    const bool hasTroops = troops != nullptr, hasGoods = input->TradingPayload != nullptr;
+    if (hasTroops == hasGoods) throw ClientLogicException("Only troops or trading payloads should be set");
     const bool isEmpty = troops && !troops->HasNonSupportGenerals() && !troops->HasSupportGenerals(user.Id()) &&
                          !troops->HasOwnerTroops() && (!input->BunkerTroops || input->BunkerTroops->IsEmpty());
     if (isEmpty) throw ClientLogicException("Troops should be set");

@@ -80,7 +80,7 @@ std::optional<DateTime> UserWorldData::GetArrivalTime(const Unit& unit) {
 }
 
 Ref<Unit> UserWorldData::GetNextArrivedUnit(const UserEditGuard& user, DateTime& time) const {
-    return FindNextDue(user, Units, &UserWorldData::GetArrivalTime, time);
+    return FindNextDueAndTime(user, Units, &UserWorldData::GetArrivalTime, time);
 }
 
 }

@@ -114,8 +114,8 @@ Ref<INEvent> EventSources::Occupation(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->OccupationData;
     if (!data || !settings->Enabled) return nullptr;
     user.Occupation().RefreshCollected();
-    // Unlike FindNextDue(), this returns the first of several occupations with an equal time, and ignores those that
-    // are due exactly at `time`.
+    // Unlike FindNextDueAndTime(), this returns the first of several occupations with an equal time, and ignores those
+    // that are due exactly at `time`.
     Ref<UserOccupationInfo> next;
     const auto chooseIfEarlier = [&](const Ref<UserOccupationInfo>& info) {
         if (!info || info->State != OccupationState::CollectionDelay) return;

@@ -155,7 +155,7 @@ void BuyBlackMarketItemCmd::ValidateInventoryChest(const UserReadGuard& user, in
 /// changes now and return the undo steps.
 void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
     // Some items speed up the training of troops. The undo must restore the old speed.
-    OnUndo(ConstructionSteps::KeepTraining(user));
+    OnUndo(ConstructionSteps::KeepTrainingTimes(user));
     const auto updateOffers = [](UserEditGuard& user) {
         constexpr bool UpdateMissingObjects = true, UpdateAll = false;
         user.Buying().Update(UpdateMissingObjects, UpdateAll);
@@ -247,7 +247,8 @@ void ActivateBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input
 }
 
 void ActivateBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input&) {
-    OnUndo(ConstructionSteps::KeepTraining(user));  // the change can make the training faster
+    // The change can make the training of troops faster. The undo step restores the old training times.
+    OnUndo(ConstructionSteps::KeepTrainingTimes(user));
     _room = RewardRoom(user);  // the notification needs the free space before the items are used
     if (const auto undo = user.BlackMarket().ActivateItem(*_item, _count)) OnUndo(undo);
     _used = user.BlackMarket().RemoveActiveItem(_item->Id, _count);
@@ -273,7 +274,7 @@ void ActivateBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, c
 
     const auto questSource = New<ComplexSource>();
     questSource->ItemId = _item->Id;
-    questSource->Count = output->Count.value_or(1);
+    questSource->Count = output->Count.value_or(1);  // without a count from the server, quests count one item
     QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::UseBlackMarketItem, questSource);
     EditOnFullUserRefresh(user, input, output);
     user.BlackMarket().ItemsChanged.Enqueue();

@@ -165,11 +165,10 @@ static int32_t GetCurrentDefensiveTechLevel(const UserReadGuard& user) {
     using enum TechnologyTypeId;
     static constexpr auto technologies = {EmbrasureSystems, EmbrasureSystems2, EmbrasureSystems3, EmbrasureSystems4,
                                           EmbrasureSystems5};
-    constexpr int32_t MinLevel = 1;
     int32_t number = 0, bestNumber = 0;
     for (const auto id : technologies) {
         ++number;
-        if (user.Technologies().HasActiveTechnology(static_cast<int32_t>(id), MinLevel)) bestNumber = number;
+        if (user.Technologies().HasActiveTechnology(static_cast<int32_t>(id))) bestNumber = number;
     }
     return bestNumber;
 }

@@ -70,7 +70,8 @@ void BuyCaravansCapacityBoostCmd::Validate(const UserReadGuard& user, const Ref<
 /// Takes the price and increases the capacity before the server has answered. Change() calls `setBoost` now and returns
 /// the step that undoes this.
 void BuyCaravansCapacityBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyCaravansCapacityInput>&) {
-    OnUndo(ConstructionSteps::KeepTraining(user));  // the change can make the training faster
+    // The change can make the training of troops faster. The undo step restores the old training times.
+    OnUndo(ConstructionSteps::KeepTrainingTimes(user));
     OnUndo(_payment.Pay(user));
     const auto setBoost = [](UserEditGuard& user, std::optional<int32_t> percent) {
         user.ConstructionData()->CaravanCapacityPercentBoost = percent;

@@ -88,9 +88,9 @@ void TakeRetentionPackPrizeCmd::EditOnFullUserRefresh(UserEditGuard& user, const
     user.Notifications().Enqueue(New<RetentionPackRewardReceivedNotification>(UserRef(user, _offer), _room));
 }
 
-/// Changes the offers and raises `OnChanged`. Does nothing if the player has signed out.
+/// Calls `change` with the player's offers and raises `OnChanged`. Does nothing if the player has signed out.
 template <class Change>
-static void Mark(Change change) {
+static void EditOffers(Change change) {
     if (!AppModel::IsActive()) return;
     auto user = AppModel::EditUserOrUseCurrent();
     change(user.Promotions());
@@ -106,18 +106,18 @@ MarkOfferAsReadCmd::MarkOfferAsReadCmd(int64_t offerId, ExposureLocation locatio
 
 /// Removes the mark that shows that the player hasn't seen the offer yet.
 void MarkOfferAsReadCmd::OnOk() {
-    Mark([this](auto& promotions) { promotions.MarkOfferAsRead(Request()->Dto->OfferId); });
+    EditOffers([this](auto& promotions) { promotions.MarkOfferAsRead(Request()->Dto->OfferId); });
 }
 
 void MarkOfferPurchaseAsReadCmd::OnOk() {
-    Mark([this](auto& promotions) { promotions.MarkOfferPurchaseAsRead(Request()->Dto); });
+    EditOffers([this](auto& promotions) { promotions.MarkOfferPurchaseAsRead(Request()->Dto); });
 }
 
 MarkOffersCmd::MarkOffersCmd(const List<Ref<OfferMark>>& marks)
     : GameCmd("MarkOffer", MakeInput<MarkOffersInput>([&](auto& input) { input.MarkOffers = marks; })) {}
 
 void MarkOffersCmd::OnOk() {
-    Mark([this](auto& promotions) {
+    EditOffers([this](auto& promotions) {
         for (const auto& mark : Request()->Dto->MarkOffers)
             promotions.MarkOffer(mark->PromotionOfferId, mark->StateId);
     });

@@ -222,7 +222,7 @@ void UserPromotionWrapper::Refresh() {
     // The answer to every request contains all changes of the player's state, so send one that does nothing else.
     if (isAnyExpired)
         _newOffersRequest->Send(
-            New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None, 0)->SwitchNotifierToSyncMode());
+            New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None)->SwitchNotifierToSyncMode());
 }
 
 /// Requests the texts and images that are missing for the offers that screens show. Returns true if a request was sent.

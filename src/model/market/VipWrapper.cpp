@@ -153,7 +153,7 @@ Ref<VipUndoState> VipWrapper::ApplyPoints() {
             --remainingItems;
         }
         for (; remainingItems > 0; --remainingItems)
-            undoState->AppliedItems.Add(Owner().BlackMarket().ApplyItem(activator));
+            undoState->UndoSteps.Add(Owner().BlackMarket().ApplyItem(activator));
         // A higher level can allow more robberies.
         Owner().Units().RefreshNextAvailableDateByVip(*undoState);
     }
@@ -169,7 +169,7 @@ void VipWrapper::UndoApplyPoints(const VipUndoState& state) {
     for (auto level = LevelInfo(data.VipLevel); level && data.VipPoints < level->PointsToGet;
          level = LevelInfo(data.VipLevel))
         data.VipLevel = level->Level - 1;
-    UndoAll(state.AppliedItems, *UserEditGuard::Current());
+    UndoAll(state.UndoSteps, *UserEditGuard::Current());
     if (state.VipStateActivated) data.ActiveState = nullptr;
     if (state.VipStateActivated) UpdateAcceleration();
     if (data.VipLevel < oldLevel) Owner().Units().UndoRefreshNextAvailableDateByVip(state);

@@ -25,7 +25,7 @@ public:
     bool VipStateActivated = false;  // true if the change activated the VIP level
     DateTime PrevLastDateVipActivatorUsed;
     std::optional<DateTime> PrevNextAvailableRobberyDate;
-    List<Action<UserEditGuard&>> AppliedItems = List<Action<UserEditGuard&>>::New();
+    List<Action<UserEditGuard&>> UndoSteps = List<Action<UserEditGuard&>>::New();
 };
 
 class VipWrapperReadOnly : public FeatureWrapper {

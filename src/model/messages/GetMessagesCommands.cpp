@@ -60,6 +60,8 @@ public:
         : GameCmd("Messages.GetLastUnreadDiplomaticRelationsReport"), _owner(std::move(owner)) {}
 
 private:
+    /// Returns the report to the command that has started this request, and adds the report to the player's mail.
+    /// `report` is null if the player has read all reports of this kind.
     void OnOk(const Ref<Message>& report) override {
         _owner->ResultDto = report;
         if (!report) return;

@@ -43,7 +43,7 @@ int32_t InvitationWrapperReadOnly::GetMaxConstructionBlocks() {
 /// those that the player has spent on the levels of the logistics centre.
 int32_t InvitationWrapperReadOnly::GetAllConstructionBlocks() const {
     int32_t blocks = ConstructionBlocks();
-    const auto center = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter, 0);
+    const auto center = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter);
     if (!center) return blocks;
     const auto type = center->Type();
     // The player pays for a level when its construction starts.

@@ -80,7 +80,7 @@ void SetPending(List<Ref<T>>& pending, const Ref<T>& favorite) {
 /// change stays in `pending` until a request has sent it to the server. Returns false if the favourite to remove
 /// doesn't exist.
 template <class T>
-bool Mark(List<Ref<T>>& favorites, List<Ref<T>>& pending, int64_t id, FavoriteUserTypeId typeId,
+bool ChangeFavorite(List<Ref<T>>& favorites, List<Ref<T>>& pending, int64_t id, FavoriteUserTypeId typeId,
           const String& comment) {
     if (!favorites) favorites = List<Ref<T>>::New();
     const int32_t index = IndexOf(favorites, id);
@@ -119,7 +119,7 @@ void UndoPurge(List<Ref<T>>& pending, const List<Ref<T>>& favorites) {
 /// The server has sent the list of favourites without the player's latest changes. Makes these changes again in the new
 /// list. Returns false if there are none.
 template <class T>
-bool Apply(List<Ref<T>>& favorites, const List<Ref<T>>& pending) {
+bool ReapplyChanges(List<Ref<T>>& favorites, const List<Ref<T>>& pending) {
     if (pending.Count() == 0) return false;
     if (!favorites) favorites = List<Ref<T>>::New();
     for (const auto& change : pending) {
@@ -384,12 +384,13 @@ static void TryCompleteQuest() {
 }
 
 void KnownUserWrapper::MarkFavoriteUser(int64_t userId, FavoriteUserTypeId typeId, const String& comment) {
-    if (Mark(Data().FavoriteUsers, _changedFavoriteUsers, userId, typeId, comment)) OnFavoriteUsersChanged.Enqueue();
+    if (ChangeFavorite(Data().FavoriteUsers, _changedFavoriteUsers, userId, typeId, comment))
+        OnFavoriteUsersChanged.Enqueue();
     TryCompleteQuest();
 }
 
 void KnownUserWrapper::MarkFavoriteLocation(int64_t locationId, FavoriteUserTypeId typeId, const String& comment) {
-    if (Mark(Data().KnownLocations, _changedFavoriteLocations, locationId, typeId, comment))
+    if (ChangeFavorite(Data().KnownLocations, _changedFavoriteLocations, locationId, typeId, comment))
         OnFavoriteUsersChanged.Enqueue();
     TryCompleteQuest();
 }
@@ -406,11 +407,11 @@ void KnownUserWrapper::UndoPurgeModifiedLocations(const List<Ref<FavoriteLocatio
 }
 
 void KnownUserWrapper::ApplyFavoriteUsers() {
-    if (Apply(Data().FavoriteUsers, _changedFavoriteUsers)) OnFavoriteUsersChanged.Enqueue();
+    if (ReapplyChanges(Data().FavoriteUsers, _changedFavoriteUsers)) OnFavoriteUsersChanged.Enqueue();
 }
 
 void KnownUserWrapper::ApplyFavoriteLocation() {
-    if (Apply(Data().KnownLocations, _changedFavoriteLocations)) OnFavoriteUsersChanged.Enqueue();
+    if (ReapplyChanges(Data().KnownLocations, _changedFavoriteLocations)) OnFavoriteUsersChanged.Enqueue();
 }
 
 VANTREL_REQUEST_FIELD(FavoriteUsers,

@@ -97,7 +97,7 @@ static bool IsWrittenBy(int64_t userId, const Message& message) {
     return message.IsUserMessage() && message.Body->UserIdFrom == userId;
 }
 
-/// Adds a letter that the player has sent to the player's mail. Such letters never count as unread.
+/// Adds a new letter to the player's mail. If the player has written it, it counts as read.
 void MessageWrapper::AddMessage(const Ref<Message>& message) {
     message->CensorText();
     if (!message->Header) message->Header = New<MessageHeader>();

@@ -295,7 +295,7 @@ void PaymentsManager::CloseSubscription(const Ref<Purchase>& purchase) {
 /// Loads the items that the player has bought from the game server, and notifies the screens when they have arrived.
 void PaymentsManager::FetchSold() {
     // The answer to every request contains all changes of the player's state, so send one that does nothing else.
-    New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None, 0)
+    New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None)
         ->IfOver([self = Ref(this)] {
             self->_work = Work::None;
             self->OnProductsChange.Enqueue();

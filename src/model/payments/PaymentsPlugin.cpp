@@ -244,6 +244,7 @@ VANTREL_TYPE(AndroidPaymentsReceiver, Object, "Orvandi.Payments.Impl.AndroidPaym
 
 class AndroidPaymentsPlugin : public Implements<Object, IPaymentsPlugin> {
 public:
+    /// Connects to the plugin on the Android device. The plugin reports its results to `processor`.
     void Initialize(const Ref<IPaymentEventsProcessor>& processor) override {
         if (_isInitialized) return;
         if (!processor) throw ArgumentNullException("processor");
@@ -259,7 +260,8 @@ public:
         Call("PurchaseItem", {Value::Of(productId), Value::Of(payload), Value::Of(hash)});
     }
     void PurchaseSubscription(const String& productId, const String& payload, const String& hash) override {
-        UpdateSubscription(productId, "", payload, hash);
+        constexpr const char* NoOldProduct = "";
+        UpdateSubscription(productId, NoOldProduct, payload, hash);
     }
     void UpdateSubscription(const String& productId, const String& oldProductId, const String& payload,
                             const String& hash) override {
@@ -267,6 +269,7 @@ public:
              {Value::Of(productId), Value::Of(payload), Value::Of(hash), Value::Of(oldProductId)});
     }
     void ConsumeItem(const String& productId) override { Call("ConsumeItem", {Value::Of(productId)}); }
+    // The Android store has no common receipt for all purchases. Each purchase has its own signature.
     String GetReceipt() override { return nullptr; }
     void UpdateReceipt() override {}
 

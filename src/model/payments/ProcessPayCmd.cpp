@@ -69,11 +69,14 @@ public:
     using ValidatePurchasesCmd::ValidatePurchasesCmd;
 
 protected:
+    /// Returns true if no purchase is left that needs a check. The command then sends nothing.
     bool OnStarting() override {
         CloseCredited(AppModel::ReadUserOrUseCurrent());
         return _purchases.Count() == 0;
     }
 
+    /// Handles the results of the check. Accepted purchases wait until the game server has given the player their
+    /// items.
     bool HandleAll(const ValidationOutput& output) override {
         // Hold one guard while the credited purchases are closed and the accepted ones are stored as waiting.
         // Otherwise, the game server's answer could credit a purchase in between, and nobody would close it.

@@ -65,6 +65,7 @@ protected:
     bool OnStarting() override {
         return BillingHelper::DeviceType() != DeviceOSId::iOs || ActiveSubscription(AppModel::ReadUserOrUseCurrent());
     }
+    /// Shows an error if the player already has a subscription.
     void OnOk(const Ref<CheckSubscriptionOutput>&) override {
         if (!CanStart() && _errorPopupEnabled)
             HandleError(New<FaultDto>(static_cast<int32_t>(ErrorCode::InAppSubscriptionAlreadyBought)));
@@ -343,7 +344,7 @@ void KeepOrEndSubscriptionCmd::Execute() {
         ->IfOk([self = Ref(this)] {
             // The answer to every request contains all changes of the player's state, so send one that does nothing
             // else.
-            New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None, 0)
+            New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None)
                 ->IfOver([self] {
                     self->Notifier.OnOk();
                     self->Notifier.OnFinished();

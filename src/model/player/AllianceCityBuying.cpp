@@ -135,7 +135,7 @@ static BuyableStatus GetCityTechnologyBuyStatus(const AllianceWrapperReadOnly& a
         return BuyableStatus::CannotBeBought;
     if (!hasNextLevel) return BuyableStatus::MaximumLevelReached;
     // This technology is the one for sale, and the city already owns another one of its type.
-    if (technology.Level() == 0 && city.Technology().HasActiveTechnology(technology.TypeId, 1))
+    if (technology.Level() == 0 && city.Technology().HasActiveTechnology(technology.TypeId, /*level=*/1))
         return BuyableStatus::ObjectsLimitReached;
     const auto& buyable = technology.Buyable();
     if (buyable.MissingTechnologies) return BuyableStatus::RequiredObjectsMissing;

@@ -116,7 +116,7 @@ Ref<SceneObject> BuyingWrapper::GetBuyingObject(const Ref<const SceneObjectType>
     if (type->IsBuilding())
         object = SceneObjectFactory::MakeBuyingBuilding(type);
     else if (type->IsTroop())
-        object = SceneObjectFactory::MakeBuyingTroops(type, 0, {});
+        object = SceneObjectFactory::MakeBuyingTroops(type, /*count=*/0, /*additionalQueueIndex=*/{});
     else if (type->IsTechnology())
         object = SceneObjectFactory::MakeBuyingTechnology(type);
     if (object) _buyingObjects.Add(type->Id, object);
@@ -216,7 +216,7 @@ bool BuyingWrapper::HasRequiredUserLevel(const SceneObject& object, const Saleab
 /// can own each technology only once, and a limited number of buildings of each type.
 BuyableStatus BuyingWrapper::GetLimitStatus(const SceneObject& newObject) const {
     const auto type = newObject.Type();
-    if (newObject.IsTechnology() && Owner().Technologies().HasActiveTechnology(type->Id, 1))
+    if (newObject.IsTechnology() && Owner().Technologies().HasActiveTechnology(type->Id))
         return BuyableStatus::ObjectsLimitReached;
     if (!newObject.IsBuilding()) return BuyableStatus::CanBeBought;
 
@@ -305,8 +305,9 @@ bool BuyingWrapper::IsInstantUpgradeAvailable(const ExternalBuilding& building) 
     return !(isRobot && building.IsBroken);
 }
 
-/// Computes what the player lacks for the next level of an outpost, and whether it can be bought now. `updateAll` and
-/// `updateMissingObjects` have the same meaning as in Update().
+/// Computes what the player lacks for the next level of an outpost, and whether it can be bought now. `updateAll` also
+/// updates outposts that have their highest level. `updateMissingObjects` also updates the list of buildings and
+/// technologies that the player lacks.
 void BuyingWrapper::UpdateBuyable(const Ref<ExternalBuilding>& building, bool updateMissingObjects,
                                   bool updateAll) const {
     auto& buyable = building->Buyable();

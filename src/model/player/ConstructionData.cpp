@@ -84,7 +84,7 @@ Ref<INEvent> ConstructionData::GetNextEvent(UserEditGuard& user, DateTime time) 
     // Each search sets `time` to the end that it has found. So the next search only finds something that ends earlier,
     // and the last search with a result has found the next event.
     const auto findBoost = [&](const auto& boosts) {
-        return FindNextDue(user, boosts, [](const auto& boost) { return boost.Until; }, time);
+        return FindNextDueAndTime(user, boosts, [](const auto& boost) { return boost.Until; }, time);
     };
     const auto findDate = [&](const List<DateTime>& dates) {
         const int32_t index = dates ? dates.FindIndex([&](DateTime date) { return date < time; }) : -1;

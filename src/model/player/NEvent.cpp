@@ -197,13 +197,14 @@ private:
     }
 
     static double MoneyPerHour(const SceneObjectType& type) {
-        const auto level = type.TroopsInfo->GetLevelInfo(1);
+        const auto level = type.TroopsInfo->Stats();
         return level && level->Resources ? level->Resources->Money : 0;
     }
 
-    /// Subtracts the resources that didn't fit into the storage from the produced amount.
+    /// Subtracts the resources that didn't fit into the storage from the produced amount. `before` and `after` are the
+    /// contents of the storage before and after its limit was applied.
     void SubstractLost(const Resources& before, const Resources& after) {
-        if (before.Capacity() <= after.Capacity()) return;
+        if (before.Capacity() <= after.Capacity()) return;  // Capacity() is the sum, so nothing was lost
         for (auto resource : {&Resources::Money, &Resources::Uranium, &Resources::Titanite, &Resources::FuturePlasma})
             (*_mined).*resource -= std::max(before.*resource - after.*resource, 0.0);
     }

@@ -111,8 +111,8 @@ class UserGameData : public UserRecords {
     /// time. The data that depends on the state must be loaded again then.
     bool UpdateOnPartialUserRefresh(int64_t revision, std::optional<DateTime> normalizationTime) noexcept;
 
-    /// Returns the parts of the state that change with time, in the order in which they are asked for events. The list
-    /// is created on the first call.
+    /// Returns the parts of the state that change with time, such as the constructions. The normalizer asks them in
+    /// this order for their next event, for example the end of a construction. The list is created on the first call.
     const List<Ref<INormalizable>>& GetNormalizableList();
 
 private:

@@ -24,7 +24,7 @@ class TryCompleteQuestInput : public Object {
 /// requires. The answer is true if a quest was completed. The quest's new state comes with the next refresh.
 class TryCompleteQuestCmd : public UserEditCmd<TryCompleteQuestCmd, TryCompleteQuestInput, bool> {
 public:
-    TryCompleteQuestCmd(QuestCompletionByClientCode code, int64_t param)
+    TryCompleteQuestCmd(QuestCompletionByClientCode code, int64_t param = 0)
         : UserEditCmd("TryCompleteQuest", New<TryCompleteQuestInput>(code, param)) {}
 
     bool IsFor(QuestCompletionByClientCode code, int64_t param) const {

@@ -88,6 +88,6 @@ void QuestWrapper::TryComplete(const Ref<QuietRequest>& request, const Ref<Quest
     if (++state->Attempts > MaxAttempts)
         return Log.ErrorFormat("Too many attempts for quest: {0}", state->PrototypeId);
     state->LastStartedTime = now;
-    request->Send(New<TryCompleteQuestCmd>(code, 0)->SwitchNotifierToSyncMode());
+    request->Send(New<TryCompleteQuestCmd>(code)->SwitchNotifierToSyncMode());
 }
 }

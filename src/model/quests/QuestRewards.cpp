@@ -75,7 +75,7 @@ Ref<RewardUndoState> QuestWrapper::AddReward(const Quest& quest, const QuestStat
     auto undoState = Owner().Shop().GivePrize(*GetImmediatePart(*prize));
     if (prize->Experience > 0) {
         undoState->LevelUpState = Owner().Experience().AddPoints(prize->Experience, CountsForTournaments(quest));
-        undoState->AppliedItems.Add(Owner().Wisdom().AddPoints(prize->Experience));  // experience also gives wisdom
+        undoState->UndoSteps.Add(Owner().Wisdom().AddPoints(prize->Experience));  // experience also gives wisdom
     }
     if (prize->ExternalBuildingScrews)
         undoState->AddedExternalBuidlingScrews =

@@ -59,7 +59,9 @@ protected:
     }
 
 private:
-    /// Checks all entries, because the server may send the keys in any order.
+    /// Finds the value of the best key that passes `fits`. `better` says which of two keys is better. Sets `value` to
+    /// the default value and returns false if no key passes. Checks all entries, because the server may send the keys
+    /// in any order.
     template <class Fits, class Better>
     bool TryGet(TValue& value, Fits fits, Better better) const {
         const TKey* best = nullptr;

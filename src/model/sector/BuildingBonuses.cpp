@@ -72,7 +72,7 @@ double SectorWrapperReadOnly::GetBuildingsSpeedBonusPercents(const LocationNote&
 
 /// Returns the bunker, or null if the player has none or bunkers are disabled.
 Ref<SceneObject> SectorWrapperReadOnly::Bunker() const {
-    return Features()->Unit->BunkerEnabled ? GetBuildingByType(BuildingTypeId::BuildingIdBunker, 0) : nullptr;
+    return Features()->Unit->BunkerEnabled ? GetBuildingByType(BuildingTypeId::BuildingIdBunker) : nullptr;
 }
 
 Ref<const BuildingLevelInfo> SectorWrapperReadOnly::BunkerLevel() const {

@@ -86,13 +86,13 @@ Action<UserEditGuard&> CharacterChange::Apply(UserEditGuard& user) const {
     const auto returnItem = user.BlackMarket().UseItem(CharacterItem);
     const int32_t characterBefore = user.Character().CharacterTypeId();
     const String avatarBefore = user.Sector().Avatar();
-    const auto keepTraining = ConstructionSteps::KeepTraining(user);
+    const auto restoreTrainingTimes = ConstructionSteps::KeepTrainingTimes(user);
     Set(user, _characterId, _avatar);
     return [=](UserEditGuard& user) {
         if (refund) refund(user);
         returnItem(user);
         Set(user, characterBefore, avatarBefore);
-        keepTraining(user);
+        restoreTrainingTimes(user);
     };
 }
 

@@ -28,6 +28,8 @@ static bool WasJustCollected(const SceneObject& building, DateTime now) {
     return last && now - *last <= TimeSpan::FromMinutes(Features()->LocalStorage->MinimumCollectionIntervalMinutes);
 }
 
+/// Returns true if the player can collect the resources of this building now. The building must contain enough of them.
+/// After a collection, the player must wait for a short time.
 bool SectorWrapperReadOnly::CanClickResourceBuilding(const SceneObject& building) const {
     const auto storage = building.BuildingInfo ? building.BuildingInfo->LocalStorage : nullptr;
     const bool hasEnough = storage && storage->GetAny() >= ClickerMinResourcesAmount;

@@ -46,7 +46,7 @@ void Sector::Update(UserEditGuard& user, const Ref<Sector>& other) {
 /// ends until `time`.
 Ref<SceneObject> Sector::GetNextFinishedBuilding(const UserEditGuard& user, DateTime& time) const {
     if (!SectorScene) return nullptr;
-    return FindNextDue(
+    return FindNextDueAndTime(
         user, SectorScene->SceneObjects,
         [](const SceneObject& object) {
             const bool isBuilding = object.IsBuilding() && object.ConstructionInfo;

@@ -124,7 +124,7 @@ bool SectorWrapperReadOnly::HasDefensiveBuilding(DefensiveKind kind) const {
 }
 
 int32_t SectorWrapperReadOnly::GetRadarLevel() const {
-    const auto radar = GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
+    const auto radar = GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar);
     return radar ? radar->Level() : 0;
 }
 

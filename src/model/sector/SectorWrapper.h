@@ -75,11 +75,11 @@ public:
     List<Ref<SceneObject>> GetGates() const;
     // These functions return null if there is no such building.
     Ref<SceneObject> GetBuilding(int64_t id) const;
-    Ref<SceneObject> GetBuildingByType(int32_t typeId, int32_t minLevel) const;
+    Ref<SceneObject> GetBuildingByType(int32_t typeId, int32_t minLevel = 0) const;
     /// Returns the finished building with the highest level. Its level is at least `minLevel` and below `maxLevel`.
     Ref<SceneObject> GetBuildingWithMaxLevel(int32_t typeId, int32_t minLevel, std::optional<int32_t> maxLevel) const;
     bool HasAnyBuilding(std::span<const int32_t> typeIds) const;
-    bool HasActiveBuilding(int32_t typeId, int32_t level, int32_t count) const;
+    bool HasActiveBuilding(int32_t typeId, int32_t level = 1, int32_t count = 1) const;
     bool HasDefensiveBuilding(DefensiveKind kind) const;
     int32_t GetRadarLevel() const;
 

@@ -95,7 +95,7 @@ double Troops::GetTroopsCapacity(const Counts& counts, const Dictionary<int32_t,
     const double coefficient = resourceCoeff ? resourceCoeff->FromType(resourceTypeId) : 1;
     return counts.Sum([&](const auto& entry) {
         const auto troopsInfo = GetTroopsInfo(entry.Key);
-        const auto levelInfo = troopsInfo ? troopsInfo->GetLevelInfo(1) : nullptr;
+        const auto levelInfo = troopsInfo ? troopsInfo->Stats() : nullptr;
         if (!levelInfo) return 0.0;
         const double bonus = capacityBonusByTroopsTypeId ? capacityBonusByTroopsTypeId.GetValueOrDefault(entry.Key) : 0;
         return coefficient * (levelInfo->ResourcesCapacity * (bonus * 0.01 + 1) * static_cast<double>(entry.Value));

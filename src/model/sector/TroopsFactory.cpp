@@ -84,7 +84,7 @@ void TroopsFactory::Update(UserEditGuard& user, const Ref<TroopsFactory>& other)
 /// end of a training, or the use of an item that shortens it. If no event is due until `time`, returns null and doesn't
 /// change `time`.
 Ref<TroopsOrder> TroopsFactory::GetNextFinishedOrder(const UserEditGuard& user, DateTime& time) const {
-    return FindNextDue(
+    return FindNextDueAndTime(
         user, Orders,
         [](const TroopsOrder& order) {
             const bool hasUsedItem = order.BoostNormalizationTime.has_value();

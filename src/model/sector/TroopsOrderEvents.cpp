@@ -104,8 +104,8 @@ Ref<const SceneObjectType> NEventTroopsStep::GetTroopsType() const {
     return type;
 }
 
-/// Shortens the training of an order by the time of the items that the player has used. Returns how many units are
-/// finished because of this. If the whole order is finished, `BoostTime` contains the rest of the time, which can
+/// Shortens the training of an order by the boost time, which the player has got from items. Returns how many units are
+/// finished because of this. If the whole order is finished, `BoostTime` contains the unused boost time, which can
 /// shorten the next order.
 int64_t NEventTroopsStep::SpendBoostTime(const UserEditGuard& user, DateTime fromTime) const {
     auto& construction = *_order->ConstructionInfo;
@@ -120,12 +120,12 @@ int64_t NEventTroopsStep::SpendBoostTime(const UserEditGuard& user, DateTime fro
             if (*time) *time = **time - boost;
         return 0;
     }
-    // Finish the current unit, and as many further units as the rest of the time allows.
+    // Finish the current unit, and as many further units as the remaining boost time allows.
     int64_t remainingBoostTicks = (boost - remainingTime).Ticks();
     int64_t finishedUnits = 1;
     if (remainingBoostTicks > unitTicks) {
-        // If the training takes no time, all units are finished. If the last unit needs exactly the rest of the time,
-        // the next event finishes this unit.
+        // If the training takes no time, all units are finished. The `- 1` tick matters if the boost time is exactly
+        // enough for a number of units: the last of these units is left to the next event.
         const int64_t furtherUnits = std::min(
             unitTicks > 0 ? (remainingBoostTicks - 1) / unitTicks : _order->PendingCount, _order->PendingCount - 1);
         finishedUnits += furtherUnits;
@@ -135,7 +135,7 @@ int64_t NEventTroopsStep::SpendBoostTime(const UserEditGuard& user, DateTime fro
         _order->BoostTime = TimeSpan(remainingBoostTicks);
         return finishedUnits;
     }
-    // The time that still remains shortens the training of the next unit.
+    // The boost time that still remains shortens the training of the next unit.
     const DateTime finish = Normalizer::NormalizeTime(fromTime + TimeSpan(unitTicks - remainingBoostTicks));
     construction.ConstructionFinishTime = finish;
     construction.ConstructionStartTime = Normalizer::NormalizeTime(finish - TimeSpan(unitTicks));
@@ -232,6 +232,9 @@ void NEventTroopsPack2Finished::PostProcess(UserEditGuard& user, DateTime fromTi
     factory.OnTroopsOrderChanged.Enqueue(_order);
 }
 
+/// Called when all troops of the order are trained. If `joinsArmy` is true, the troops join the army at once and the
+/// next order starts. Otherwise they wait until the player claims them, and `notify` says whether the player is
+/// notified.
 void NEventTroopsPack2Finished::FinishOrder(UserEditGuard& user, bool joinsArmy, bool notify) {
     _order->ConstructionInfo->Finish();
     if (joinsArmy) {

@@ -63,7 +63,7 @@ Ref<AllianceUserTroopsStats> TroopsPowerBuilder::CalcTroopsPowerByGroup(const Tr
     const bool isSeparate = Features()->Unit->SeparateDefenseAttackTroops;
     for (const auto& [typeId, count] : troops.CountByType) {
         const auto type = StaticData::GetObjectType(typeId);
-        const auto levelInfo = type && type->IsTroop() ? type->TroopsInfo->GetLevelInfo(1) : nullptr;
+        const auto levelInfo = type && type->IsTroop() ? type->TroopsInfo->Stats() : nullptr;
         if (!levelInfo || !levelInfo->BattleParameters) continue;
         const auto kind = type->TroopsInfo->KindId;
         const auto unitCount = static_cast<double>(count);

@@ -100,7 +100,7 @@ bool SendResourcesHelper::CheckLimits(int64_t userId) {
 /// returns false. If the technology for caravans is missing, offers to open it.
 bool SendResourcesHelper::CheckAndOpenSendResources(const Ref<SendResourcesState>& state) {
     static constexpr auto Caravans = static_cast<int32_t>(TechnologyTypeId::TradeGate);
-    if (AppModel::ReadUserOrUseCurrent().Technologies().HasActiveTechnology(Caravans, /*level=*/1)) {
+    if (AppModel::ReadUserOrUseCurrent().Technologies().HasActiveTechnology(Caravans)) {
         if (!CheckCaravansCount() || !CheckLimits(state->TargetUserId)) return false;
         AppViewModel::Forms()->Open(FormType::SendResourcesForm, state);
         return true;

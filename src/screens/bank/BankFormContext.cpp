@@ -65,7 +65,7 @@ void BankFormContext::Subscribe(const UserReadGuard& user) {
 
 static bool IsUnlocked(const UserReadGuard& user, BankTabType type) {
     return type != BankTabType::Topazes ||
-           user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters, 1, 1);
+           user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters);
 }
 
 static List<Ref<UserPromotionOffer>> GetOffers(const UserReadGuard& user, BankTabType type) {

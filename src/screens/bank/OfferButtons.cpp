@@ -68,9 +68,8 @@ static SideButton MakeTabButton(BankTabType tab, const Offers& offers) {
 static void AddTabs(List<SideButton>& buttons, const UserReadGuard& user) {
     const auto& settings = *Features()->PromotionOffers;
     if (settings.HideOffers || !settings.Tab->MainSceneIcons) return;
-    constexpr int32_t MinLevel = 1, MinCount = 1;
     const bool hasGenerals =
-        user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters, MinLevel, MinCount);
+        user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters);
     int32_t addedCount = 0;
     for (const int32_t index : settings.Tab->MainSceneIcons) {
         // The first button is added even if the limit is 0.

@@ -142,7 +142,7 @@ bool ConstructionWorkerHelper::HasWork(const UserReadGuard& user, WorkerTypes ty
     switch (type) {
         case WorkerTypes::BuildWorker: return true;
         case WorkerTypes::ResearchWorker:
-            return user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdResearchCenter, 1, 1);
+            return user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdResearchCenter);
         case WorkerTypes::DestroyWorker: return user.Inventory().Items().Count() > 0;
     }
     throw ArgumentException("Invalid worker TypeId!");

@@ -80,7 +80,7 @@ void FutureCityRequirementContext::Set(const UserReadGuard& user, const FutureCi
 
 /// Shows a technology that the player must research, with the remaining time if the research is running.
 void FutureCityRequirementContext::SetTechnology(const UserReadGuard& user) {
-    IsReached.Set(user.Technologies().HasActiveTechnology(_technologyId, /*level=*/1));
+    IsReached.Set(user.Technologies().HasActiveTechnology(_technologyId));
     const auto type = StaticData::GetObjectType(_technologyId);  // null if the server's data is newer than the client's
     Name.Set(Localized("popups-futureCity-requirements-technology",
                        type ? LocalizedText::TextOf(type->Name) : Format("{0}", _technologyId)));

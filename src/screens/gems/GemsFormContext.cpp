@@ -26,7 +26,7 @@ GemsFormContext::GemsFormContext() {
 
 void GemsFormContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-gems-formTitle");
-    const auto lab = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab, 0);
+    const auto lab = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab);
     if (!lab) throw NullReferenceException("Gems lab SceneObject not found");
     BuildingInfo->Set(UserRef(user, lab));
     if (QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdGemsLab)) NotEmptyState()->TabToOpen = GemsTab::Info;

@@ -102,7 +102,7 @@ void GemsTabContext::Subscribe(const UserReadGuard& user) {
 }
 
 int32_t GemsTabContext::GetLevelLimit(const UserReadGuard& user) const {
-    const auto lab = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab, 1);
+    const auto lab = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab, /*minLevel=*/1);
     const auto level = lab ? lab->GetBuildingLevelInfo() : nullptr;
     return level ? level->GemCraftLevelLimit.value_or(0) : 0;
 }

@@ -142,7 +142,7 @@ static Kind Production(bool (*isOpen)(const Guard& user) = nullptr) {
 }
 
 static bool HasGemLab(const Guard& user, const Item&) {
-    return user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGemsLab, 1, 1);
+    return user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGemsLab);
 }
 /// Returns true if the player still needs a key that unlocks a slot for gems. Returns false if the player already has
 /// enough keys for all slots.
@@ -160,7 +160,7 @@ static bool CanRiseInVip(const Guard& user, const Item&) {
     return data && user.Vip().VipLevel() < data->VipLevels.Count() - 1;
 }
 static bool NeedsConstructionBlocks(const Guard& user, const Item&) {
-    const auto center = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter, 0);
+    const auto center = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter);
     return user.Invitation().GetLeftConstructionBlocks() > 0 && !(center && center->Level() >= center->MaxLevel());
 }
 static bool CanMoveAllianceCity(const Guard& user, const Item&) {
@@ -197,7 +197,7 @@ static std::vector<Kind> KindsOf(Categories category) {
         case VipItems:
             return {{.ItemType = Type::UpdateSectorItems},
                     {.ItemType = Type::DiscardSkillItems, .IsUseful = [](const Guard& user, const Item&) {
-                         return user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdSkillPointCenter, 1, 1);
+                         return user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdSkillPointCenter);
                      }}};
         case DustItems: return {{.ItemType = Type::DustItems}};
         case ScrewKits: return {{.ItemType = Type::ExternalBuildingScrews}};

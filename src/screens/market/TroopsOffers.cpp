@@ -205,7 +205,7 @@ static std::tuple<int32_t, bool, double, double> StrengthOf(const UserReadGuard&
     if (info.KindId == TroopsKindId::Recon) return {0, false, defence, 0};
     const int32_t weight = GetWeight(info.GroupId);
     if (info.KindId != TroopsKindId::Attacking) return {weight, false, defence, 0};
-    const double attack = info.GetLevelInfo(1)->AttackPoints;
+    const double attack = info.Stats()->AttackPoints;
     return {weight, true, attack, user.Shop().GetBlackMarketPrice(type.Id, 1)->GoldMoney};
 }
 

@@ -152,7 +152,7 @@ void ProfileContext::OnLogout() {
 
 void ProfileContext::OnInviteFriends() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter, 0))
+    if (user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter))
         AppViewModel::Forms()->Open(FormType::ViralityForm, New<ViralityState>(ViralityTab::ViralityInfo));
     else
         FormManagerExtensions::OpenObjectInfo(StaticData::GetObjectType(BuildingTypeId::BuildingIdLogisticsCenter));

@@ -133,7 +133,7 @@ NewsContext::GotoButton NewsContext::GetGotoButton(const UserReadGuard& user, co
     switch (action->Type) {
     case OpenBuilding:
     case MobileOpenBuilding: {
-        const auto building = hasArgument ? user.Sector().GetBuildingByType(*action->ArgInt, 0) : nullptr;
+        const auto building = hasArgument ? user.Sector().GetBuildingByType(*action->ArgInt) : nullptr;
         if (!building) return {};
         return {true, Localized("forms-news-open", LocalizedText::TextOf(building->Type()->Name))};
     }
@@ -170,7 +170,7 @@ NewsContext::GotoButton NewsContext::GetGotoButton(const UserReadGuard& user, co
 /// Opens the building that the news is about. For the gem lab and the radar, the action can also name a tab.
 static void OpenBuilding(const ClientAction& action) {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    const auto building = user.Sector().GetBuildingByType(*action.ArgInt, 0);
+    const auto building = user.Sector().GetBuildingByType(*action.ArgInt);
     if (!building) return;
     if (building->TypeId == BuildingTypeId::BuildingIdGemsLab && action.ArgInt2)
         AppViewModel::Forms()->Open(FormType::GemsForm, New<GemsFormState>(GemsTab{*action.ArgInt2}));

@@ -95,7 +95,7 @@ void EmitterConversionTabContext::ShowRules(const UserReadGuard& user) {
         else
             line->RequiredLevel.Set("");
         // If the player has a discount, show how the amount is calculated: "8 (10 - 2)".
-        const auto levelInfo = type->TroopsInfo->GetLevelInfo(1);
+        const auto levelInfo = type->TroopsInfo->Stats();
         const int32_t fullAmount = levelInfo ? std::abs(ToInt32(levelInfo->Antigen)) : 0,
                       amount = ToInt32(AntigenFor(user, type->Id, 1));
         if (fullAmount == 0)

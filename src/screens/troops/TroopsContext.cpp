@@ -148,7 +148,7 @@ void TroopItemContext::OnOpenUnitInfo() {
     if (TroopsTypeId{type->Id} == TroopsTypeId::RobotExtractorRig) {
         if (_params.OwnerType != TroopsOwnerType::Own) return;
         const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto rig = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdExtractorRig, 0);
+        const auto rig = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdExtractorRig);
         if (rig) AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(UserRef(user, rig)));
         return;
     }

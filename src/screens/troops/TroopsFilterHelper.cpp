@@ -210,7 +210,7 @@ TroopsFilterHelper::TypeCounts TroopsFilterHelper::GetAvailableForMutationTroops
     const auto all = ConvertTroopsList(troops, nullptr, false);
     if (!all) return result;
     for (const auto& [type, count] : all) {
-        const auto level = type->TroopsInfo ? type->TroopsInfo->GetLevelInfo(1) : nullptr;
+        const auto level = type->TroopsInfo ? type->TroopsInfo->Stats() : nullptr;
         if (level && level->Antigen < 0) result.Add(type, count);
     }
     return result;

@@ -123,9 +123,8 @@ static Button Bank(const UserReadGuard& user) {
     SideButton button{"mainScene-bank", "Pictures/Rewards/GoldMoney", Open(FormType::BankForm)};
     button.IsPermanent = true;
     if (Features()->PromotionOffers->HideOffers) return button;
-    constexpr int32_t MinLevel = 1, MinCount = 1;
     const bool hasGenerals =
-        user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters, MinLevel, MinCount);
+        user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters);
     for (const auto& offer : user.Promotions().GetActivePromotions()) {
         // Topazes are only useful for generals, so players without generals don't see these offers.
         if (offer->VirtualCurrencyType == VirtualCurrencyType::Topazes && !hasGenerals) continue;

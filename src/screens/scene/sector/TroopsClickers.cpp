@@ -263,7 +263,7 @@ void TrapsClicker::Show(const UserReadGuard& user, const SceneObject&) {
         for (const auto type : types) limit += troops.GetTroopsLimit(static_cast<int32_t>(type));
     };
     addLimits({UniversalTrap1, InfantryTrap1, ArmoredTrap1, ArtilleryTrap1, AirTrap1});
-    if (user.Technologies().HasActiveTechnology(static_cast<int32_t>(TechnologyTypeId::TechOpenTrapsMark2), 1))
+    if (user.Technologies().HasActiveTechnology(static_cast<int32_t>(TechnologyTypeId::TechOpenTrapsMark2)))
         addLimits({UniversalTrap2, InfantryTrap2, ArmoredTrap2, ArtilleryTrap2, AirTrap2});
     const auto& traps = troops.GetTraps();
     const bool isFull = (traps ? traps->Capacity() : 0) == limit;

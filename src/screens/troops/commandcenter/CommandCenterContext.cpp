@@ -32,7 +32,7 @@ VANTREL_TYPE(CommandCenterContext, FormContextBase, nullptr,
 /// Prepares the tabs of the command centre. If the current quest is about this building, the screen opens on the page
 /// about the building itself.
 void CommandCenterContext::Initialize(const UserReadGuard& user) {
-    const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdCommandCenter, 0);
+    const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdCommandCenter);
     if (!building) throw NullReferenceException("commandCenter SceneObject not found");
     TitleText.Set(LocalizedText::TextOf(building->Type()->Name));
     Info->Set(UserRef(user, building));

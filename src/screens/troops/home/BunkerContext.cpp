@@ -68,7 +68,7 @@ BunkerContext::BunkerContext() {
 }
 
 static Ref<SceneObject> BunkerOf(const UserReadGuard& user) {
-    const auto bunker = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdBunker, 0);
+    const auto bunker = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdBunker);
     if (!bunker) throw NullReferenceException("Bunker sceneObject not found");
     return bunker;
 }

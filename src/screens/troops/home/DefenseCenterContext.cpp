@@ -248,7 +248,7 @@ DefenseCenterContext::DefenseCenterContext()
 
 void DefenseCenterContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-defenseDepot-headerTitle");
-    BuildingInfo->Set(UserRef(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdDefenseCenter, 0)));
+    BuildingInfo->Set(UserRef(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdDefenseCenter)));
 }
 
 void DefenseCenterContext::Subscribe(const UserReadGuard& user) {
@@ -257,7 +257,7 @@ void DefenseCenterContext::Subscribe(const UserReadGuard& user) {
 }
 
 void DefenseCenterContext::Refresh(const UserReadGuard& user) {
-    const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdDefenseCenter, 0);
+    const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdDefenseCenter);
     IsBuilt.Set(building && building->IsBuilt());
     TrapsEnabled.Set(Features()->Unit->SectorTrapsEnabled);
     OrdersCount.Set(user.Troops().Factory().GetAllOrders(TrapsQueue).Count());

@@ -267,7 +267,7 @@ private:
         const auto allTypes = StaticData::Current()->SceneObjectTypes.Where(
             [](const auto& type) { return type->IsBuilding() && type->BuildingInfo->SlotKind == SlotKindId::Decor; });
         const auto builtTypes =
-            allTypes.Where([&](const auto& type) { return _sector.GetBuildingByType(type->Id, 0) != nullptr; });
+            allTypes.Where([&](const auto& type) { return _sector.GetBuildingByType(type->Id) != nullptr; });
         double points = 0;
         for (const auto& type : builtTypes)
             if (const auto level = type->BuildingInfo->GetLevelInfo(FirstLevel))
@@ -323,7 +323,7 @@ private:
 
     /// Adds the radar. Not each of its levels improves the defence, so the hint names the next level that does.
     void AddRadar() {
-        const auto radar = _sector.GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
+        const auto radar = _sector.GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar);
         if (!radar) return;
         const Action<> open = [] { AppViewModelOf<IFormOpener>::Impl()->OpenRadarBuildingInfoTab(); };
         const int32_t nextLevel = FindNextDefenceLevel(*radar);

@@ -97,7 +97,7 @@ void HealingTabContext::ShowAlert(const UserReadGuard& user) {
     constexpr int32_t HospitalTypeId = BuildingTypeId::BuildingIdHospital, FirstLevel = 1;
     const auto type = StaticData::GetObjectType(HospitalTypeId);
     const auto sale = type && type->SaleableInfo ? type->SaleableInfo->GetLevelInfo(FirstLevel) : nullptr;
-    const auto hospital = user.Sector().GetBuildingByType(HospitalTypeId, 0);
+    const auto hospital = user.Sector().GetBuildingByType(HospitalTypeId);
     if (!HasQueue)
         HealingImmpossibleAlert.Set("");
     else if (sale && sale->RequiredUserLevel > user.Experience().Level())

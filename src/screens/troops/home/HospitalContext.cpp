@@ -41,8 +41,8 @@ void HospitalContext::Initialize(const UserReadGuard& user) {
     const auto state = NotEmptyState();
     // The game has two types of hospital. Unless the caller has chosen a building, the main hospital comes first.
     auto building = state->Building.Get(user);
-    if (!building) building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdMainHospital, 0);
-    if (!building) building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdHospital, 0);
+    if (!building) building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdMainHospital);
+    if (!building) building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdHospital);
     if (!building) throw NullReferenceException("Hospital so not found");
     TitleText.Set(LocalizedText::TextOf(building->Type()->Name));
     BuildingInfo->Set(UserRef(user, building));

@@ -28,7 +28,7 @@ VANTREL_TYPE(RadarContext, FormContextBase, nullptr,
 /// Shows the tabs for the types of targets that exist in this game. If the current quest is about the radar, opens the
 /// tab about the building itself.
 void RadarContext::Initialize(const UserReadGuard& user) {
-    const auto radar = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
+    const auto radar = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar);
     if (!radar) throw NullReferenceException("Radar building os not present on the sector. Cannot open radar form.");
     const auto& features = *Features();
     CanShowFutureTab.Set(features.FutureCity->Enabled);

@@ -62,7 +62,7 @@ VANTREL_TYPE(RadarLocationsContext, RefreshableContext, nullptr,
 
 /// Shows the distance up to which the player's radar finds mines. Shows nothing if the player has no radar.
 static void ShowRadius(StringProperty& property, const UserReadGuard& user) {
-    const auto radar = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
+    const auto radar = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar);
     const auto level = radar ? radar->GetBuildingLevelInfo() : nullptr;
     if (level)
         property.SetLocalizedValue("forms-radar-rangeValue", level->MineRadarRadius.value_or(0));

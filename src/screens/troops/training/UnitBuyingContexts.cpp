@@ -218,7 +218,7 @@ void UnitInfoDefaultContext::BuyUnits(const Ref<const SceneObjectType>& type, in
         queue = GetQueue(user, *type);
         timeForOne = TroopsTexts::GetTrainingTimeWithBonuses(user, *type);
         const int32_t buildingId = BuildingOf(type->TroopsInfo->GroupId);
-        const auto building = user.Sector().GetBuildingByType(buildingId, 0);
+        const auto building = user.Sector().GetBuildingByType(buildingId);
         hasMaxLevel = building && building->Level() == building->MaxLevel();
         if (const auto buildingType = StaticData::GetObjectType(buildingId))
             buildingName = LocalizedText::TextOf(buildingType->Name);

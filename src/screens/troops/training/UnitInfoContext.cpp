@@ -51,7 +51,7 @@ static bool HasRequiredTechnologies(const UserReadGuard& user, const SceneObject
     return !required || required.All([&](const auto& each) {
         const auto requiredType = StaticData::GetObjectType(each->TypeId);
         return !requiredType || !requiredType->IsTechnology() ||
-               user.Technologies().HasActiveTechnology(each->TypeId, 1);
+               user.Technologies().HasActiveTechnology(each->TypeId);
     });
 }
 
