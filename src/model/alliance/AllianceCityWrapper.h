@@ -52,10 +52,11 @@ public:
     int32_t HighestLevel() const;
     /// Returns the influence that each city of this level has.
     int32_t GetCityInfluenceBonus() const;
-    /// A new city can't be attacked. After a downgrade, a city can't be downgraded again for a while.
+    /// Returns true if the city is protected now. A new city can't be attacked. After a downgrade, a city can't be
+    /// downgraded again for a while.
     bool IsUnderProtection() const;
     bool IsUnderDowngradeProtection() const;
-    /// Returns the id of the active skin in the client, or null for the default skin.
+    /// Returns the id of the active skin in the client's list of skins, or null for the default skin.
     std::optional<int32_t> ActiveSkinId() const;
 
     bool IsAllianceCityUpgrading() const;
@@ -84,8 +85,8 @@ public:
 
     /// Returns true if the alliance has enabled this action for its city.
     bool HasPermission(CityPermissions permissions) const;
-    /// Returns true if the player can manage the city. The second function only checks the list of permitted members,
-    /// not the rank.
+    /// Returns true if the player can manage the city. With a `userId`, only checks if this member is in the list of
+    /// permitted members, and ignores the member's rank.
     bool HasCityPermissions() const;
     bool HasCityPermissions(int64_t userId) const;
 

@@ -17,7 +17,8 @@ namespace vantrel {
 
 namespace {
 
-/// Has no input or output. The response contains the changes of the alliance, as all responses to alliance commands do.
+/// Requests the changes of the alliance. The command itself has no input or output, because each response to an
+/// alliance command contains the changes.
 class AllianceRefreshCmd : public AllianceCmd<AllianceRefreshCmd, Void, Void> {
 public:
     AllianceRefreshCmd() : AllianceCmd("Alliance.Refresh") {
@@ -35,7 +36,8 @@ protected:
 
 }
 
-/// The client hides the requests for help that the player has answered, until some refreshes of the alliance are over.
+/// Counts a refresh of the alliance. After a request for help was answered, the client hides the request for some
+/// refreshes, because the server may still send it as open.
 static void CountRefreshForHiddenRequests() {
     if (!AppModel::IsActive()) return;
     EditAlliance([](UserEditGuard& user) { user.Alliance().Help().ProcessTemporaryResponses(); });

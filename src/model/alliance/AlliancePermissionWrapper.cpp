@@ -13,7 +13,8 @@
 
 namespace vantrel {
 
-/// `permissionsByKey` contains the permissions of each rank or member, as a sum of `AlliancePermissionType` flags.
+/// Returns true if the rank or member `key` has this permission. `permissionsByKey` contains the permissions of each
+/// rank or member, as a sum of `AlliancePermissionType` flags.
 template <class K>
 static bool IsGranted(const Dictionary<K, int32_t>& permissionsByKey, K key, AlliancePermissionType permission) {
     return permissionsByKey && (permissionsByKey.GetValueOrDefault(key) & static_cast<int32_t>(permission));

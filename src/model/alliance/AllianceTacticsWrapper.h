@@ -47,7 +47,7 @@ public:
     /// others get debuffs.
     bool CanApplyEffects(const Ref<const AllianceNote>& note) const;
 
-    // Functions for the effects on alliances. A null list is treated like an empty one.
+    // The effects on an alliance. The following functions treat a null list like an empty one.
     using Effects = List<Ref<AllianceTacticsEffect>>;
     /// Returns the effects that are active now, or null if nothing is known about the alliance.
     Effects GetActiveEffects(int64_t allianceId) const;
@@ -104,8 +104,8 @@ public:
     int32_t GetFlagsAmount(int64_t allianceId) const;
     int32_t GetLocationFlagsAmount(const City& city) const;
     static int32_t GetLocationFlagsAmount(const City& city, int32_t tournamentId);
-    /// Returns the flags that the player's alliance can take from this city. If `leagueId` isn't null, only those up to
-    /// this league.
+    /// Returns the flags that the player's alliance can take from this city. `leagueId` is the league of the city's
+    /// alliance, or null if it isn't known. The city's own flag is only included if the league is known.
     List<Ref<AllianceCityFlag>> GetAvailableFlagsToSnatch(const City& city, std::optional<int32_t> leagueId) const;
     std::optional<int32_t> GetMinLeagueToSnatchFlags() const;
 

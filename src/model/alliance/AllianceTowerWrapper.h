@@ -15,8 +15,8 @@ public:
     // Returns null if the player has no alliance or the alliance has no towers.
 
     List<int64_t> OccupiedTowerIds() const;
-    /// Return the members who can send the troops of others home. The first list is for whole towers, the second one
-    /// for single slots.
+    /// The following functions return the members who can send the troops of others home: from whole towers, and from
+    /// single slots of a tower.
     List<int64_t> MembersPermittedToReturnTowerTroops() const;
     List<int64_t> MembersPermittedToReturnTowerTroopsFromSlots() const;
 

@@ -160,7 +160,8 @@ public:
     void SetMobilizersCount(int32_t count) const;
     void SetLastJoinAcademyAskTime(DateTime time) const;
     void AddUserRequest(const Ref<UserAllianceRequest>& request) const;
-    // Remove all entries for this alliance. They return the first removed entry, or null if there was none.
+    // The following functions remove all entries for this alliance. They return the first removed entry, or null if
+    // there was none.
     Ref<UserAllianceRequest> RemoveUserRequest(int64_t allianceId) const;
     Ref<UserAllianceInvitation> RemoveUserInvitation(int64_t allianceId) const;
     void AddUserInvitation(const Ref<UserAllianceInvitation>& invitation) const;

@@ -13,7 +13,8 @@ class BaseAllianceWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
-    /// Both functions also call the nested wrappers, in the order in which they were added.
+    /// Initialize() and Clear() also call the same function of the nested wrappers, in the order in which the wrappers
+    /// were added.
     virtual void Initialize(const Ref<vantrel::Alliance>& alliance);
     virtual void Clear();
 

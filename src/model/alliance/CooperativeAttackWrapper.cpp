@@ -57,7 +57,7 @@ Ref<AllianceCooperativeAttack> CooperativeAttackWrapperReadOnly::FindAllianceCoo
 
 int32_t CooperativeAttackWrapperReadOnly::GetAvailableAttacksCount() const {
     if (!Owner().Alliance().HasAlliance()) return 0;
-    // The server creates the player's data with the first attack.
+    // The server creates the player's data with the first attack. Until then, the player has all attacks of a day.
     return UserData() ? UserData()->AttacksAvaliable
                       : StaticData::Current()->CooperativeAttackData->DailyCooperativeAttacks;
 }
@@ -128,7 +128,7 @@ void CooperativeAttackWrapper::CancelCooperativeAttack(const Ref<UserCooperative
 
 void CooperativeAttackWrapper::UndoCancelCooperativeAttack(const Ref<UserCooperativeAttack>& attack) {
     auto& attacks = GetInitializedUserAttackData().Attacks;
-    // The attacks are in the order of their ids.
+    // The list is sorted by id, so insert the attack after those with a lower id.
     attacks.Insert(attacks.Count([&](const auto& other) { return other->Id < attack->Id; }), attack);
     DecAttackCounter(false);
 }

@@ -52,8 +52,8 @@ public:
     void SetBreadcrumbEnabled(bool isEnabled);
     void LeaveBreadcrumb(const String& text);
 
-    // Events for the predictions of the analytics service.
-    /// Does nothing if no gold was spent.
+    // The following functions report events for the predictions of the analytics service.
+    /// Reports what the player has spent gold on. Does nothing if no gold was spent.
     void FirebaseVirtualCurrency(FirebaseItemCategory itemCategory, const Ref<const Resources>& resources,
                                  int64_t itemId);
     void FirebaseLevelUp(int32_t level);

@@ -40,11 +40,12 @@ protected:
     void Hide();
     void NotCancel() noexcept { _isCancellable = false; }
 
-    // The following functions forward to the functions of the derived command with their input and output.
     /// Returns what the action is about. If an action with an equal subject is still running, the new one counts as a
     /// repeated tap. The default is the complete input. Override this if a part of the input, such as a price, can
     /// differ between two taps.
     virtual String Subject() const = 0;
+
+    // The following functions forward to the functions of the derived command with their input and output.
     virtual void RunValidate(const UserReadGuard& user) = 0;
     virtual void RunPreEdit(UserEditGuard& user) = 0;
     virtual void RunEdit(UserEditGuard& user, bool isFullUserRefresh) = 0;

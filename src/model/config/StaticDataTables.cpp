@@ -240,7 +240,8 @@ void StaticData::BuildTroopsTables(const StaticDataFeatures& features) {
                 _powerPointsByTroops.Add(type->Id, info.KindId == TroopsKindId::Attacking ? levelInfo->AttackPoints
                                                                                           : levelInfo->DefensePoints);
         }
-        // Some buildings give a group of troops more experience in battles.
+        // Some buildings give a group of troops more experience in battles. Store the first such building for each
+        // group.
         if (features.TroopsLevels && type->IsBuilding() && type->BuildingInfo->LevelInfos)
             for (const auto& levelInfo : type->BuildingInfo->LevelInfos)
                 if (levelInfo->BattleExperienceBonusPercents)

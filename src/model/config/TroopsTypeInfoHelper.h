@@ -15,7 +15,8 @@ enum class TroopsKindId : int32_t;
 class TroopsTypeInfoHelper {
 public:
     static String GetUnitKind(const TroopsTypeInfo& info);
-    /// Scouts have their own name, independently of the group. Returns an empty text if the group has no name.
+    /// Returns the name of the group. Scouts have their own name, independently of the group. Returns an empty text if
+    /// the group has no name.
     static String GetUnitGroupString(std::optional<TroopsKindId> kind, TroopsGroupId groupId);
 };
 

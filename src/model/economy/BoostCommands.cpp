@@ -448,7 +448,7 @@ void BuyResourceMiningBoostCmd::Boost(UserEditGuard& user) {
         user.ConstructionData()->ResourceMiningBoostAutoRenewal = before;
         notifyChanged(user);
     });
-    // This also stores whether the boost is bought again when it ends.
+    // `_autoRenewal` says whether the boost is bought again when it ends.
     const auto boost = data->AddMiningBoost(user.Normalization().Time(), *type, _autoRenewal);
     OnUndo([boost](UserEditGuard& user) { user.ConstructionData()->ResourceMiningBoosts.Remove(boost); });
     notifyChanged(user);

@@ -170,7 +170,7 @@ void BuildingCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input
                            ? user.Shop().GetInstantPrice(type, nextLevel)
                            : user.Shop().GetPriceWithDiscount(type, nextLevel, /*withDiscount=*/true);
     _payment.Require(user, price, "not enought money");
-    // Levels of the logistics centre also cost construction blocks.
+    // A level of the logistics centre also costs construction blocks. The price is 0 for other buildings.
     _constructionBlockPrice = ShopWrapper::GetConstructionBlockPrice(type, nextLevel);
     if (user.Invitation().ConstructionBlocks() < _constructionBlockPrice)
         throw ClientLogicException(ErrorCode::Shop_NotEnoughConstructionBlocks, "Not enough construction blocks");
@@ -247,7 +247,7 @@ void BuyTechnologyCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) 
         user.Technologies().OnChanged.Enqueue(object);
     });
     BuyCmd::PreEdit(user, input);
-    // A technology without a finished level isn't in the player's list yet.
+    // The player hasn't researched this technology before, so add it to the player's technologies.
     if (_object->Level() == 0) {
         user.Technologies().Add(_object);
         OnUndo([object = _object](UserEditGuard& user) { user.Technologies().Remove(object); });

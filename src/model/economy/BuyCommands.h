@@ -47,8 +47,9 @@ protected:
     void Edit(UserEditGuard& user, const Ref<BuyInput>& input, const Ref<BuyOutput>& output) override;
     void EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyInput>& input, const Ref<BuyOutput>& output) override;
 
-    // Functions for objects that take time. `buildingsCount` is the number of buildings of this type before the
-    // purchase.
+    // Start() starts the construction or research of the object before the server has answered, or finishes it at once
+    // if `instantly` is true. `buildingsCount` is the number of buildings of this type before the purchase. OnStarted()
+    // takes the times from the server's answer.
     void Start(UserEditGuard& user, bool instantly, int32_t buildingsCount);
     void OnStarted(UserEditGuard& user, const BuyInput& input, const BuyOutput& output);
 

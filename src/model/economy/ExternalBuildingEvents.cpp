@@ -169,7 +169,7 @@ void ExternalBuildingsWrapper::UpdateBonuses(ExternalBuilding& building) {
     if (!building.SlotId) return ResetFactory(building);
     const DateTime now = GameData().NormalizationTime;
     if (building.IsBroken) {
-        // The production continues after the repair.
+        // Pause the production. After the repair, it continues with the time that is left now.
         if (cycle->FinishTime) {
             cycle->LeftTime = *cycle->FinishTime - now;
             cycle->FinishTime.reset();

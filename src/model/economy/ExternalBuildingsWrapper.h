@@ -115,7 +115,7 @@ public:
     /// Starts a construction, repair or deployment.
     void StartWork(ExternalBuilding& building, double minutes) const;
 
-    // Work in progress is paused while the outpost is in storage.
+    // Puts an outpost into storage. Work in progress is paused there.
     void HideBuilding(ExternalBuilding& building);
     void UndoHide(const ExternalBuildingUndoState& undoState);
     /// Returns the state of all outposts that are in a slot.

@@ -102,7 +102,8 @@ public:
     Ref<Resources> GetInstantDragonAbilityBoostPrice(const Ability& ability) const;
     Ref<Resources> GetInstantHealingBoostPrice(const TroopsHealing& healing) const;
     Ref<Resources> GetInstantExternalBuildingBoostPrice(const ExternalBuilding& building) const;
-    /// Returns the price in screws.
+    /// Returns how many screws it costs to finish the work on an outpost at once. `finishTime` is the time when the
+    /// work would be finished otherwise.
     double GetInstantExternalBuildingBoostScrewsPrice(DateTime finishTime) const;
     Ref<Resources> GetInstantTroopsTierPrice(const TroopsTierObjLevelInfo& tierObjLevelInfo) const;
     Ref<Resources> GetInstantUnitReturnPrice(const Unit& unit) const;

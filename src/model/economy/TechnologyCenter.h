@@ -15,7 +15,8 @@ class TechnologyCenter : public Object {
     List<Ref<SceneObject>> ReasearchedTechnologies;
 
     void Update(UserEditGuard& user, const Ref<TechnologyCenter>& other);
-    /// Returns the technology that will be finished next, see `FindNextDue`.
+    /// Returns the technology whose research ends first, and sets `time` to its end. Returns null if no research ends
+    /// until `time`.
     Ref<SceneObject> GetNextResearchedTechnology(const UserEditGuard& user, DateTime& time) const;
 };
 

@@ -52,8 +52,8 @@ public:
     /// Returns the total power of all active effects of this type, including resource boosts. The targets of the
     /// effects don't matter.
     double GetPowerEffect(EffectTypeId typeId) const;
-    /// Counts only effects from the given sources and, if given, the given item. If `unlessThisSource` is true, counts
-    /// only the other effects.
+    /// Returns the total power of the active effects of this type that come from the given sources and, if given, from
+    /// the given item. If `unlessThisSource` is true, returns the total power of all other effects of this type.
     double GetPowerEffect(EffectTypeId typeId, EffectSource sourceMask, std::optional<int32_t> sourceItemId,
                           bool unlessThisSource) const;
     // Return by how many percent effects raise the power of the player's troops. The dragon's effects are included.

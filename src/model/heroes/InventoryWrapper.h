@@ -91,7 +91,7 @@ public:
     /// conversion is shorter, and an effect can make it instant.
     std::optional<int64_t> GetFixedPowderSeconds() const;
 
-    // Bonuses in percent. The code is in `TroopsBonuses.cpp`.
+    // Functions for the bonuses of items, in percent. Their code is in `TroopsBonuses.cpp`.
     static PowerBonus GetInventoryItemPowerBonus(const SceneObject& item, std::optional<int32_t> level = {});
     /// Returns the bonus of all equipped items for troops of this type.
     PowerBonus GetPowerBonus(int32_t troopsTypeId) const;

@@ -33,7 +33,7 @@ List<int64_t> AskedNotes::Ids::Take(const HashSet<int64_t>& unknown) {
 
 void AskedNotes::Ids::Answered(const List<int64_t>& ids) {
     if (!ids) return;
-    // Take() requests an id again when its time has come. For answered ids, this time never comes.
+    // Never request these ids again in this session.
     const std::lock_guard lock(_lock);
     for (const int64_t id : ids)
         if (auto* nextRequestTime = _nextRequestTimes.Find(id)) *nextRequestTime = TimeSpan::MaxValue();

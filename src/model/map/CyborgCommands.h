@@ -28,7 +28,7 @@ private:
     const bool _autoHideInBunker;
 };
 
-/// Creates a cyborg for a friend.
+/// Creates a cyborg that a friend receives. This has its own daily limit.
 class CreateCyborgForUserCmd : public UserEditCmd<CreateCyborgForUserCmd, CreateCyborgInput, Void> {
 public:
     explicit CreateCyborgForUserCmd(int64_t friendUserId)

@@ -47,7 +47,7 @@ class LocationMineData : public Object {
     std::optional<int32_t> AttackersMaximalLevel;
     Ref<vantrel::DynamicMineData> DynamicMineData;
 
-    // Only for mines with a fixed lifetime, not for dynamic mines.
+    // Use these functions only for mines with a fixed lifetime, not for dynamic mines.
     DateTime GetStopTime() const { return TimeFound.AddDays(TimeToLiveDays); }
     double GetResourcePerHour() const noexcept { return ResourceTotal / TimeToLiveDays / 24; }
 };

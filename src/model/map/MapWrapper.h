@@ -26,7 +26,7 @@ public:
     MapStateId StateId() const;
     /// Returns the state of the base on the second version of the world map.
     MapV2StateId V2State() const;
-    // The following functions work with both versions of the map.
+    // The state of the base, on whichever version of the map the server uses.
     bool IsActiveOnMap() const;
     bool IsActiveMovingOnMap() const;
 

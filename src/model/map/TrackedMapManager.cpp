@@ -143,7 +143,7 @@ Ref<GetNotesCmd> TrackedMapManager::GetUnknownNotesCmd(const TOutput& output) {
     if (output.UserNotes)
         for (const auto& note : output.UserNotes) {
             addAllianceOf(note);
-            // Another player's troops can occupy the base.
+            // If another player's troops occupy the base, the map also shows the alliance of that player.
             if (note->OccupantUserId) addAllianceOf(AppModel::UserNotes()[*note->OccupantUserId]);
         }
     if (output.LocationNotes)

@@ -62,7 +62,7 @@ public:
 
     // Functions for travel times, in `UnitTravel.cpp`. Troops from the bunker need more time.
 
-    /// Set `isOwnTroops` to include the player's speed bonuses.
+    /// Returns the travel time of troops. Set `isOwnTroops` to include the player's speed bonuses.
     TimeSpan GetTimeSpan(const TroopsPayload& payload, const UnitRoute& route, bool isOwnTroops,
                          bool includingBunkerTroops) const;
     /// Returns the travel time of a caravan.
@@ -129,7 +129,7 @@ public:
     int32_t GetFreeCaravansCount() const;
 
     // The server limits how many resources two players can exchange within a few days.
-    /// Returns null if the players haven't exchanged any resources.
+    /// Returns what the player has exchanged with this user, or null if they haven't exchanged any resources.
     Ref<UserResourceFlow> GetResourcesFlow(int64_t userId) const;
     bool CanSendResources(int64_t userId) const;
     bool CanRobResources(int64_t userId) const;

@@ -47,7 +47,8 @@ class UserWorldData : public Object {
     /// Returns when the unit arrives at its target or back home. Returns null if it doesn't move, or if the player is
     /// recalling it.
     static std::optional<DateTime> GetArrivalTime(const Unit& unit);
-    /// Returns the unit that arrives next, see `FindNextDue`.
+    /// Returns the unit that arrives first, and sets `time` to its arrival. Returns null if no unit arrives until
+    /// `time`.
     Ref<Unit> GetNextArrivedUnit(const UserEditGuard& user, DateTime& time) const;
 
 private:

@@ -168,7 +168,7 @@ BlackMarketWrapper::Undo BlackMarketWrapper::ApplyItem(const Ref<const BlackMark
     std::optional<DateTime> expiry;
     if (item->LifeTime) {
         const DateTime end = GameData().NormalizationTime + *item->LifeTime;
-        // Round down to a full second.
+        // The item expires at a full second, so leave out the fraction.
         expiry = end - TimeSpan(end.Ticks() % TimeSpan::TicksPerSecond);
     }
     const auto storedItem = New<UserBmiData>(item->Id, expiry);

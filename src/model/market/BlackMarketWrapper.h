@@ -50,7 +50,7 @@ public:
     /// Returns true if the player has at least these counts, by pack type. Also returns true for null.
     bool HasPackItems(const Dictionary<int32_t, int32_t>& packsItems) const;
 
-    // Purchases of today.
+    // The following functions return how many things the player has bought on the black market today.
     int32_t StrategyTroopsPurchasesCount() const;
     int32_t TroopsPurchasesCount() const;
     int32_t DrawingsPurchasesCount() const;
@@ -60,7 +60,7 @@ public:
     int32_t BoughtResourceItemsCount() const;
     /// Returns the count without packs that contain construction items.
     int32_t BoughtLimitedResourceItemsCount() const;
-    // Purchases since the player's registration.
+    // The following functions return how many things of this type the player has bought since the registration.
     int32_t GetPurchasedItemsCount(int32_t id) const;
     int32_t GetPurchasedSceneObjectsCount(int32_t typeId) const;
 

@@ -31,18 +31,18 @@ public:
     const UserEvent<> OnChanged{"PromotionWrapper.OnChanged"};
 
     bool HasPromotions() const { return !GetPromotions().IsNullOrEmpty(); }
-    /// Includes offers that have ended.
+    /// Returns all offers, including those that have ended.
     Offers GetPromotions() const;
     /// Returns null if there is no offer with this id.
     Ref<UserPromotionOffer> GetOffer(int64_t offerId) const;
-    /// Doesn't include free gifts.
+    /// Returns the offers that haven't ended. Leaves out free gifts.
     Offers GetActivePromotions(const Filter& filter = nullptr) const;
     Offers GetActivePromotions(PromotionOfferTypeId typeId, const Filter& filter = nullptr) const;
     /// Returns an offer that the player has bought without seeing the message about it yet, or null.
     Ref<UserPromotionOffer> GetFirstBoughtOffer() const;
 
-    // Retention packs give a prize on each of several days. The first day has the number 0. A pack stays in the list
-    // until its last prize is taken.
+    // Functions for retention packs. Such a pack gives a prize on each of several days. The first day has the number 0.
+    // A pack stays in the list until its last prize is taken.
     Offers GetRetentionPromotions(const Filter& filter = nullptr) const;
     Offers GetFreeRetentionPomotions(const Filter& filter = nullptr) const;
     /// Returns true if there is a pack that the player can buy.

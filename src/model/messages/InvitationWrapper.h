@@ -28,8 +28,6 @@ public:
     int32_t GetAllConstructionBlocks() const;
     /// Returns how many more blocks the player can use.
     int32_t GetLeftConstructionBlocks() const;
-    /// Returns true if the player can still use more blocks. Note that the name suggests the opposite.
-    bool IsMaxConstructionBlocks() const;
 };
 
 class InvitationWrapper : public InvitationWrapperReadOnly {

@@ -244,7 +244,7 @@ List<int64_t> KnownUserWrapperReadOnly::GetKnownUserIds() const {
     AddAll(ids, FavouriteUsers(), &FavoriteUser::UserId);
     if (data.MessageData) AddAll(ids, data.MessageData->BlackList);
 
-    // A negative id belongs to a location.
+    // Skip negative ids, because they belong to locations.
     const auto addUser = [&](int64_t id) {
         if (id >= 0) ids.Add(id);
     };

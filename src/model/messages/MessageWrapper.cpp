@@ -186,7 +186,7 @@ void MessageWrapper::ApplyReadMessages() {
 }
 void MessageWrapper::ApplyDeletedMessages() {
     if (_removedMessageIds.Count() == 0 || IsExternal()) return;
-    // The server may have removed some of the messages in the meantime.
+    // Skip messages that the server has removed in the meantime.
     RemoveMessagesImpl(_removedMessageIds.ToList().Where([&](int64_t id) { return Mail().GetMessage(id) != nullptr; }));
 }
 
@@ -239,7 +239,7 @@ void MessageWrapperReadonly::ProcessBattle(const Message& message) {
         else if (order == TroopsOrderId::MissileStrike)
             publicUserData.UpdateMissileStrikeDate(battle.DefenderUserId, time);
     }
-    // The report also contains the effects that were active for each participant.
+    // Store the effects of each participant that the report mentions, except for those that have ended since.
     const DateTime now = AppModel::ServerTime().UtcNow();
     UpdateEffects(battle.AttackerEffectsByUserId, now);
     UpdateEffects(battle.DefenderEffectsByUserId, now);
@@ -382,7 +382,8 @@ VANTREL_REQUEST_FIELD(KnownServiceMessageIds,
 VANTREL_RESPONSE_STEP(Messages, [](UserEditGuard& user, const Ref<ResponseDto>& dto) {
     if (dto->Messages || dto->MessagesCountByGroup)
         user.Messages().Update(user, dto->MessagesCountByGroup, dto->Messages);
-    // The counts from the server still include messages that were read after the request was sent.
+    // The counts from the server still include messages that the player has read since the request was sent. Mark these
+    // messages as read again.
     if (dto->MessagesCountByGroup) user.Messages().ApplyReadMessages();
 })
 VANTREL_RESPONSE_STEP(ServiceMessages, [](UserEditGuard& user, const Ref<ResponseDto>& dto) {

@@ -67,7 +67,7 @@ public:
     void Enqueue(const List<Ref<BaseNotification>>& notifications);
     /// Enqueues a notification about an event at this time. Ignores events that were already announced.
     void Enqueue(const Ref<BaseNotification>& notification, DateTime time);
-    /// Ignores times before the current one.
+    /// Sets the time up to which all events were announced. Ignores times before the current one.
     void SetNormalizationTime(DateTime time) noexcept;
 
     /// Holds a notification back until FlushSideNotifications() is called, after the whole response was applied.

@@ -85,7 +85,7 @@ public:
     /// Adds a contact, or moves it to another group. The last interaction with a new contact moves from its table to
     /// the contact.
     void AddOrMoveContact(int64_t id, UserContactGroupId group);
-    /// `previous` is empty if the contact was new.
+    /// Undoes AddOrMoveContact(). `previous` is the contact's old group, or empty if the contact was new.
     void UndoAddOrMoveContact(int64_t id, std::optional<UserContactGroupId> previous);
     /// Removes a contact. The last interaction moves back to its table.
     RemoveContactUndoState RemoveContact(int64_t id);
@@ -93,7 +93,8 @@ public:
     void SetComment(int64_t id, const String& comment);
     /// Raises the number of contacts that the player can have. A negative number lowers it again.
     void ExtendCells(int32_t cells);
-    /// Call this after the server has accepted a unit.
+    /// If the unit helps another player, stores this as the last interaction with that player. Call this after the
+    /// server has accepted the unit.
     void UpdateOnUnitSent(const Unit& unit);
 
 private:

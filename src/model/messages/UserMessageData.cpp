@@ -39,7 +39,7 @@ VANTREL_TYPE(UserMessageData, Object, "Assets.Core.Model.Gameplay.Messages.UserM
 /// that the player has removed meanwhile don't appear again.
 void UserMessageData::Update(UserEditGuard& user, const Ref<UserMessageData>& other) {
     auto messages = Messages;
-    // The server's list may still contain messages that the player has removed since the request was sent.
+    // Leave out messages that the player has removed. The server's list may still contain them if it is older.
     auto newMessages = other->Messages;
     if (newMessages)
         newMessages =

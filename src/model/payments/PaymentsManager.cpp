@@ -190,7 +190,7 @@ void PaymentsManager::UpdateSubscription(const SubscriptionDto& newSubscription,
 }
 
 void PaymentsManager::ProcessLost() {
-    // The main scene may be ready before the store has sent its purchases.
+    // If the store is still loading the purchases, this function is called again when it has finished.
     _isLostAwaited = _work == Work::Loads;
     if (_isLostAwaited || !HasPayments()) return;
     Log.InfoFormat("Process unconsumed purchase's [Count={0}]", _pending.Count());

@@ -42,7 +42,7 @@ public:
     bool IsBusy() const noexcept { return _work != Work::None || _consumeQueue->IsBusy(); }
     /// Returns true if the store has purchases that `ProcessLost` would send.
     bool HasPayments() const { return !_pending.IsNullOrEmpty(); }
-    /// Thread-safe.
+    /// Returns true if the player can start a purchase now. Thread-safe.
     bool CanMakePurchases() const;
 
     // The products for sale. See `StoreCatalog`.
@@ -55,7 +55,7 @@ public:
     Ref<SubscriptionDto> GetSubscription(int32_t id) const { return _catalog.GetSubscription(id); }
     static DepositType GetDepositType();
 
-    // Called at each sign-in.
+    // Call these functions at each sign-in, to load the products from the store.
     void ResetLoadStoreAttemptsCount() noexcept { _attemptToLoadStore = MaxAttemptsCount; }
     void LoadStore(const List<Ref<IapProduct>>& products,
                    const Dictionary<int32_t, Ref<SubscriptionDto>>& subscriptions);

@@ -195,7 +195,7 @@ class AndroidPaymentsReceiver : public Object {
             if (!purchase) throw FormatException("The store tells of a purchase without telling which");
             purchases = {purchase};
         } catch (...) {
-            // The store still has the purchase and reports it again at the next load.
+            // Only report the error. The purchase isn't lost, because the store reports it again at the next load.
             const auto e = ExceptionRef::Current();
             Log.Error("A new purchase can't be read", e);
             return Target()->OnPurchaseFailed({EPaymentErrorCode::InAppPurchaseError, e->Message(), e});

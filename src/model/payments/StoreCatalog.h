@@ -17,7 +17,7 @@ class UserReadGuard;
 /// only on the main thread. The functions for subscriptions are thread-safe.
 class StoreCatalog {
 public:
-    /// Both parameters can be null.
+    /// Replaces the products and subscriptions by those that the game server sells. Both parameters can be null.
     void Set(const List<Ref<IapProduct>>& products, const Dictionary<int32_t, Ref<SubscriptionDto>>& subscriptions);
     /// Sets the prices and removes products that the store doesn't have.
     void TakePrices(const List<Ref<Product>>& ofStore);

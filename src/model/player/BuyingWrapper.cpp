@@ -295,7 +295,7 @@ bool BuyingWrapper::IsInstantUpgradeAvailable(const SceneObject& object) {
     if ((!object.IsBuilding() && !object.IsTechnology()) || !IsSoldAtOnce(object)) return false;
     if (object.TypeId == BuildingTypeId::BuildingIdExtractorRig && !Features()->AllowExtractorRigBoost) return false;
     const auto next = object.SaleableInfo();
-    // Without construction time, the normal purchase is finished at once too.
+    // Without construction time, there is no wait that the player could avoid by paying.
     return next && next->ConstructionSeconds != 0;
 }
 

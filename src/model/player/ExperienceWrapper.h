@@ -56,7 +56,8 @@ public:
     double GetMutationCostBonus() const;
     int32_t GetAdditionalOccupiedLocationsBonus() const;
     int32_t GetCyborgsCountBonus() const;
-    /// Also includes the bonus from the alliance's tactics.
+    /// Returns how many additional robberies the player can do because of the commander's skills and the alliance's
+    /// tactics.
     int32_t GetAdditionalRobberyCountBonus() const;
 };
 

@@ -38,7 +38,8 @@ public:
     DateTime Time() const;
 };
 
-/// Also stores what the normalizer has to remember between two runs.
+/// Changes the time up to which the player's state has been advanced. Also stores what the normalizer has to remember
+/// between two runs.
 class NormalizationWrapper : public NormalizationWrapperReadOnly {
 public:
     explicit NormalizationWrapper(UserWrapper& owner);

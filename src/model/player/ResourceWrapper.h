@@ -49,7 +49,7 @@ public:
     /// Replaces the player's resources by this object, without copying it.
     void Set(const Ref<Resources>& resources);
     void Add(const Resources& resources);
-    /// Doesn't check if the player has enough.
+    /// Takes these resources from the player. Doesn't check if the player has enough.
     void Substract(const Resources& resources);
     /// Stores the rates that the last normalization has computed.
     void Cache(const SectorResources& sectorResources, const Ref<Resources>& troopsResources);

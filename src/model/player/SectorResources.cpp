@@ -243,7 +243,7 @@ Ref<SectorResources> NEventBase::CalculateSectorResources(const UserReadGuard& u
     sums->RealPerHourWithoutStorage = New<Resources>();
     if (excludeLocalStorage) sums->LocalStorageBuildings = List<Ref<LocalStorageBuilding>>::New();
 
-    // Technologies can give a fixed production.
+    // Add the fixed production that technologies give.
     const auto& data = user.ConstructionData();
     if (data && data->BonusResources && data->BonusResources->GetAny() > 0) {
         const auto bonus = Resources::Accelerate(*data->BonusResources, *conditions.Factors);

@@ -57,7 +57,7 @@ struct UserRecord {
     uint32_t Offset;
     void (*Merge)(UserEditGuard& user, UserGameData& held, const UserGameData& received);
 
-    /// Returns null for a member that is replaced.
+    /// Returns how this member is merged, or null if it is replaced.
     static const UserRecord* Find(const MemberInfo& member) noexcept;
 
     template <auto Member, class Wrapper = void>

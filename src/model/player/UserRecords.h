@@ -13,7 +13,7 @@ inline int32_t UserRecordIndex = -1;
 /// file, see `UserPart.h`. In JSON, the records are members of `UserGameData`.
 class UserRecords : public Object {
     VANTREL_OBJECT(UserRecords)
-    /// Returns null until the server has sent the record.
+    /// Returns the record of this class. It is null until the server has sent it.
     template <class T>
     Ref<T>& Get() {
         return *static_cast<Ref<T>*>(Record(UserRecordIndex<T>));  // all references have an identical memory layout

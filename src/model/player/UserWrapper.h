@@ -26,7 +26,7 @@ public:
 
     /// Returns the wrappers in the order of their creation.
     const List<Ref<FeatureWrapper>>& Parts() const noexcept { return _parts; }
-    /// Throws if the wrapper hasn't been created yet.
+    /// Returns the wrapper of this class. Throws if it hasn't been created yet.
     template <class Wrapper>
     Wrapper& Get() const {
         return *static_cast<Wrapper*>(Part(UserPartIndex<Wrapper>));

@@ -39,7 +39,8 @@ StartQuestCmd::StartQuestCmd(int32_t questId) : UserEditCmd("StartQuest", New<St
 
 void StartQuestCmd::Validate(const UserReadGuard& user, const Ref<StartQuestInput>& input) {
     if (user.Quests().GetStateByQuestId(input->QuestId)) return;
-    // The daily quests were renewed while the player was tapping; the screen already shows the new ones.
+    // The daily quests were renewed while the player was tapping. Show no error, because the screen already shows the
+    // new quests.
     DisableErrorPopup();
     throw ClientLogicException("The quest is no longer open");
 }

@@ -20,7 +20,7 @@ namespace {
 using enum QuestCategoryId;  // the names of single values would clash with functions like `Features`
 }
 
-/// These categories have their own screens.
+/// Most lists leave out these categories, because they have their own screens.
 static constexpr auto IgnoredCategories = {
     Daily,    FirstDeposit, GlobalMission,   PvP,         Tournament, GiftBoxes,
     Treasure, GiftDiscount, GlobalEventGift, DynamicMine, Periodic,   VipSupport,

@@ -53,11 +53,10 @@ public:
     const UserEvent<> DailyQuestsChanged{"QuestWrapper.DailyQuestsChanged"};
     const UserEvent<Ref<QuestState>> QuestStateChanged{"QuestWrapper.QuestStateChanged"};
 
-    // Quest definitions.
+    // Functions for the definitions of quests, which don't contain the player's progress. They return null if the
+    // client doesn't know the quest.
     Ref<const Quest> GetQuestById(int32_t questId) const { return _quests.GetValueOrDefault(questId); }
     Ref<const Quest> GetByPrototype(int32_t prototypeId) const;
-    /// Returns true if the client knows a quest with this prototype. The name is misleading: the quest needn't be open.
-    bool HasOpenStateByPrototype(int32_t prototypeId) const { return GetByPrototype(prototypeId) != nullptr; }
     /// Returns the ids of known quests. They are sent to the server, which then sends only the others.
     List<int32_t> GetKnownQuestsIds() const;
 
@@ -71,7 +70,7 @@ public:
     States StatesWithDeadline() const;
     /// Returns the current step of the raid story.
     Ref<QuestState> RaidStoryState() const;
-    // Quests that ask the player to create or link an account.
+    // The following functions return the open quest that asks the player to create or link an account.
     Ref<QuestState> OrvandiIdState() const;
     Ref<QuestState> FacebookIdState() const;
     Ref<QuestState> BindAccountState() const;
@@ -127,7 +126,7 @@ public:
     static Ref<const UserPrize> GetEarnedBonuses(const Quest& quest, const QuestState& state,
                                                  const List<int32_t>& selectedIds);
 
-    // Quests that the player has completed.
+    // Functions for quests that the player has completed.
     List<int32_t> CompletedFluentQuests() const;
     bool HasCompletedAchievement(int32_t typeId) const;
     bool HasCompletedFutureWizard(int32_t prototypeId) const;
@@ -136,7 +135,7 @@ public:
 
     Ref<UserQuestDataDiscount> DiscountData() const;
 
-    // Daily quests.
+    // Functions for daily quests.
     Ref<UserQuestDataDaily> DailyQuestData() const;
     bool IsDailyState(const QuestState& state) const;
     bool IsDailyIndividualState(const QuestState& state) const;
@@ -181,7 +180,7 @@ public:
     States GetGeneralsStates() const;
     States GetDailyQuests() const;
     States GetSortedDailyQuests() const;
-    /// Returns the quest that counts raid locations of any kind.
+    /// Returns the quest that asks the player to win at any raid location.
     Ref<QuestState> GetRaidLocactionState() const;
     /// Returns the quests for the main screen.
     States GetSortedVantrelQuests() const;

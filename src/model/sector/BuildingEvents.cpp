@@ -91,7 +91,8 @@ void NEventBuildingFinished::Upgrade(UserEditGuard& user) {
     const auto& deleted = user.RawGameData()->Sector->BuildingsDeletedByUserTypeIds;
     if (!type->BuildingInfo->NotApplyBonusForBuilding && !(deleted && deleted.Contains(type->Id))) Reward(user);
 
-    // Some buildings collect resources in their own storage from a certain level on.
+    // From a certain level on, some buildings collect resources in their own storage. Create it when they reach this
+    // level.
     const auto levelInfo = type->BuildingInfo->GetLevelInfo(construction.Level);
     auto& storage = _building->BuildingInfo->LocalStorage;
     if (Features()->LocalStorage->Enabled && levelInfo && levelInfo->LocalStorageLimit && !storage)

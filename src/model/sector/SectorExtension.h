@@ -19,7 +19,7 @@ class SectorExtension : public Object {
 
     SectorExtension() = default;
     SectorExtension(int32_t sideLength, Ref<const Resources> price, int32_t requiredFriends);
-    /// Ignores the layer.
+    /// Compares everything except the layer.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

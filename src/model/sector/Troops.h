@@ -57,7 +57,7 @@ class Troops : public Object {
                                     const Dictionary<int32_t, double>& capacityBonusByTroopsTypeId,
                                     ResourceTypeId resourceTypeId, const Ref<const Resources>& resourceCoeff);
 
-    /// Does nothing if `count` is 0 or less.
+    /// Adds this number of troops. Does nothing if `count` is 0 or less. Returns this object.
     Ref<Troops> AddTroops(int32_t typeId, int64_t count);
     Ref<Troops> AddTroops(TroopsTypeId typeId, int64_t count) { return AddTroops(static_cast<int32_t>(typeId), count); }
     void AddTroops(const Troops& troops) { AddTroopsSequence(troops.CountByType); }

@@ -46,7 +46,8 @@ class TroopsFactory : public Object {
     List<Ref<TroopsOrder>> CompletedOrders;  // only the server fills this list
 
     void Update(UserEditGuard& user, const Ref<TroopsFactory>& other);
-    /// Returns the next order that is finished until `time`, and sets `time` to that moment. See `FindNextDue`.
+    /// Returns the order that will be finished first, and sets `time` to that moment. Returns null if none is finished
+    /// until `time`.
     Ref<TroopsOrder> GetNextFinishedOrder(const UserEditGuard& user, DateTime& time) const;
 };
 

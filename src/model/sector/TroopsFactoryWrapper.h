@@ -51,9 +51,9 @@ public:
     /// Returns the finished order if there is one, and otherwise the first order.
     Ref<TroopsOrder> GetCurrentOrder(int32_t groupId) const;
 
-    /// Doesn't include orders that are finished and only wait to be claimed.
+    /// Returns the orders of a queue, without those that are finished and only wait to be claimed.
     List<Ref<TroopsOrder>> GetOrders(int32_t groupId) const;
-    /// Includes finished orders.
+    /// Returns all orders of a queue, including finished ones.
     List<Ref<TroopsOrder>> GetAllOrders(int32_t groupId) const;
     List<Ref<TroopsOrder>> GetOrdersInProgress() const;
     bool StartedOrderExist(int32_t groupId) const;

@@ -44,7 +44,8 @@ public:
     // These functions check the requirements of a level. If `level` is null, nothing is missing.
     bool IsRequirementsMet(const Ref<const TroopsTierTypeLevelInfo>& level, int32_t tierId) const;
     bool IsTroopCanUpgradeRightNow(int32_t nextLevel, int32_t troopTypeId) const;
-    /// Returns null if nothing is missing.
+    /// Returns the buildings and technologies that the player still needs for this level, or null if nothing is
+    /// missing.
     List<Ref<const RequiredObject>> GetMissingRequiredObjects(const Ref<const TroopsTierTypeLevelInfo>& level) const;
     double GetMissingBattleExperience(const Ref<const TroopsTierTypeLevelInfo>& level, int32_t tierId) const;
     int32_t GetMissingLevelUpPoints(const Ref<const TroopsTierTypeLevelInfo>& level) const;
@@ -55,7 +56,7 @@ public:
     /// Returns the troops that gain more experience from this level of a building, or null if there are none.
     static List<int32_t> GetAffectedTroops(const BuildingLevelInfo& level, bool includeMutants);
     static List<int32_t> GetAffectedTroops(const SceneObject& building, bool includeMutants);
-    /// Returns -1 if the tier is unknown.
+    /// Returns the type of the building in which this tier is upgraded, or -1 if the tier is unknown.
     static int32_t GetUpgradeTroopsBuildingId(int32_t troopsTierId);
     static int32_t GetMaxUpgradePoints(int32_t troopsTierId);
     /// Returns false if the tier can't take points of this kind. Some tiers accept only attack or only defence points.
