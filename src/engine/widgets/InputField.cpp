@@ -279,6 +279,10 @@ void InputField::HandleKeys() {
     if (!_isFocused) return;
     if (Input::WentDown(InputKey::Home)) SelectRange(0, 0);
     if (Input::WentDown(InputKey::End)) SelectRange(Length(), Length());
+    if (Input::WentDown(InputKey::Tab) && Next) {
+        Deactivate();
+        return Next->Activate();
+    }
     if (!Input::WentDown(InputKey::Enter)) return;
     if (Lines == InputLines::MultiNewLine) return Insert("\n");
     if (Submit) {

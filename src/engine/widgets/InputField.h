@@ -31,7 +31,7 @@ public:
     Link<Graphic> Placeholder;
     InputContent Content = InputContent::Standard;
     InputLines Lines = InputLines::Single;
-    /// The field that is edited next when the player presses enter.
+    /// The field that is edited next when the player presses enter or tab.
     Link<InputField> Next;
     /// The button that is clicked when the player presses enter.
     Link<SceneNode> Submit;

@@ -305,6 +305,20 @@ TEST_F(InputFieldTest, TakesWhatIsTyped) {
     EXPECT_EQ(ended, "Eté!|12345678|") << "a tap elsewhere ends it";
 }
 
+TEST_F(InputFieldTest, GoesOnToTheNextField) {
+    const Link<InputField> password = AddOn<InputField>("Password", {0, 50, 100, 30});
+    field->Next = password;
+    for (const auto key : {InputKey::Tab, InputKey::Enter}) {
+        Tap({10, 10});
+        ASSERT_TRUE(field->IsFocused());
+        PressKey(key);
+        EXPECT_FALSE(field->IsFocused());
+        Type("a");
+    }
+    EXPECT_EQ(password->Text(), "aa");
+    EXPECT_EQ(field->Text(), "");
+}
+
 TEST_F(InputFieldTest, CopiesAndPastes) {
     Tap({10, 10});
     Type("one two");
