@@ -10,7 +10,7 @@ from typing import Iterator
 
 from . import works  # noqa: F401  This module registers timed events.
 from .alliance.joint_attacks import (
-    alliance_attacks, change_counter, own_attacks, start_attack_of_member, start_own_attack)
+    alliance_attacks, give_attack_back, own_attacks, start_attack_of_member, start_own_attack)
 from .army.armies import add_to
 from .army.homecoming import come_home, take_in_trained
 from .army.journeys import reach_target, start_return
@@ -420,7 +420,7 @@ def joint_attack_renewals(game: Game) -> Iterator[TimedEvent]:
     attacks = game.data.WorldData.CooperativeAttackData
     if attacks and attacks.NextAvaliableAttackDate is not None:
         yield (whole_second(attacks.NextAvaliableAttackDate),
-               lambda game, now: change_counter(game, by=1, moves_date=True))
+               lambda game, now: give_attack_back(game, is_cancelled=False))
 
 
 @event_source

@@ -64,8 +64,9 @@ def require_free_names(game: Game, *names: str | None, alliance_id: int | None =
 
 
 def influence(game: Game) -> dict[int, int]:
-    """Returns the influence of each alliance, by which they are ranked. It comes from the territory, the achievements
-    and the city. Tactics effects change it by a percentage."""
+    """Returns the influence of each alliance, by which the alliances are ranked. The area of an alliance's towers
+    counts, raised by the bonuses of its achievements. Achievements and the level of its city bring additional points.
+    At the end, tactics effects raise or lower the sum by a percentage."""
     points = territory(game)
     levels = game.configuration.data.AllianceCityData.CityLevelInfos
     for note in game.alliances:
@@ -96,9 +97,11 @@ def territory(game: Game) -> dict[int, int]:
 
 
 def update_figures(game: Game, alliance: Alliance) -> Alliance:
-    """Updates the rating of an alliance, what it holds on the map and whether its city grows. Returns the alliance."""
+    """Updates the alliance's towers, achievements, influence and place in the ranking, as its members see them. Returns
+    the alliance."""
     count_towers(game, alliance)
     city_data = alliance.AllianceData.AllianceCityData
+    # `game.state.City` is the city of the player's alliance. The server doesn't know whether other cities are upgraded.
     if city_data and alliance.AllianceId == game.alliance.AllianceId:
         city_data.AllianceCityUpgrading = game.state.City.UpgradeFinishTime is not None
     show_achievements(game, alliance)
@@ -122,6 +125,7 @@ def count_towers(game: Game, alliance: Alliance) -> None:
     towers = [note.Id for note in game.locations if note.TowerInfo and note.OccupantAllianceId == alliance.AllianceId]
     if data.TowerData is None:
         data.TowerData = AllianceTowerData()
+    # The client expects the area with and without bonuses. This server has no such bonuses, so both are the same.
     if (list(data.TowerData.OccupiedTowerIds), data.TowerData.OccupiedTeritoryPure) != (towers, area):
         data.TowerData.OccupiedTowerIds = towers
         data.TowerData.OccupiedTeritory = data.TowerData.OccupiedTeritoryPure = area
@@ -196,8 +200,8 @@ def members_changed(game: Game, alliance: Alliance) -> None:
 
 
 def join(game: Game, alliance_id: int, rank: AllianceMemberRankId) -> AllianceMember:
-    """Makes the player a member of an alliance. This ends the player's other requests and invitations. A trainee is on
-    probation at first."""
+    """Makes the player a member of an alliance, and returns the record of the new member. The player's requests to
+    other alliances and invitations from them end. A trainee is on probation at first."""
     membership, now = game.data.AllianceData, game.now
     if membership.AllianceId is not None:
         raise Refusal(ALREADY_IN_ALLIANCE, "User is already in alliance")
@@ -225,22 +229,26 @@ def record_activity(game: Game, user_id: int, time: int) -> None:
 
 
 def record_activities(game: Game, now: int) -> None:
-    """Updates when the other members were last active, and the percentage of members who were active today. The members
-    are simulated: each one plays once a day at their own hour, and misses every fifth day."""
+    """Updates when the other members were last active, and the percentage of members who were active today. The other
+    members are simulated: each of them plays once a day, and misses every fifth day."""
     alliance = own_alliance(game).AllianceData
     members = alliance.MembershipData.Members
     for member in members:
         if member.UserId != game.user.Id:
+            # The id decides at which hour of the day a member plays, and which days the member misses.
             usual_hour = member.UserId * 7 % 24
-            visit = now - (now - usual_hour * HOUR_MS) % DAY_MS
-            if (visit // DAY_MS + member.UserId) % 5 == 0:
-                visit -= DAY_MS
-            member.LastVisitDate = max(member.LastVisitDate or 0, visit)
+            last_visit = now - (now - usual_hour * HOUR_MS) % DAY_MS
+            misses_day = (last_visit // DAY_MS + member.UserId) % 5 == 0
+            if misses_day:
+                last_visit -= DAY_MS
+            member.LastVisitDate = max(member.LastVisitDate or 0, last_visit)
     if alliance.ActivityData and alliance.ActivityData.Histories:
         today = alliance.ActivityData.Histories[-1]
-        share = 100 * sum((member.LastVisitDate or 0) >= today.Date for member in members) // len(members)
-        if share > today.ActivityPercent:
-            today.ActivityPercent = share
+        active_count = sum((member.LastVisitDate or 0) >= today.Date for member in members)
+        percent = 100 * active_count // len(members)
+        # The percentage of a day never falls, for example because a new member hasn't played yet.
+        if percent > today.ActivityPercent:
+            today.ActivityPercent = percent
             alliance.Revision += 1
 
 
@@ -257,12 +265,14 @@ def make_alliance_records(alliance: Alliance) -> None:
 
 
 def switch_alliance(game: Game, alliance: Alliance) -> None:
-    """Makes an alliance the present one, whose records the server keeps up to date. Saves the records of the player's
-    former alliance, because the player may return to it. Creates the records that the new one lacks."""
+    """Prepares the records of the alliance that the player joins. The server updates only the records of one alliance,
+    `game.alliance`. It keeps those of the former alliance, because the player may return to it."""
     former = game.alliance
     # Deletes the data that only members of the former alliance get.
     game.state.end_membership()
-    if former.data is not alliance.data:  # The player may also return to the alliance that they left last.
+    # If the player returns to the alliance that they left last, `game.alliance` is still this alliance.
+    is_other_alliance = former.data is not alliance.data
+    if is_other_alliance:
         others = game.state.OtherAlliances
         others[str(former.AllianceId)] = former.data
         others.pop(str(alliance.AllianceId), None)
@@ -270,6 +280,7 @@ def switch_alliance(game: Game, alliance: Alliance) -> None:
         cities = game.state.OtherCities
         cities[str(former.AllianceId)] = game.state.City.data
         game.state.City = cities.pop(str(alliance.AllianceId), None) or make_city(game, alliance)
+    # Since the player was last in this alliance, flags may have come to its city or left it.
     game.state.City.TournamentData = make_city(game, alliance).TournamentData
     update_flag_places(game)
     make_alliance_records(alliance)
@@ -313,7 +324,8 @@ def make_city(game: Game, alliance: Alliance) -> LocationCityData:
 
 
 def end_membership(game: Game) -> None:
-    """Removes the player from the alliance, and remembers which alliance this was."""
+    """Removes the player from the alliance. The id of this alliance is kept, because the player gets other alliances
+    offered before this one."""
     own_data, alliance = game.data.AllianceData, own_alliance(game)
     membership = alliance.AllianceData.MembershipData
     membership.Members = [member for member in membership.Members if member.UserId != game.user.Id]
@@ -351,7 +363,7 @@ def update_rooms(game: Game) -> None:
 @event_source
 def alliance_answers(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which alliances answer the player's requests to join, and at which other players answer the
-    invitations of the player's alliance. Each answer comes a minute later."""
+    invitations of the player's alliance. Each answer comes a minute after the request or invitation."""
     membership = game.data.AllianceData
     yield from ((request.Date + ANSWER_MS, lambda game, now, request=request: answer_request(game, request, now))
                 for request in membership.Requests)

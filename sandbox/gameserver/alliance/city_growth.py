@@ -60,8 +60,9 @@ def city_works(game: Game) -> Iterator[TimedEvent]:
 
 
 def raise_city_level(game: Game, note: LocationNote, city: LocationCityData) -> None:
-    """Finishes the upgrade of the alliance's city to its next level. If the city has never had this level, the
-    victories that the next level needs are counted from 0. The city can also lose levels."""
+    """Finishes the upgrade of the alliance's city to its next level. Some levels need victories over other cities.
+    These victories are counted from 0 again when the city reaches a level for the first time, but not when it regains a
+    level that it has lost."""
     city.Level += 1
     if city.Level > city.HighestLevel:
         city.HighestLevel = city.Level
@@ -79,14 +80,17 @@ def record_city_level(game: Game, place: LocationNote) -> None:
 
 @background_event_source
 def city_rebuildings(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which other alliances raise the level of their cities again after they have lost levels. The
-    player can then defeat these cities again."""
+    """Yields the times at which the cities of other alliances regain the levels that they have lost in battles.
+    Otherwise the player would soon find no city whose level can still be lowered."""
     levels = game.configuration.data.AllianceCityData.CityLevelInfos
     former_levels = game.state.FallenCities
     own_city_id = game.alliance.AllianceData.AllianceCityData.AllianceCityId
-    for location in game.locations if former_levels else ():
+    if not former_levels:  # No city has lost a level.
+        return
+    for location in game.locations:
         city = location.CityInfo
         if city and city.Level < former_levels.get(str(location.Id), 0) and location.Id != own_city_id:
+            # The construction begins after the last defeat, or after the last level that the city has regained.
             begin = max(city.LastDowngradeTime, game.state.Rebuilt.get(str(location.Id), 0))
             yield (begin + int(levels[city.Level].UpgradeTimeHrs * HOUR_MS),
                    lambda game, now, location=location: rebuild_city(game, location, now))
@@ -189,8 +193,9 @@ def buy_city_resources(game: Game, user_id: int, bought: AllianceResources) -> N
 
 
 def start_affordable_upgrade(game: Game, user_id: int) -> bool:
-    """Lets a member start the next level of the alliance's city, or else of one of its technologies, if the alliance
-    can pay for it. Returns false if nothing can be started."""
+    """Lets a member start an upgrade of the alliance's city if the alliance can pay for it. If the city can't be
+    upgraded now, the member starts the next level of one of its technologies. Returns false if nothing can be
+    started."""
     alliance, rules = game.alliance, game.configuration.data.AllianceCityData
     if not alliance.AllianceData.AllianceCityData.AllianceCityId:
         return False

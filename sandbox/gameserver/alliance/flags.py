@@ -26,7 +26,8 @@ KIND = 100  # the type of statistics that marks a tournament for flags
 
 
 def set_flags(game: Game, city: LocationNote, flags: list[AllianceCityFlag]) -> None:
-    """Changes which flags are in an alliance's city. The player's alliance has them in a second record, too."""
+    """Changes which flags are in an alliance's city. For the city of the player's alliance, this also changes the
+    record that only its members get."""
     city.CityInfo.TournamentFlags = flags
     city.Revision += 1
     if city.Id == own_city(game):
@@ -54,17 +55,24 @@ def own_city(game: Game) -> int | None:
     return city_data.AllianceCityId if city_data else None
 
 
+def own_city_note(game: Game) -> LocationNote | None:
+    """Returns the city of the player's alliance as everybody sees it, or None if the alliance has no city."""
+    city_id = own_city(game)
+    return location_note(game, target_id(city_id)) if city_id else None
+
+
 def capture_flags(game: Game, city: LocationNote, time: int) -> AllianceCityBattleFlagResult | None:
     """Takes all flags from another alliance's city to the city of the player's alliance. Returns the result for the
-    battle report, or None if no flags were taken. After a loss, a city is safe for some hours, except from an alliance
-    whose own flag is there."""
+    battle report, or None if no flags were taken. A city that has lost its flags is safe for some hours. But an
+    alliance can take back its own flag at any time."""
     flags = list(city.CityInfo.TournamentFlags)
-    own_city_location = location_note(game, target_id(own_city(game) or 0))
+    own_city_location = own_city_note(game)
     if own_city_location is None or not flags:
         return None
     safety = city.CityInfo.CooloffData
-    has_no_own_flag = all(flag.OwnerCityId != own_city_location.Id for flag in flags)
-    if safety and (safety.NextAttackAvaliableTime or 0) > time and has_no_own_flag:
+    is_safe = safety and (safety.NextAttackAvaliableTime or 0) > time
+    holds_flag_of_player = any(flag.OwnerCityId == own_city_location.Id for flag in flags)
+    if is_safe and not holds_flag_of_player:
         return None
     set_flags(game, own_city_location, [*own_city_location.CityInfo.TournamentFlags, *flags])
     set_flags(game, city, [])
@@ -74,9 +82,9 @@ def capture_flags(game: Game, city: LocationNote, time: int) -> AllianceCityBatt
 
 
 def lose_own_flag(game: Game, random: Random) -> str | None:
-    """Lets another alliance take the flag of the player's alliance from its city. Returns the name of that alliance.
-    Returns None if the player's troops guard the city, or if the flag isn't there."""
-    own_city_location = location_note(game, target_id(own_city(game) or 0))
+    """Lets another alliance take the flag of the player's alliance from its city. Returns the name of the other
+    alliance. Returns None if the player's troops guard the city, or if the flag isn't there."""
+    own_city_location = own_city_note(game)
     others = [city for alliance_id, city in cities_by_alliance(game).items() if alliance_id != game.alliance.AllianceId]
     if own_city_location is None or not has_own_flag(own_city_location) or not others:
         return None
@@ -130,28 +138,31 @@ def alliances_by_points(points: dict[int, int]) -> list[int]:
 
 def update_place_by_flags(game: Game, standing: QuestCompletionTournament) -> bool:
     """Updates the place and the points of the player's alliance in a tournament for flags. Returns true if they have
-    changed. If the player has joined another alliance, the result of that alliance counts."""
+    changed. If the player has joined another alliance with a city, its result counts from now on. Otherwise the result
+    of the alliance with which the player began the tournament still counts."""
     points, own_alliance_id = flag_points(game), game.data.AllianceData.AllianceId
     alliance_id = own_alliance_id if own_alliance_id in points else standing.AllianceId
     if alliance_id not in points:
         return False
-    new_standing = alliance_id, alliances_by_points(points).index(alliance_id), points[alliance_id]
+    place = alliances_by_points(points).index(alliance_id)
+    new_standing = alliance_id, place, points[alliance_id]
     has_changed = new_standing != (standing.AllianceId, standing.AllianceRatingPosition, standing.AllianceOverallPoints)
     standing.AllianceId, standing.AllianceRatingPosition, standing.AllianceOverallPoints = new_standing
     return has_changed
 
 
 def reward_alliances(game: Game, state: QuestState, quest: Quest, now: int) -> None:
-    """Gives each alliance the tactics bonuses for its place in a tournament for flags. An alliance that has its own
-    flag gets more of them."""
+    """Ends a tournament for flags. Each alliance gets tactics bonuses for its place, which let it use tactics effects
+    for some time. An alliance whose own flag is in its city gets more of them. Also records the final result of the
+    player's alliance."""
     standing, points = state.Completions[0].Tournament, flag_points(game)
-    # Each entry has a place and the prize for all places up to this one. The best places come first.
-    prizes = sorted((step for scale in quest.TournamentAllianceRatingBonuses for step in scale.Items.items()),
-                    key=lambda step: step[0])
+    # Each entry has the last place that gets a prize, and the list with this prize. The best places come first.
+    prizes = sorted((entry for scale in quest.TournamentAllianceRatingBonuses for entry in scale.Items.items()),
+                    key=lambda entry: entry[0])
     for place, alliance_id in enumerate(alliances_by_points(points), 1):
         has_kept_flag = has_own_flag(cities_by_alliance(game)[alliance_id])
         if alliance_id == standing.AllianceId:
-            standing.AllianceRatingPosition = place - 1
+            standing.AllianceRatingPosition = place - 1  # The client counts places from 0.
             standing.AllianceOverallPoints = points[alliance_id]
             standing.AllianceOverallTag = int(has_kept_flag)
         bonuses = next((prize[0].AllianceTacticsBonuses for last_place, prize in prizes
@@ -177,7 +188,8 @@ def tactics_ends(game: Game) -> Iterator[TimedEvent]:
 
 
 def end_tactics_effects(game: Game, note: AllianceNote, now: int) -> None:
-    """Removes the expired tactics effects from an alliance. The player's alliance has them in a second record, too."""
+    """Removes the expired tactics effects from an alliance. For the player's alliance, this also changes the record
+    that only its members get."""
 
     def lasting(effects: Items) -> list[AllianceTacticsEffect]:
         return [effect for effect in effects if effect.ToTime is None or effect.ToTime > now]
@@ -191,8 +203,8 @@ def end_tactics_effects(game: Game, note: AllianceNote, now: int) -> None:
 
 
 def grant_tactics(game: Game, alliance_id: int, bonus: TacticsEffectsBonuses) -> None:
-    """Gives an alliance a tactics bonus, which replaces its former one. The player's alliance has it in a second
-    record, too."""
+    """Gives an alliance a tactics bonus, which replaces its former one. For the player's alliance, this also changes
+    the record that only its members get."""
     note = alliance_note(game, alliance_id)
     if note is not None:
         note.ActiveTacticsBonuses = [bonus]

@@ -14,13 +14,14 @@ HOSTILE = MarchOrderId.Attack, MarchOrderId.Robbery, MarchOrderId.Occupation, Ma
 
 
 def count_help(game: Game, unit: Unit) -> None:
-    """Counts a unit that reaches its target as the player's answer to other members' requests for help. A request for
-    resources is answered only when all of them have arrived."""
+    """Other members of the alliance ask for help. When the player's unit reaches its target, this records which of
+    their requests it answers. A request for resources is answered only when all of them have arrived."""
     data, me = game.alliance.AllianceData, game.user.Id
     if data.HelpData is None or game.data.AllianceData.AllianceId != game.alliance.AllianceId:
         return
     for request in list(data.HelpData.Requests):
-        if me in (request.UserId, *request.RespondedUserIds) or not brings_help(request, unit):
+        is_own_or_answered = me in (request.UserId, *request.RespondedUserIds)
+        if is_own_or_answered or not brings_help(request, unit):
             continue
         data.Revision += 1
         if request.TypeId == RESOURCES and add_sent_resources(request, unit):

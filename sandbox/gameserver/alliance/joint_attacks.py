@@ -47,15 +47,17 @@ def limit_by(levels: Iterable[TechnologyLevelInfo]) -> float:
 
 
 def upkeep_limit_of(game: Game, note: UserNote) -> float:
-    """Returns the highest upkeep that all troops of a joint attack can have together if another player leads it. The
-    limit comes from technologies. The server assumes that the leader has all those that their level allows."""
-    rules, total = game.configuration, 0.0
+    """Returns the highest upkeep that all troops of a joint attack can have together if another player leads it.
+    Technologies raise this limit. The server doesn't know the technologies of other players, so it assumes the highest
+    level of each technology that is allowed at the player's level."""
+    rules, highest_levels = game.configuration, []
     for kind in rules.types.values():
         levels = list(kind.TechnologyInfo.LevelInfos) if kind.TechnologyInfo else []
         allowed_levels = [level for number, level in enumerate(levels, 1)
                           if (price := rules.saleable_level(kind.Id, number)) and price.RequiredUserLevel <= note.Level]
-        total += limit_by(allowed_levels[-1:])
-    return total
+        if allowed_levels:
+            highest_levels.append(allowed_levels[-1])
+    return limit_by(highest_levels)
 
 
 def own_attacks(game: Game) -> list[UserCooperativeAttack]:
@@ -85,15 +87,15 @@ def find_attack(game: Game, initiator: int, attack_id: int) -> JointAttack:
 
 
 def troops_info(game: Game, army: Counts) -> SlotTroopsInfo:
-    """Returns what members see of another player's troops in a joint attack."""
+    """Returns what members see of another player's troops in a joint attack. The upkeep is a negative number."""
     return SlotTroopsInfo(AttackPower=float(round(attack_power(game, army))),
                           DefensePower=float(round(defence_power(game, army))),
                           MoneyConsumption=-upkeep(game, army))
 
 
 def own_troops_info(game: Game, share: list[Unit]) -> SlotTroopsInfo:
-    """Returns what members see of the player's own troops in a joint attack: their strength, their upkeep and when they
-    arrive. `share` has the player's units in the attack."""
+    """Returns what members see of the player's own troops in a joint attack: their strength, their upkeep as a negative
+    number, when they arrive, and the element of their general. `share` has the player's units in the attack."""
     army = total_counts(*(counts_of(unit.TroopsPayload.Troops) for unit in share))
     scene = Scene(generals=tuple(general for unit in share for general in scene_of(game, unit).generals))
     info = SlotTroopsInfo(AttackPower=float(round(attack_of(game, army, scene))),
@@ -128,15 +130,16 @@ def may_start_attack(game: Game, ally: int) -> bool:
     return member is not None and has_permission(game, own_alliance(game), Permission.JointAttacks, ally, member.RankId)
 
 
-def plan_joint_attack(game: Game, note: UserNote, target: LocationNote, minutes: int) -> None:
-    """Lets another member of the alliance plan a joint attack on a location, which departs after so many minutes. It
-    has one more open slot than usual, so that the player can take part."""
+def plan_joint_attack(game: Game, leader: UserNote, target: LocationNote, minutes: int) -> None:
+    """Lets another member of the alliance, `leader`, plan a joint attack on a location. It departs after so many
+    minutes. The attack has one more open slot than usual, so that the player can take part."""
     rules = game.configuration.data.CooperativeAttackData
-    slots = slots_for(note.Id, opened=rules.MinOpenedSlotsByDefault + 1, number=rules.MaxOpenedSlots)
-    slots[0].UserId, slots[0].TroopsInfo = note.Id, troops_info(game, base_troops(note))
+    slots = slots_for(leader.Id, opened=rules.MinOpenedSlotsByDefault + 1, number=rules.MaxOpenedSlots)
+    slots[0].UserId, slots[0].TroopsInfo = leader.Id, troops_info(game, base_troops(leader))
+    attack_id = game.data.Revision  # Each attack raises the revision below, so this number is unique.
     game.state.JointAttacks.append(AllianceCooperativeAttack(
-        InitiatorUserId=note.Id, AttackId=game.data.Revision, TargetSectorId=target_id(target.Id), Slots=slots,
-        MaxConsuption=upkeep_limit_of(game, note), DepartureTime=game.now + minutes * MINUTE_MS,
+        InitiatorUserId=leader.Id, AttackId=attack_id, TargetSectorId=target_id(target.Id), Slots=slots,
+        MaxConsuption=upkeep_limit_of(game, leader), DepartureTime=game.now + minutes * MINUTE_MS,
         MovingToTargetTime=MARCH_OF_MEMBERS_MS * TICKS_PER_MS, Comment=game.translated(CALL).format(target.Name)).data)
     game.refresh_client()
 
@@ -188,23 +191,29 @@ def order_for(game: Game, target: int) -> MarchOrderId:
     return MarchOrderId.Occupation if note is not None and note.TowerInfo else MarchOrderId.Attack
 
 
-def change_counter(game: Game, by: int, moves_date: bool) -> None:
-    """Changes the number of joint attacks that the player can start now. `by` is -1 for a new attack, and 1 when one
-    comes back, which happens after some time. `moves_date` is false if the time of the next one stays the same, because
-    the player has cancelled an attack."""
+def use_up_attack(game: Game) -> None:
+    """Lowers the number of joint attacks that the player can still plan. After some time, the player may plan one
+    more."""
     attacks = game.data.WorldData.CooperativeAttackData
-    rules = game.configuration.data.CooperativeAttackData
-    recovery = rules.CooperativeAttackRecoveryMinutes * MINUTE_MS
-    if by < 0:
-        if moves_date and attacks.NextAvaliableAttackDate is None:
-            attacks.NextAvaliableAttackDate = game.clock.now() + recovery
-        attacks.AttacksAvaliable -= 1
-        return
-    attacks.AttacksAvaliable = min(attacks.AttacksAvaliable + 1, rules.DailyCooperativeAttacks)
-    if attacks.AttacksAvaliable >= rules.DailyCooperativeAttacks:
+    if attacks.NextAvaliableAttackDate is None:
+        attacks.NextAvaliableAttackDate = game.clock.now() + recovery_ms(game)
+    attacks.AttacksAvaliable -= 1
+
+
+def give_attack_back(game: Game, is_cancelled: bool) -> None:
+    """Lets the player plan one more joint attack, up to the daily limit. This happens at regular intervals, and when
+    the player cancels an attack. A cancelled attack doesn't change the time at which the player gets the next one."""
+    attacks = game.data.WorldData.CooperativeAttackData
+    daily_limit = game.configuration.data.CooperativeAttackData.DailyCooperativeAttacks
+    attacks.AttacksAvaliable = min(attacks.AttacksAvaliable + 1, daily_limit)
+    if attacks.AttacksAvaliable >= daily_limit:
         attacks.NextAvaliableAttackDate = None
-    elif moves_date and attacks.NextAvaliableAttackDate is not None:
-        attacks.NextAvaliableAttackDate += recovery
+    elif not is_cancelled and attacks.NextAvaliableAttackDate is not None:
+        attacks.NextAvaliableAttackDate += recovery_ms(game)
+
+
+def recovery_ms(game: Game) -> int:
+    return game.configuration.data.CooperativeAttackData.CooperativeAttackRecoveryMinutes * MINUTE_MS
 
 
 def own_units_in_attack(game: Game, initiator: int, attack_id: int) -> list[Unit]:
@@ -241,17 +250,17 @@ def withdraw_from_attack(game: Game, unit: Unit) -> None:
 
 
 def update_own_slot(game: Game, unit: Unit) -> None:
-    """Updates the player's slot in a joint attack after one of the player's units for the attack was called back or
-    arrives sooner. The slot becomes free if no unit is left."""
+    """Updates the player's slot in a joint attack after the player has called one of their units for it back, or has
+    made it faster. The slot becomes free if no unit is left."""
     attacks: list[JointAttack] = [*own_attacks(game), *alliance_attacks(game)]
     for attack in attacks:
         # The player's own attacks have another type of record. It lacks the leader's id, because the player leads them.
-        leader, number = ((attack.InitiatorUserId, attack.AttackId) if isinstance(attack, AllianceCooperativeAttack)
+        leader, attack_id = ((attack.InitiatorUserId, attack.AttackId) if isinstance(attack, AllianceCooperativeAttack)
                           else (game.user.Id, attack.Id))
         slot = attack.Slots.find(UserId=game.user.Id)
-        if slot is None or (unit.TargetUserId, unit.CooperativeAttackId) != (leader, number):
+        if slot is None or (unit.TargetUserId, unit.CooperativeAttackId) != (leader, attack_id):
             continue
-        if share := own_units_in_attack(game, leader, number):
+        if share := own_units_in_attack(game, leader, attack_id):
             update_shown_troops(game, attack, share)
         else:
             slot.UserId = slot.TroopsInfo = None
@@ -272,11 +281,11 @@ def update_slot_of_friend(game: Game, unit: Unit) -> None:
 
 
 def cancel_own_attack(game: Game, attack: UserCooperativeAttack) -> None:
-    """Cancels a joint attack of the player. The player's troops are home at once, because they wait at the base. The
-    troops of other members disappear from the player's base."""
+    """Cancels a joint attack of the player. The player's troops for it wait at the player's base, so they join the army
+    there at once. The troops of other members disappear from the player's base."""
     me, world = game.user.Id, game.data.WorldData
     world.CooperativeAttackData.Attacks.remove(attack)
-    change_counter(game, by=1, moves_date=False)
+    give_attack_back(game, is_cancelled=True)
     own_units = own_units_in_attack(game, me, attack.Id)
     for unit_of_member in list(world.Units):
         is_in_attack = unit_of_member.CooperativeAttackId == attack.Id and unit_of_member.TargetUserId == me
@@ -285,7 +294,8 @@ def cancel_own_attack(game: Game, attack: UserCooperativeAttack) -> None:
     for unit in own_units:
         return_from_own_attack(unit, game.now)
     if len(own_units) > 1:
-        game.refresh_client()  # The client would let the units on their way arrive.
+        # The client sends home only the unit that waits at the base. Units on their way there would still arrive.
+        game.refresh_client()
 
 
 def leave_attacks(game: Game) -> None:
@@ -329,20 +339,21 @@ def cancel_attacks_on(game: Game, target: int) -> None:
             cancel_joint_attack(game, attack)
 
 
-def replace_bonuses(game: Game, effect: EffectItem, is_same_item_active: bool) -> None:
-    """Lets a new effect for joint attacks apply to those that the player has planned. If the effect only replaces an
-    equal one, attacks with another bonus keep that bonus."""
+def replace_bonuses(game: Game, effect: EffectItem, was_active_before: bool) -> None:
+    """Applies a new effect for joint attacks to the attacks that the player has planned. If the player has used the
+    same item before and its effect was still active, the effect only lasts longer now. Attacks with the bonus of
+    another item then keep this bonus."""
     item = effect.ActiveState.BlackMarketItemTypeId
     for attack in own_attacks(game):
-        if not is_same_item_active or attack.BuffUsed in (None, item):
+        if not was_active_before or attack.BuffUsed in (None, item):
             attack.BuffUsed = item
             attack.BuffExpirationTime = effect.ActiveState.Until
             game.refresh_client()
 
 
 def send_to_target(game: Game, unit: Unit, attack: JointAttack) -> None:
-    """Starts the march of a joint attack to its target. The bonus of the attack applies unless it has expired. Troops
-    of the future can have abilities, for example to be faster."""
+    """Starts the march of a joint attack to its target. The attack keeps the bonus of an item or effect only if the
+    bonus hasn't expired. Troops of the future can have abilities, for example to be faster."""
     now = game.now
     target = unit.TargetUserId
     order = unit.TroopsPayload.Order
@@ -361,9 +372,9 @@ def send_to_target(game: Game, unit: Unit, attack: JointAttack) -> None:
 
 
 def start_own_attack(game: Game, attack: UserCooperativeAttack) -> Unit | None:
-    """Starts a joint attack of the player with the troops of all members that have arrived. Other troops turn back.
-    Returns the unit that marches to the target. Returns None if the player's own troops aren't there, which cancels the
-    attack."""
+    """Starts a joint attack that the player leads. The troops of all members that have arrived march to the target as
+    one unit, which is returned. Late troops don't take part. If the player's own troops haven't arrived, the attack is
+    cancelled, and the result is None."""
     world, me = game.data.WorldData, game.user.Id
     waiting_unit = unit_staying_at(game, me, attack.Id)
     target = attack.TargetSectorId
@@ -376,14 +387,15 @@ def start_own_attack(game: Game, attack: UserCooperativeAttack) -> Unit | None:
     for unit in list(world.Units):
         if unit.CooperativeAttackId != attack.Id or unit.TargetUserId != me:
             continue
-        if unit.OwnerUserId == me and unit.StateInTargetSector is None:
+        has_arrived = unit.StateInTargetSector is not None
+        if unit.OwnerUserId == me and not has_arrived:
             return_from_own_attack(unit, game.now)
             notify_player(game, MessageTypeId.CooperativeAttackUnitWasLate, game.now)
-            game.refresh_client()  # The client takes these troops for lost.
+            game.refresh_client()  # The client would remove these troops.
             continue
-        # The troops that have arrived become one unit. Troops of other members that are late disappear.
+        # The new unit replaces the units that have arrived. Late units of other members just disappear.
         world.Units.remove(unit)
-        if unit.OwnerUserId != me and unit.StateInTargetSector is not None:
+        if unit.OwnerUserId != me and has_arrived:
             payload.SupportTroops.append(SupportTroops(OwnerUserId=unit.OwnerUserId, Troops=unit.TroopsPayload.Troops))
             if unit.TroopsPayload.GeneralsSquad:
                 payload.SupportGenerals.append(
@@ -400,20 +412,21 @@ def start_own_attack(game: Game, attack: UserCooperativeAttack) -> Unit | None:
 
 
 def start_attack_of_member(game: Game, attack: AllianceCooperativeAttack) -> None:
-    """Starts the joint attack of another member. The player's troops take part if they have arrived there. If they are
-    late, they turn back, and the player gets a message."""
+    """Starts a joint attack that another member leads. The player's troops march to the target together with the
+    leader's troops if they have arrived at the leader's base. If they are late, they turn back, and the player gets a
+    message."""
     game.state.JointAttacks.remove(attack.data)
     now = game.now
     target = attack.TargetSectorId
-    initiator = attack.InitiatorUserId
-    for unit in own_units_in_attack(game, initiator, attack.AttackId):
+    leader_id = attack.InitiatorUserId
+    for unit in own_units_in_attack(game, leader_id, attack.AttackId):
         if unit.StateInTargetSector is None:
             if unit.StateMovingForward is not None:
-                notify_player(game, MessageTypeId.CooperativeAttackUnitWasLate, now, UserIdFrom=initiator)
+                notify_player(game, MessageTypeId.CooperativeAttackUnitWasLate, now, UserIdFrom=leader_id)
             withdraw_from_attack(game, unit)
             continue
-        note = user_note(game, initiator)
+        leader = user_note(game, leader_id)
         unit.TargetUserId, unit.TroopsPayload.Order = target, order_for(game, target)
-        unit.TroopsPayload.SupportTroops = [SupportTroops(OwnerUserId=initiator, Troops=troops_of(base_troops(note)))]
+        unit.TroopsPayload.SupportTroops = [SupportTroops(OwnerUserId=leader_id, Troops=troops_of(base_troops(leader)))]
         send_to_target(game, unit, attack)
     game.refresh_client()

@@ -21,22 +21,22 @@ ALTERNATIVES = ((Effect.Attack, Effect.AttackAndDefence), (Effect.Defence, Effec
 
 @action("EffectManager.ActivateEffectItem", ActivateEffectItemInput)
 def activate_effect(game: Game, sent: ActivateEffectItemInput) -> EffectItem:
-    """Uses an item that starts an effect, or prolongs the effect that the request names. Effects on other players
-    aren't possible."""
+    """Uses an item that starts an effect for the player. If the request names a running effect, the item makes this
+    effect last longer instead. The server refuses effects on other players."""
     info = item_type(game, sent.TypeId).EffectData
     if info is None or sent.TargetUserId != game.user.Id:
         raise Refusal(CANNOT_USE_ITEM, "Item has no effects to apply.")
     effect = find_effect(game, sent.ProlongEffectId) if sent.ProlongEffectId is not None else None
     take_items(game, sent.TypeId, 1)
-    is_same_item_active = any(each.ActiveState.BlackMarketItemTypeId == sent.TypeId
-                              for each in running_effects(game, info.TypeId))
+    was_active_before = any(each.ActiveState.BlackMarketItemTypeId == sent.TypeId
+                            for each in running_effects(game, info.TypeId))
     if effect is None:
         end_alternatives(game, info.TypeId)
         effect = start_effect(game, info, info.TimeSeconds, FROM_ITEM, sent.TypeId)
     else:
         effect.ActiveState.Until += int(info.TimeSeconds * SECOND_MS)
     if info.TypeId == Effect.JointAttacks:
-        replace_bonuses(game, effect, is_same_item_active)
+        replace_bonuses(game, effect, was_active_before)
     update_bonuses(game, game.now)
     return effect
 

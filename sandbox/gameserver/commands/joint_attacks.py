@@ -6,9 +6,9 @@ from typing import Any
 
 from ..alliance.alliances import require_rank
 from ..alliance.joint_attacks import (
-    alliance_attacks, cancel_joint_attack, cancel_own_attack, change_counter, check_share, find_attack, find_own_attack,
-    free_slot, order_for, own_attacks, own_troops_info, own_units_in_attack, remove_participant, slots_for,
-    start_own_attack, upkeep_limit, withdraw_from_attack)
+    alliance_attacks, cancel_joint_attack, cancel_own_attack, check_share, find_attack, find_own_attack, free_slot,
+    order_for, own_attacks, own_troops_info, own_units_in_attack, remove_participant, slots_for, start_own_attack,
+    upkeep_limit, use_up_attack, withdraw_from_attack)
 from ..army.armies import Counts, troops_of, unit_staying_at
 from ..army.limits import army_limit, check_army_size, limit_or_none
 from ..army.marches import moving_state, new_unit, place_of, travel_time
@@ -86,7 +86,7 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
         attack.BuffExpirationTime = bonus[0].ActiveState.Until
     attacks.NextScheduledAttackId += 1
     attacks.Attacks.append(attack)
-    change_counter(game, by=-1, moves_date=True)
+    use_up_attack(game)
     unit = new_unit(game, me, me, CooperativeAttackId=attack.Id, StateInTargetSector={},
                     TroopsPayload=waiting_troops(army, sent.Generals))
     attack.Slots[0].TroopsInfo = own_troops_info(game, [unit])
