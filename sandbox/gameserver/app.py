@@ -41,12 +41,12 @@ class Door:
         self._secret = secret
 
     def admits(self, request: Request) -> bool:
-        """Returns whether the server may answer a request. Removes the secret from the start of the path, so that the
-        services needn't know it."""
+        """Returns whether the server may answer a request. Refuses requests from web pages in a browser. If the server
+        has a secret, the path of the request must start with it. The secret is then removed from the path."""
         if is_from_page(request):
             return False
         if self._secret is not None:
-            # Pages that a browser opens don't need the secret. They get no data from the browser.
+            # A browser opens the pages of this server without the secret. It may not send any data to them.
             if request.method == "GET" and request.path.startswith("/page/"):
                 return not request.has_body
             given_secret, _, path = request.path[1:].partition("/")
@@ -172,9 +172,9 @@ class App:
 
     def _process_with_fault(self, request: Request, service: str, step: str, entry: Entry,
                             rule: Rule) -> Response:
-        """Answers a request with the fault that a test has asked for. Some faults replace the answer, and the request
-        then has no effect. The others process the request first and spoil its answer. DEFAULTS in faults.py explains
-        the settings."""
+        """Answers a request with the fault that a test has asked for. With some faults, the request has no effect, and
+        the client gets no answer or an error. With the others, the request is processed normally, and only its answer
+        is spoilt. DEFAULTS in faults.py explains the settings."""
         sleep(rule["DelayMs"] / 1000)
         if rule["Refuse"]:
             entry.result = "dropped"
@@ -191,9 +191,8 @@ class App:
         if rule["Lie"] is not None and request.method == "POST" and response.body:
             headers = request.headers
             seed = entry.method + headers.text("signin-userid") + headers.text("signin-authkey")
-            # Only the answers of the game itself are signed.
-            response.body = self._lies.change(response.body, entry.method, rule["Lie"],
-                                              seed if service == "segment.ashx" else None)
+            is_signed = service == "segment.ashx"  # Only the answers of the game itself have a signature.
+            response.body = self._lies.change(response.body, entry.method, rule["Lie"], seed if is_signed else None)
         response.delay_ms = rule["LateMs"]
         response.drop = rule["DropAnswer"]
         response.cut_after = rule["CutAfter"]

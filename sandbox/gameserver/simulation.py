@@ -14,8 +14,8 @@ from .alliance.joint_attacks import (
 from .army.armies import add_to
 from .army.homecoming import come_home, take_in_trained
 from .army.journeys import reach_target, start_return
-from .army.missiles import change_strikes, is_missile, store_missiles
-from .army.robberies import change_robberies
+from .army.missiles import give_strike_back, is_missile, store_missiles
+from .army.robberies import give_robbery_back
 from .configuration import amounts, level_of
 from .daily_limits import reset_daily_limits
 from .errors import Refusal
@@ -392,13 +392,13 @@ def marches(game: Game) -> Iterator[TimedEvent]:
 @event_source
 def robbery_renewals(game: Game) -> Iterator[TimedEvent]:
     """Yields the time at which the player can start one more of the day's robberies."""
-    yield game.data.WorldData.NextAvailableRobberyDate, lambda game, now: change_robberies(game, by=1)
+    yield game.data.WorldData.NextAvailableRobberyDate, lambda game, now: give_robbery_back(game)
 
 
 @event_source
 def missile_renewals(game: Game) -> Iterator[TimedEvent]:
     """Yields the time at which the player can fire one more of the day's missiles."""
-    yield game.data.WorldData.NextAvailableMissileStrikeDate, lambda game, now: change_strikes(game, by=1)
+    yield game.data.WorldData.NextAvailableMissileStrikeDate, lambda game, now: give_strike_back(game)
 
 
 @event_source

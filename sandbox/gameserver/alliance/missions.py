@@ -43,6 +43,7 @@ def missions(game: Game) -> Iterator[TimedEvent]:
     is_member = game.data.AllianceData.AllianceId == alliance.AllianceId
     if is_member and mission_data and mission_data.Missions:
         mission = mission_data.Missions[-1]
+        # `game.target` is the time up to which the server computes the game now. For a request, this is the present.
         time = min(game.target, mission.DateTo)
         if time == mission.DateTo or time - last_update(mission_data) >= PAUSE_MS:
             yield time, update_mission
@@ -53,22 +54,24 @@ def last_update(mission_data: AllianceMissionData) -> int:
 
 
 def update_mission(game: Game, now: int) -> None:
-    """Adds what all members have done since the last update to the alliance's mission, and gives the player the chests
-    of the reached steps. When the time is over, the next mission begins."""
+    """Adds what all members have done since the last update to the alliance's mission. When the alliance reaches a step
+    of the mission, the player gets a chest. When the time of the mission is over, the next mission begins."""
     alliance = game.alliance
     data = alliance.AllianceData
     mission_data = data.MissionData
+    mission = mission_data.Missions[-1]
     # After a long absence of the player, the other members' progress counts only for the last days.
-    mission, since = mission_data.Missions[-1], max(last_update(mission_data), game.target - LONGEST_AWAY_MS)
-    mission_data.MissionNormalizationTime, steps = now, steps_of(game, mission)
-    done = {kind: record_own_progress(game, kind) for kind in COUNTERS}
-    add_progress(mission, game.user.Id, done[mission.StatsType])
+    since = max(last_update(mission_data), game.target - LONGEST_AWAY_MS)
+    mission_data.MissionNormalizationTime = now
+    steps = steps_of(game, mission)
+    done_by_player = {kind: record_own_progress(game, kind) for kind in COUNTERS}
+    add_progress(mission, game.user.Id, done_by_player[mission.StatsType])
     others = [member.UserId for member in data.MembershipData.Members if member.UserId != game.user.Id]
     for user_id in others:
         add_progress(mission, user_id, done_by_another(steps, since, now))
     # Won raids also count for an achievement of the alliance, even if the mission isn't about raids.
-    raids = done_by_another(steps_for(game, RAIDS, mission.GroupId), since, now)
-    count_raids(game, int(done[RAIDS]) + raids * len(others))
+    raids_of_each = done_by_another(steps_for(game, RAIDS, mission.GroupId), since, now)
+    count_raids(game, int(done_by_player[RAIDS]) + raids_of_each * len(others))
     for step in range(mission.LastCompletedStep + 1, len(steps) + 1):
         if mission.Value >= steps[step - 1]:
             reward_step(game, mission, step, now)
@@ -96,8 +99,8 @@ def done_by_another(steps: list[int], since: int, now: int) -> int:
 
 
 def record_own_progress(game: Game, kind: int) -> float:
-    """Returns how much the player has done since the last call for missions of this type. The player's data have the
-    total, and the alliance's data have the part of it that was already counted."""
+    """Returns how much the player has done since the last call for missions of type `kind`. The player's data have the
+    total. The alliance's data say how much of the total has been counted, so this is updated."""
     total_name, counted_name = COUNTERS[kind]
     total = getattr(game.data.AllianceData, total_name)
     data = game.alliance.AllianceData
@@ -116,9 +119,8 @@ def skip_former_progress(game: Game) -> None:
 
 
 def count_raids(game: Game, number: int) -> None:
-    """Adds won raids to the alliance's achievement for them. Each new level is announced, and the player can collect a
-    bonus for it."""
-    alliance, stats = game.alliance, game.data.StatsData
+    """Adds `number` won raids to the alliance's achievement for raids, which can raise its level."""
+    alliance = game.alliance
     kind = game.configuration.data.AllianceData.AchievementTypes.find(TypeId=RAIDERS)
     if kind is None or not number:
         return
@@ -130,26 +132,31 @@ def count_raids(game: Game, number: int) -> None:
     while achievement.Level < len(kind.LevelInfos) and achievement.Value >= kind.LevelInfos[achievement.Level].Value:
         achievement.Level += 1
         show_achievements(game, alliance)
-        now = game.now
-        send_alliance_news(game, alliance.AllianceId, MessageTypeId.AllianceAchievementCompleted, now,
+        send_alliance_news(game, alliance.AllianceId, MessageTypeId.AllianceAchievementCompleted, game.now,
                            AllianceAchievementTypeId=RAIDERS, AllianceAchievementLevel=achievement.Level)
         announce(game, News.AchievementReached, AllianceNameA=alliance.Name, AchievementTypeId=RAIDERS,
                  AchievementLevel=achievement.Level)
-        own_achievement = stats.AllianceAchievementsExtended.find(TypeId=RAIDERS)
-        if own_achievement is None:
-            own_achievement = AllianceAchievementUserInfo(TypeId=RAIDERS, LevelsInfo={})
-            stats.AllianceAchievementsExtended.append(own_achievement)
-        own_achievement.ActiveLevel = max(own_achievement.ActiveLevel or 0, achievement.Level)
-        # A level gives its bonus only once, even if the player has already reached it in another alliance.
-        if achievement.Level not in own_achievement.LevelsInfo:
-            own_achievement.LevelsInfo[achievement.Level] = AllianceAchievementUserLevelInfo(
-                BonusState=BONUS_EARNED, AppendAllianceId=alliance.AllianceId, CompletedAllianceId=alliance.AllianceId)
+        earn_raids_bonus(game, achievement.Level)
         game.refresh_client()
 
 
+def earn_raids_bonus(game: Game, level: int) -> None:
+    """Lets the player collect the bonus for a new level of the alliance's achievement for raids. Each level gives its
+    bonus only once, so a player who has reached it in another alliance gets nothing."""
+    alliance_id, achievements = game.alliance.AllianceId, game.data.StatsData.AllianceAchievementsExtended
+    own_achievement = achievements.find(TypeId=RAIDERS)
+    if own_achievement is None:
+        own_achievement = AllianceAchievementUserInfo(TypeId=RAIDERS, LevelsInfo={})
+        achievements.append(own_achievement)
+    own_achievement.ActiveLevel = max(own_achievement.ActiveLevel or 0, level)
+    if level not in own_achievement.LevelsInfo:
+        own_achievement.LevelsInfo[level] = AllianceAchievementUserLevelInfo(
+            BonusState=BONUS_EARNED, AppendAllianceId=alliance_id, CompletedAllianceId=alliance_id)
+
+
 def show_achievements(game: Game, alliance: Alliance) -> None:
-    """Copies the levels of the alliance's achievements to its note, which everybody can see. The notes of older saved
-    games lack them."""
+    """Copies the levels of the alliance's achievements to the alliance's note, which all players can see. In games that
+    an older server has saved, the note has no levels yet."""
     achievement_data = alliance.AllianceData.AchievementData
     level_by_type = {each.TypeId: each.Level for each in achievement_data.Achievements} if achievement_data else {}
     levels = [level_by_type.get(type_id, 0) for type_id in range(1, max(level_by_type, default=0) + 1)]
@@ -166,8 +173,8 @@ def add_progress(mission: AllianceMission, user_id: int, amount: float) -> None:
 
 
 def reward_step(game: Game, mission: AllianceMission, step: int, now: int) -> None:
-    """Completes a step of an alliance's mission. The player gets the chest of this step, and the alliance its
-    resources."""
+    """Completes a step of the alliance's mission. The player gets the chest for this step, and the alliance gets the
+    resources for it."""
     mission.LastCompletedStep = step
     make_mission_progress(game, game.data.AllianceData.AllianceId, mission.Id).LastCompletedStep = step
     mission.StepsCompleteTimes[step - 1] = now
@@ -192,8 +199,8 @@ def make_mission_progress(game: Game, alliance_id: int, mission_id: int) -> Alli
 
 
 def begin_mission(game: Game, mission_data: AllianceMissionData, now: int) -> None:
-    """Begins the next mission of an alliance. The types of missions take turns. Of the former missions, only the last
-    two are kept."""
+    """Begins the next mission of an alliance. Its type is the one after the type of the former mission, and after the
+    last type comes the first one. The alliance keeps the records of its last two missions."""
     kinds = sorted(kind for kind, _ in
                    game.configuration.data.AllianceData.MissionGroups.get(0).MissionStepsByStatsType.items())
     former = list(mission_data.Missions)[-2:]

@@ -88,8 +88,8 @@ def slots_of_level(game: Game, tower: LocationTowerData) -> list[TowerUnitSlotIn
 
 def allies_at(game: Game, note: LocationNote) -> Unit | None:
     """Returns the troops of another member that guard a tower or the city of the player's alliance, or None if there
-    are none. Their number depends only on the location. If the player has sent them home, they come back after a day.
-    The player can also send only the attackers among them home."""
+    are none. Their number depends only on the location, so it isn't saved. The player can send all of them home, or
+    only those that attack. They come back after a day."""
     now, key = game.now, str(note.Id)
     own_alliance_id = game.data.AllianceData.AllianceId
     sent_home = game.state.SentHome.get(key, 0)
@@ -113,8 +113,8 @@ def troops_that_attack(game: Game, troops: Counts) -> Counts:
 
 
 def tower_slots(game: Game, note: LocationNote) -> list[TowerUnitSlot]:
-    """Returns the slots for defenders of a tower, or an empty list if the number of defenders isn't limited. The first
-    slot is for the player's troops, and the second one for those of another member."""
+    """Returns the slots for the defenders of a tower. The first slot is for the player's troops, and the second one for
+    the troops of another member. The list is empty if the game doesn't limit the number of defenders."""
     if not game.has_feature("defender_limit_enabled"):
         return []
     tower, ally = tower_of(game, note), allies_at(game, note)

@@ -79,25 +79,25 @@ def rounds_before(game: Game, state: QuestState) -> list[tuple[int, int]]:
     return list(zip(past["enemies"], past["results"]))[begin:begin + state.RoundData["a"]]
 
 
-def alliances_in_league(game: Game, state: QuestState, number: int | None = None) -> list[int]:
-    """Returns the alliances that fight in a league in this round: the one with this number, or by default that of the
-    player's alliance. The alliance with which the player began this round comes first."""
+def alliances_in_league(game: Game, state: QuestState, league: int | None = None) -> list[int]:
+    """Returns the alliances that fight in this round in `league`, or in the league of the player's alliance if `league`
+    is None. The alliance with which the player began this round comes first."""
     standing = state.Completions[0].Tournament
-    # Alliances can have changed their league since the round, so their league at that time counts.
+    # An alliance can have changed its league since this round, so its league at the time of the round counts.
     leagues_then = game.state.War["fighting"].get(str(state.QuestId)) or leagues(game)
-    others = [each for each in leagues_then.get(str(number or standing.AllianceLeague), [])
+    others = [each for each in leagues_then.get(str(league or standing.AllianceLeague), [])
               if each != standing.AllianceId]
-    if number in (None, standing.AllianceLeague):
+    if league in (None, standing.AllianceLeague):
         return [standing.AllianceId, *others]
     return others
 
 
 def opponent_and_result(own_alliance_id: int, fighting: list[int], alliance_id: int | None, round_index: int,
                         own_opponent: int, own_result: int) -> tuple[int, int]:
-    """Returns the opponent of an alliance in a round of a war, and how the round ended for the alliance.
-    `own_alliance_id`, `own_opponent` and `own_result` are about the player's alliance. The other alliances of the
-    league, `fighting`, meet in pairs with random results. If one of them has no partner, its opponent is 0, an alliance
-    from elsewhere."""
+    """Returns the opponent of an alliance in a round of a war, and how the round ended for the alliance. The player's
+    alliance, `own_alliance_id`, has met `own_opponent` with the result `own_result`. The other alliances in `fighting`,
+    which are those of the same league, meet in pairs with random results. If an alliance has no partner, its opponent
+    is 0, which stands for an alliance from elsewhere."""
     if alliance_id == own_alliance_id:
         return own_opponent, own_result
     if alliance_id == own_opponent:
@@ -117,8 +117,9 @@ def opponent_and_result(own_alliance_id: int, fighting: list[int], alliance_id: 
 
 def war_table(game: Game, alliance_id: int | None, state: QuestState,
               is_prediction: bool = False) -> CvCTournamentTableRecord:
-    """Returns the opponents and results of an alliance in a war. A prediction also has the present round. Its result is
-    known only for the player's alliance and its opponent."""
+    """Returns the opponents and results of an alliance in a war, in the order of the rounds. With `is_prediction`, the
+    table also has the present round as if it ended now. This result is known only for the player's alliance and its
+    opponent."""
     rounds = rounds_before(game, state)
     standing = state.Completions[0].Tournament
     if is_prediction:
@@ -162,8 +163,8 @@ def update_place_in_war(game: Game, state: QuestState) -> bool:
 
 
 def round_points(game: Game, state: QuestState, alliance_id: int | None) -> int:
-    """Returns the points of an alliance in the present round. For alliances of another league, the points are random
-    and grow with time, because the player doesn't see what their members do."""
+    """Returns the points of an alliance in the present round. The server doesn't simulate the members of alliances in
+    another league, so their points are random and grow with the time."""
     standing = state.Completions[0].Tournament
     if alliance_id not in alliances_in_league(game, state):
         points_per_hour = Random(f"{standing.TournamentStartDate}/{alliance_id}").uniform(10, 40)
@@ -192,8 +193,8 @@ def result_now(game: Game, state: QuestState) -> int:
 
 
 def end_round(game: Game, state: QuestState) -> None:
-    """Records the result of a round of a war. After the last round, alliances can change their league. If the player's
-    alliance has won, it gets the resources for it."""
+    """Ends a round of a war, and records its result. After the last round, the best alliance of the lower league and
+    the last one of the higher league change places. If the player's alliance has won, it gets resources."""
     standing = state.Completions[0].Tournament
     history = game.state.War
     result = result_now(game, state)
@@ -202,7 +203,8 @@ def end_round(game: Game, state: QuestState) -> None:
     history["enemies"].append(enemy.CompetitorAllianceId)
     history["results"].append(result)
     history["fighting"].setdefault(str(state.QuestId), leagues(game))
-    for each in game.data.QuestData.OpenedStates:  # This includes earlier rounds whose rewards the player hasn't taken.
+    # Updates this round, and earlier rounds of the same war whose rewards the player hasn't taken yet.
+    for each in game.data.QuestData.OpenedStates:
         if each.RoundData and first_round(game, each) == history["begin"]:
             count_victories(game, each)
     history["places"] = [row.EntityId for row in war_ranking(game, state)]
@@ -214,7 +216,8 @@ def end_round(game: Game, state: QuestState) -> None:
 
 
 def change_places(game: Game, state: QuestState) -> None:
-    """Moves the best alliance of the first league up and the last one of the second league down."""
+    """Moves the best alliance of the first league up to the second league, and the last one of the second league
+    down."""
     if number_of_movers(game):
         league_by_alliance = game.state.War["leagues"]
         league_by_alliance[str(war_ranking(game, state, 1)[0].EntityId)] = 2
@@ -231,8 +234,8 @@ def count_victories(game: Game, state: QuestState) -> None:
 
 
 def has_share_in_victory(game: Game, state: QuestState) -> bool:
-    """Returns true if the alliance has won the round and the player gets a reward for it. Members must have ended their
-    trial before the middle of the round."""
+    """Returns true if the alliance has won the round and the player gets a reward for it. Members who were still on
+    trial in the middle of the round get none."""
     standing, membership = state.Completions[0].Tournament, game.data.AllianceData
     enemy = standing.CompetitorAllianceData
     has_won = enemy is not None and standing.AllianceOverallPoints > enemy.CompetitorAllianceOverallPoints
@@ -257,8 +260,13 @@ def league_prizes(state: QuestState, quest: Quest) -> list[UserPrize]:
 
 def is_war_over(game: Game) -> bool:
     """Returns true if the alliance has fought the last round of its war, so that another war follows."""
-    past = game.state.War
-    return past["alliance"] == game.alliance.AllianceId and len(past["results"]) - past["begin"] >= ROUNDS
+    return game.state.War["alliance"] == game.alliance.AllianceId and rounds_fought(game) >= ROUNDS
+
+
+def rounds_fought(game: Game) -> int:
+    """Returns how many rounds of the latest war are over."""
+    history = game.state.War
+    return len(history["results"]) - history["begin"]
 
 
 def opponent_in_round(others: list[int], number: int) -> int:
@@ -267,21 +275,22 @@ def opponent_in_round(others: list[int], number: int) -> int:
 
 
 def begin_round(game: Game, state: QuestState) -> None:
-    """Starts a round of a war against the next opponent. Another war begins after the last round, or if the player is
-    in another alliance now. The points of the former round are deleted."""
+    """Starts the next round of a war, with another opponent. If the last war is over, or if the player is in another
+    alliance now, this is the first round of a new war. The members' points of the former round are deleted."""
     history = game.state.War
-    rounds = state.RoundData["a"]
-    own_alliance_id = state.Completions[0].Tournament.AllianceId
-    is_new_war = history["alliance"] != own_alliance_id or len(history["results"]) - history["begin"] >= rounds
+    standing = state.Completions[0].Tournament
+    number_of_rounds = state.RoundData["a"]
+    own_alliance_id = standing.AllianceId
+    is_new_war = history["alliance"] != own_alliance_id or rounds_fought(game) >= number_of_rounds
     if is_new_war:
         history["alliance"], history["begin"], history["places"] = own_alliance_id, len(history["results"]), []
     history["begins"][str(state.QuestId)] = history["begin"]
-    round_index = len(history["results"]) - history["begin"]
-    state.Completions[0].Tournament.AllianceLeague, possible_enemies = possible_opponents(game, own_alliance_id)
+    round_number = rounds_fought(game) + 1
+    standing.AllianceLeague, possible_enemies = possible_opponents(game, own_alliance_id)
     history["fighting"][str(state.QuestId)] = leagues(game)
-    state.RoundData = {"c": round_index + 1, "a": rounds}
-    state.Completions[0].Tournament.CompetitorAllianceData = CompletionCompetitorAllianceData(
-        CompetitorGroupId=1, CompetitorAllianceId=opponent_in_round(possible_enemies, round_index + 1))
+    state.RoundData = {"c": round_number, "a": number_of_rounds}
+    standing.CompetitorAllianceData = CompletionCompetitorAllianceData(
+        CompetitorGroupId=1, CompetitorAllianceId=opponent_in_round(possible_enemies, round_number))
     for note in game.players:
         if state.PrototypeId in note.TournamentIdToUserScores:
             del note.TournamentIdToUserScores[state.PrototypeId]

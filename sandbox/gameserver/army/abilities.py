@@ -99,8 +99,8 @@ def ability_power(rolled: Iterable[SpecialAbilityBattleInfo], ability: Ability) 
 
 
 def hide_sudden_attack(game: Game, unit: Unit) -> None:
-    """Hides a march from the enemy during the first part of its way, if the ability SuddenAttack works. The power of
-    the ability is this part, and there is a longest time."""
+    """Hides a march from the enemy at the beginning of its way, if the ability SuddenAttack works. The power of the
+    ability says which part of the way is hidden. A setting limits how long this can last."""
     hidden_part = ability_power(unit.SpecialAbilities, Ability.SuddenAttack)
     way = unit.StateMovingForward
     if hidden_part:

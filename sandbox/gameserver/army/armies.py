@@ -150,8 +150,8 @@ def losses_in_battle(counts: Counts, power: float, against: float) -> Counts:
 
 
 def power_by_kind(game: Game, counts: Counts) -> float:
-    """Returns the power of troops as the client measures it for the room in the bunker and the hospital. This is the
-    attack of attackers, and the defence of all others."""
+    """Returns the power of troops as the client measures it for the room in the bunker and the hospital. For attackers
+    this is their attack, for defenders their defence, and for scouts one of their defence values."""
     kinds = {kind: game.configuration.types[kind].TroopsInfo.KindId for kind in counts}
     attackers, defenders = ({kind: number for kind, number in counts.items() if kinds[kind] == wanted}
                             for wanted in (TroopsKindId.Attacking, TroopsKindId.Defensive))
@@ -161,8 +161,8 @@ def power_by_kind(game: Game, counts: Counts) -> float:
 
 
 def limited_by_beds(game: Game, wounded: Counts) -> Counts:
-    """Returns those of the wounded troops that the hospital still has room for. All types get the same share of the
-    free room."""
+    """Returns how many of the wounded troops the hospital still has room for. If there isn't enough room, each type
+    gets the same part of it."""
     in_hospital = total_counts(*(counts_of(kit.Losses) for kit in game.data.ResurrectionData.ResurrectionKits
                                  if kit.LossesType == HEALABLE_LOSSES))
     room = sum(level.FreeLossesPowerLimit or 0 for _, level in building_levels(game))
@@ -216,8 +216,8 @@ def share_of_losses(lost: Counts, percents: float) -> Counts:
 
 
 def record_losses(game: Game, lost: Counts, place: TargetObjectTypeId, attacking: bool, against_player: bool) -> None:
-    """Records fallen troops that the player can get back. The level of the hospital decides which percentage can be
-    healed, and the player can buy back another percentage. The rest is lost."""
+    """Records fallen troops that the player can get back. Some of them can be healed in the hospital, and the player
+    can buy others back with gold. The level of the hospital and the settings decide how many these are."""
     rules = game.configuration.data.ResurrectionData
     now = game.now
     hospital = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdHospital)
@@ -230,6 +230,7 @@ def record_losses(game: Game, lost: Counts, place: TargetObjectTypeId, attacking
         game.data.ResurrectionData = UserResurrectionData(ResurrectionKits=[])
     if place == TargetObjectTypeId.Tower and is_massacre(game):
         lost = save_from_massacre(game, lost)
+    # Troops of the future have a percentage of their own.
     bought_percents = {kind: rules.LossesResurrectionPercents for kind in lost}
     bought_percents.update((kind, future_percents(game)) for kind in lost if is_future_troop(game, kind))
     can_be_bought = {kind: int(number * bought_percents[kind] / 100) for kind, number in lost.items()}

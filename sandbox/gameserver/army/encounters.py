@@ -56,11 +56,12 @@ FUTURE_LOOT = 15.0  # plasma for each level and strength of a raid location
 FALLEN_FOR_ANTIGEN = 10  # So many fallen troops of both sides bring one antigen.
 ELEMENT_NAMES = {ROCK: "r", PAPER: "p", SCISSORS: "s"}
 PEACEFUL = (MarchOrderId.Reinforcement, MarchOrderId.Return)
+SUCCESS = 0  # the status of each robbery in a report
 
 
 def resolve_arrival(game: Game, unit: Unit, time: int) -> None:
-    """Handles the arrival of a unit at its target. Other players' units always go to the player, and the player's units
-    to all other targets."""
+    """Decides what happens when a unit arrives at its target. If the target is the player, the unit belongs to another
+    player. Otherwise the player has sent it."""
     if unit.TargetTypeId == MapObjectTypeId.UserOrLocation:
         count_help(game, unit)
     if unit.TargetUserId == game.user.Id and unit.TargetTypeId == MapObjectTypeId.UserOrLocation:
@@ -281,10 +282,10 @@ def besiege(game: Game, place: LocationNote, time: int, is_won: bool) -> Allianc
 
 
 def arrive_at_player(game: Game, unit: Unit, time: int) -> None:
-    """Handles the arrival of the player's unit at another player's base: reinforcements, scouts or an attack. Beginners
-    are protected, and a shield stops attacks."""
+    """Handles the arrival of the player's unit at another player's base. Reinforcements stay there, scouts report what
+    they see, and other troops attack. Troops turn back if the other player is a beginner or has a shield."""
     note, order = user_note(game, unit.TargetUserId), unit.TroopsPayload.Order
-    more_loot = game.state.MoreLoot.pop(str(unit.UnitId), 1.0)
+    loot_factor_of_effect = game.state.MoreLoot.pop(str(unit.UnitId), 1.0)
     if note is None:
         return go_home(unit, time)
     if order in PEACEFUL:
@@ -302,15 +303,23 @@ def arrive_at_player(game: Game, unit: Unit, time: int) -> None:
         return report_scouting(game, unit, others.defenders(game, note), time, note.Id,
                                others.resources_of_player(game, note),
                                others.general(note))
+    attack_base(game, unit, note, time, loot_factor_of_effect)
+
+
+def attack_base(game: Game, unit: Unit, note: UserNote, time: int, loot_factor_of_effect: float) -> None:
+    """Lets the player's unit attack another player's base. If it wins, it robs or occupies the base, as its order says.
+    An occupying unit stays there, and any other unit returns home."""
+    order = unit.TroopsPayload.Order
     report = fight(game, unit, others.defenders(game, note), TargetObjectTypeId.Sector,
                    enemy_walls=others.defence_bonus_of(note), enemy_general=others.general(note))
     others.note_losses(game, report)  # The enemy needs time to replace them.
     gather_antigen(game, report, note.MapPos)
     if order == MarchOrderId.Robbery:
-        # The player can rob only a few times a day. Joint attacks have no such limit.
+        # The player can rob only a few times a day. After that, `RobResources` is false, and the troops bring nothing
+        # home. Joint attacks have no such limit.
         may_rob = unit.TroopsPayload.RobResources or unit.CooperativeAttackId is not None
-        loot = take_loot(game, unit, note, more_loot) if report.AttackerWon and may_rob else no_resources()
-        report.RobberyResult = RobberyResult(Status=0, Resources=resources_of(loot))
+        loot = take_loot(game, unit, note, loot_factor_of_effect) if report.AttackerWon and may_rob else no_resources()
+        report.RobberyResult = RobberyResult(Status=SUCCESS, Resources=resources_of(loot))
         count_robbery(game, report.AttackerWon)
         if report.AttackerWon:
             note.LastSectorRobberyDate = time
@@ -322,9 +331,10 @@ def arrive_at_player(game: Game, unit: Unit, time: int) -> None:
     send_survivors_home(game, unit, time)
 
 
-def take_loot(game: Game, unit: Unit, note: UserNote, more_loot: float) -> list[float]:
-    """Loads the resources that the player's unit robs from another player, and returns them. The unit can't carry more,
-    and there are limits for a day and for each player. `more_loot` is the factor from an effect."""
+def take_loot(game: Game, unit: Unit, note: UserNote, loot_factor_of_effect: float) -> list[float]:
+    """Loads the resources that the player's unit robs from another player, and returns them. What the unit can carry
+    limits the loot. The player can also rob only so much in a day, and so much from the same player in some days.
+    Bonuses then raise the loot. One of them comes from an effect, `loot_factor_of_effect`."""
     limit = min(own_capacity(game, army_of(unit)), loot_left(game, note.Id))
     robbed_resources = others.rob_player(game, note, limit, unit.TroopsPayload.PrioritizedRobberyResourceType)
     # Troops with the ability BunkerRobbery also take resources that the enemy has hidden in the bunker.
@@ -332,7 +342,7 @@ def take_loot(game: Game, unit: Unit, note: UserNote, more_loot: float) -> list[
     loot = no_resources()
     for kind in others.LOOT:
         found = robbed_resources[kind] + int(from_bunker / len(others.LOOT))
-        loot[kind] = float(int(found * more_loot * loot_factor(game, unit, kind)))
+        loot[kind] = float(int(found * loot_factor_of_effect * loot_factor(game, unit, kind)))
     load_goods(unit, loot)
     count_loot(game, note.Id, sum(loot))
     return loot
@@ -376,8 +386,9 @@ def turn_back(game: Game, unit: Unit, time: int) -> None:
 
 
 def arrive_at_outpost(game: Game, unit: Unit, time: int) -> None:
-    """Handles the arrival of the player's unit at another player's building on the map. An army that destroys the
-    building brings home some of its screws."""
+    """Handles the arrival of the player's unit at another player's building on the map. Reinforcements stay there,
+    scouts report what they see, and other troops attack. If they win, the building breaks, and they bring home screws,
+    which are the currency for such buildings."""
     owner = user_note(game, unit.TargetUserId)
     slot = outposts.outpost(game, unit.TargetUserId, unit.TargetExternalSlotId)
     if slot is None:
@@ -424,9 +435,10 @@ def count_loot(game: Game, player: int, amount: float) -> None:
 def report_scouting(game: Game, unit: Unit, seen: Counts, time: int, holder: int | None,
                     goods: list[float] | None = None, general: UserGeneralInfo | None = None, is_known: bool = True,
                     outside: ExternalSlotResult | None = None) -> None:
-    """Reports to the player what their scouts have seen, and sends the scouts home. They never fall, because other
-    players have no scouts. `holder` is the player who holds the target. `is_known` is false if the target isn't added
-    to the player's contacts."""
+    """Reports to the player what their scouts have seen, and sends the scouts home. The player's scouts never fall.
+    `holder` is the player who holds the target. `goods`, `general` and `outside` describe the target's resources, its
+    general, and the building on the map that was scouted. `is_known` is false if the target isn't added to the player's
+    contacts."""
     found = IntelligenceResult(Troops=troops_of(seen))
     if goods is not None:
         found.Resources, found.Unprotected = resources_of(goods), resources_of(others.within_reach(goods))

@@ -17,29 +17,29 @@ def today(game: Game) -> int:
     return game.now // DAY_MS * DAY_MS
 
 
-def received_balance(game: Game, player: int) -> float:
+def received_balance(game: Game, other_player: int) -> float:
     """Returns the resources that the player got from another player in the last days, minus those that the player
     gave."""
-    flow = game.data.WorldData.ResourcesFlow.find(UserId=player)
+    flow = game.data.WorldData.ResourcesFlow.find(UserId=other_player)
     since = today(game) - (game.configuration.data.KnownUsersData.UserResourceFlowLimitPeriodDays - 1) * DAY_MS
     return sum(day.Resources for day in flow.DailyResourceFlows if day.Date >= since) if flow else 0.0
 
 
-def make_flow(game: Game, player: int) -> UserResourceFlow:
+def make_flow(game: Game, other_player: int) -> UserResourceFlow:
     """Returns the record of the resources that the player has exchanged with another player. Creates the record if
     there is none. If there are too many records, the oldest one is removed."""
     world = game.data.WorldData
-    flow = world.ResourcesFlow.find(UserId=player)
+    flow = world.ResourcesFlow.find(UserId=other_player)
     if flow is None:
-        flow = UserResourceFlow(UserId=player, DailyResourceFlows=[])
+        flow = UserResourceFlow(UserId=other_player, DailyResourceFlows=[])
         most = game.configuration.data.KnownUsersData.ResourcesFlowItemsLimit
         world.ResourcesFlow = [flow, *world.ResourcesFlow][:most]
     return flow
 
 
-def record_exchange(game: Game, player: int, amount: float) -> None:
+def record_exchange(game: Game, other_player: int, amount: float) -> None:
     """Records that the player got resources from another player. The amount is negative if the player gave them."""
-    days = make_flow(game, player).DailyResourceFlows
+    days = make_flow(game, other_player).DailyResourceFlows
     if not days or days[-1].Date != today(game):
         days.append(DailyResourceFlow(Resources=0.0, Date=today(game)))
     days[-1].Resources += amount
@@ -51,16 +51,17 @@ def caravan_worth(load: TradingPayload) -> float:
     return goods[MONEY] + goods[URANIUM] + goods[TITANITE]
 
 
-def check_caravan(game: Game, player: int, load: TradingPayload) -> None:
-    """Refuses a caravan that breaks a limit. There are daily limits for the number of caravans with resources and with
-    drawings, and a limit for the resources that one player can get."""
+def check_caravan(game: Game, receiver: int, load: TradingPayload) -> None:
+    """Refuses a caravan that the player wants to send to `receiver` if it breaks a limit. Only so many caravans with
+    resources and with drawings can leave in a day, and the receiver can get only so many resources in some days."""
     world, rules = game.data.WorldData, game.configuration.data.KnownUsersData
-    flow = world.ResourcesFlow.find(UserId=player)
+    flow = world.ResourcesFlow.find(UserId=receiver)
     if load.DrawingPart is not None and world.DrawingCaravansSentToday >= rules.DrawingCaravansTotalDailyLimit:
         raise Refusal(DRAWING_CARAVANS_LIMIT, "Drawing caravans total daily limit reached")
     if not caravan_worth(load):
         return  # The other limits are about resources.
-    if received_balance(game, player) - caravan_worth(load) < -rules.UserResourcesFlowLimit:
+    # The balance is negative if the player has given the receiver more than the receiver has given back.
+    if received_balance(game, receiver) - caravan_worth(load) < -rules.UserResourcesFlowLimit:
         raise Refusal(EXCHANGE_LIMIT, "User resource flow limit reached")
     if world.ResourceCaravansSentToday >= rules.ResourceCaravansTotalDailyLimit:
         raise Refusal(RESOURCE_CARAVANS_LIMIT, "Resource caravans total daily limit reached")
@@ -68,13 +69,14 @@ def check_caravan(game: Game, player: int, load: TradingPayload) -> None:
         raise Refusal(RESOURCE_CARAVANS_LIMIT_WITH_ONE, "Resource caravans user daily limit reached")
 
 
-def count_caravan(game: Game, player: int, load: TradingPayload, by: int = 1) -> None:
-    """Counts a caravan that the player sends for the daily limits. `by` is -1 if the player calls the caravan back."""
+def count_caravan(game: Game, receiver: int, load: TradingPayload, by: int = 1) -> None:
+    """Counts a caravan from the player to `receiver` towards the daily limits. `by` is 1 when the caravan leaves, and
+    -1 when the player calls it back."""
     world = game.data.WorldData
     if load.DrawingPart is not None:
         world.DrawingCaravansSentToday = max(world.DrawingCaravansSentToday + by, 0)
     if caravan_worth(load):
-        record_exchange(game, player, -caravan_worth(load) * by)
-        for counted in (world, make_flow(game, player)):
+        record_exchange(game, receiver, -caravan_worth(load) * by)
+        for counted in (world, make_flow(game, receiver)):
             counted.ResourceCaravansSentToday = max(counted.ResourceCaravansSentToday + by, 0)
     game.refresh_client()  # The client doesn't count caravans itself.

@@ -25,31 +25,23 @@ def take_in(game: Game, counts: Counts, order: int | None = None) -> None:
 
 
 def take_in_trained(game: Game, kind: int, number: int) -> None:
-    """Adds newly trained troops to the base. For each group of troops, the player can choose a percentage that goes to
-    the bunker. An effect can also hide all troops there."""
+    """Adds newly trained troops to the base. Buildings can let a percentage of each group of troops go directly to the
+    bunker. An effect can let all new troops hide there."""
     percent = game.data.ConstructionData.TroopsMoveToBunkerPercentage.get(
         game.configuration.types[kind].TroopsInfo.GroupId, 0.0)
     if running_effects(game, Effect.HideTroops) or not bunker_power(game) or not percent:
-        return take_in(game, {kind: number})
+        return take_in(game, {kind: number})  # All troops go to the same place.
     hiding = round(percent / 100 * number)
     hide_in_bunker(game, {kind: hiding} if hiding else {})
     add_to(game.data.TroopsData.Troops, {kind: number - hiding} if number > hiding else {})
 
 
 def hide_in_bunker(game: Game, counts: Counts) -> None:
-    """Moves as many troops to the bunker as it has room for. The others stay at the base."""
-    room, hiding = bunker_power(game), dict(counts)
-    if room is not None:
-        free_room = room - sum(power_by_kind(game, {kind: 1}) * number
-                               for kind, number in troops_in_bunker(game).items())
-        for kind, number in counts.items():
-            power = power_by_kind(game, {kind: 1})
-            if power * number >= free_room:
-                hiding[kind] = min(int(free_room / power), number) if free_room > 0 else 0
-            free_room -= power * hiding[kind]
-    add_to(game.data.TroopsData.Troops, {kind: number - hiding[kind] for kind, number in counts.items()
-                                         if number > hiding[kind]})
-    hiding = {kind: number for kind, number in hiding.items() if number}
+    """Moves as many of these troops to the bunker as it has room for. The others join the army at the base."""
+    fitting = fitting_in_bunker(game, counts)
+    add_to(game.data.TroopsData.Troops, {kind: number - fitting[kind] for kind, number in counts.items()
+                                         if number > fitting[kind]})
+    hiding = {kind: number for kind, number in fitting.items() if number}
     bunker = bunker_unit(game)
     if bunker is not None:
         add_to(bunker.TroopsPayload.Troops, hiding)
@@ -58,8 +50,25 @@ def hide_in_bunker(game: Game, counts: Counts) -> None:
             Order=MarchOrderId.Bunker, RobResources=False, Troops=troops_of(hiding)))
 
 
+def fitting_in_bunker(game: Game, counts: Counts) -> Counts:
+    """Returns how many troops of each type still fit into the bunker. Types that come first in `counts` have
+    priority."""
+    room, fitting = bunker_power(game), dict(counts)
+    if room is None:  # The bunker has no limit.
+        return fitting
+    free_room = room - sum(power_by_kind(game, {kind: 1}) * number
+                           for kind, number in troops_in_bunker(game).items())
+    for kind, number in counts.items():
+        power = power_by_kind(game, {kind: 1})
+        if power * number >= free_room:
+            fitting[kind] = min(int(free_room / power), number) if free_room > 0 else 0
+        free_room -= power * fitting[kind]
+    return fitting
+
+
 def come_home(game: Game, unit: Unit, time: int) -> None:
-    """Ends the way home of a unit. The player gets its troops and goods. Units of other players just disappear."""
+    """Ends the way home of a unit. If it belongs to the player, its troops join the army, and the player gets its
+    goods. The unit of another player is only removed from the map."""
     game.data.WorldData.Units.remove(unit)
     if unit.OwnerUserId != game.user.Id:
         return

@@ -34,13 +34,13 @@ def reach_target(game: Game, unit: Unit, time: int) -> None:
 
 
 def start_return(game: Game, unit: Unit, time: int) -> None:
-    """Starts the way home of a unit that stayed somewhere. If it was the last unit of the player at a mine, the player
-    gives the mine up."""
+    """Starts the way home of a unit that stayed somewhere. If the player holds this location and has no other unit
+    there, the location becomes free."""
     length = travel_time(game, counts_of(unit.TroopsPayload.Troops), unit.TargetUserId, MarchOrderId.Return,
                          unit.TargetTypeId, slot=unit.TargetExternalSlotId)
     note = location_note(game, unit.TargetUserId)
     is_own = note is not None and note.OccupantUserId == game.user.Id
-    # A unit with a pending departure already got its resources when the player called it back.
+    # The player calls a unit back a second before it leaves. Then it has already loaded its resources.
     if is_own and is_deposit(note) and unit.StatePendingDepartureBack is None:
         load_from_deposit(game, note, unit, time)
     go_home(unit, time, length)
@@ -49,12 +49,12 @@ def start_return(game: Game, unit: Unit, time: int) -> None:
     game.refresh_client()
 
 
-def end_reinforcements(game: Game, member: int, time: int) -> None:
-    """Sends the reinforcements home that the player and a former ally have sent each other. Troops for joint attacks
-    aren't reinforcements, so they stay."""
+def end_reinforcements(game: Game, former_ally: int, time: int) -> None:
+    """Sends home the reinforcements that the player and `former_ally` have sent to each other, because they are no
+    longer in the same alliance. Troops for joint attacks aren't reinforcements, so they stay."""
     me = game.user.Id
     for unit in game.data.WorldData.Units:
-        is_between_them = {unit.OwnerUserId, unit.TargetUserId} == {me, member}
+        is_between_them = {unit.OwnerUserId, unit.TargetUserId} == {me, former_ally}
         is_help = unit.TroopsPayload is not None and unit.TroopsPayload.Order == MarchOrderId.Reinforcement
         is_for_joint_attack = unit.CooperativeAttackId is not None
         if not is_between_them or not is_help or is_for_joint_attack or unit.StateMovingBack is not None:
@@ -62,10 +62,11 @@ def end_reinforcements(game: Game, member: int, time: int) -> None:
         if unit.StateMovingForward is not None:  # The way back takes as long as the way so far.
             go_home(unit, time, time - unit.StateMovingForward.DepartureTime)
         elif unit.OwnerUserId == me:
-            notify_player(game, MessageTypeId.ReturnNonAllianceReinforcements, time, UserIdFrom=member)
+            notify_player(game, MessageTypeId.ReturnNonAllianceReinforcements, time, UserIdFrom=former_ally)
             start_return(game, unit, time)
         else:
-            go_home(unit, time, travel_time(game, counts_of(unit.TroopsPayload.Troops), member, MarchOrderId.Return))
+            troops = counts_of(unit.TroopsPayload.Troops)
+            go_home(unit, time, travel_time(game, troops, former_ally, MarchOrderId.Return))
         game.refresh_client()
 
 
@@ -102,7 +103,7 @@ def close_mine(game: Game, note: LocationNote, time: int) -> None:
     if note.OccupantUserId == game.user.Id:
         collect_from_mine(game, note, time)
     if garrison := unit_staying_at(game, target_id(note.Id)):
-        notify_player(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=0,
+        notify_player(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=0,  # No player has sent them back.
                       Troops=copy_of_troops(garrison.TroopsPayload.Troops))
         start_return(game, garrison, time)
     occupy(note, owner=None, time=time)

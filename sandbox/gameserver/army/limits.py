@@ -34,13 +34,15 @@ def limit_or_none(most: float) -> float | None:
 
 
 def kind_of_march(game: Game, unit: Unit | UnitSendInput) -> str | None:
-    """Returns the name of the limit that a march of the player counts for. Returns None if the march has no limit:
-    missiles, joint attacks and ways between the player's own places."""
+    """Returns the name of the limit for this march. There are separate limits for caravans, for scouts, and for attacks
+    on monsters, on raid locations and on all other targets. Returns None if the march has no limit, as for missiles,
+    joint attacks and marches between the player's own places."""
     if unit.OwnerUserId != game.user.Id:
         return None
     if unit.TroopsPayload is None:
         return "CaravansCount"
     order = unit.TroopsPayload.Order
+    # The target 0 also counts as the player's own base.
     is_own_place = unit.TargetTypeId == MapObjectTypeId.UserOrLocation and unit.TargetUserId in (0, game.user.Id)
     if unit.CooperativeAttackId is not None or order == MarchOrderId.MissileStrike or is_own_place:
         return None
@@ -74,14 +76,14 @@ def check_marches(game: Game, sent: Unit | UnitSendInput) -> None:
 
 def army_limit(game: Game, target: int, kind: int = MapObjectTypeId.UserOrLocation) -> float | None:
     """Returns the highest upkeep per hour that an army to this target can have, or None if there is no limit.
-    Technologies have separate limits for players, raid locations and monsters, and each level of towers. The last limit
-    for towers is the one for cities."""
+    Technologies raise the limits. There is one for players, one for raid locations and monsters, and one for each level
+    of towers. For cities, the limit for the highest towers counts."""
     limits = [level.ArmySizeLimitBonus for _, level in technology_levels(game) if level.ArmySizeLimitBonus]
     if kind != MapObjectTypeId.UserOrLocation:
         return limit_or_none(sum(each.SinglePveLimit for each in limits))
     note = location_note(game, target)
     if note and (note.TowerInfo or note.CityInfo):
-        index = note.TowerInfo.Level - 1 if note.TowerInfo else -1  # -1 is the last limit.
+        index = note.TowerInfo.Level - 1 if note.TowerInfo else -1  # -1 is the limit for the highest towers.
         return limit_or_none(sum(each.EmitterLimits[index] for each in limits if index < len(each.EmitterLimits)))
     return limit_or_none(sum(each.SinglePvpLimit for each in limits))
 
@@ -131,24 +133,11 @@ def check_bunker(game: Game, army: Counts) -> None:
 
 
 def leave_full_bunker(game: Game) -> None:
-    """Sends troops from the bunker to the base if the bunker has less room than before. Troops of low rank leave first,
-    and no more than necessary."""
-    room, counts = bunker_power(game), troops_in_bunker(game)
-    power = {kind: power_by_kind(game, {kind: 1}) for kind in counts}
-    excess = 0 if room is None else sum(power[kind] * number for kind, number in counts.items()) - room
-    if excess <= 0:
+    """Sends troops from the bunker to the base if the bunker now has less room than its troops need, for example
+    because an effect has ended."""
+    leaving = excess_in_bunker(game)
+    if not leaving:
         return
-    leaving: Counts = {}
-    for kind in sorted(counts, key=lambda kind: (return_order(game, kind), kind)):
-        if excess > 0:
-            leaving[kind] = min(ceil(excess / power[kind]), counts[kind]) if power[kind] else counts[kind]
-            excess -= power[kind] * leaving[kind]
-    # The leaving troops can make more room than necessary. As many of them as fit stay, the highest rank first.
-    for kind in sorted(leaving, key=lambda kind: (-return_order(game, kind), power[kind], kind)):
-        if excess < 0 < power[kind]:
-            stays = min(floor(-excess / power[kind]), leaving[kind])
-            leaving[kind] -= stays
-            excess += power[kind] * stays
     moving = TroopsPayload(Order=MarchOrderId.Bunker, RobResources=False, Troops=troops_of(leaving))
     bunker = bunker_unit(game)
     length = game.configuration.data.BunkerUnitTime // TICKS_PER_MS
@@ -157,6 +146,28 @@ def leave_full_bunker(game: Game) -> None:
     take_from(bunker.TroopsPayload.Troops, counts_of(moving.Troops))
     if not counts_of(bunker.TroopsPayload.Troops):
         game.data.WorldData.Units.remove(bunker)
+
+
+def excess_in_bunker(game: Game) -> Counts:
+    """Returns the troops that have to leave the bunker because it is too full, or an empty dictionary. Troops of low
+    rank leave first."""
+    room, counts = bunker_power(game), troops_in_bunker(game)
+    power = {kind: power_by_kind(game, {kind: 1}) for kind in counts}
+    excess = 0 if room is None else sum(power[kind] * number for kind, number in counts.items()) - room
+    if excess <= 0:
+        return {}
+    leaving: Counts = {}
+    for kind in sorted(counts, key=lambda kind: (return_order(game, kind), kind)):
+        if excess > 0:
+            leaving[kind] = min(ceil(excess / power[kind]), counts[kind]) if power[kind] else counts[kind]
+            excess -= power[kind] * leaving[kind]
+    # These troops may free more room than necessary. Then some of them needn't leave, first those of the highest rank.
+    for kind in sorted(leaving, key=lambda kind: (-return_order(game, kind), power[kind], kind)):
+        if excess < 0 < power[kind]:
+            stays = min(floor(-excess / power[kind]), leaving[kind])
+            leaving[kind] -= stays
+            excess += power[kind] * stays
+    return leaving
 
 
 # For each group of troops: the rank of usual troops, and of troops that support others. If the bunker is too full,

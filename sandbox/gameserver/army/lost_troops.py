@@ -37,8 +37,9 @@ def resurrection_cost(game: Game, troops: Counts, losses: int) -> float:
 
 
 def healing_cost(game: Game, troops: Counts, at_once: bool) -> list[float]:
-    """Returns the price to heal these troops. Healing at once costs a part of the gold for buying the troops back.
-    Otherwise it costs a part of the resources for training new ones."""
+    """Returns the price to heal these troops. With `at_once`, the player pays gold: a part of what it costs to buy the
+    troops back, but at least 1 for each type. Otherwise the price is a part of the resources for training new
+    troops."""
     if at_once:
         part = float(game.setting("hospital_HealingInstantPricePercents:") or 0) / 100
         gold_by_type = resurrection_prices(game)

@@ -72,12 +72,13 @@ def unit_settings(game: Game) -> UnitSettings:
 def travel_time(game: Game, counts: Counts, target: int, order: int,
                 target_type: int = MapObjectTypeId.UserOrLocation, *, from_bunker: bool = False,
                 least_speed: float = 0, slot: int | None = None) -> int:
-    """Returns how many milliseconds a march takes from the player's base to a target. Missiles and the first raids of
-    the player take a fixed time."""
+    """Returns how many milliseconds a march takes from the player's base to a target. Missiles take a fixed time. So do
+    raids of low levels that the player hasn't won yet, so that beginners needn't wait."""
     if order == MarchOrderId.MissileStrike:
         return MISSILE_MS
     is_raid = target_type == MapObjectTypeId.RaidLocation
-    if is_raid and game.data.RaidData.MaxWonLevel < raid_location(game, target).Level <= FAST_RAID_LEVEL:
+    is_first_raid = is_raid and game.data.RaidData.MaxWonLevel < raid_location(game, target).Level <= FAST_RAID_LEVEL
+    if is_first_raid:
         return FAST_RAID_MS
     is_fast = is_raid or is_location(target) or (order in VISITS and is_friend(game, target))
     speed = max(speed_of(game, counts, unit_settings(game)), least_speed)
@@ -91,9 +92,9 @@ def caravan_time(game: Game, speed: float, target: int) -> int:
 
 def way_time(game: Game, start: Place, end: Place, speed: float, is_fast: bool,
              from_bunker: bool = False) -> int:
-    """Returns how many milliseconds a march takes between two positions. Ways to friends, locations and raid locations
-    are fast. Troops from the bunker need additional time to leave it, unless the way already takes the longest possible
-    time."""
+    """Returns how many milliseconds a march takes between two positions. With `is_fast`, which is for ways to friends,
+    locations and raid locations, it takes less time. Troops from the bunker need additional time to leave it, unless
+    the way already takes the longest possible time."""
     coefficient = float(game.setting("unit_speed_coefficient:") or 1)
     time = hypot(end[0] - start[0], end[1] - start[1]) / (coefficient * speed) * MINUTE_MS
     reaches_limit = time > LONGEST_MS
@@ -136,8 +137,9 @@ def go_home(unit: Unit, departure: int, length: int | None = None) -> None:
 
 
 def new_unit(game: Game, owner: int, target: int, **members: object) -> Unit:
-    """Creates a unit on its way to a player or a location, unless `members` has another `TargetTypeId`. Units to the
-    player's own base have negative ids."""
+    """Creates a unit on its way to a player or a location, and returns it. `members` are further members of its record,
+    which can replace `TargetTypeId`. The client gives units to the player's own base negative ids, so the server does
+    the same."""
     world = game.data.WorldData
     world.LastUnitId += 1
     number = -world.LastUnitId if target == game.user.Id else world.LastUnitId

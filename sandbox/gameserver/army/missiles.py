@@ -37,34 +37,40 @@ def take_missiles(game: Game, missiles: Troops | None) -> None:
     if not wanted:
         raise Refusal(WRONG_TROOPS_COUNT, "Troops should be set")
     require_troops(storage, wanted)
-    change_strikes(game, by=-1)
+    use_up_strike(game)
     take_from(storage, wanted)
 
 
-def change_strikes(game: Game, by: int) -> None:
-    """Changes the number of missile strikes that the player has left. `by` is -1 for a strike, and 1 when a strike
-    comes back, which happens every few hours. Refuses a strike if none is left."""
-    world, rules = game.data.WorldData, game.configuration.data.KnownUsersData
-    pause = int(rules.MissileCountUpdateHours * HOUR_MS)
-    limit = rules.MissileStrikesLimit
+def use_up_strike(game: Game) -> None:
+    """Lowers the number of missile strikes that the player has left. Refuses the request if there is none. The player
+    gets the next strike some hours after the first used one."""
+    world, limit = game.data.WorldData, game.configuration.data.KnownUsersData.MissileStrikesLimit
     strikes = world.MissileStrikesCounter
-    next_date = world.NextAvailableMissileStrikeDate  # None if the player has all strikes
-    if by < 0 and strikes < 1:
+    next_date = world.NextAvailableMissileStrikeDate
+    if strikes < 1:
         if next_date is not None:
             raise Refusal(ROBBERY_LIMIT_REACHED, "Missile strikes limit reached")
-        strikes = limit  # The player has never fired a missile.
-    strikes += by
-    if by < 0:
-        next_date = next_date or game.now + pause
-    else:
-        next_date = (next_date or game.now) + pause if strikes < limit else None
+        strikes = limit  # The player has never fired a missile, so the counter is still 0.
+    world.MissileStrikesCounter = min(strikes - 1, limit)
+    world.NextAvailableMissileStrikeDate = next_date or game.now + strike_pause_ms(game)
+
+
+def give_strike_back(game: Game) -> None:
+    """Gives the player one more missile strike, which happens every few hours until the player has all of them."""
+    world, limit = game.data.WorldData, game.configuration.data.KnownUsersData.MissileStrikesLimit
+    strikes = world.MissileStrikesCounter + 1
+    next_date = (world.NextAvailableMissileStrikeDate or game.now) + strike_pause_ms(game)
     world.MissileStrikesCounter = min(strikes, limit)
-    world.NextAvailableMissileStrikeDate = next_date
+    world.NextAvailableMissileStrikeDate = next_date if strikes < limit else None
+
+
+def strike_pause_ms(game: Game) -> int:
+    return int(game.configuration.data.KnownUsersData.MissileCountUpdateHours * HOUR_MS)
 
 
 def strike_with_missiles(game: Game, unit: Unit, time: int) -> BattleResult:
-    """Lets the player's missiles hit their target, and returns the report. They kill some of the troops there and are
-    used up."""
+    """Lets the player's missiles hit a player or a location, and returns the report. They kill some of the troops
+    there, and the missiles are used up."""
     target, missiles = unit.TargetUserId, counts_of(unit.TroopsPayload.Troops)
     place: Any = location_note(game, target) if is_location(target) else user_note(game, target)
     enemy = others.defenders(game, place)

@@ -12,8 +12,8 @@ BONUS_TABLES = ("TroopsAttackBonus", "TroopsDefBonus", "TroopsMoveSpeedBonus")
 
 
 def with_mutants(data: StaticData) -> StaticData:
-    """Adds a mutant for each type of troops that can change into one. A mutant is stronger than the regular type and
-    costs as much to heal. It can't be trained."""
+    """Adds a mutant to the configuration for each type of troops that can change into one. A mutant is stronger than
+    the regular type and costs as much to heal. It can't be trained. Returns the configuration."""
     types = {kind.Id: kind for kind in data.SceneObjectTypes}
     forms = data.TroopsMap
     mutants = {}

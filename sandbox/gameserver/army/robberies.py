@@ -17,34 +17,41 @@ def most_robberies(game: Game) -> int:
     return game.configuration.data.KnownUsersData.UserRobberyLimit + vip_robberies(game) + learned
 
 
-def change_robberies(game: Game, by: int) -> bool:
-    """Changes the number of robberies that the player has left today. `by` is -1 for a robbery, and 1 when one comes
-    back. Returns false if none was left. The army then marches all the same, but brings nothing home."""
-    if by < 0 and use_effect(game, Effect.MoreRobberies):
+def use_up_robbery(game: Game) -> bool:
+    """Lowers the number of robberies that the player has left today. Returns false if there was none left. The army
+    then marches all the same, but brings nothing home."""
+    if use_effect(game, Effect.MoreRobberies):
         return True  # The effect gives additional robberies, which are used up first.
-    world, limit = game.data.WorldData, most_robberies(game)
+    world = game.data.WorldData
     robberies = world.RobberyCounter
-    if by < 0 and robberies < 1:
+    if robberies < 1:
         if world.NextAvailableRobberyDate is not None:
             return False
-        robberies = limit  # The player has never robbed anybody.
-    world.RobberyCounter = robberies + by if by < 0 else min(robberies + by, limit)
+        robberies = most_robberies(game)  # The player has never robbed anybody, so the counter is still 0.
+    world.RobberyCounter = robberies - 1
     set_next_robbery(game)
     return True
 
 
-def give_robbery_back(game: Game) -> None:
-    """Gives a robbery back because nobody was robbed. If the player has all robberies of the day, this one came from an
-    effect."""
+def undo_robbery(game: Game) -> None:
+    """Gives a robbery back because the player has called the army back. If the player has all robberies of the day, an
+    effect has paid for this one, so the player can use the effect once more."""
     if game.data.WorldData.NextAvailableRobberyDate is None:
         give_use_back(game, Effect.MoreRobberies)
     else:
-        change_robberies(game, by=1)
+        give_robbery_back(game)
+
+
+def give_robbery_back(game: Game) -> None:
+    """Gives the player one more robbery, up to the daily limit."""
+    world = game.data.WorldData
+    world.RobberyCounter = min(world.RobberyCounter + 1, most_robberies(game))
+    set_next_robbery(game)
 
 
 def set_next_robbery(game: Game) -> None:
-    """Sets the time when the player gets the next robbery back, or None if the player has all of them. The robberies
-    come back one after the other during a day."""
+    """Sets the time at which the player gets the next robbery back. The robberies come back one after the other, and
+    all of them within a day. The time is None if the player has all of them."""
     world = game.data.WorldData
     limit = most_robberies(game)
     now = game.now

@@ -24,7 +24,7 @@ from .armies import Counts, defence_power, troops_level, turret_troops
 WORN = 0  # the type of inventory slots whose items the hero wears
 ROCK, PAPER, SCISSORS = 1, 2, 3
 BEATEN = {ROCK: SCISSORS, SCISSORS: PAPER, PAPER: ROCK}
-WITHOUT_BONUSES = (91, 9900, 9901, 9902, 9903)
+WITHOUT_BONUSES = (91, 9900, 9901, 9902, 9903)  # Bonuses don't make these strategy troops and missiles stronger.
 SCOUT = 3001
 INFANTRY, ARMOURED, ARTILLERY, AIR, SCOUTING = 1, 2, 3, 4, 5  # skills of generals
 SECOND = {TroopsGroupId.Infantry2: TroopsGroupId.Infantry, TroopsGroupId.Artillery2: TroopsGroupId.Artillery,
@@ -123,7 +123,8 @@ def attack_of(game: Game, counts: Counts, scene: Scene) -> float:
 
 
 def defence_of(game: Game, counts: Counts, scene: Scene) -> float:
-    """Returns the defence of the player's troops with all bonuses, against attackers of all groups in equal numbers."""
+    """Returns the defence of the player's troops with all bonuses. Troops defend themselves better against some groups
+    of attackers than against others. This is the average over all groups."""
     total = leadership_strength(game, counts, "Defense")
     built = building_levels(game)
     for kind, number in counts.items():
@@ -199,8 +200,8 @@ def tier_level(game: Game, kind: int, side: Side) -> int:
 
 
 def equipment_bonus(game: Game, kind: int, side: Side) -> float:
-    """Returns the bonus in percent from the equipment that the hero wears. While an item for these troops has no slot,
-    the bonus of all equipment is 0 for them."""
+    """Returns by how many percent the hero's equipment makes this type of troops stronger. If an item for these troops
+    has no slot, the result is 0, even if the hero wears other items for them. The client shows it in the same way."""
     inventory = game.data.InventoryData
     slots = game.configuration.data.InventoryData.InventorySlots
     total = 0.0
@@ -221,17 +222,18 @@ def equipment_bonus(game: Game, kind: int, side: Side) -> float:
 
 
 def gem_bonus(game: Game, kind: int, against: int | None) -> float:
-    """Returns the bonus in percent from gems for one type of troops. `against` is the group of the attackers, or None
-    if the troops attack. In defence, gems help only defensive troops, and a gem can help against some groups only."""
+    """Returns by how many percent the player's gems make this type of troops stronger. `against` is the group of the
+    attackers if the troops defend, and None if they attack. In a defence, gems help only defensive troops, and some
+    gems help only against some groups."""
     if kind in WITHOUT_BONUSES or not game.data.GemData:
         return 0.0
     if against is not None and game.configuration.types[kind].TroopsInfo.KindId != TroopsKindId.Defensive:
         return 0.0
-    member = "AttackBonus" if against is None else GEM_DEFENCE.get(against)
+    bonus_name = "AttackBonus" if against is None else GEM_DEFENCE.get(against)
     types = game.configuration.types
     gems = [(types[gem.TypeId].GemInfo, level_of(gem)) for gem in game.data.GemData.ActiveGems if gem.TypeId in types]
-    return sum(getattr(level_info(info, level).Bonus, member) for info, level in gems
-               if member and kind in info.AffectedTypes and level_info(info, level))
+    return sum(getattr(level_info(info, level).Bonus, bonus_name) for info, level in gems
+               if bonus_name and kind in info.AffectedTypes and level_info(info, level))
 
 
 GEM_DEFENCE: dict[int, str] = {
@@ -322,7 +324,8 @@ def trap_defence(game: Game) -> float:
 
 def base_defence_bonus(game: Game) -> float:
     """Returns the bonus in percent for the defence of the base. It comes from buildings, the skin of the base and the
-    defence centre. An effect raises all of it, and the dragon raises only the bonus of the buildings."""
+    defence centre. One effect raises this bonus. An effect of the dragon raises only the part that comes from
+    buildings."""
     by_effect = effect_bonus(game, Effect.BaseDefence)
     by_dragon = dragon_effect(game, Effect.DragonBaseDefence)
     of_buildings = sum(level.DefenceBonusPoints for building, level in building_levels(game)

@@ -8,7 +8,7 @@ from ..army.flows import count_caravan
 from ..army.homecoming import take_in
 from ..army.journeys import start_return
 from ..army.marches import go_home
-from ..army.robberies import give_robbery_back
+from ..army.robberies import undo_robbery
 from ..configuration import no_resources, resources_of
 from ..errors import (
     BOOST_FOR_TROOPS_ONLY, CANNOT_USE_ITEM, NOT_MOVING_FORWARD, TOO_LATE_TO_CANCEL, UNIT_NOT_FOUND, Refusal)
@@ -77,7 +77,7 @@ def undo_departure(game: Game, unit: Unit) -> None:
         add_to_statistic(game, "ReinforcementTroopsSent", -sum(counts_of(payload.Troops).values()))
     elif payload.Order == MarchOrderId.Robbery and payload.RobResources and is_to_others:
         if not occupies(game, unit.TargetUserId):  # Robbing an occupied base uses up no robbery.
-            give_robbery_back(game)
+            undo_robbery(game)
     if game.state.MoreLoot.pop(str(unit.UnitId), None):
         give_use_back(game, Effect.MoreLoot)
 

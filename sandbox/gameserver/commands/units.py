@@ -13,7 +13,7 @@ from ..army.journeys import split_off
 from ..army.limits import army_limit, check_army_size, check_bunker, check_deposits, check_marches
 from ..army.marches import MISSILE_MS, caravan_time, is_deposit, moving_state, new_unit, place_of, travel_time
 from ..army.missiles import take_missiles
-from ..army.robberies import change_robberies
+from ..army.robberies import use_up_robbery
 from ..configuration import amounts
 from ..errors import (
     GENERAL_NOT_FOUND, LOOT_NOT_CHOSEN, MINE_IS_CLOSED, MINE_LEVEL_TOO_HIGH, MINE_LEVEL_TOO_LOW, OBJECT_NOT_FOUND,
@@ -146,7 +146,7 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
     if order == MarchOrderId.Robbery and is_to_others:
         payload.RobResources = True
         if not occupies(game, target):
-            payload.RobResources = change_robberies(game, by=-1)
+            payload.RobResources = use_up_robbery(game)
             more_loot = use_effect(game, Effect.MoreLoot)
             if first is not None:
                 game.data.Account.PriorityResourceTypeId = first
