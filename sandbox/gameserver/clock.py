@@ -31,8 +31,9 @@ def plausible_time() -> int:
 
 
 def note_time(state: GameState, time: int) -> None:
-    """Records the time of the game and of the machine in the saved game. If the machine's clock has gone back, keeps
-    the former pair of times too, because the clock may be wrong now."""
+    """Records the game's time and the machine's time in the saved game. When the game continues, the server computes
+    from them how much time has passed. If the machine's clock has been set back, it may be wrong now, so the former
+    times are kept as well."""
     last_machine_time = state.MachineTime
     machine_now = machine_time(last_machine_time)
     # Each entry consists of the machine's time and the game's time at the same moment.
@@ -45,9 +46,10 @@ def note_time(state: GameState, time: int) -> None:
 
 
 def time_after_pause(state: GameState, clock: Clock) -> int:
-    """Returns the time at which a saved game continues. As much time has passed in the game as on the clock of the
-    machine since the game was saved. The time never goes back. If the player seems to have been away for years, a clock
-    was wrong, so the game continues as if it had been some weeks."""
+    """Returns the time at which a saved game continues. While the server was off, as much time has passed in the game
+    as on the machine's clock. The time of the game never goes back. If the clock says that the player was away for
+    years, it was wrong at one of the two times. Then the game continues as if the player had been away for some
+    weeks."""
     now = machine_time(state.MachineTime)
     # Pairs of the machine's time and the game's time at the same moment. The game continues from the latest pair that
     # isn't in the future.

@@ -14,7 +14,7 @@ from ..map.holdings import defend_building, place_in_report
 from ..players import acquaintances
 from ..records.battles import BattleResult, IntelligenceResult, LightEffectItem, RobberyResult, SpecialAbilityBattleInfo
 from ..records.common import Resources
-from ..records.enums import MarchOrderId, MessageTypeId, SceneLayer, TargetObjectTypeId, TroopsKindId
+from ..records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, SceneLayer, TargetObjectTypeId, TroopsKindId
 from ..records.player import EffectItem, Troops, Unit
 from ..sector.bonuses import in_progress
 from ..sector.economy import MONEY, TITANITE, URANIUM, add_resources
@@ -82,14 +82,16 @@ def effects_shown(game: Game, effects: list[EffectItem]) -> dict[int, list[Light
 
 
 def be_scouted(game: Game, unit: Unit, time: int) -> None:
-    """Lets another player's scouts see the troops and resources at the player's base. If the player has more scouts at
-    home, the others all fall and see nothing. An ability hides some troops, and effects show false numbers."""
+    """Lets another player's scouts look at the player's base. If the player has more scouts at home, the other scouts
+    all fall and see nothing. Otherwise they see the troops and resources. An ability hides some of the troops, and
+    effects make the scouts report wrong numbers."""
     own_troops = counts_of(game.data.TroopsData.Troops)
     enemy_scouts = unit.TroopsPayload.Troops
     own_scouts = {kind: number for kind, number in own_troops.items()
                   if game.configuration.types[kind].TroopsInfo.KindId == TroopsKindId.Recon}
     own_strength = sum(own_scouts.values()) * (1 + scouting_bonus_at_base(game) / 100)
-    if own_strength > sum(counts_of(enemy_scouts).values()):
+    is_repelled = own_strength > sum(counts_of(enemy_scouts).values())
+    if is_repelled:
         report = report_at_home(game, unit, time, [], AttackerWon=False, TroopsInitial=troops_of(own_scouts),
                                 OpponentTroopsInitial=enemy_scouts, OpponentTroopsLosses=enemy_scouts)
         send_report(game, report)
@@ -148,19 +150,20 @@ def saved_by_ability(counts: Counts, abilities: list[SpecialAbilityBattleInfo], 
 
 def report_at_home(game: Game, unit: Unit, time: int, abilities: list[SpecialAbilityBattleInfo],
                    **members: Any) -> BattleResult:
-    """Returns a report about a visitor to the player's base. Without `members`, it is the report of a visit without
-    losses. `members` are those that differ from it."""
+    """Returns a report about a visitor to the player's base. By default, nobody has lost troops. `members` are the
+    members of the report that differ from this."""
     me = game.user.Id
     return BattleResult(**{
-        "Time": time, "SectorUserId": me, "SectorTypeId": 0, "AttackerUserId": unit.OwnerUserId, "DefenderUserId": me,
+        "Time": time, "SectorUserId": me, "SectorTypeId": int(MapObjectTypeId.UserOrLocation),
+        "AttackerUserId": unit.OwnerUserId, "DefenderUserId": me,
         "AttackerTroopsOrder": unit.TroopsPayload.Order, "TroopsInitial": Troops(), "TroopsLosses": Troops(),
         "OpponentTroopsInitial": Troops(), "OpponentTroopsLosses": Troops(), "OwnSpecialAbilities": abilities or None,
         **members})
 
 
 def remove_fallen_guests(game: Game, guests: Unit, own_power: float, power: float) -> Counts:
-    """Removes those troops of another player that fell when they helped to defend the player's base. Returns them.
-    `own_power` is the strength of all defenders, and `power` that of the attackers."""
+    """Another player's troops have helped to defend the player's base. Removes those of them that have fallen, and
+    returns these. `own_power` is the strength of all defenders, and `power` that of the attackers."""
     counts = counts_of(guests.TroopsPayload.Troops)
     lost = losses_in_battle(counts, own_power, power)
     guests.TroopsPayload.Troops = troops_of(counts_without(counts, lost))
@@ -172,12 +175,14 @@ def remove_fallen_guests(game: Game, guests: Unit, own_power: float, power: floa
 
 
 def rob_base(game: Game, unit: Unit, time: int) -> list[float]:
-    """Lets attackers take a part of the player's resources, as far as they can carry it. Returns their loot."""
+    """Lets attackers take a part of the player's money, uranium and titanite. Each of these can fill a third of what
+    the attackers can carry. Returns their loot."""
     loot = no_resources()
     resources = amounts(game.data.Account.Resources)
-    room = capacity(game, counts_of(unit.TroopsPayload.Troops)) / 3  # for each of the three resources
-    for kind in (MONEY, URANIUM, TITANITE):
-        loot[kind] = float(int(min(max(resources[kind], 0.0) * ROBBED_SHARE, room)))
+    robbed_kinds = MONEY, URANIUM, TITANITE
+    room_for_each = capacity(game, counts_of(unit.TroopsPayload.Troops)) / len(robbed_kinds)
+    for kind in robbed_kinds:
+        loot[kind] = float(int(min(max(resources[kind], 0.0) * ROBBED_SHARE, room_for_each)))
     add_resources(game, [-amount for amount in loot])
     load_goods(unit, loot)
     game.data.WorldData.LastSectorRobberyDate = time
@@ -186,19 +191,22 @@ def rob_base(game: Game, unit: Unit, time: int) -> list[float]:
 
 def defend_base(game: Game, unit: Unit, time: int) -> None:
     """Lets the player's troops at the base and other players' reinforcements fight against attackers. Buildings and
-    traps help them. Troops in the bunker don't take part. If the attackers win, they rob the player and break
-    buildings."""
+    traps help the defenders. Troops in the bunker don't take part. If the attackers win, they rob the player and break
+    buildings. The survivors of the attackers go home."""
     home, me = game.data.TroopsData.Troops, game.user.Id
     guests = [each for each in game.data.WorldData.Units
               if each.OwnerUserId != me and each.TargetUserId == me and each.StateInTargetSector is not None]
     own_troops, attackers = counts_of(home), counts_of(unit.TroopsPayload.Troops)
     friends = total_counts(*(counts_of(each.TroopsPayload.Troops) for each in guests))
+    # Compares the strength of both sides.
     abilities = roll_abilities(game, own_troops, (Ability.StrongerWalls,), unit.UnitId)
     power = attack_power(game, attackers)
     generals = defending_generals(game)
     scene = HOME._replace(advantage=advantage(game, generals[0] if generals else None, None))
     own_power = defence_of(game, own_troops, scene) + defence_power(game, friends) + base_defence(game)
     own_power *= 1 + base_defence_bonus(game) / 100 * (1 + ability_power(abilities, Ability.StrongerWalls))
+    attackers_win = power > own_power
+    # Removes the troops that have fallen on both sides.
     lost = losses_in_battle(own_troops, own_power, power)
     attackers_lost = losses_in_battle(attackers, power, own_power)
     game.data.TroopsData.Troops = troops_of(counts_without(own_troops, lost))
@@ -206,11 +214,11 @@ def defend_base(game: Game, unit: Unit, time: int) -> None:
     friends_lost = total_counts(*(remove_fallen_guests(game, each, own_power, power) for each in guests))
     record_losses(game, lost, TargetObjectTypeId.Sector, attacking=False, against_player=True)
     loot = no_resources()
-    if power > own_power:
+    if attackers_win:
         loot = rob_base(game, unit, time)
         break_buildings(game, unit)
     report = report_at_home(
-        game, unit, time, abilities, AttackerWon=power > own_power, TroopsInitial=troops_of(own_troops),
+        game, unit, time, abilities, AttackerWon=attackers_win, TroopsInitial=troops_of(own_troops),
         TroopsLosses=troops_of(lost), OpponentTroopsInitial=troops_of(attackers),
         OpponentTroopsLosses=troops_of(attackers_lost),
         FriendlyTroopsInitial=troops_of(total_counts(own_troops, friends)),

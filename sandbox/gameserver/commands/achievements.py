@@ -44,19 +44,19 @@ def report_shared_link(game: Game, sent: dict[str, Any]) -> None:
 
 @background_event_source
 def statue_achievements(game: Game) -> Iterator[TimedEvent]:
-    """Yields an event for each type of achievement whose next quest isn't open yet. The event opens this quest. Each
-    achieved quest lets the player buy a statue."""
+    """Yields an event for each type of achievement whose next level has no open quest yet. The event opens this quest.
+    Each completed quest lets the player buy a statue."""
     if game.data.Account.Level < FIRST_LEVEL:
         return
     for kind in game.configuration.data.QuestData.StatsQuestTypes:
         prototypes = [ACHIEVEMENTS + level.PrototypeId for level in kind.Levels]
-        following = next((index for index, each in enumerate(prototypes) if not achieved(game, each)), None)
-        if following is None or game.data.QuestData.OpenedStates.find(PrototypeId=prototypes[following]) is not None:
+        next_index = next((index for index, each in enumerate(prototypes) if not achieved(game, each)), None)
+        if next_index is None or game.data.QuestData.OpenedStates.find(PrototypeId=prototypes[next_index]) is not None:
             continue
         condition = QuestCompletionByStats(
-            StatsTypeId=kind.StatsId, ValueRequired=kind.Levels[following].RequiredValue, Level=following + 1,
+            StatsTypeId=kind.StatsId, ValueRequired=kind.Levels[next_index].RequiredValue, Level=next_index + 1,
             MaxLevel=len(kind.Levels))
-        yield game.now, lambda game, now, prototype=prototypes[following], condition=condition: open_quest(
+        yield game.now, lambda game, now, prototype=prototypes[next_index], condition=condition: open_quest(
             game, now, prototype, condition)
 
 

@@ -117,8 +117,8 @@ def strength_by_group(game: Game, counts: Counts) -> AllianceUserTroopsStats:
 
 
 def add_members_strength(game: Game, alliance: Alliance, answer: AllianceResponseDto | GetAllianceOutput) -> None:
-    """Adds the strength of all members' troops to an answer: at their bases, in the alliance's towers, and at the end
-    of last week."""
+    """Adds the strength of all members' troops to an answer: of those at their bases now, of those in the alliance's
+    towers, and of those that were at their bases at the end of last week."""
     members = {member.UserId for member in alliance.AllianceData.MembershipData.Members}
     armies = {note.Id: base_troops(note) for note in game.players}
     armies[game.user.Id] = counts_of(game.data.TroopsData.Troops)
@@ -127,7 +127,9 @@ def add_members_strength(game: Game, alliance: Alliance, answer: AllianceRespons
                  if note.TowerInfo and note.OccupantAllianceId == alliance.AllianceId]
     answer.TowerUnitsStats = {note.Id: {unit.OwnerUserId: strength_by_group(game, counts_of(unit.TroopsPayload.Troops))}
                               for note, unit in garrisons if unit is not None}
-    # "last" has the strengths of the latest call. The first call in a new week keeps them as those of last week.
+    # `saved["last"]` has the strengths from the previous call of this function. The first call in a new week copies
+    # them
+    # to `saved["before"]`, because they are the strengths at the end of last week.
     saved = game.state.MemberTroops
     week = (game.now - FIRST_MONDAY_MS) // WEEK_MS
     if saved.get("week") != week:
@@ -172,7 +174,7 @@ def find_appropriate_alliances(game: Game, sent: FindAppropriateAlliancesInput) 
     notes.sort(key=lambda note: note.Id == membership.LastAllianceId)
     page = notes[sent.FromPosition:sent.FromPosition + sent.Count]
     items = []
-    for position, note in enumerate(page, sent.FromPosition + 1):
+    for position, note in enumerate(page, sent.FromPosition + 1):  # Positions count from 1.
         academy = note.AcademyData or AllianceAcademyData()
         items.append(AllianceSearchItem(
             AllianceId=note.Id, SegmentId=note.SegmentId, VacanciesCount=note.MembersLimit - note.MembersCount,
@@ -189,21 +191,22 @@ def refresh_alliance(game: Game, alliance: Alliance) -> None:
 
 @alliance_query("Alliance.SendMessage", AllianceMessageInput)
 def send_alliance_message(game: Game, alliance: Alliance, sent: AllianceMessageInput) -> SendAllianceMessageOutput:
-    """Sends a message to all members, and returns how many messages were sent today. Only the leader and the deputies
-    can do this. The leader has a daily limit, and the deputies share another one."""
+    """Sends a message to all members. Only the leader and the deputies can do this. The leader has a daily limit, and
+    the deputies have another one together. Returns how many messages were sent today under each limit."""
     rules = game.configuration.data.AllianceData
     counters = alliance.AllianceData.MessageData or AllianceMessageData(
         LeaderDailyMessagesSent=0, DeputiesDailyMessagesSent=0)
     rank = game.data.AllianceData.RankId
     if rank == AllianceMemberRankId.Leader:
-        counter, limit = "LeaderDailyMessagesSent", rules.LeaderMessagesDailyLimit
+        counter_name, limit = "LeaderDailyMessagesSent", rules.LeaderMessagesDailyLimit
     elif rank == AllianceMemberRankId.Deputy:
-        counter, limit = "DeputiesDailyMessagesSent", rules.DeputyMessagesDailyLimit
+        counter_name, limit = "DeputiesDailyMessagesSent", rules.DeputyMessagesDailyLimit
     else:
         raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
-    if getattr(counters, counter) >= limit:
+    sent_today = getattr(counters, counter_name)
+    if sent_today >= limit:
         raise Refusal(LOW_MEMBER_RANK, "No more messages today")
-    setattr(counters, counter, getattr(counters, counter) + 1)
+    setattr(counters, counter_name, sent_today + 1)
     counters.MessageSentDate = game.clock.now()
     alliance.AllianceData.MessageData = counters
     notify_player(game, MessageTypeId.AllianceGlobalMessage, game.now, UserIdFrom=game.user.Id,

@@ -21,8 +21,9 @@ EARNED, TAKEN = 2, 3
 
 @alliance_action("Alliance.ApplyEffects", ApplyEffectsInput)
 def apply_effects(game: Game, alliance: Alliance, sent: ApplyEffectsInput) -> None:
-    """Applies tactics effects to an alliance. Effects that help are for the player's own alliance, and harmful ones for
-    others. The alliance has earned a number of both in a tournament, and each applied effect uses up one of them."""
+    """Applies tactics effects to an alliance. Some effects help an alliance, and the player's alliance can use them
+    only for itself. Others are harmful, and it can use them only against other alliances. In a tournament, the alliance
+    has earned a number of effects of both kinds. Each applied effect uses up one of them."""
     require_permission(game, alliance, Permission.City)
     now = game.now
     tactics = alliance.AllianceData.TacticsData or AllianceTacticsData()
@@ -30,14 +31,14 @@ def apply_effects(game: Game, alliance: Alliance, sent: ApplyEffectsInput) -> No
     own_note = require_alliance_note(game, alliance.AllianceId)
     wanted = sent.EffectTypesIds.raw
     is_own = sent.AllianceId == alliance.AllianceId
-    remaining_count = "BuffsCount" if is_own else "DebuffsCount"
+    counter_name = "BuffsCount" if is_own else "DebuffsCount"
     earned = next((each for each in tactics.EffectsBonuses
                    if each.TournamentPrototypeId == sent.TournamentPrototypeId and each.ExpirationDate > now), None)
     kinds = {kind.Id: kind for kind in game.configuration.data.AllianceData.TacticsData.AllianceEffectTypes}
     are_allowed = all(kind in kinds and (kinds[kind].ApplyingType == FOR_OWN_ALLIANCE) == is_own for kind in wanted)
-    if earned is None or getattr(earned, remaining_count) < len(wanted) or not are_allowed:
+    if earned is None or getattr(earned, counter_name) < len(wanted) or not are_allowed:
         raise Refusal(OBJECT_NOT_FOUND, "The alliance has no such effects")
-    setattr(earned, remaining_count, getattr(earned, remaining_count) - len(wanted))
+    setattr(earned, counter_name, getattr(earned, counter_name) - len(wanted))
     own_note.ActiveTacticsBonuses = tactics.EffectsBonuses
     effects = [AllianceTacticsEffect(TypeId=kind, TournamentPrototypeId=earned.TournamentPrototypeId,
                                      ApplierAllianceId=alliance.AllianceId, FromTime=now, ToTime=earned.ExpirationDate)

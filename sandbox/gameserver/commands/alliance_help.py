@@ -19,7 +19,8 @@ from ..records.alliance import (
     RespondAllianceHelpInput)
 from ..records.alliance_help import (
     AllianceHelpObjAttackInfo, AllianceHelpObjResourcesInfo, AllianceHelpObjUpgradableObjectInfo, AllianceHelpRequest,
-    AllianceHelpTypeCountInfo, AllianceHelpUpgradableObjectInfo, UserAllianceHelpData, UserAllianceHelpRequest)
+    AllianceHelpRequestType, AllianceHelpTypeCountInfo, AllianceHelpUpgradableObjectInfo, UserAllianceHelpData,
+    UserAllianceHelpRequest)
 from ..records.common import Resources
 from ..records.configuration import BuildingLevelInfo
 from ..records.enums import ObjectTypeId
@@ -69,35 +70,16 @@ def find_work(game: Game, request_type: int, object_id: int | None) -> tuple[int
 def ask_alliance(game: Game, sent: AddAllianceHelpRequestInput) -> None:
     """Asks the alliance for resources, troops, an attack, or help with a construction or similar work. The player's
     record gets the request, and the alliance's record gets a copy for the other members."""
-    alliance, now = own_alliance(game), game.now
+    alliance = own_alliance(game)
     kind = game.configuration.data.AllianceData.AllianceHelpRequestTypes.find(TypeId=sent.TypeId)
     if kind is None:
         raise Refusal(HELP_TYPE_NOT_FOUND, "Request type is not found")
     own_help_data, shared = own_help(game), alliance.AllianceData.HelpData
     request = AllianceHelpRequest(Id=shared.NextRequestId, TypeId=sent.TypeId, Important=sent.Important,
-                                  Description=sent.Description or "", RequestTime=now, RespondedUserIds=[],
+                                  Description=sent.Description or "", RequestTime=game.now, RespondedUserIds=[],
                                   ResponsesCount=0)
-    # A request for help with a construction ends with the construction. For resources, troops and attacks, the player
-    # chooses the duration.
-    if sent.TypeId in KINDS_OF_WORKS:
-        type_id, work = find_work(game, sent.TypeId, sent.UpgradableObjectId)
-        request.UpgradableObjectInfo = AllianceHelpObjUpgradableObjectInfo(
-            ObjId=sent.UpgradableObjectId, KindId=KINDS_OF_WORKS[sent.TypeId], TypeId=type_id, ObjLevel=work.Level,
-            IsInventoryItemDestruction=sent.TypeId == POWDERING)
-        request.ValidUntil = work.ConstructionFinishTime
-        record_asked_level(own_help_data, request.UpgradableObjectInfo)
-    else:
-        if sent.DurationIndex is None or not 0 <= sent.DurationIndex < len(kind.DurationHours):
-            raise Refusal(WRONG_HELP_DURATION, "Wrong duration index passed")
-        request.ValidUntil = now + int(kind.DurationHours[sent.DurationIndex] * HOUR_MS)
-    if sent.TypeId == RESOURCES and sent.ResourcesRequested is not None:
-        request.ResourcesInfo = AllianceHelpObjResourcesInfo(
-            ResourcesRequested=sent.ResourcesRequested, ResourcesUnconfirmed=Resources(),
-            ResourcesConfirmed=Resources())
-    if sent.TypeId in ATTACKS:
-        count_attack(game, own_help_data)
-        request.AttackInfo = AllianceHelpObjAttackInfo(EntityId=sent.AttackEntityId)
-    # The copy needs its own list of the alliance's members who have responded ("e").
+    add_wanted_help(game, sent, kind, own_help_data, request)
+    # "e" is the short name of the list of members who have responded. Each of the two records needs its own list.
     shared.Requests.append(AllianceHelpRequest(request.data | {"e": []}, UserId=game.user.Id))
     own_help_data.Requests.append(UserAllianceHelpRequest(
         request.data, AllianceId=alliance.AllianceId, PersonalRequestId=own_help_data.NextPersonalId, State=APPROVED))
@@ -117,8 +99,33 @@ def record_asked_level(own_help_data: UserAllianceHelpData, about: AllianceHelpO
         IsDesctruction=about.IsInventoryItemDestruction)]
 
 
+def add_wanted_help(game: Game, sent: AddAllianceHelpRequestInput, kind: AllianceHelpRequestType,
+                    own_help_data: UserAllianceHelpData, request: AllianceHelpRequest) -> None:
+    """Adds to a new request what the player wants and how long it is open. A request for help with a construction or
+    similar work ends with this work. For resources, troops and attacks, the player chooses the duration."""
+    if sent.TypeId in KINDS_OF_WORKS:
+        type_id, work = find_work(game, sent.TypeId, sent.UpgradableObjectId)
+        request.UpgradableObjectInfo = AllianceHelpObjUpgradableObjectInfo(
+            ObjId=sent.UpgradableObjectId, KindId=KINDS_OF_WORKS[sent.TypeId], TypeId=type_id, ObjLevel=work.Level,
+            IsInventoryItemDestruction=sent.TypeId == POWDERING)
+        request.ValidUntil = work.ConstructionFinishTime
+        record_asked_level(own_help_data, request.UpgradableObjectInfo)
+    else:
+        if sent.DurationIndex is None or not 0 <= sent.DurationIndex < len(kind.DurationHours):
+            raise Refusal(WRONG_HELP_DURATION, "Wrong duration index passed")
+        request.ValidUntil = request.RequestTime + int(kind.DurationHours[sent.DurationIndex] * HOUR_MS)
+    if sent.TypeId == RESOURCES and sent.ResourcesRequested is not None:
+        request.ResourcesInfo = AllianceHelpObjResourcesInfo(
+            ResourcesRequested=sent.ResourcesRequested, ResourcesUnconfirmed=Resources(),
+            ResourcesConfirmed=Resources())
+    if sent.TypeId in ATTACKS:
+        count_attack(game, own_help_data)
+        request.AttackInfo = AllianceHelpObjAttackInfo(EntityId=sent.AttackEntityId)
+
+
 def count_attack(game: Game, own_help_data: UserAllianceHelpData) -> None:
-    """Counts a request for help with an attack. All types of attacks together have a daily limit."""
+    """Counts a request for help with an attack towards the daily limit, which all types of attacks share. Refuses the
+    request if the limit is reached."""
     counted = own_help_data.RequestsCountByTypeByDate.find(TypeId=ANY_ATTACK)
     most = game.configuration.data.AllianceData.AllianceHelpMaxAttackRequestsPerUserPerDayCount
     if counted and counted.Count >= most:
@@ -291,8 +298,8 @@ def help_player(game: Game, request: UserAllianceHelpRequest) -> None:
 
 
 def come_to_help(game: Game, request: UserAllianceHelpRequest, time: int) -> None:
-    """Lets another member send the troops or resources that the player has asked for, or attack the requested target. A
-    request for resources ends when all of them have been sent."""
+    """Lets another member of the alliance help the player. The member sends the troops or resources that the player has
+    asked for, or attacks the requested target. A request for resources ends when all of them have been sent."""
     note = allies(game)[request.ResponsesCount]
     unit_id = FIRST_HELPERS_UNIT_ID + MOST_HELPERS * request.Id + request.ResponsesCount  # unique for each answer
     request.ResponsesCount += 1

@@ -37,8 +37,8 @@ from .registry import action, query, refreshing_action
 
 @query("Alliance.AddRequest", AddAllianceRequestInput)
 def request_membership(game: Game, sent: AddAllianceRequestInput) -> AddAllianceRequestOutput:
-    """Asks an alliance to take the player. With an invitation, the player joins at once, even at a low level. Otherwise
-    the alliance answers a minute later."""
+    """Asks an alliance to take the player. A player with an invitation becomes a member at once, at any level.
+    Otherwise the alliance answers a minute later."""
     own_data = game.data.AllianceData
     alliance = alliance_of(game, sent.AllianceId)
     membership = alliance.AllianceData.MembershipData
@@ -279,6 +279,7 @@ def add_mobilizers(game: Game, sent: AddAllianceMobilizerInput) -> None:
     note = require_alliance_note(game, alliance.AllianceId)
     note.MobilizersAddedCount += count
     extra_members = note.MobilizersAddedCount // max(rules.MobilizersNeededForUpgrade or 1, 1)
+    # The limit already contains the places from earlier mobilizers, so only the new ones are added.
     membership.MembersLimit += extra_members - membership.MembersAddedByMobilizersCnt
     membership.MobilizersCount = note.MobilizersAddedCount
     membership.MembersAddedByMobilizersCnt = note.MembersAddedByMobilizersCnt = extra_members
