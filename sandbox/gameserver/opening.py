@@ -42,28 +42,10 @@ NEW_TO_OLD_GAMES = {"quests": [84, 88, 210], "items": [900]}
 
 
 def open_game(world: World, clock: Clock, file: GameFile | None, big: bool) -> tuple[Game, str | None]:
-    """Continues the saved game, or starts a new one if there is none. If the latest save is damaged, continues an older
-    copy. Also returns a word for the player about this: "restored" for an older copy, "lost" if no copy can be read, or
-    None. `big` makes a new game as large as after years of play."""
-    damaged_paths = []
-    fault = None
-    game = None
-    for path in file.versions() if file else ():
-        try:
-            state = read_state(file, path)
-            game = state and resume_game(world, clock, file, state)
-        except Unreadable:
-            raise
-        except Exception as error:  # Either the saved game or this server has a fault.
-            print_exc()
-            fault = error
-        if game:
-            break
-        damaged_paths.append(path)
-    if fault and not game:
-        # If no copy of the saved game can be continued, the fault may be in this server. The files are kept, so that a
-        # corrected server can try again.
-        raise Outdated(f"no saved game goes on: {fault!r}")
+    """Continues the saved game, or starts a new one if there is none. Also returns a word for the player: "restored" if
+    the latest save is damaged and an older copy continues, "lost" if all copies are damaged, or None. `big` makes a new
+    game as large as after years of play."""
+    game, damaged_paths = continue_latest_copy(world, clock, file) if file else (None, [])
     for path in damaged_paths:
         print(f"{path} is damaged and set aside", file=sys.stderr)
         file.set_aside(path)
@@ -76,6 +58,30 @@ def open_game(world: World, clock: Clock, file: GameFile | None, big: bool) -> t
         make_big(game)
     store_bonuses(game)
     return game, "lost" if damaged_paths else None
+
+
+def continue_latest_copy(world: World, clock: Clock, file: GameFile) -> tuple[Game | None, list[str]]:
+    """Continues the latest copy of the saved game that isn't damaged. Returns the game, or None if there is no such
+    copy, and the paths of the damaged copies. Raises Unreadable if a file can't be read now, because it may be readable
+    later. Raises Outdated if a copy can be read, but this server can't continue any of them."""
+    damaged_paths: list[str] = []
+    fault = None
+    for path in file.versions():
+        try:
+            state = read_state(file, path)
+            game = state and resume_game(world, clock, file, state)
+        except Unreadable:
+            raise
+        except Exception as error:  # Either the saved game or this server has a fault.
+            print_exc()
+            game, fault = None, error
+        if game:
+            return game, damaged_paths
+        damaged_paths.append(path)
+    if fault:
+        # The fault may be in this server. The files are kept, so that a corrected server can try again.
+        raise Outdated(f"no saved game goes on: {fault!r}")
+    return None, damaged_paths
 
 
 def read_state(file: GameFile, path: str) -> dict | None:
@@ -158,7 +164,7 @@ def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game
     add_new_content(state, new_game)
     add_missing_records(game)
     reset_former_limits(game)
-    open_places(game, new_game["user"]["g"]["sd"]["t"])
+    open_places(game, User(new_game["user"]).GameData.Sector.Slots.raw)
     # If the configuration has changed, some types may no longer exist. Their objects are removed from the saved game.
     if game.state.Configuration != world.configuration.hash:
         game.state.Configuration = world.configuration.hash
@@ -174,8 +180,9 @@ def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game
 
 
 def add_new_content(state: dict, new_game: dict) -> None:
-    """Adds the players, alliances and places on the map that the world has got since the game was saved, and members
-    that an older server didn't save. Both parameters are states in wire form. The news of the world are replaced."""
+    """Brings a saved state up to date with the content of the game. Adds the players, alliances and places on the map
+    that are new since the game was saved, and the members of the state that an older server didn't save. Replaces the
+    news of the world. `state` is the saved state and `new_game` that of a new game, both in wire form."""
     state["globalMessages"] = new_game["globalMessages"]
     for name, value in new_game.items():
         if not state.get(name):  # An older server didn't know this field.
@@ -186,27 +193,45 @@ def add_new_content(state: dict, new_game: dict) -> None:
 
 
 def catch_up(game: Game, new_game: dict, known: dict[str, list[int]] | None) -> None:
-    """Gives the player the new items that everybody starts with, and the new quests that the player would have got by
-    now. Other players get their new buildings on the map. `new_game` is the state of a new game. `known` has the quests
-    and items that existed when the game was saved, or is None in older games."""
+    """Gives the player what the game's content has got since the game was saved: items that every player starts with,
+    and quests that the player would have by now. Also gives other players their new buildings on the map. `new_game` is
+    the state of a new game. `known` has the quests and items that existed when the game was saved. It is None if an
+    older server saved the game."""
+    add_buildings_of_others(game, new_game)
+    new_data = User(new_game["user"]).GameData
+    give_new_items(game, new_data, known)
+    open_new_quests(game, new_data, known)
+    if game.data.RaidData.MaxWonLevel:
+        open_stories(game)
+
+
+def add_buildings_of_others(game: Game, new_game: dict) -> None:
+    """Gives other players the buildings on the map that they have in a new game, if they have none."""
     for note in map(UserNote, new_game["userNotes"]):
         saved_note = user_note(game, note.Id)
         if len(note.ExternalSlots) and not len(saved_note.ExternalSlots):
             saved_note.ExternalSlots = note.ExternalSlots
             saved_note.Revision = saved_note.Revision + 1
-    new_data = User(new_game["user"]).GameData
-    quests = game.data.QuestData
+
+
+def give_new_items(game: Game, new_data: UserGameData, known: dict[str, list[int]] | None) -> None:
+    """Gives the player the items that every player starts with and that didn't exist when the game was saved."""
     market = game.data.BlackMarketData
-    # Older games lack only the item that renames the base. Whoever has renamed the base has used it already.
+    # Older saved games lack only the item that renames the base. A player who has renamed the base has already used it.
     for type_id, box in new_data.BlackMarketData.BoxesItems.items() if new_data.BlackMarketData else ():
         may_have_used = not known and is_renamed(game, new_data)
         has_item = market.BoxesItems.get(type_id) is not None
         if is_new_since_save(type_id, known, "items") and not has_item and not may_have_used:
             market.BoxesItems[type_id] = box
+
+
+def open_new_quests(game: Game, new_data: UserGameData, known: dict[str, list[int]] | None) -> None:
+    """Opens the quests that didn't exist when the game was saved, if the player would have got them by now: those that
+    every player starts with, and those that precede a quest which the player has reached."""
+    quests = game.data.QuestData
     for quest in new_data.QuestData.OpenedStates:
         if is_new_since_save(quest.QuestId, known, "quests") and not may_have_done(game, quest, new_data, known):
             open_beside(game, quest)
-    # A quest that comes between others opens if the player has reached a later one.
     opened_or_done = {*(state.QuestId for state in quests.OpenedStates), quests.LastQuestId, *game.state.StoryEnds}
     # Quests that were opened out of their turn don't show how far the player is.
     opened_or_done.difference_update(game.state.StoryQuests)
@@ -215,8 +240,6 @@ def catch_up(game: Game, new_game: dict, known: dict[str, list[int]] | None) -> 
         is_new = is_new_since_save(quest.QuestId, known, "quests")
         if is_new and has_reached_later and not may_have_done(game, quest, new_data, known):
             open_beside(game, quest)
-    if game.data.RaidData.MaxWonLevel:
-        open_stories(game)
 
 
 def is_new_since_save(thing_id: int, known: dict[str, list[int]] | None, kind: str) -> bool:
@@ -238,7 +261,7 @@ def is_renamed(game: Game, new_data: UserGameData) -> bool:
 
 
 def open_places(game: Game, slots: list[int]) -> None:
-    """Adds new building slots to the base."""
+    """Adds the building slots to the base that a new game has and the saved game lacks."""
     open_slots = game.data.Sector.Slots.raw
     game.data.Sector.Slots = [*open_slots, *(slot for slot in slots if slot not in open_slots)]
 

@@ -39,8 +39,8 @@ GIFT_OF_THE_MONTH = UserPrize.parse({"Resources": {"GoldMoney": 50}, "BlackMarke
 
 @action("BlackMarket.BuyItem", BuyItemInput)
 def buy_item(game: Game, sent: BuyItemInput) -> BuyItemOutput:
-    """Sells copies of an item of the black market. They are used at once if the player wants this or if the item can't
-    be kept. Otherwise the player gets them."""
+    """Sells copies of an item of the black market. They are used at once if the player wants this, or if items of this
+    type can't be kept. Otherwise the player keeps them."""
     item = item_type(game, sent.TypeId)
     if item.Price is None or item.SaleProhibited:
         raise Refusal(ITEM_TYPE_NOT_FOUND, "This item is not for sale")
@@ -52,7 +52,7 @@ def buy_item(game: Game, sent: BuyItemInput) -> BuyItemOutput:
     if 1 <= item.PurchaseLimit < purchase_counts.get(item.Id, 0) + sent.Count:
         raise Refusal(PURCHASE_LIMIT_REACHED, "Purchase limit is reached")
     # The items in a pack need free slots in the hero's storage.
-    slots = free_places(game, item, sent.Count) if item.InventoryItemData else []
+    storage_slots = free_places(game, item, sent.Count) if item.InventoryItemData else []
     cost = [amount * sent.Count for amount in item_price(item)]
     resources_before = game.data.Account.Resources
     charge_player(game, cost)
@@ -64,8 +64,8 @@ def buy_item(game: Game, sent: BuyItemInput) -> BuyItemOutput:
         except Refusal:
             game.data.Account.Resources = resources_before
             raise
-    elif slots:
-        give_sealed_items(game, item, slots, sent.Count)
+    elif storage_slots:
+        give_sealed_items(game, item, storage_slots, sent.Count)
     else:
         add_items(game, item, sent.Count)
     purchase_counts[item.Id] = purchase_counts.get(item.Id, 0) + sent.Count
@@ -88,8 +88,8 @@ def activate_item(game: Game, sent: ActivateItemInput) -> ActivateItemOutput:
 
 
 def use_items(game: Game, item: BlackMarketItem, count: int) -> ActivateResult:
-    """Uses copies of an item. Returns the part of the result that the client can't compute: the content of chests and
-    scrolls, the gifts of a subscription, or the end of a mining boost."""
+    """Uses copies of an item. The client computes most effects of items itself. The result contains only what the
+    client can't know: the content of chests and scrolls, the gifts of a subscription, or the end of a mining boost."""
     if item.ChestData:
         gems = open_gem_chests(game, item.ChestData, count)
         return ActivateResult(ChestActivationResult=ChestActivationResult(Gems=gems))
@@ -119,8 +119,9 @@ def open_gem_chests(game: Game, rules: ChestData, count: int) -> list[SceneObjec
 
 
 def read_scroll(game: Game, scroll: BlackMarketItem) -> UserGeneralInfo:
-    """Uses a scroll, which gives the player a random general of the lowest level. Some used scrolls in a row bring a
-    general of the best rarity. If there is no monster to fight, one appears on the map."""
+    """Uses a scroll, which gives the player a random general of the lowest level. During the event about scrolls, every
+    few scrolls one surely brings a general of the best rarity. If the map has no monster for the generals to fight, one
+    appears."""
     generals = game.data.GeneralsData
     kinds = game.configuration.data.GeneralsData.GeneralTypeInfos
     rarities = range(scroll.GeneralScrollData.MinRarity, scroll.GeneralScrollData.MaxRarity + 1)

@@ -106,8 +106,8 @@ def work_price(game: Game, kind: BoostTypeId, thing: Any) -> list[float]:
 
 
 def boost_work(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
-    """Shortens the work on an object with items, or finishes it at once for gold. The repair of a building on the map
-    can also be finished for screws, the currency of these buildings."""
+    """Shortens the work on an object with items, or finishes it at once. The player pays gold for this. The repair of a
+    building on the map can also be paid in screws, the currency of these buildings."""
     find_object, _ = WORKS[sent.TypeId]
     thing = find_object(game, sent.ObjectId)
     work = thing.ConstructionInfo if thing else None
@@ -115,7 +115,7 @@ def boost_work(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
         raise Refusal(NOT_CONSTRUCTING, "Object not found or not constructing")
     if sent.BlackMarketItemId is not None:
         finished = shorten(game, work, use_time_items(game, sent))
-        cost = in_gold(0.0)
+        cost = in_gold(0.0)  # The player has paid with the items.
     elif sent.TypeId == BoostTypeId.InstantExternalBuildingForScrews:
         pay_screws(game, thing, work)
         cost, finished = in_gold(0.0), True
@@ -156,16 +156,18 @@ def pay_screws(game: Game, building: ExternalBuilding, work: ConstructionObjInfo
 
 def use_time_items(game: Game, sent: BuyBoostInput) -> int:
     """Takes items from the player that shorten a construction or similar work. Returns the time in milliseconds that
-    they save. Some items are only for troops in training."""
+    they save. Refuses items that shorten nothing, or that shorten only the training of troops if the boost is for
+    another work."""
     item, count = item_type(game, sent.BlackMarketItemId), sent.ItemCount or 1
-    is_boost = item.BoostData is not None
-    if not is_boost or item.BoostData.ApplicableForTroops and sent.TypeId not in TRAINING_BOOSTS:
+    if item.BoostData is None:
+        raise Refusal(BOOST_FOR_TROOPS_ONLY, "This item is applicable only for troops")
+    if item.BoostData.ApplicableForTroops and sent.TypeId not in TRAINING_BOOSTS:
         raise Refusal(BOOST_FOR_TROOPS_ONLY, "This item is applicable only for troops")
     if count < 1:
         raise Refusal(CANNOT_USE_ITEM, "Incorrect item count passed!")
     take_items(game, item.Id, count)
     if sent.TypeId in BOOSTS_OF_HEROS_ITEMS:
-        count = 1  # All copies are used up, but only one shortens the work.
+        count = 1  # For the hero's items, several copies save no more time than one. All copies are used up.
     return int(count * item.BoostData.TimeSeconds * SECOND_MS)
 
 
@@ -179,8 +181,8 @@ def shorten(game: Game, work: ConstructionObjInfo, by: int) -> bool:
 
 
 def boost_daily(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
-    """Shortens a daily quest with items, or finishes it at once for gold. A daily quest only takes time, so it is
-    complete at its deadline."""
+    """Finishes a daily quest sooner, with items or at once for gold. The player has nothing to do for a daily quest: it
+    is complete at its deadline."""
     state = game.data.QuestData.OpenedStates.find(QuestId=sent.ObjectId, StateId=IN_PROGRESS)
     if state is None or state.TimeDeadline is None or state.TimeStarted is None:
         raise Refusal(NOT_CONSTRUCTING, "Quest not found or not in progress")
@@ -198,19 +200,19 @@ def boost_daily(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
 
 
 def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
-    """Shortens the training of an order of troops, or of all orders in a queue. Items shorten the orders one after the
-    other, until their time is used up. Gold finishes all of them at once."""
+    """Shortens the training of an order of troops, or of all orders in a queue. Items first shorten the first order. If
+    time is left when this order is finished, they shorten the next one. Gold finishes all orders at once."""
     is_for_one_order = sent.TypeId == BoostTypeId.InstantTroopsOrder  # Otherwise `ObjectId` is the id of a queue.
     orders = [order for order in game.data.TroopsData.TroopsFactory.Orders if order.PendingCount > 0
               and sent.ObjectId == (order.Id if is_for_one_order else queue_of(game, order))]
     if not orders:
         raise Refusal(NOT_CONSTRUCTING, "Object not found or not constructing")
     if sent.BlackMarketItemId is not None:
-        remaining_ticks: int | None = use_time_items(game, sent) * TICKS_PER_MS
+        unused_ticks: int | None = use_time_items(game, sent) * TICKS_PER_MS
         pass_time(game, game.now)
         for order in orders:
-            remaining_ticks = train_sooner(game, order, remaining_ticks)
-            if remaining_ticks is None:
+            unused_ticks = train_sooner(game, order, unused_ticks)
+            if unused_ticks is None:  # The order isn't finished, so no time is left for the next one.
                 break
         return BuyBoostOutput(Price=resources_of(in_gold(0.0)))
     cost = training_price(game, orders)
@@ -225,8 +227,8 @@ def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
 
 
 def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
-    """Shortens the training of an order by some ticks. Troops are trained one after the other, so this can finish
-    several of them. Returns the unused ticks if the whole order is finished, or None if it isn't."""
+    """Shortens the training of an order by `ticks`. The soldiers of an order are trained one after the other, so this
+    can finish several of them. Returns the unused ticks if the whole order is finished, or None if it isn't."""
     work, now = order.ConstructionInfo, game.now
     ticks_per_soldier = construction_ticks(game, order)
     ticks_of_current_soldier = ((work.ConstructionFinishTime or now) - now) * TICKS_PER_MS
@@ -238,6 +240,7 @@ def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
     # The current soldier is ready. The remaining ticks are used for the next ones.
     remaining_ticks, trained = ticks - ticks_of_current_soldier, 1
     if remaining_ticks > ticks_per_soldier:
+        # Because of `- 1`, a soldier who is ready exactly now doesn't count here. The next event finishes the training.
         others = (remaining_ticks - 1) // ticks_per_soldier if ticks_per_soldier else order.PendingCount
         others = min(others, order.PendingCount - 1)
         remaining_ticks -= others * ticks_per_soldier
@@ -252,6 +255,7 @@ def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
         return remaining_ticks
     if not must_claim:
         add_troops(game, order.TypeId, trained)
+    # The rest of the time shortens the training of the next soldier.
     work.ConstructionFinishTime = whole_second_after(now, ticks_per_soldier - remaining_ticks)
     work.ConstructionStartTime = whole_second_after(work.ConstructionFinishTime, -ticks_per_soldier)
     return None

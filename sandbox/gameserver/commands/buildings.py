@@ -29,8 +29,9 @@ NEW_OBJECT_ID = -1
 
 @action("Buy", BuyInput)
 def buy_scene_object(game: Game, sent: BuyInput) -> BuyOutput:
-    """Starts to train troops, or to construct the next level of a building or technology. The player pays in resources
-    and sometimes in kits and construction blocks. For gold, the player gets everything at once."""
+    """Starts to train troops, or to construct the next level of a building or technology. The player pays in resources,
+    and sometimes also in kits and construction blocks. If the player pays in gold instead, the troops or the level are
+    finished at once."""
     kind = game.configuration.types.get(sent.SceneObject.TypeId)
     if kind is None:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "There is no such type")
@@ -39,6 +40,7 @@ def buy_scene_object(game: Game, sent: BuyInput) -> BuyOutput:
     if kind.TroopsInfo:
         return buy_troops(game, kind, sent.SceneObject, bool(sent.BuyInstantly))
     thing = object_to_buy(game, kind, sent.SceneObject)
+    # Some types have a limit, and a second bank or warehouse costs more.
     owned_of_type = sum(building.TypeId == kind.Id for building in game.data.Sector.SectorScene.SceneObjects)
     check_purchase(game, kind, thing, bool(sent.BuyInstantly), owned_of_type)
     blocks = game.configuration.saleable_level(kind.Id, level_of(thing) + 1).ConstructionBlockPrice
@@ -159,20 +161,20 @@ def upgrade_robot(game: Game, sent: UpgradeRobotInput) -> UpgradeRobotOutput:
     charge_player(game, cost)
     owned_of_type = sum(building.TypeId == new.Id for building in buildings)
     robot.TypeId = new.Id
-    robot.ConstructionInfo.Level = 0
+    robot.ConstructionInfo.Level = 0  # The construction of its first level starts now.
     start_work(game, robot, game.now, others=owned_of_type)
     return UpgradeRobotOutput(UpgradedRobot=robot, Price=resources_of(cost))
 
 
 @action("BuyConstructionWorker")
 def buy_worker(game: Game) -> WorkerOutput:
-    """Sells a permanent worker, who lets the player construct one more building at the same time. Each one costs more
-    than the one before."""
+    """Sells a permanent worker, who lets the player construct one more building at the same time. Each worker costs
+    more than the one before. The first worker belongs to every player."""
     construction = game.data.ConstructionData
     prices = game.configuration.data.ConstructionData.ExtraWorkerPrices
     if construction.ConstructionWorkersCount > len(prices):
         raise Refusal(WORKERS_LIMIT_REACHED, "Construction workers count limit reached")
-    cost = prices[construction.ConstructionWorkersCount - 1]
+    cost = prices[construction.ConstructionWorkersCount - 1]  # The list begins with the price of the second worker.
     charge_player(game, amounts(cost))
     construction.ConstructionWorkersCount += 1
     # Without this feature, hired and permanent workers share one limit. If it is exceeded, the new worker replaces a

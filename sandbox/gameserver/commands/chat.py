@@ -16,10 +16,11 @@ LONGEST_MESSAGE = 1024
 
 
 def refresh_chat(game: Game, sent: ChatRefreshRequest | None) -> ChatRefreshResponse | None:
-    """Returns the messages in the wanted rooms that the client doesn't know yet, or None if the client doesn't ask for
-    any. The room of the support chat also has data about the agent."""
+    """Returns the messages that the client doesn't know yet, in the rooms that it asks for. Returns None if it asks for
+    none. The room of the support chat also has data about the support agent."""
     if sent is None:
         return None
+    # A client that has just started doesn't know the session yet, so it gets all messages.
     known_id = sent.KnownMessageId or 0 if sent.SessionId == SESSION else 0
     updates, last_id = [], known_id
     for room in sent.RoomIds:

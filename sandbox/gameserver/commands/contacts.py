@@ -27,15 +27,16 @@ def held_contact(game: Game, user_id: int) -> UserContactItem:
 
 @action("UserContactManager.AddOrMoveContact", ContactInput)
 def add_or_move_contact(game: Game, sent: ContactInput) -> None:
-    """Adds a contact, or moves an existing one to another group. The server also remembers the last interactions with
-    players who aren't contacts. A new contact takes over what is remembered of this player."""
+    """Adds a contact, or moves an existing one to another group. For players who aren't contacts, the server has tables
+    with the latest interactions. What they say about the new contact moves to the contact's own record."""
     data = game.data.KnownUsersData.ContactData
     contact = data.Contacts.find(UserId=sent.UserId)
     if contact is not None:
         contact.GroupId = sent.GroupId
         return
     kind, date, won = take_interaction(data, sent.UserId)
-    # The three lists have the results of the last battles. The next battle is written to index 1.
+    # The last three members are ring buffers with the results of the latest battles. Index 0 already has the result of
+    # the interaction from the tables, so the next battle is written to index 1.
     size = game.world["ContactHistorySize"]
     data.Contacts.append(UserContactItem(
         UserId=sent.UserId, GroupId=sent.GroupId, InteractionTypeId=kind, InteractionDate=date,
@@ -59,7 +60,7 @@ def take_interaction(data: UserContactData, user_id: int) -> tuple[int, int, Any
 
 @action("UserContactManager.RemoveContact", ContactInput)
 def remove_contact(game: Game, sent: ContactInput) -> None:
-    """Removes a contact. The last interaction with this player is kept in the table for players who aren't contacts,
+    """Removes a contact. The latest interaction with this player moves to the table for players who aren't contacts,
     where it replaces the oldest one."""
     data = game.data.KnownUsersData.ContactData
     contact = held_contact(game, sent.UserId)
@@ -70,8 +71,9 @@ def remove_contact(game: Game, sent: ContactInput) -> None:
         oldest = dates.index(min(dates))
         table.UserId.raw[oldest] = contact.UserId
         dates[oldest] = contact.InteractionDate
+        latest_battle = contact.NextEditingHistoryIndex - 1
         is_battle = contact.InteractionTypeId in BATTLES
-        table.UserWon.raw[oldest] = contact.UserWon.raw[contact.NextEditingHistoryIndex - 1] if is_battle else None
+        table.UserWon.raw[oldest] = contact.UserWon.raw[latest_battle] if is_battle else None
 
 
 @action("UserContactManager.UpdateContact", ContactInput)

@@ -55,14 +55,15 @@ def start_conversion(game: Game, kind: ResourcesConversionJobType) -> Conversion
 
 
 def check_room(game: Game, kind: ResourcesConversionJobType, times: int) -> None:
-    """Refuses a conversion if the player's stores can't hold the result. `times` is how often the conversion is done at
-    once. The output of a conversion in progress also needs room."""
+    """Refuses a conversion if the player's stores can't hold its result. `times` is how often the conversion is done at
+    once. If a conversion into the same resource is already in progress, its output needs room, too."""
     result = add_amounts(amounts(game.data.Account.Resources),
                          [amount * times for amount in amounts(kind.OutResources)])
     job_in_progress = game.data.ResourcesConversionData and game.data.ResourcesConversionData.CurrentJobs.find(
         OutResourceTypeId=kind.OutResourceTypeId)
     if job_in_progress:
         result = add_amounts(result, amounts(job_in_progress.OutResources))
+    # The paid resources leave the stores, so they make room.
     result = [amount - paid * times for amount, paid in zip(result, amounts(kind.InResources))]
     limits = sector_rates(game, game.now).limit
     if any(amount and amount > limit for amount, limit in zip(result, limits)):

@@ -155,6 +155,7 @@ def activate_abilities(game: Game) -> ActivateAbilitiesOutput:
     dragon.TodayActivationCount += 1
     dragon.ActivationFinishTime = now + duration
 
+    # Collects what the abilities give the player at once, and starts the effects of the others.
     resources, effects = no_resources(), []
     troops: dict[int, int] = {}
     for type_id, info in infos.items():

@@ -71,7 +71,7 @@ def upgrade_worker(game: Game) -> WorkerOutput:
     prices = game.configuration.data.ConstructionData.UpgradeWorkerPrices
     if upgraded >= min(construction.ConstructionWorkersCount, len(prices) + 1):
         raise Refusal(WORKERS_LIMIT_REACHED, "Construction workers upgrade count limit reached")
-    cost = prices[upgraded - 1] if upgraded else Resources()
+    cost = prices[upgraded - 1] if upgraded else Resources()  # The first upgrade is free.
     charge_player(game, amounts(cost))
     construction.UpgradedConstructionWorkersCount = upgraded + 1
     return WorkerOutput(Price=cost)

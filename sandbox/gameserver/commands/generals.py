@@ -252,8 +252,9 @@ def buy_energy(game: Game) -> None:
 
 @query("GetGeneralParameters_User", GeneralsByUserInput)
 def generals_of_others(game: Game, sent: GeneralsByUserInput) -> GetGeneralsByUserOutput:
-    """Returns the generals of the other players whose armies are in the player's world: those who lead an army, and
-    those who support it. The answer lists them by unit."""
+    """Returns the generals of other players whose armies are in the player's world. For each unit, the answer has the
+    generals who lead it, and those of other players who support it. `sent.GeneralIdsByUser` says for which players the
+    client wants them."""
     wanted = dict(sent.GeneralIdsByUser.items())
 
     def generals_in_wire_form(owner: int) -> list[Any]:
@@ -269,7 +270,8 @@ def generals_of_others(game: Game, sent: GeneralsByUserInput) -> GetGeneralsByUs
         support = {str(each.OwnerId): generals for each in payload.SupportGenerals
                    if (generals := generals_in_wire_form(each.OwnerId))}
         if own or support:
-            # The short names are those of the protocol: the unit, its own generals ("r") and the supporting ones ("s").
+            # These are short names of the protocol: "i" is the unit, "r" has its own generals, and "s" the supporting
+            # ones by the id of their owner.
             found.append({"i": {"i": unit.UnitId, "o": unit.OwnerUserId, "t": unit.TargetUserId},
                           "r": own, "s": support})
     return GetGeneralsByUserOutput(Generals=found)

@@ -91,16 +91,16 @@ def apply_code(game: Game, sent: GiftCodeInput) -> GiftCodeOutput:
     daily_limit = float(game.setting("gift_dailyLimit:") or "inf")
     if gift_data.TodayGiftsApplied >= daily_limit:
         raise Refusal(ENOUGH_GIFT_CODES_TODAY, "Today limit reached")
-    code, used = sent.Code.strip().upper(), game.state.GiftCodes
+    code, used_codes = sent.Code.strip().upper(), game.state.GiftCodes
     gift = game.world["GiftCodes"].get(code)
-    if code in used:
+    if code in used_codes:
         raise Refusal(GIFT_IS_TAKEN, "The gift has been taken")
     if gift is None:
         count_wrong_code(game, gift_data, now)
         return GiftCodeOutput(IsApplied=False)
     gift_data.WrongAttempts = 0
     gift_data.TodayGiftsApplied += 1
-    used.append(code)
+    used_codes.append(code)
     add_to_gift_quest(game, Resources.parse(gift, 0), now)
     return GiftCodeOutput(IsApplied=True)
 

@@ -55,16 +55,16 @@ def charge_insurance(game: Game, cost: float) -> None:
 
 @action("BuyResurrectionType", ResurrectionInput)
 def resurrect(game: Game, sent: ResurrectionInput) -> PriceOutput:
-    """Brings lost troops back. The player pays in gold, or the insurance of a subscription pays. Troops that can be
-    healed cost nothing here, and those lost in a massacre cost nothing after it has ended."""
+    """Brings lost troops back to the army. The player pays in gold, or with the insurance of a subscription. Some
+    troops return for free: those in the hospital, and those lost in a massacre as soon as this tournament is over."""
     losses = INSURED_LOSSES if sent.UseInsurance else sent.LossesType
     if losses not in (PAID_LOSSES, HEALABLE_LOSSES, MASSACRE_LOSSES, INSURED_LOSSES):
         raise Refusal(UNKNOWN, "These losses aren't for sale")
     troops = counts_of(sent.Troops)
     check_losses(game, troops, losses)
     answer = PriceOutput()
-    must_pay = losses in (PAID_LOSSES, INSURED_LOSSES) or losses == MASSACRE_LOSSES and is_massacre(game)
-    if must_pay:
+    is_massacre_running = losses == MASSACRE_LOSSES and is_massacre(game)
+    if losses in (PAID_LOSSES, INSURED_LOSSES) or is_massacre_running:
         cost = resurrection_cost(game, troops, losses)
         if losses == INSURED_LOSSES:
             charge_insurance(game, cost)
@@ -136,7 +136,8 @@ def give_up_healing(game: Game, sent: TroopsTypesInput) -> RemoveHealingOutput:
     troops = {kind: wounded[kind] for kind in sent.TroopsTypes if kind in wounded}
     take_losses(game, troops, HEALABLE_LOSSES)
     kits = game.data.ResurrectionData.ResurrectionKits
-    # If the player gives up several types in the same second, one record has all these troops.
+    # If the player gives up several types in the same second, one record has all these troops. So the new record
+    # replaces the one of this second, and takes over its troops.
     former = next((kit for kit in loss_records(game, PAID_LOSSES) if kit.LossesDate == now), None)
     if former is not None:
         kits.remove(former)

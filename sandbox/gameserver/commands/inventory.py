@@ -153,18 +153,18 @@ def key_for(game: Game, info: InventoryItemTypeInfo) -> BlackMarketItem:
 
 @action("UnsealInventoryItem", InventoryItemInput)
 def unseal(game: Game, sent: InventoryItemInput) -> UnsealInventoryItemOutput:
-    """Opens a sealed item of the hero with a key. Its type is chosen only now: of all types with its rareness and tier,
-    the player gets the one that they have fewest of."""
+    """Opens a sealed item of the hero with a key. The type of a sealed item isn't known before. The player gets the
+    type that they have fewest of, among all types with the rarity and the tier of the item."""
     item = find_inventory_item(game, sent.InventoryItemId)
     inventory = game.data.InventoryData
     sealed = inventory.SealedItemDataById.get(sent.InventoryItemId)
     owned = [each.TypeId for each in inventory.InventoryItemsById.values()]
-    kinds = [kind for kind in game.configuration.types.values()
-             if sealed and (info := kind.InventoryItemInfo)
-             and (info.Rareness, info.RequiredTier) == (sealed.Rareness, tier_of(sealed))]
-    if not item.InventoryItemInfo.Sealed or not kinds:
+    possible_kinds = [kind for kind in game.configuration.types.values()
+                      if sealed and (info := kind.InventoryItemInfo)
+                      and (info.Rareness, info.RequiredTier) == (sealed.Rareness, tier_of(sealed))]
+    if not item.InventoryItemInfo.Sealed or not possible_kinds:
         raise Refusal(CANNOT_USE_ITEM, "Item is not sealed or not in storage")
-    kind = min(kinds, key=lambda each: owned.count(each.Id))
+    kind = min(possible_kinds, key=lambda each: owned.count(each.Id))
     info, item_info = kind.InventoryItemInfo, item.InventoryItemInfo
     take_items(game, key_for(game, info).Id, 1)
     item.TypeId = kind.Id

@@ -162,9 +162,10 @@ def apply_bonus(game: Game, sent: AttackBonusInput) -> None:
 
 @action("JoinCooperativeAttack", JoinAttackInput)
 def join_attack(game: Game, sent: JoinAttackInput) -> JoinAttackOutput:
-    """Sends the player's troops to another member's joint attack, where they take a slot. If nobody has opened the slot
-    yet, the player pays for it. The request names the slot, or ALL_SLOTS to open all of them. Without either, the
-    player takes the first open slot."""
+    """Sends the player's troops to another member's joint attack, where they take a slot. The request names the slot,
+    or leaves the choice to the server, which takes the first open one. If nobody has opened the named slot yet, the
+    player pays for it. With ALL_SLOTS in place of a slot, the player opens all slots with an item and takes a free
+    one."""
     attack = find_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId)
     me = game.user.Id
     if sent.InitiatorUserId == me:
@@ -209,10 +210,11 @@ def exclude_participant(game: Game, sent: ExcludeFromAttackInput) -> None:
     attack = find_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId)
     me = game.user.Id
     slot = attack.Slots.find(UserId=sent.SupporterId)
-    # The player must be either the one who leads the attack or the one who leaves it.
-    if slot is None or (me == sent.InitiatorUserId) == (me == sent.SupporterId):
+    # The leader of an attack can remove other members, and each other member can leave it.
+    player_leads, player_leaves = me == sent.InitiatorUserId, me == sent.SupporterId
+    if slot is None or player_leads == player_leaves:
         raise Refusal(UNKNOWN, "User is not supporter")
-    if sent.SupporterId == me:
+    if player_leaves:
         slot.UserId = slot.TroopsInfo = None
         for unit in own_units_in_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId):
             withdraw_from_attack(game, unit)

@@ -71,15 +71,15 @@ def get_location_position(game: Game, sent: TowerPositionInput) -> dict[str, Any
 
 @query("GetMapBlocks", MapRefreshInput)
 def refresh_map(game: Game, sent: MapRefreshInput) -> dict[str, Any]:
-    """Returns those blocks of the map that have changed since the client last asked, and all marches. The client
-    removes the marches that the answer lacks. The client stores a hash of each block, which the server compares with
-    the present one."""
+    """Returns those blocks of the map that have changed since the client last asked, and all marches on the map. The
+    client stores a hash of each block. If the hash of the present content is another one, the block has changed."""
     tracked_blocks = {block_with_id(each.Id): each for each in sent.TrackedBlocks}
     changed, blocks = [], []
     for block, notes in notes_in(game, tracked_blocks).items():
         present_hash = crc32(repr(notes).encode())
         if tracked_blocks[block].MapHash != present_hash:
             changed.append(notes)
+            # The answer always has all marches, so their hash never changes.
             blocks.append(MapTrackingBlock(Id=tracked_blocks[block].Id, MapHash=present_hash, UnitsHash=1).data)
     return joined_blocks(changed) | {"b": blocks, "u": [note.data for note in on_their_way(game)]}
 

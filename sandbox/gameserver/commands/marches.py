@@ -39,8 +39,8 @@ def find_own_unit(game: Game, unit_id: int) -> Unit:
 
 @refreshing_action("CancelUnit", UnitCancelInput)
 def cancel_march(game: Game, sent: UnitCancelInput) -> None:
-    """Calls a march back. This is possible in its first minute, and later with an item. The way back takes as long as
-    the way so far. Troops return at once from the way to raid locations and to the bunker."""
+    """Calls a march back. In its first minute this is free, and later it uses up an item. The way back takes as long as
+    the way so far. Troops on their way to a raid location, a monster or the bunker are home at once."""
     unit, now = find_own_unit(game, sent.UnitId), game.now
     forward = unit.StateMovingForward
     if forward is None:
@@ -54,8 +54,8 @@ def cancel_march(game: Game, sent: UnitCancelInput) -> None:
         raise Refusal(TOO_LATE_TO_CANCEL, "Cancelation period is over")
     undo_departure(game, unit)
     payload = unit.TroopsPayload
-    is_to_others = unit.TargetTypeId == MapObjectTypeId.UserOrLocation and unit.TargetUserId != game.user.Id
-    returns_at_once = payload is not None and (not is_to_others or payload.Order == MarchOrderId.Bunker)
+    goes_to_others = unit.TargetTypeId == MapObjectTypeId.UserOrLocation and unit.TargetUserId != game.user.Id
+    returns_at_once = payload is not None and (not goes_to_others or payload.Order == MarchOrderId.Bunker)
     if returns_at_once:
         game.data.WorldData.Units.remove(unit)
         take_in(game, counts_of(payload.Troops), payload.Order)
@@ -66,8 +66,8 @@ def cancel_march(game: Game, sent: UnitCancelInput) -> None:
 
 
 def undo_departure(game: Game, unit: Unit) -> None:
-    """Takes back what was counted or used up when a unit departed: its place in the statistics, a caravan or robbery of
-    the day, and the use of an effect for more loot."""
+    """The player has called a unit back, so this undoes what its departure has counted or used up: the statistics, a
+    caravan or robbery of the day, and one use of an effect for more loot."""
     payload = unit.TroopsPayload
     is_to_others = unit.TargetTypeId == MapObjectTypeId.UserOrLocation
     if payload is None:  # The unit is a caravan.
@@ -98,8 +98,8 @@ def return_all(game: Game, sent: UnitIdsInput) -> UnitReturnAllOutput:
 
 
 def find_returning_unit(game: Game, sent: UnitReturnInput) -> Unit:
-    """Returns the player's unit with this id, which must be on its way home. If the id is negative, the unit must also
-    have the target that the request names."""
+    """Returns the player's unit with the wanted id, which must be on its way home. Two units with different targets can
+    have the same negative id. So for a negative id, the unit must also have the wanted target."""
     for unit in game.data.WorldData.Units:
         is_own = unit.OwnerUserId == game.user.Id
         is_wanted = unit.UnitId == sent.UnitId and (sent.UnitId > 0 or unit.TargetUserId == sent.TargetUserId)

@@ -91,12 +91,12 @@ def about_day(state: QuestState) -> QuestCompletionDaily | None:
 
 @refreshing_action("StartQuest", StartQuestInput)
 def start_quest(game: Game, sent: StartQuestInput) -> None:
-    """Starts a quest. Only one daily quest of each kind can be in progress at a time, and it is complete after a fixed
-    time."""
+    """Starts a quest. A daily quest is complete after a fixed time. There are several kinds of daily quests, and only
+    one of each kind can be in progress."""
     state, now = find_open(game, sent.QuestId), game.clock.now()
     if state.StateId in (IN_PROGRESS, COMPLETED):
         return  # The client repeats the request because it didn't get the answer.
-    daily_condition = about_day(state)
+    daily_condition = about_day(state)  # None if this isn't a daily quest
     daily_kind = game.world.quest(state.QuestId).DailyQuestKind
 
     def is_in_conflict(other: QuestState) -> bool:
@@ -147,7 +147,7 @@ def close_state(game: Game, state: QuestState, chosen: list[int],
     quests = game.data.QuestData
     quests.OpenedStates.remove(state)
     entry = special_entry(game, state.PeriodicQuestGroupId, state.QuestId)
-    if entry:  # This is a quest of the day, week or month. The client also has it in a list of its pack.
+    if entry:  # The quest belongs to the pack of the day, week or month, which has an entry for each of its quests.
         entry.QuestStateId = SPECIAL_CLOSED
         entry.QuestState = state
         special_quest_closed(game, entry.GroupId)
@@ -161,20 +161,22 @@ def close_state(game: Game, state: QuestState, chosen: list[int],
 
 
 def open_next_quest(game: Game, closed: int | None) -> None:
-    """Opens the quest that follows a closed one. `closed` is None when the city of the future is opened."""
+    """Opens the quest that follows the closed quest in the story. `closed` is the id of the closed quest, or None if
+    the player has just opened the city of the future."""
     now, opened_early = game.now, game.state.StoryQuests
-    # Some quests are opened out of their turn. They don't continue the story, and the story skips them.
+    # Some quests of the story are opened before their turn. No quest follows them. When their turn comes, the story
+    # skips them, because the player already has them or has closed them.
     following = None if closed in opened_early else game.world.next_quest(closed, now)
     if following and following.QuestId in opened_early:
         following = game.world.next_quest(following.QuestId, now)
     if following is None:
-        # A later version of the content can add a quest here.
+        # Remembers where the story has ended, because a later version of the game can add a quest here.
         if closed is not None and closed not in game.state.StoryEnds:
             game.state.StoryEnds.append(closed)
         return
     if game.data.QuestData.OpenedStates.find(QuestId=following.QuestId) is not None:
         return
-    if standing_in(following):  # Tournaments begin at fixed times, and maybe one is due now.
+    if standing_in(following):  # This is a tournament. It begins at its own time, which may be now.
         for time, begin in tournament_begins(game):
             if time <= game.now:
                 begin(game, time)
@@ -206,21 +208,21 @@ def rewards(game: Game, state: QuestState, chosen: list[int]) -> list[UserPrize]
 
 
 def prizes_for_points(quest: Quest, points: int, chosen: list[int]) -> list[UserPrize]:
-    """Returns the prizes for the player's points in a tournament. Each ladder of the tournament has steps, which are
-    numbers of points, with a choice of prizes. The player gets only a prize of the highest reached step, because it
-    includes those of the lower steps. Without a choice, it is the first one. More points can also multiply it."""
-    ladders = [{step: list(prizes) for step, prizes in ladder.Items.items() if step <= points}
-               for ladder in quest.TournamentUserPointsBonuses]
-    prizes_by_ladder = [ladder[max(ladder)] for ladder in ladders if ladder]
+    """Returns the prizes for the player's points in a tournament. The tournament has lists of steps. A step is a number
+    of points, and has one or more prizes. From each list, the player gets one prize of the highest step that they have
+    reached: the chosen one, or else the first. More points can also multiply the prizes."""
+    reached_steps = [{step: list(prizes) for step, prizes in steps.Items.items() if step <= points}
+                     for steps in quest.TournamentUserPointsBonuses]
+    prizes_of_highest = [prizes_by_step[max(prizes_by_step)] for prizes_by_step in reached_steps if prizes_by_step]
     scale = quest.TournamentPointsToBonusCoeff
     multiplier = max((value for step, value in scale.Items.items() if step <= points), default=1.0) if scale else 1.0
     return [scaled_prize(next((prize for prize in prizes if prize.BonusesId in chosen), prizes[0]), multiplier)
-            for prizes in prizes_by_ladder]
+            for prizes in prizes_of_highest]
 
 
 def alliance_rewards(game: Game, quest: Quest, tournament: QuestCompletionTournament) -> list[UserPrize]:
-    """Returns the player's prizes for the alliance's success in a tournament: the reward for the alliance's points, if
-    the player has contributed enough, and the prizes for places."""
+    """Returns the player's prizes for the success of the alliance in a tournament. The alliance's points bring a prize
+    only if the player has contributed enough of them. Places in several rankings bring further prizes."""
     found = []
     if gets_award(game, tournament) and tournament.AllianceUserPoints >= quest.UserRequiredPoints:
         for scale in quest.TournamentAlliancePointsBonuses:
@@ -266,8 +268,8 @@ def close_quest(game: Game, sent: QuestToClose) -> None:
 
 @background_event_source
 def fruitless_tournaments(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which tournaments without a reward for the player close. That is a day after their end.
-    Rounds of a war stay until the war is over."""
+    """Yields the times at which tournaments without a reward for the player close. This happens a day after their end,
+    because the player has nothing to collect. Rounds of a war stay open until the war is over."""
     for state in game.data.QuestData.OpenedStates:
         is_over = state.StateId == COMPLETED and standing_in(state)
         if not is_over or state.RoundData or is_for_flags(game.world.quest(state.QuestId)):

@@ -57,7 +57,7 @@ def tell_of_city(game: Game) -> None:
             tell_members(game,
                          AllianceNotification(Type=CITY_FOUNDED, Data=AllianceNotificationData(Position=note.MapPos)))
         return
-    # Events that name a change are inserted before this general one.
+    # The general news that the city has changed comes last, so the others are inserted before it.
     events = [AllianceNotification(Type=CITY_CHANGED)]
     if city.Level > known.Level:
         events.insert(0, AllianceNotification(Type=UPGRADE_FINISHED, Data=AllianceNotificationData(Level=city.Level)))
@@ -77,8 +77,8 @@ def tell_of_city(game: Game) -> None:
 
 
 def tell_of_towers(game: Game) -> None:
-    """Tells the members which upgrades of towers and their fortifications have ended since the last call. All players
-    see the news of a higher tower."""
+    """Tells the members which upgrades of towers and their fortifications have ended since the last call. If a whole
+    tower has a higher level now, all players get this as news."""
     known_levels, own_alliance_id = game.state.ToldOfTowers, game.data.AllianceData.AllianceId
     for note in game.locations:
         saved_tower = game.state.Towers.get(str(note.Id))

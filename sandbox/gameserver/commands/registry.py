@@ -76,6 +76,7 @@ class Action(Command):
             raise Refusal(UNKNOWN, "The client knows a later state than the server")
         is_client_current = known == game.data.Revision and not self.refreshes
         revision_before = game.data.Revision
+        # These actions of the player come with the request. If the request is refused, the client sends them again.
         undo_steps = hit_monster(game, envelope.DragonHitsMade), collect_finds(game, envelope)
         try:
             answer = self._act(game, envelope)
@@ -89,7 +90,8 @@ class Action(Command):
             # If the revision has risen by more than one, there were changes that the client can't compute.
             is_client_current = is_client_current and game.data.Revision == revision_before + 1
             game.finished_with_gold.clear()
-        # Each of these functions returns true if it has changed something. The client doesn't compute these changes.
+        # Each of these functions returns true if it has changed something. The client doesn't compute these changes, so
+        # it needs the whole state. `|` calls all functions, even if the first one returns true.
         if (watch_deposits(game) | complete_fulfilled_quests(game) | update_strengths(game)
                 | update_tournament_places(game) | send_reports(game)):
             game.refresh_client()

@@ -95,9 +95,9 @@ def set_character_and_avatar(game: Game, sent: CharacterInput) -> None:
 
 
 def change_character(game: Game, character_id: int, replaces_deleted_avatar: bool) -> None:
-    """Changes the player's character, which gives the player bonuses. This uses up an item. If the player's picture
-    isn't for this character, the first picture that is replaces it. `replaces_deleted_avatar` also allows this for a
-    picture that the game no longer has."""
+    """Changes the player's character, which gives the player bonuses. This uses up an item. Each picture of the player
+    is for some characters. If the present picture isn't for the new character, another picture replaces it. A picture
+    that the game no longer has is replaced only if `replaces_deleted_avatar` is true."""
     if game.configuration.data.CharacterData.Characters.find(Id=character_id) is None:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "There is no such character")
     take_items(game, CHOOSING_CHARACTER, 1)
@@ -158,8 +158,8 @@ def buy_extension(game: Game, sent: SectorExtension) -> Resources:
 
 @action("BuySlotExtension", SectorSlotExtension)
 def buy_building_slots(game: Game, sent: SectorSlotExtension) -> Resources:
-    """Buys a pack of slots for buildings. Each pack that the player buys costs more than the one before, whichever it
-    is."""
+    """Buys a pack of slots for buildings. The price depends only on how many packs the player has bought before, and
+    not on the pack."""
     sector, rules = game.data.Sector, game.configuration.data
     wanted = set(sent.SlotIds.raw)
     if not any(set(row.SlotIds.raw) == wanted for row in rules.SectorSlotExtensions):

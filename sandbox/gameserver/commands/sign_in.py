@@ -60,6 +60,7 @@ def translate_world(game: Game) -> None:
         request.Description = game.translated(request.Description)
     if alliance.AppearanceData:
         alliance.AppearanceData.Description = game.translated(alliance.AppearanceData.Description)
+    # "u" is the short name of the author's id, and "m" that of the text.
     for message in (message for messages in game.state.Chat.values() for message in messages):
         if message["u"] != own_id:
             message["m"] = game.translated(message["m"])

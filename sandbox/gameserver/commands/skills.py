@@ -71,9 +71,9 @@ def improve_skill(game: Game, sent: ImproveSkillInput) -> ImproveSkillOutput:
 
 
 def discard_skill_points(game: Game, sent: DiscardPointsInput, pay: Callable[[int], Answer]) -> Answer:
-    """Takes points back from skills, so that the player can distribute them again. `pay` charges the player for this.
-    Its argument says how often the player has done this before, because the price depends on it. Returns the result of
-    `pay`."""
+    """Takes points back from skills, so that the player can distribute them again. `pay` is a function that charges the
+    player for this and returns the answer. It gets the number of times that the player has done this before, because
+    the price depends on it."""
     skills, chosen = skill_data(game), sent.PointsBySkillTypeId.items()
     for type_id, points in chosen:
         skill = skills.Skills.find(TypeId=type_id)
@@ -127,8 +127,8 @@ def wisdom_level(game: Game, skill_id: int) -> int:
 
 
 def require_learnable(game: Game, skill_id: int) -> tuple[UserWisdomSkillsData, int]:
-    """Returns the player's wisdom and the level of a wisdom skill. Refuses the request if the skill is active already,
-    or if the player has no active skill of the level below. The first levels need none."""
+    """Returns the player's wisdom and the level of a wisdom skill. Refuses the request if the skill is active already.
+    The player must also have an active skill of the level below, except for the lowest levels."""
     wisdom_data, level = game.data.WisdomSkillsData, wisdom_level(game, skill_id)
     if not wisdom_data:
         raise Refusal(SKILL_NOT_FOUND, "The player has no wisdom")
@@ -152,13 +152,13 @@ def activate_wisdom(game: Game, sent: WisdomSkillInput) -> None:
 
 @action("BuyWisdomSkill", WisdomSkillInput)
 def buy_wisdom(game: Game, sent: WisdomSkillInput) -> None:
-    """Buys a wisdom skill before the player has reached its level. With a feature, the player can also buy a second
-    skill of a level that already has an active one."""
+    """Buys a wisdom skill of a level that the player hasn't reached yet. One skill of each reached level is free, so it
+    can't be bought. If a feature is on, the player can buy a second skill of the same level."""
     wisdom_data, level = require_learnable(game, sent.SkillId)
     is_second_of_level = game.has_feature("ws_sell2abl_enabled") and level in [
         wisdom_level(game, skill.Id) for skill in wisdom_data.ActiveWisdomSkills]
-    # The first skill of each level that the player has reached is free, so it isn't for sale.
-    if not is_second_of_level and level <= max(wisdom_data.CurrentWisdomLevel, LAST_FREE_LEVEL):
+    is_free = not is_second_of_level and level <= max(wisdom_data.CurrentWisdomLevel, LAST_FREE_LEVEL)
+    if is_free:
         raise Refusal(CANNOT_USE_ITEM, "Skill is already available")
     price = game.configuration.data.WisdomSkillsData.WisdomSkillTree.get(level).Price
     if price is None:

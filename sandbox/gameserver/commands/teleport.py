@@ -34,31 +34,27 @@ def teleport_exactly(game: Game, sent: TeleportV2Input) -> TeleportOutput:
 
 
 def move_base(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool) -> TeleportOutput:
-    """Moves the player's base to a wanted or a random position on the map, which uses up an item. `is_exact` is true if
-    the base must get exactly the wanted position. Otherwise it gets the nearest free one."""
+    """Moves the player's base to a wanted or a random position on the map, which uses up an item. The client has two
+    requests for this. With the newer one, `is_exact` is true: the base gets exactly the wanted position, and the
+    player's buildings on the map go into storage. With the older one, the base gets the nearest free position, and none
+    of the player's units may be on its way to a target."""
     data, item = game.data, ITEM_FOR_RANDOM_POSITION if is_random else ITEM_FOR_CHOSEN_POSITION
     if not is_exact and any(unit.OwnerUserId == game.user.Id and unit.StateMovingForward is not None
                             for unit in data.WorldData.Units):
         raise Refusal(MOVES_ALREADY, "User has own units moving forward")
     check_last_move(game, is_random, is_exact)
     if is_random:
-        jump = 7 * data.Revision % FARTHEST_JUMP
-        center = data.MapPos.X + jump, data.MapPos.Y + FARTHEST_JUMP - jump
+        x, y = free_place(game, random_position(game), raid=False)
     elif wanted is None:
         raise Refusal(PLACE_IS_TAKEN, "Target position is required")
     else:
-        center = wanted.X, wanted.Y
-    # An exact move may use any free position. Otherwise, bases stand only at positions that are meant for players.
-    is_free = not is_random and center not in taken_positions(game) and (is_exact or is_for_players(*center))
-    if is_exact and not is_random and not is_free:
-        raise Refusal(PLACE_IS_TAKEN, "Target position is not free")
-    x, y = center if is_free else free_place(game, center, raid=False)
+        x, y = free_position_at(game, (wanted.X, wanted.Y), is_exact)
     take_items(game, item, 1)
-    # An exact move also takes the player's buildings off the map.
-    for building in all_buildings(game) if is_exact else ():
-        if building.SlotId is not None:
-            leave_place(game, building.SlotId)
-            store_building(game, building)
+    if is_exact:
+        for building in all_buildings(game):
+            if building.SlotId is not None:
+                leave_place(game, building.SlotId)
+                store_building(game, building)
     former = data.MapPos
     data.MapPos = MapPos(X=x, Y=y)
     notify_player(game, MessageTypeId.TeleportationSucceeded, game.now, FromMapPos=former, ToMapPos=data.MapPos)
@@ -66,6 +62,24 @@ def move_base(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool
     data.ChangingToMapPos = None
     data.MapData = (data.MapData or {}) | {LAST_RANDOM_MOVE if is_random else LAST_MOVE: game.now}
     return TeleportOutput(NewMapPos=data.MapPos)
+
+
+def random_position(game: Game) -> tuple[int, int]:
+    """Returns a position some way from the player's base. The revision of the player's state serves as the random
+    number, because it differs at each move."""
+    jump = 7 * game.data.Revision % FARTHEST_JUMP
+    return game.data.MapPos.X + jump, game.data.MapPos.Y + FARTHEST_JUMP - jump
+
+
+def free_position_at(game: Game, wanted: tuple[int, int], is_exact: bool) -> tuple[int, int]:
+    """Returns the wanted position if it is free. Otherwise returns the nearest free one, or refuses the request if
+    `is_exact` is true."""
+    # An exact move may use any free position. Otherwise, bases stand only at positions that are meant for players.
+    if wanted not in taken_positions(game) and (is_exact or is_for_players(*wanted)):
+        return wanted
+    if is_exact:
+        raise Refusal(PLACE_IS_TAKEN, "Target position is not free")
+    return free_place(game, wanted, raid=False)
 
 
 def check_last_move(game: Game, is_random: bool, is_exact: bool) -> None:

@@ -201,7 +201,7 @@ def contribute_to_tower(game: Game, sent: ContributeResourcesInput) -> Resources
         record_contribution(game, tower, cost)
         raise_tower_level(note, tower)
         return resources_of(cost)
-    if tower.UpgradeFinishTime is not None:
+    if tower.UpgradeFinishTime is not None:  # The tower takes resources again after this upgrade.
         count_contribution(game)
         return Resources()
     price = price_without_gold(rules.UpgradePrice[tower.Level - 1])
@@ -246,6 +246,7 @@ def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> 
     fortification, level = next_fortification(game, tower, sent.FortificationTypeId)
     offered, price = amounts(sent.Resources), price_without_gold(level.Price)
     check_offer(offered)
+    # Decides what the fortification takes. This is nothing if the gold isn't enough, or during an upgrade.
     taken, is_running = no_resources(), fortification.FinishUpgradeTime is not None
     pays_gold = offered[GOLD] > 0
     if pays_gold:
@@ -256,7 +257,7 @@ def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> 
         taken = accepted_resources(fortification, price, offered)
     charge_player(game, taken)
     count_contribution(game)
-    if fortifications(tower).find(TypeId=fortification.TypeId) is None:
+    if fortifications(tower).find(TypeId=fortification.TypeId) is None:  # This is its first contribution.
         fortifications(tower).append(fortification)
     if taken[GOLD] > 0:
         record_contribution(game, fortification, taken)
@@ -299,18 +300,18 @@ def boost_upgrade(game: Game, sent: BoostTowerInput) -> None:
 def buy_tower_slot(game: Game, sent: TowerSlotInput) -> PriceOutput:
     """Buys a slot in a tower, which has room for one more member's troops."""
     note, tower = require_tower(game, sent.TowerId)
-    priced_slot = next((each for each in slots_of_level(game, tower)
-                        if each.Id == sent.SlotId and each.Price is not None), None)
+    slot_for_sale = next((each for each in slots_of_level(game, tower)
+                          if each.Id == sent.SlotId and each.Price is not None), None)
     slots = tower_slots(game, note)
     slot = next((each for each in slots if each.SlotId == sent.SlotId), None)
-    if priced_slot is None or slot is None:
+    if slot_for_sale is None or slot is None:
         raise Refusal(OBJECT_NOT_FOUND, "Requested slot not found")
     if slot.Bought:
         raise Refusal(SLOT_IS_BOUGHT, "Slot is already bought")
-    charge_player(game, amounts(priced_slot.Price))
+    charge_player(game, amounts(slot_for_sale.Price))
     slot.Bought = True
     tower.UnitSlots = slots
-    return PriceOutput(Price=priced_slot.Price)
+    return PriceOutput(Price=slot_for_sale.Price)
 
 
 def mutant_of(game: Game, tower: LocationTowerData, kind: int) -> int | None:

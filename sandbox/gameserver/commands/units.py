@@ -199,7 +199,7 @@ def strengthen_attack(game: Game, sent: UnitSendInput) -> Unit:
     add_to_statistic(game, "ReinforcementTroopsSent", sum(army.values()))
     if leader != game.user.Id:
         acquaintances.record_sending(game, leader, payload.Order)
-    game.refresh_client()  # The client doesn't compute the resources of the location.
+    game.refresh_client()  # The client doesn't update the troops that the slot shows.
     return unit
 
 
@@ -214,8 +214,10 @@ def send_caravan(game: Game, sent: UnitSendInput) -> Unit:
         raise Refusal(UNKNOWN, "Nobody can send less than nothing")
     check_caravan(game, sent.TargetUserId, sent.TradingPayload)
     charge_player(game, goods)
+    # The largest of the amounts decides how many caravans are needed. A part of a drawing alone needs one.
+    number_of_caravans = ceil(max(goods) / rules.CaravanCapacity) or 1
     load = TradingPayload(Resources=sent.TradingPayload.Resources, DrawingPart=sent.TradingPayload.DrawingPart,
-                          NumberOfCaravans=ceil(max(goods) / rules.CaravanCapacity) or 1,
+                          NumberOfCaravans=number_of_caravans,
                           CaravanSpeed=rules.CaravanSpeed)
     add_to_statistic(game, "CaravansSent", 1)
     count_caravan(game, sent.TargetUserId, load)

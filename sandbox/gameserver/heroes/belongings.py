@@ -81,9 +81,9 @@ def select_better_abilities(game: Game) -> None:
     chosen = dragon.SelectedAbilitiesLevelById
     for type_id, _ in list(chosen.items()):
         kind = game.configuration.data.DragonAbilitiesData.AbilityTypes.find(Id=type_id)
-        # The id of the better ability that replaces this one, if there is one.
-        better_id = kind.HidesByAbilityId if kind else None
-        if levels.get(better_id):
+        better_id = kind.HidesByAbilityId if kind else None  # None if no better ability replaces this one
+        has_learned_better = bool(levels.get(better_id))
+        if has_learned_better:
             del chosen[type_id]
             chosen[better_id] = levels[better_id]
 

@@ -77,10 +77,11 @@ def waiting_places(game: Game) -> list[int]:
 
 
 def find_in_raid(game: Game, location: RaidLocation) -> list[MessageInventoryItemData]:
-    """Gives the player a sealed item from a won raid location, and returns it for the report. Only one location in
-    three has something. If the storage is full, the item waits in a temporary slot. If these are full too, the player
-    gets nothing."""
-    if not game.data.InventoryData or location.Id % LOCATIONS_FOR_A_FIND:
+    """Gives the player a sealed item from a won raid location, and returns it for the report. Only every third location
+    has such an item. If the storage is full, the item waits in a temporary slot. If these slots are full too, the
+    player gets nothing."""
+    has_find = location.Id % LOCATIONS_FOR_A_FIND == 0
+    if not game.data.InventoryData or not has_find:
         return []
     free_slots = free_storage(game) or waiting_places(game)
     if not free_slots:

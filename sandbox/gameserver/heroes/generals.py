@@ -45,8 +45,8 @@ def max_level(game: Game, general: UserGeneralInfo) -> int:
 
 
 def train_general(game: Game, general: UserGeneralInfo, experience: float) -> None:
-    """Gives a general experience, which can raise the general's level. During the event for generals, the player gets
-    resources if the general reaches the highest level."""
+    """Gives a general experience, which can raise the general's level. If the general reaches the highest level during
+    the event for generals, the player gets resources."""
     highest_level, levels = max_level(game, general), levels_of(game, general)
     if general.Level >= highest_level:
         return
@@ -99,21 +99,22 @@ def regain_energy(game: Game, start: int, end: int) -> None:
 
 
 def fight_monster(game: Game, unit: Unit, time: int) -> None:
-    """Lets a general hit a monster once, which brings experience. If the monster survives, the general needs some time
-    to recover. A stronger monster replaces a dead one."""
+    """Lets a general hit a monster once, and sends the general home. The general gets experience for the damage. If the
+    monster survives, the general needs some time to recover. If it dies, a stronger monster replaces it. The player
+    gets a report."""
     monster = game.data.MonstersData.Monsters.find(Id=unit.TargetUserId)
     general = game.data.GeneralsData.GeneralCollection.find(Id=unit.TroopsPayload.GeneralsSquad.GeneralIds[0])
     go_home(unit, time)
     if monster is None or monster.HpLeft <= 0 or general is None:
         return
-    before = monster.HpLeft
-    level = game.configuration.data.MonsterData.LevelInfos[monster.Level - 1]
-    snapshot, own_level = dict(general.data), levels_of(game, general)[general.Level]
-    seed = game.seed
-    is_critical = Random(f"{seed}/critical/{unit.UnitId}").random() * 100 < own_level.CritChance
-    monster.HpLeft = max(before - own_level.AttackPower * (CRITICAL if is_critical else 1), 0)
+    health_before = monster.HpLeft
+    monster_level = game.configuration.data.MonsterData.LevelInfos[monster.Level - 1]
+    # The report shows the general as before the fight.
+    general_before, general_level = dict(general.data), levels_of(game, general)[general.Level]
+    is_critical = Random(f"{game.seed}/critical/{unit.UnitId}").random() * 100 < general_level.CritChance
+    monster.HpLeft = max(health_before - general_level.AttackPower * (CRITICAL if is_critical else 1), 0)
     is_dead = monster.HpLeft == 0
-    gained = level.GeneralExperience * (before - monster.HpLeft) / level.MonsterHitPoints
+    gained = monster_level.GeneralExperience * (health_before - monster.HpLeft) / monster_level.MonsterHitPoints
     gained *= 1 + effect_bonus(game, Effect.GeneralExperience) / 100
     train_general(game, general, gained)
     if is_dead:
@@ -122,8 +123,9 @@ def fight_monster(game: Game, unit: Unit, time: int) -> None:
         general.OriginalDeadFrom = general.DeadFrom = time
         general.DeadUntil = time + generals_rules(game).RankInfos.get(general.Rank).FreezingTime // TICKS_PER_MS
     result = GeneralsMonsterResult(
-        General=UserGeneralInfo(snapshot), IsCrit=is_critical, MonsterId=monster.Id, MonsterType=monster.MonsterTypeId,
-        MonsterLevel=monster.Level, MonsterHpInitial=before, MonsterHpLeft=monster.HpLeft,
+        General=UserGeneralInfo(general_before), IsCrit=is_critical, MonsterId=monster.Id,
+        MonsterType=monster.MonsterTypeId, MonsterLevel=monster.Level, MonsterHpInitial=health_before,
+        MonsterHpLeft=monster.HpLeft,
         Reward=GeneralReward(ExperienceGained=gained))
     report = BattleResult(
         Time=time, SectorUserId=monster.Id, SectorTypeId=MapObjectTypeId.GeneralMonster, AttackerUserId=game.user.Id,

@@ -148,8 +148,9 @@ def give_use_back(game: Game, kind: Effect) -> None:
 
 
 def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item_id: int = 0) -> EffectItem:
-    """Starts an effect for `seconds`, and returns its record. If it replaces a running effect from the same item, it
-    prolongs that one. `source` says where the effect comes from, such as a prize, and `item_id` is the item."""
+    """Starts an effect for `seconds`, and returns its record. If an effect from the same item is still running, it
+    lasts longer instead, except for some types that always start again. `source` says where the effect comes from, such
+    as a prize. `item_id` is the type of the item, or 0 if the effect doesn't come from one."""
     effect = record_for_effect(game, info, source)
     data, now = game.data.EffectData, game.now
     effect.FinishedState = None
@@ -158,6 +159,7 @@ def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item
     prolongs = is_same_item and info.TypeId not in ALWAYS_ANEW
     start = effect.ActiveState.Until if prolongs else now
     end = start + int(seconds * SECOND_MS)
+    # Some effects work only a number of times. The unused times of the running effect are added.
     uses = number_of_uses(info)
     if uses and is_running:
         uses += effect.ActiveState.UsageLeft or 0
@@ -174,9 +176,9 @@ def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item
 
 
 def record_for_effect(game: Game, info: EffectInfo, source: int) -> EffectItem:
-    """Returns the record in which a new effect is written. If the player already has as many effects of this type as
-    possible, this is the record of the last one. Otherwise, the record of an ended effect is used again, or a new one
-    is created."""
+    """Returns the record for a new effect. The number of effects of this type that can run at once is limited. If the
+    limit is reached, the new effect replaces the last of them. Otherwise it gets the record of an ended effect, or a
+    new record."""
     if game.data.EffectData is None:
         game.data.EffectData = EffectData(NextObjectId=1)
     effects = game.data.EffectData.EffectItems
@@ -195,7 +197,8 @@ def record_for_effect(game: Game, info: EffectInfo, source: int) -> EffectItem:
 
 
 def drop_shield(game: Game, unit: Unit) -> None:
-    """Ends the player's shield because the player attacks others. Scouts only end the protection against scouts."""
+    """Ends the player's shield, because the player attacks others. If the player only sends scouts, the shield stays,
+    but the protection against other players' scouts ends."""
     order = unit.TroopsPayload.Order
     fights = order in (MarchOrderId.Attack, MarchOrderId.Robbery, MarchOrderId.Occupation)
     is_hostile = fights or order in (MarchOrderId.MissileStrike, MarchOrderId.Intelligence)
@@ -215,8 +218,8 @@ def effect_bonus(game: Game, *kinds: Effect) -> float:
 
 
 def general_power(game: Game, general: UserGeneralInfo, skill: int) -> float:
-    """Returns the power of one of a general's skills, or 0 if the general doesn't have it. It depends on the general's
-    rarity, rank and level. An awakening and improved skills raise it."""
+    """Returns the power of one of a general's skills, or 0 if the general doesn't have this skill. The power depends on
+    the general's rarity, rank and level. Awakening the general and improving the skill raise it by a percentage."""
     rules = game.configuration.data.GeneralsData
     skill_types = rules.GeneralTypeInfos.get(general.TypeId).SkillTypes.raw
     if skill not in skill_types:

@@ -56,6 +56,7 @@ def load_from_deposit(game: Game, note: LocationNote, unit: Unit, time: int) -> 
     """Loads the resources that a unit has mined at a deposit. If another unit of the player also stays there, each unit
     gets a share in proportion to what it can carry."""
     deeds.leave_deposit(game)
+    # The troops begin to mine only some time after they have occupied the deposit.
     hours = (time - note.OccupationStartTime) / HOUR_MS - deposit_rules(game).MiningDelayHours
     speed = mining_speed(game, note)
     staying = unit_staying_at(game, unit.TargetUserId)
@@ -96,9 +97,10 @@ def is_exhausted(game: Game, note: LocationNote) -> bool:
 
 
 def collect_from_mine(game: Game, note: LocationNote, time: int) -> int:
-    """Gives the player what a settlement has produced since the last time, up to a limit. Returns the amount."""
+    """Gives the player what a settlement has produced since the last collection, up to a limit. Returns the amount."""
     mine = note.MineInfo
     hours = (min(time, expiry_of(mine)) - collected_at(game, note)) / HOUR_MS
+    # The settlement produces `ResourceTotal` evenly over its whole life.
     produced = max(hours, 0.0) * mine.ResourceTotal / mine.TimeToLiveDays / 24
     brought = no_resources()
     brought[MINED[resource_of(game, mine)]] = float(int(min(produced, mine.CollectedResourceLimit)))

@@ -115,8 +115,9 @@ def product_count(building: ExternalBuilding) -> int:
 
 
 def update_factory(game: Game, building: ExternalBuilding) -> None:
-    """Updates what a factory on the map produces after its building has changed. The production is lost while the
-    building is in storage, waits while it is broken, and stops when the player should collect the products."""
+    """Adapts the production of a factory on the map after its building has changed. In storage, the factory loses its
+    products and starts from the beginning later. While the building is broken, the production pauses. It stops when as
+    many products are waiting for the player as the factory can hold."""
     factory, now = factory_of(building), game.now
     if factory is None or not building.ConstructionInfo.Level:
         return
@@ -125,7 +126,7 @@ def update_factory(game: Game, building: ExternalBuilding) -> None:
     production = factory.ConstructionInfo
     bonus = external_building_level(game, building).PrizeBonus
     is_full = bonus is not None and bonus.CountLimit is not None and product_count(building) >= bonus.CountLimit
-    if building.SlotId is None:
+    if building.SlotId is None:  # The building is in storage.
         factory.ConstructionInfo = BonusConstructionInfo()
         if building.UserPrizeFactory:
             factory.ProducedPrizes = []
@@ -137,10 +138,10 @@ def update_factory(game: Game, building: ExternalBuilding) -> None:
             production.FinishTime = None
     elif bonus is None or is_full:
         return
-    elif production.LeftTime is not None:  # The building was repaired.
+    elif production.LeftTime is not None:  # The building was repaired, so the interrupted production continues.
         production.FinishTime = whole_second(now + production.LeftTime // TICKS_PER_MS)
         production.LeftTime = None
-    elif production.FinishTime is None:
+    elif production.FinishTime is None:  # Nothing is in production.
         production.StartTime = now
         production.FinishTime = whole_second(now + int(bonus.ConstructionMinutes * MINUTE_MS))
 

@@ -72,7 +72,7 @@ def defend_place(game: Game, garrison: Unit | None, unit: Unit, time: int, place
 
 
 def withdraw_generals(game: Game, garrison: Unit | None, time: int) -> None:
-    """Ends the stay of a garrison whose troops have all fallen. Its generals survive and go home."""
+    """If all troops of a garrison have fallen, this removes it from its place. Its generals survive and go home."""
     if garrison is None or counts_of(garrison.TroopsPayload.Troops):
         return
     if not garrison.TroopsPayload.GeneralsSquad:
@@ -109,8 +109,8 @@ def defend_building(game: Game, unit: Unit, time: int) -> None:
 
 
 def fortification_bonus(game: Game, note: LocationNote) -> dict[int, int]:
-    """Returns the bonus in percent that a tower gives to each group of its defenders. It comes from the tower's
-    fortifications, or from its level if the game has no fortifications."""
+    """Returns by how many percent a tower makes each group of its defenders stronger. This comes from the
+    fortifications of the tower. If the game has no fortifications, the level of the tower decides instead."""
     levels = game.configuration.data.TowerData.FortificationLevelInfos
     tower = tower_of(game, note)
     total: dict[int, int] = {}
@@ -125,14 +125,16 @@ def fortification_bonus(game: Game, note: LocationNote) -> dict[int, int]:
 
 
 def attack_location(game: Game, enemy: UserNote, location: LocationNote, troops: Counts, time: int) -> None:
-    """Lets an enemy attack a mine or a tower that the player or the alliance holds. After a victory, the enemy holds
-    it. Other members help to defend a tower. The player gets a report only if their own troops fought."""
+    """Lets an enemy attack a mine or a tower that the player or the alliance holds. Other members of the alliance help
+    to defend a tower. If the enemy wins, the place belongs to the enemy. The player gets a report only if their own
+    troops fought."""
     garrison = unit_staying_at(game, target_id(location.Id))
     is_tower = location.TowerInfo is not None
     unit = Unit(OwnerUserId=enemy.Id, TargetUserId=target_id(location.Id), TroopsPayload=TroopsPayload(
         Order=MarchOrderId.Attack if is_tower else MarchOrderId.Occupation, Troops=troops_of(troops)))
     if is_tower:
         allies = allies_at(game, location)
+        # An upgrade that has just ended already counts in this battle.
         end_upgrades(location, tower_of(game, location), time)
         report = defend_place(game, garrison, unit, time, TargetObjectTypeId.Tower,
                               counts_of(allies.TroopsPayload.Troops if allies else None),

@@ -95,8 +95,9 @@ def record_raid_losses(game: Game, location: RaidLocation, fallen: Counts) -> No
 
 
 def update_strengths(game: Game) -> bool:
-    """Updates how strong the client shows each raid location. This compares the enemies with the player's own troops,
-    and those in locations of the future with troops of the future. Returns true if any strength has changed."""
+    """Updates how strong the client shows each raid location. This depends on the strength of the enemies there
+    compared with the player's troops. Locations of the future are compared only with the player's troops of the future,
+    and all others only with the other troops. Returns true if any strength has changed."""
     me, data = game.user.Id, game.data
     if data.RaidData is None:
         return False
@@ -105,7 +106,7 @@ def update_strengths(game: Game) -> bool:
     troops_at_home = total_counts(home, counts_of(bunker.TroopsPayload.Troops) if bunker else {})
     all_troops = total_counts(home, *(counts_of(unit.TroopsPayload.Troops) for unit in units))
     scene, has_changed = Scene(in_raid=True), False
-    powers = []
+    powers = []  # the attack and defence of the player's usual troops, and those of the troops of the future
     for is_future in (False, True):
         at_home, everywhere = ({kind: count for kind, count in troops.items()
                                 if count and is_future_troop(game, kind) == is_future}
@@ -174,7 +175,8 @@ def open_stories(game: Game) -> None:
         kinds = (step.RaidLocationTypeIdAttacking, step.RaidLocationTypeIdDefensive)
         step_info = RaidLocationStoryInfo(StoryId=story.StoryId, StepId=step.StepId)
         is_open = any(location.StoryInfo == step_info for location in data.Locations)
-        if not is_open and (next_future_level if is_future_location(game, kinds[0]) else next_level) >= step.StartLevel:
+        player_level = next_future_level if is_future_location(game, kinds[0]) else next_level
+        if not is_open and player_level >= step.StartLevel:
             for kind in kinds:
                 add_location(game, kind, step.RaidLocationLevel, step.Strength, step_info)
             is_open = True
@@ -195,7 +197,7 @@ def open_beside(game: Game, quest: QuestState) -> None:
 
 def search_raid_locations(game: Game, kind: int, count: int, future: bool) -> None:
     """Adds new raid locations because the player has used an item. `kind` says whether the player attacks or defends
-    them. With REFRESH, the new locations replace the open ones."""
+    these locations. With REFRESH there are both kinds, and they replace the open locations."""
     data, rules = game.data.RaidData, game.configuration.data
     next_level = (data.FutureMaxWonLevel if future else data.MaxWonLevel) + 1
     data.LastRefreshTime = game.now
@@ -203,7 +205,8 @@ def search_raid_locations(game: Game, kind: int, count: int, future: bool) -> No
         for old in open_regular_locations(game, future):
             remove_location(game, old)
         open_regular(game, next_level, future)
-        count -= REGULAR_OPEN  # So many were opened already.
+        count -= REGULAR_OPEN  # `open_regular` has already opened so many.
+    # For both worlds, the remainder of `KindId` is ATTACKING or DEFENSIVE.
     kinds = [each.Id for each in rules.RaidData.RaidLocationTypes
              if (each.KindId >= FUTURE_ATTACKING) == future and kind in (REFRESH, each.KindId % FUTURE_ATTACKING)]
     for number in range(count):
