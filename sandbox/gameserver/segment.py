@@ -61,8 +61,8 @@ class Segment:
         return body + b"!" + signature.encode()
 
     def _check_sender(self, request: Request) -> str:
-        """Checks the headers, the signature and the keys of a request. Returns the text that makes the signature of the
-        answer valid only for this method and this player."""
+        """Checks the headers, the signature and the keys of a request. Returns the text with which the answer is
+        signed. It contains the method and the player's keys, so the client accepts the answer only for this request."""
         headers = request.headers
         for name in REQUIRED_HEADERS:
             if not headers.text(name):

@@ -121,8 +121,8 @@ class SideServices:
         return PurchaseInfo(OrderId=order_id, PurchaseResult=SENT_TO_GAME_SERVER)
 
     def _subscribe(self, purchase: StorePurchase) -> PurchaseInfo:
-        """Starts, changes or cancels a subscription, and returns the result. The store reports a subscription again at
-        each start of the client."""
+        """Starts, changes or cancels a subscription, and returns the result. The store reports the player's
+        subscription again at each start of the client. Such a report changes nothing."""
         product_id, transaction = sold_product(purchase)
         plan = next((each for each in self._game.world.subscriptions().values() if each.BundleId == product_id), None)
         order_id = purchase.OrderId or transaction
@@ -133,7 +133,7 @@ class SideServices:
             if purchase.Notification in (CANCEL, REFUND):
                 unsubscribe(self._game, at_once=purchase.Notification == REFUND)
             else:
-                # A cancelled subscription continues with a change to the same plan.
+                # If the player continues a cancelled subscription, the store reports a change to the same plan.
                 subscribe(self._game, plan, transaction, purchase.ExpirationDate,
                           resumes=purchase.Notification == CHANGE_OF_PLAN)
             self._game.refresh_client()

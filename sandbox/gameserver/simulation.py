@@ -213,8 +213,8 @@ def dragon_abilities(game: Game) -> Iterator[TimedEvent]:
 
 
 def finish_ability(game: Game, ability: Ability) -> None:
-    """Raises the level of one of the dragon's abilities. Each level of a certain ability lets the player use one more
-    ability at the same time, up to a limit."""
+    """Raises the level of one of the dragon's abilities. If it is the ability for more slots, the player can also have
+    one more active ability at the same time, up to a limit."""
     stop_work(ability)
     ability.ConstructionInfo.Level += 1
     kind = game.configuration.data.DragonAbilitiesData.AbilityTypes.find(Id=ability.TypeId)
@@ -232,6 +232,7 @@ def training(game: Game) -> Iterator[TimedEvent]:
     for order in game.data.TroopsData.TroopsFactory.Orders:
         time = order.ConstructionInfo.ConstructionFinishTime
         if time is not None:
+            # `time` is when the current soldier is ready. `more` further soldiers belong to the same event.
             more, each_ms = troops_finished_together(game, order, game.target - time)
             yield (time + more * each_ms,
                    lambda game, now, order=order, more=more: train_troops(game, order, now, 1 + more))
@@ -249,30 +250,37 @@ def troops_finished_together(game: Game, order: TroopsOrder, remaining_time: int
 
 def train_troops(game: Game, order: TroopsOrder, time: int, count: int) -> None:
     """Finishes the training of `count` troops of an order, or of all its troops if the player has paid gold for that.
-    After the last one, the next order of the queue starts. In some games, the player first has to claim the troops."""
+    The training of the next soldier of this order starts. After the last soldier, the next order of the queue starts.
+    If the game has the feature that the player claims troops, both the troops and the next order wait for this."""
     must_be_claimed = player_claims_troops(game)
     trained_count = order.PendingCount if order.FinishAll else count
     if must_be_claimed:
         count_fast_troops(game, order.TypeId, trained_count)
-    start_work(game, order, time)
+    start_work(game, order, time)  # for the next soldier
     order.PendingCount -= trained_count
     if must_be_claimed:
-        # Trained troops stay in their order until the player claims them. Traps, and troops that the player has paid
-        # for with gold, are added at once.
-        if order.PendingCount == 0:
-            stop_work(order)
-            if order.FinishAll or is_trap(game, order.TypeId):
-                add_troops(game, order.TypeId, order.TotalCount)
-                start_next_order(game, order, time)
-        return
+        return finish_unclaimed_order(game, order, time)
     add_troops(game, order.TypeId, trained_count)
     if order.PendingCount == 0:
         start_next_order(game, order, time)
 
 
+def finish_unclaimed_order(game: Game, order: TroopsOrder, time: int) -> None:
+    """Ends the work on an order if all its troops are trained. They stay in the order until the player claims them. But
+    traps, and troops whose training the player has finished with gold, needn't be claimed, so the player gets them
+    now."""
+    if order.PendingCount > 0:
+        return
+    stop_work(order)
+    if order.FinishAll or is_trap(game, order.TypeId):
+        add_troops(game, order.TypeId, order.TotalCount)
+        start_next_order(game, order, time)
+
+
 def count_fast_troops(game: Game, type_id: int, trained_count: int) -> None:
-    """Counts trained troops of the types whose first ones are trained faster. After these, the training takes the
-    normal time. For infantry, a sign-in parameter sets how many are fast."""
+    """For some types, the first troops are trained faster. Counts the trained troops of such a type, and ends the
+    advantage after the first ones. For infantry, a sign-in parameter says how many troops this is. For the other types,
+    it is one."""
     construction = game.data.ConstructionData
     if type_id == ObjectTypeId.InfantryUnit1:
         fast_count = int(game.setting("first_fast_troops_count:") or 1)

@@ -59,15 +59,17 @@ def _register(find: Source, sources: list[Source], order: tuple[str, ...]) -> So
 
 
 def next_event(game: Game, target: int) -> TimedEvent | None:
-    """Returns the earliest event that stops the game's time, up to the time `target`, or None if there is none. If
-    several sources have an event at this time, the first source in SOURCE_ORDER wins. If a source has several, the last
-    one happens first."""
+    """Returns the earliest event that happens until the time `target`, or None if there is none. Events in the
+    background don't count. If several events have the same time, the first one in the order of SOURCES is returned. If
+    they come from the same source, it is the last of them."""
     earliest: TimedEvent | None = None
-    # Of several events at the same time, this loop keeps the last one. So it visits the first source last.
+    earliest_time = target
+    # Of several events at the same time, this loop keeps the one that it finds last. So it visits the first source
+    # last.
     for source in reversed(SOURCES):
         for time, happen in game.all_from(source):
-            if time is not None and time <= target and not game.has_failed(time, happen):
-                target, earliest = time, (time, happen)
+            if time is not None and time <= earliest_time and not game.has_failed(time, happen):
+                earliest_time, earliest = time, (time, happen)
     return earliest
 
 

@@ -40,8 +40,8 @@ def finish_level(work: ConstructionObjInfo) -> None:
 
 
 def finish_skill(game: Game, work: ConstructionObjInfo, now: int) -> None:
-    """Raises the level of a skill. If the player can now make more robberies a day, sets the time of the next one
-    again."""
+    """Raises the level of a skill. If it allows more robberies in a day, the player may get the next one sooner, so its
+    time is set again."""
     former_limit = most_robberies(game)
     finish_level(work)
     if most_robberies(game) > former_limit:
@@ -61,7 +61,7 @@ def tier_upgrades(game: Game) -> Iterator[TimedEvent]:
 
 
 def finish_tier(game: Game, tier_id: int, tier: TroopsTierObjLevelInfo) -> None:
-    """Raises the level of a tier of troops. This uses up the experience that the level needs, and gives the player
+    """Raises the level of a tier of troops. The level needs battle experience, which is used up now. The player gets
     points to distribute."""
     work = tier.ConstructionInfo
     tier.LastUpgradeTime = work.ConstructionFinishTime
@@ -144,8 +144,9 @@ def bring_troops(game: Game, state: EffectItemState, now: int) -> None:
 
 
 def end_effects(game: Game, now: int) -> None:
-    """Ends the effects whose time is over, with everything that depended on them. The player's own effects stay in the
-    list as finished ones."""
+    """Ends the effects whose time is over. Other things that depended on them may end too: the skin of the base,
+    bonuses, places in the bunker, and places for buildings on the map. The player's own effects stay in the list as
+    finished ones."""
     effects = game.data.EffectData.EffectItems
     for effect in effects:
         if not effect.ActiveState or effect.ActiveState.Until > now:
@@ -177,14 +178,15 @@ def store_excess_buildings(game: Game) -> None:
 
 
 def end_skin(game: Game, now: int) -> None:
-    """Ends a temporary skin of the base when its time is over. The former skin returns, unless the player has chosen
-    another one."""
+    """Ends a temporary skin of the base when its time is over. The skin that the base had before returns, unless the
+    player has chosen another one in the meantime."""
     skins = game.data.CitySkinsData
     temporary = skins.TemporarySectorSkinData if skins else None
     skin = temporary and temporary.CurrentActiveSkin
     if skin and now - temporary.LastActivationTime >= skin.SkinEffectInfo.TimeSeconds * SECOND_MS:
         temporary.CurrentActiveSkin = None
-        if skins.CurrentSkinTypeId < 0:  # The player has chosen no other skin meanwhile.
+        has_chosen_other = skins.CurrentSkinTypeId >= 0
+        if not has_chosen_other:
             skins.CurrentSkinTypeId = temporary.PreviousActiveOrdinarySkinId
 
 

@@ -170,14 +170,15 @@ class World:
         return self.settings["Quests"] + tour + rounds
 
     def next_quest(self, quest_id: int | None, now: int) -> QuestState | None:
-        """Returns the state of the quest that opens after this one, or None if there is none. When the city of the
-        future opens, `quest_id` is None, and the result is the first quest of the tour there."""
+        """Returns the state of the quest that opens after this one, or None if there is none. When the player opens the
+        city of the future, `quest_id` is None, and the result is the first quest of the tour through this city."""
         # Each round of an alliance war has the quest of the first round, but with its own id.
         if quest_id in MORE_ROUNDS:
             round_of_war = self.next_quest(WAR, now)
             round_of_war.QuestId, round_of_war.PrototypeId = quest_id, self.quest(quest_id).PrototypeId
             return round_of_war
         next_state = self.settings.get("NextQuests", {}).get(str(quest_id))
+        # The tour through the city of the future lists its quests in their order. None stands before the first one.
         former_id = None
         for step in self.settings["FutureCity"]["Tour"]:
             quest = step["Quest"]

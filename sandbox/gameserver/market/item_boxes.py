@@ -61,7 +61,8 @@ def take_back_lent_items(game: Game) -> None:
 
 def take_items(game: Game, type_id: int, count: int) -> None:
     """Takes copies of an item from the player. Refuses the request if there aren't enough. Copies that expire soon are
-    taken first. The player uses copies that were only lent before their own ones."""
+    taken first. A subscription lends items to the player for some time. The player uses these copies before their
+    own."""
     if count < 0 or owned_count(game, type_id) < count:
         raise Refusal(ITEM_NOT_HELD, "There is no item with such id")
     if count < 1:

@@ -23,9 +23,9 @@ SCALED_WITH_NUMBER = (ObjectTypeId.BuildingIdWarehouse, ObjectTypeId.BuildingIdB
 
 
 def price(game: Game, kind: SceneObjectType, level: int, without: SceneObject | None = None) -> list[float]:
-    """Returns the price of the next level of a building or technology, which is `level`. The first gun turret costs a
-    little gold. A second bank or warehouse costs more, so it matters which buildings the player has. `without` is a
-    building that doesn't count."""
+    """Returns the price of `level`, the next level of a building or technology. The player's first gun turret costs
+    only a little gold. A second bank or warehouse costs more than the first one. `without` is a building that isn't
+    counted."""
     owned = [building for building in game.data.Sector.SectorScene.SceneObjects
              if building.TypeId == kind.Id and (without is None or building.Id != without.Id)]
     if kind.Id == ObjectTypeId.BuildingIdGunTurrets and not owned:
@@ -62,21 +62,22 @@ def refund_for_cancelling(game: Game, thing: SceneObject) -> list[float]:
 
 
 def instant_price(game: Game, thing: SceneObject, others: int) -> list[float]:
-    """Returns the price in gold to get the next level of a building or technology at once. It replaces both the time
-    and the resources. `others` is the number of buildings of this type that the player has."""
+    """Returns the price in gold to get the next level of a building or technology at once. It is the price of the saved
+    time plus that of the resources, which the player then doesn't pay. `others` is the number of buildings of this type
+    that the player has."""
     rules = game.configuration.data
     ticks = construction_ticks(game, thing, others)
     if ticks == 0:
         return in_gold(0.0)
     effect_on_speed = Effect.Construction if thing.BuildingInfo else Effect.Research
     hours = hours_without_effects(game, to_hours(ticks), effect_on_speed) - free_hours(game)
-    for_time = min(bounded_price(game, hours * gold_per_hour(game, hours)), rules.BoostMaxLimit)
+    price_of_time = min(bounded_price(game, hours * gold_per_hour(game, hours)), rules.BoostMaxLimit)
     cost = amounts(game.configuration.saleable_level(thing.TypeId, level_of(thing) + 1).Price)
-    materials = ((cost[TITANITE] + cost[URANIUM] + cost[MONEY])
-                 * rules.CrystalsPerResourceUnit * rules.ConstrCoef)
+    price_of_resources = ((cost[TITANITE] + cost[URANIUM] + cost[MONEY])
+                          * rules.CrystalsPerResourceUnit * rules.ConstrCoef)
     if cost[ITEMS] > 0:
-        materials += cost[ITEMS] * rules.CrystalsPerConstructionItem
-    return in_gold(round_up((for_time * rules.BoostCoef + materials) * rules.TotalCoef))
+        price_of_resources += cost[ITEMS] * rules.CrystalsPerConstructionItem
+    return in_gold(round_up((price_of_time * rules.BoostCoef + price_of_resources) * rules.TotalCoef))
 
 
 # The player can skip the last minutes of a construction or research for free. The client offers this 0.9 s early, so
@@ -105,12 +106,15 @@ def hours_without_effects(game: Game, hours: float, kind: Effect, type_id: int =
         Effect.Construction: construction.BuildingAcceleration, Effect.Research: construction.ResearchAcceleration,
         Effect.Training: construction.TroopsAcceleration.get(type_id), Effect.DragonAbilities: percent_of_effects,
     }[kind] or 0.0
-    return hours * (percent_of_all_bonuses + 100) / (percent_of_all_bonuses - percent_of_effects + 100)
+    # Bonuses of 100 percent halve the time. So this first computes the time without any bonuses, and then the time with
+    # only those bonuses that don't come from effects.
+    hours_without_bonuses = hours * (percent_of_all_bonuses + 100)
+    return hours_without_bonuses / (percent_of_all_bonuses - percent_of_effects + 100)
 
 
 def finish_price(game: Game, finish: int, hurrying: Effect | None = None) -> list[float]:
-    """Returns the price in gold to finish a construction or similar work at once. The last minutes are free. `hurrying`
-    is the effect that shortens the work, or None."""
+    """Returns the price in gold to finish a construction or similar work at once. It is 0 in the last minutes.
+    `hurrying` is the effect that shortens this type of work, or None if there is none."""
     rules = game.configuration.data
     remaining_hours, free = (finish - game.clock.now()) / HOUR_MS, free_hours(game)
     if remaining_hours <= free:
@@ -135,8 +139,8 @@ def learning_price(game: Game, info: AbilityTypeLevelInfo) -> list[float]:
 
 
 def wait_price(game: Game, finish: int, limited: bool = True) -> list[float]:
-    """Returns the price in gold to end a wait at once, if no minutes are free. It is in steps of five. With `limited`
-    false, there is a lowest price but no highest one."""
+    """Returns the price in gold to end a wait at once. Unlike in finish_price(), the last minutes aren't free. The
+    price is a multiple of 5. With `limited` false, there is a lowest price but no highest one."""
     rules, remaining_hours = game.configuration.data, (finish - game.clock.now()) / HOUR_MS
     cost = remaining_hours * gold_per_hour(game, remaining_hours)
     if not limited:
@@ -179,7 +183,7 @@ def gold_per_hour(game: Game, hours: float) -> float:
         return y[0]
     if hours >= x[-1]:
         return y[-1]
-    k = next(index for index in range(1, len(y)) if hours <= x[index])
+    k = next(index for index in range(1, len(y)) if hours <= x[index])  # the first point with enough hours
     if k == len(y) - 1:
         return y[k - 1] + (hours - x[k - 1]) * (y[k] - y[k - 1]) / (x[k] - x[k - 1])
     # The parabola a * hours² + b * hours + c leads through these three points.

@@ -120,7 +120,7 @@ def queue_is_full(game: Game, kind: SceneObjectType) -> bool:
         busy = sum(in_progress(building) and is_for_future_city(types[building.TypeId])
                    for building in game.data.Sector.SectorScene.SceneObjects)
         # One building can be constructed even if the player has no upgraded worker.
-        return 0 < busy >= construction.UpgradedConstructionWorkersCount
+        return busy > 0 and busy >= construction.UpgradedConstructionWorkersCount
     busy = sum(in_progress(building) and not is_broken(building)
                and types[building.TypeId].BuildingInfo.GroupId in FUNCTIONAL
                for building in game.data.Sector.SectorScene.SceneObjects)

@@ -37,12 +37,13 @@ def monthly_price(plan: SubscriptionDto) -> float:
 
 def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until: int | None,
               resumes: bool = False) -> None:
-    """Starts a subscription. It replaces another plan at once. What the remaining days of that plan were worth then
-    prolongs the new one. With `resumes`, the player continues a subscription that they had cancelled. `until` is the
-    end of the paid time, or None for the usual length."""
+    """Starts a subscription. If another plan is active, the new one replaces it at once. The remaining days of the
+    other plan aren't lost: the new subscription lasts longer by what they were worth. If the same plan is active,
+    nothing changes, except that with `resumes` the player continues a subscription that they had cancelled. `until` is
+    the end of the paid time, or None for the usual length."""
     subscription = current_subscription(game)
     now = game.now
-    credit = 0
+    additional_time = 0
     if subscription and subscription.IsActive:
         if subscription.SubscriptionId == plan.Id:
             if resumes:
@@ -50,7 +51,7 @@ def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until:
             return
         if former := game.world.subscriptions().get(subscription.SubscriptionId):
             remaining_time = subscription.ExpirationDate - now
-            credit = int(remaining_time * monthly_price(former) / monthly_price(plan))
+            additional_time = int(remaining_time * monthly_price(former) / monthly_price(plan))
         take_back_lent_items(game)
     # After a refund, a new subscription in the same period doesn't bring back used items or used insurance.
     is_refunded = (subscription is not None and subscription.SuspensionReason == REFUNDED
@@ -59,15 +60,17 @@ def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until:
         game.state.UsedUnpaid = None
     game.data.SubscriptionData = UserSubscriptionData(CurrentSubscription=Subscription(
         SubscriptionId=plan.Id, IsActive=True, SubscriptionType=plan.Type, BuyDate=now,
-        ExpirationDate=(until or now + plan.PeriodInMonths * period_length(game)) + credit, TransactionId=transaction,
+        ExpirationDate=(until or now + plan.PeriodInMonths * period_length(game)) + additional_time,
+        TransactionId=transaction,
         InsuranceLimit=plan.Prize.InsuranceAmount, InsuranceUsed=subscription.InsuranceUsed if is_refunded else 0.0,
         BonusesExpirationTime=now + period_length(game)))
     give_prize_of(game, plan)
 
 
 def unsubscribe(game: Game, at_once: bool) -> None:
-    """Cancels the subscription. It ends after the paid time, or at once if the player gets the money back. The items
-    that the player has already used are then recorded, for a later subscription."""
+    """Cancels the subscription. It usually ends after the paid time. With `at_once`, the player gets the money back,
+    and the subscription ends now. The server then records which items the player has used, so that a later subscription
+    doesn't give them again."""
     subscription = current_subscription(game)
     if subscription is None or not subscription.IsActive:
         return

@@ -52,28 +52,18 @@ def add_enemy(game: Game, user_id: int) -> None:
 
 
 def record_interaction(game: Game, user_id: int, kind: int, report: BattleResult | None = None) -> None:
-    """Records the last interaction with another player. `kind` is one of the constants above, and `report` belongs to a
-    battle. Contacts have their own record, which also has the last battles. For other players, there are tables of a
-    fixed size, where the new interaction replaces the oldest one."""
+    """Records the latest interaction with another player. `kind` says what has happened, such as ATTACKED or
+    SENT_TROOPS. If it was a battle, `report` is its report. Contacts of the player have their own records. For all
+    other players, there are tables of a fixed size, where the new interaction replaces the oldest one."""
     data = game.data.KnownUsersData.ContactData
     now = game.now
     if data is None:
         return
-    won = None if report is None else int(report.AttackerWon == (report.AttackerUserId == game.user.Id))
+    player_attacked = report is not None and report.AttackerUserId == game.user.Id
+    won = None if report is None else int(report.AttackerWon == player_attacked)
     contact = data.Contacts.find(UserId=user_id)
     if contact is not None:
-        contact.InteractionTypeId = kind
-        contact.InteractionDate = now
-        if kind in (SENT_TROOPS, SENT_RESOURCES):
-            game.refresh_client()  # The client doesn't change the date.
-        if report is not None:
-            record_battle(contact, report, won)
-        if kind in (ATTACKED, SCOUTED):
-            found = report.RobberyResult if kind == ATTACKED else report.IntelligenceResult
-            contact.Resources = found.Resources if found is not None and won else None
-            contact.ResourcesInteractionTypeId = kind
-            contact.ResourcesTimeAddition = now
-        return
+        return record_for_contact(game, contact, kind, report, won)
     table = table_of(game, data, kind)
     ids, dates = table.UserId.raw, table.InteractionDate.raw
     if user_id not in ids:
@@ -86,6 +76,23 @@ def record_interaction(game: Game, user_id: int, kind: int, report: BattleResult
     ids[row] = user_id
     dates[row] = now
     table.UserWon.raw[row] = won
+
+
+def record_for_contact(game: Game, contact: UserContactItem, kind: int, report: BattleResult | None,
+                       won: int | None) -> None:
+    """Records an interaction with one of the player's contacts. After an attack or scouting by the player, this also
+    records the resources that the player has found, or none if the player has lost."""
+    contact.InteractionTypeId = kind
+    contact.InteractionDate = game.now
+    if kind in (SENT_TROOPS, SENT_RESOURCES):
+        game.refresh_client()  # The client doesn't change the date.
+    if report is not None:
+        record_battle(contact, report, won)
+    if kind in (ATTACKED, SCOUTED):
+        found = report.RobberyResult if kind == ATTACKED else report.IntelligenceResult
+        contact.Resources = found.Resources if found is not None and won else None
+        contact.ResourcesInteractionTypeId = kind
+        contact.ResourcesTimeAddition = game.now
 
 
 def record_battle(contact: UserContactItem, report: BattleResult, won: int) -> None:

@@ -113,14 +113,17 @@ def deeds_of_others(game: Game) -> Iterator[TimedEvent]:
 
 
 def act(game: Game, time: int) -> None:
-    """Lets another player do something. This tries the possible actions in a random order until one succeeds. The first
-    four come before the others."""
+    """Lets one of the other players do something. Tries the possible actions until one succeeds. Some actions are more
+    urgent than the others, so they come first. The others are tried in a random order."""
     state = game.state.Neighbours
     random = Random(f"{state.Seed}/{state.Deeds}")
     state.Deeds += 1
     state.Next = time + random.randint(*PAUSE_MINUTES) * MINUTE_MS
-    deeds = [warn_player, join_players_attack, take_flag, recall_guests] + random.sample(DEEDS, len(DEEDS))
-    any(deed(game, random, time) for deed in deeds)  # Stops after the first one that returns true.
+    urgent_deeds = [warn_player, join_players_attack, take_flag, recall_guests]
+    for deed in urgent_deeds + random.sample(DEEDS, len(DEEDS)):
+        has_succeeded = deed(game, random, time)
+        if has_succeeded:
+            break
     let_members_gather_points(game, random)
     game.refresh_client()
 
@@ -176,20 +179,21 @@ def part_of_troops(note: UserNote, share: float) -> Counts:
 
 
 def attack_player(game: Game, random: Random, time: int) -> bool:
-    """Lets an enemy attack the player, send scouts or fire missiles. Some attacks go to the player's buildings, mines
-    and towers on the map. Returns false if the player has a shield, is a beginner or was attacked a short time ago."""
+    """Lets an enemy rob the player, send scouts or fire missiles. Some robberies become attacks on the player's
+    buildings, mines and towers on the map. Returns false if the player has a shield, is a beginner or was attacked a
+    short time ago."""
     possible_enemies, state = enemies(game), game.state.Neighbours
     pause = AWAY_ATTACK_PAUSE_MS if game.clock.now() - time > AWAY_MS else ATTACK_PAUSE_MS
     is_safe = not may_be_attacked(game) or bool(running_effects(game, Effect.Shield))
     if is_safe or not possible_enemies or time < state.Attacked + pause:
         return False
     state.Attacked = time
-    enemy, share = random.choice(possible_enemies), random.uniform(0.2, 1.0)
-    # The attack must not be too strong for the player.
+    enemy, share_of_troops = random.choice(possible_enemies), random.uniform(0.2, 1.0)
+    # The attack must not be too strong for the player, so the enemy sends the troops of a lower level.
     level = min(enemy.Level, max(game.data.Account.Level ** 2 // 8, 1))
     orders = HOSTILE if level >= MISSILES_FROM_LEVEL else HOSTILE[:-1]  # The last one is a missile strike.
     order = random.choice(orders)
-    troops = {MarchOrderId.Robbery: part_of_troops(UserNote(Level=level), share),
+    troops = {MarchOrderId.Robbery: part_of_troops(UserNote(Level=level), share_of_troops),
               MarchOrderId.Intelligence: {SCOUT: 5 + level},
               MarchOrderId.MissileStrike: {MISSILE: 1 + level // 10}}[order]
     places = holdings(game)
@@ -210,6 +214,7 @@ def invade(game: Game, note: UserNote, target: ExternalBuilding | LocationNote, 
     position = external_slots(game).Slots.find(Id=target.SlotId).Pos
     unit = march(game, note, troops, time, number, TargetExternalSlotId=target.SlotId, TroopsPayload=TroopsPayload(
         Order=MarchOrderId.Attack, RobResources=False, Troops=troops_of(troops), GeneralsSquad=leader(game, note)))
+    # march() has computed the way to the player's base. The way to the building takes another time.
     speed = speed_of(game, troops, unit_settings(game))
     length = way_time(game, (note.MapPos.X, note.MapPos.Y), (position.X, position.Y), speed, is_fast=False)
     unit.StateMovingForward = moving_state(time, length)
@@ -284,12 +289,12 @@ def send_goods(game: Game, note: UserNote, goods: list[float], time: int, number
 
 
 def may_speak(game: Game, room: str | None, user_id: int) -> bool:
-    """Returns true if a player may write in a chat room. The alliance's rooms are only for members whose rank allows it
-    and who aren't banned."""
+    """Returns true if a player may write in a chat room. Everybody may write in the public rooms. The alliance's rooms
+    are only for members whose rank allows it and who aren't banned."""
     # The name of a room has its type, a dot and the id of the alliance.
     room_type = (room or "").rpartition(".")[0]
     number = next((number for number, name in ALLIANCE_ROOMS.items() if name == room_type), None)
-    if number is None:
+    if number is None:  # This isn't a room of the alliance.
         return True
     if game.data.AllianceData.AllianceId is None:
         return False
@@ -351,8 +356,9 @@ def warn_player(game: Game, random: Random, time: int) -> bool:
 
 
 def take_mine(game: Game, random: Random, time: int) -> bool:
-    """Lets another player take a free mine, or leave a mine that they hold. Troops of the player that help there
-    return. Returns false if there is no such mine."""
+    """Lets another player take a free mine. If the chosen mine has a holder, the holder leaves it instead. The player's
+    troops that help there return home. Returns false if the map has no such mine."""
+    # The player's own mines are left out, because the player loses them only in battles.
     mines = [note for note in game.locations if note.MineInfo and note.OccupantUserId != game.user.Id]
     if not mines:
         return False

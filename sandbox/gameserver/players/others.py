@@ -88,13 +88,14 @@ def defenders(game: Game, note: UserNote | LocationNote) -> Counts:
 
 
 def note_losses(game: Game, report: BattleResult, is_taken: bool = False) -> None:
-    """Records the losses of the defenders after a battle, because they need time to replace them. If the attackers have
-    taken the place, it has new guards, so nothing is recorded."""
+    """Records the fallen defenders of a place, because it takes some time to replace them. If the attackers have taken
+    the place, it has new guards, so nothing is recorded. The report names the place and the losses."""
     target, fallen = report.SectorUserId, counts_of(report.OpponentTroopsLosses)
     missing = total_counts(unreplaced(game, target), fallen)
     fallen_by_target = game.state.Fallen
     fallen_by_target.pop(str(target), None)
     if missing and not is_taken:
+        # "c" is the number of missing troops by type, and "t" the time from which they are replaced.
         fallen_by_target[str(target)] = {
             "c": {str(int(kind)): number for kind, number in missing.items()}, "t": game.now}
 
@@ -122,6 +123,7 @@ def resources_of_player(game: Game, note: UserNote) -> list[float]:
     full = note.Level * STOCK_PER_LEVEL
     missing = 0.0
     if robbed is not None:
+        # "t" is the time of the last robbery, and "a" the amount that each resource lacked then.
         days = (game.now - robbed["t"]) / DAY_MS
         missing = max(robbed["a"] - full * days, 0.0)
     resources = no_resources()
@@ -136,8 +138,9 @@ def within_reach(goods: list[float]) -> list[float]:
 
 
 def rob_player(game: Game, note: UserNote, room: float, wanted: int | None = None) -> list[float]:
-    """Takes resources from another player, and returns them. Robbers take as much of the wanted resource as possible,
-    and equal parts of the others. They can't take what is in the bunker."""
+    """Takes resources from another player, and returns them. `room` is what the robbers can carry. They first take as
+    much of the wanted resource as possible, and then equal parts of the others. They can't take what is in the
+    bunker."""
     wanted_kind = MINED.get(wanted)
     stock = resources_of_player(game, note)
     most_of_each = within_reach(stock)[MONEY]  # All resources have the same amount.

@@ -15,9 +15,10 @@ NEW = 0
 OF_VIP = 3
 
 
-def quests_to_offer(game: Game, last: AbstractSet[int]) -> list[Quest]:
-    """Returns the daily quests that the player gets next. Each kind of quest has a limit, which counts those that are
-    open. `last` has the ids of the quests that are being replaced. They come again only if there are no others."""
+def quests_to_offer(game: Game, replaced_ids: AbstractSet[int]) -> list[Quest]:
+    """Returns the daily quests that the player gets next. For each kind of daily quest, there is a limit for the number
+    of open ones. `replaced_ids` are the quests that the player loses now. They are offered again only if there are not
+    enough others."""
     quests = [quest for quest in game.world.quests() if quest.CategoryId == QuestCategoryId.Daily]
     opened = {state.QuestId for state in game.data.QuestData.OpenedStates}
     extra_count = int(vip_bonus(game, "DailyQuestCountBonus"))
@@ -25,7 +26,9 @@ def quests_to_offer(game: Game, last: AbstractSet[int]) -> list[Quest]:
     chosen = []
     for kind, number in limits.items():
         of_kind = [quest for quest in quests if quest.DailyQuestKind == kind]
-        not_open = sorted((quest for quest in of_kind if quest.Id not in opened), key=lambda quest: quest.Id in last)
+        # Quests that the player loses now come last.
+        not_open = sorted((quest for quest in of_kind if quest.Id not in opened),
+                          key=lambda quest: quest.Id in replaced_ids)
         # A VIP level allows more quests, but not of the kind that is for VIP players anyway.
         limit = number if kind == OF_VIP else number + extra_count
         room = limit - (len(of_kind) - len(not_open))
@@ -33,12 +36,12 @@ def quests_to_offer(game: Game, last: AbstractSet[int]) -> list[Quest]:
     return chosen
 
 
-def add_daily_quests(game: Game, kind: int | None = None, last: AbstractSet[int] = frozenset()) -> bool:
-    """Adds new daily quests, of all kinds or of one. Rarer quests take longer and bring more. Returns true if there are
-    any. `last` has the ids of the quests that are being replaced."""
+def add_daily_quests(game: Game, kind: int | None = None, replaced_ids: AbstractSet[int] = frozenset()) -> bool:
+    """Adds new daily quests of one kind, or of all kinds if `kind` is None. Rarer quests take longer and bring more.
+    Returns true if there are any. `replaced_ids` are the quests that the player loses now."""
     states, now = game.data.QuestData.OpenedStates, game.now
     before = len(states)
-    for quest in quests_to_offer(game, last):
+    for quest in quests_to_offer(game, replaced_ids):
         if kind not in (None, quest.DailyQuestKind):
             continue
         rareness = quest.DailyQuestRareness
@@ -64,7 +67,7 @@ def replace_daily_quests(game: Game, now: int) -> None:
                    if state.StateId == NEW and state.Completions and state.Completions[0].Daily]
     for state in not_started:
         states.remove(state)
-    add_daily_quests(game, last={state.QuestId for state in not_started})
+    add_daily_quests(game, replaced_ids={state.QuestId for state in not_started})
 
 
 def use_item(game: Game, item: BlackMarketItem, count: int) -> None:

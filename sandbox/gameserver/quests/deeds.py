@@ -360,8 +360,8 @@ def asks_for_joint_attack(condition: QuestCompletion) -> bool:
 
 
 def count_destroyed_troops(game: Game, report: BattleResult) -> None:
-    """Counts the troops of other players that the player has defeated for tournaments. Stronger troops bring more
-    points. Battles at towers also count for the tournament about them."""
+    """Counts a battle of the player for tournaments, if it was against another player's troops. The strength of the
+    enemy's fallen troops decides the points. Battles at towers also count for the tournament about them."""
     is_against_player = report.SectorUserId and not report.RaidResult
     if is_against_player:
         fallen = counts_of(report.OpponentTroopsLosses)
@@ -373,7 +373,7 @@ def count_destroyed_troops(game: Game, report: BattleResult) -> None:
 
 
 def count_robbery(game: Game, is_won: bool) -> None:
-    """Counts a robbery of the player for the quests that ask for one or more robberies. Some quests count only
+    """Counts a robbery that the player has committed, for the quests that ask for robberies. Some quests count only
     successful ones."""
 
     def is_met(condition: QuestCompletion) -> bool:
@@ -381,6 +381,7 @@ def count_robbery(game: Game, is_won: bool) -> None:
         if battle is None or battle.OrderId != MarchOrderId.Robbery or (battle.SuccessfulOnly and not is_won):
             return False
         battle.RobberyCount += 1
-        return battle.RobberyCount >= (1 if battle.InitialRobberyCount is None else battle.InitialRobberyCount)
+        wanted_count = 1 if battle.InitialRobberyCount is None else battle.InitialRobberyCount
+        return battle.RobberyCount >= wanted_count
 
     complete_conditions(game, is_met)

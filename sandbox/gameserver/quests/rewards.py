@@ -177,8 +177,8 @@ def begin_vip(game: Game) -> None:
 
 
 def add_vip_points(game: Game, points: int) -> None:
-    """Gives the player VIP points, which can raise the VIP level. Each new level brings an item for a day of VIP time.
-    The first one is used at once if the player has no VIP time."""
+    """Gives the player VIP points, which can raise the VIP level. For each new level, the player gets an item that
+    activates the bonuses of the level for a day. If no bonuses are active, the first of these items is used at once."""
     if game.data.VipData is None:
         game.data.VipData = UserVipData(VipPoints=0, VipLevel=0)
     vip = game.data.VipData
@@ -266,8 +266,8 @@ def use_consumption_boost(game: Game, item: BlackMarketItem, count: int) -> None
 
 def boost_end(game: Game, running: ResourceMiningBoost | ResourceConsumptionBonusBoost | None,
               percent: int, seconds: float) -> int:
-    """Returns when a new boost ends. If a boost of the same percentage is running, the new one prolongs it. Otherwise
-    it starts now. Refuses the request if it would last too long."""
+    """Returns when a new boost ends. If a boost with the same percentage is running, the new one begins when that one
+    ends. Otherwise it begins now. Refuses the request if the boost would end too late."""
     now = game.now
     start = running.Until if running and running.BoostPercentage == percent else now
     until = start + int(seconds * SECOND_MS)

@@ -146,8 +146,9 @@ def update_tournament_places(game: Game, is_final: bool = False) -> bool:
 
 def rank_alliance(game: Game, state: QuestState, standing: QuestCompletionTournament, is_final: bool) -> bool:
     """Updates the place and the points of the player's alliance in a tournament, and the player's place among all
-    players. Returns true if the client should get them. Before the end of the tournament, it doesn't get new points
-    until they have risen by a twentieth. Players take their points with them to another alliance."""
+    players. Returns true if the client should get the new values. The client needn't get each small change: until the
+    end of the tournament, points alone matter only if they have risen by a twentieth. If the player has joined another
+    alliance, the result of that alliance counts."""
     rows = alliance_ranking(game, state.PrototypeId)
     alliance_id = game.data.AllianceData.AllianceId
     has_changed_alliance = alliance_id not in (None, standing.AllianceId)
@@ -158,7 +159,7 @@ def rank_alliance(game: Game, state: QuestState, standing: QuestCompletionTourna
     everybody = [row.EntityId for row in tournament_ranking(game, state.PrototypeId)]
     place_among_all = everybody.index(game.user.Id) if game.user.Id in everybody else -1
     has_new_place = (place, place_among_all) != (standing.AllianceRatingPosition, standing.SuperLeagueRatingPosition)
-    has_many_new_points = points * 20 >= standing.AllianceOverallPoints * 21
+    has_many_new_points = points * 20 >= standing.AllianceOverallPoints * 21  # at least a twentieth more
     if not (has_new_place or has_changed_alliance or is_final or has_many_new_points):
         return False
     standing.AllianceRatingPosition = place
@@ -196,9 +197,9 @@ def add_statistic(gathered: Items, kind: int, points: float) -> None:
 
 
 def add_score(game: Game, deed: Deed, points: float, whole: bool = False, report: BattleResult | None = None) -> None:
-    """Adds points for something that the player has done to the running tournaments, and to the report if it was a
-    battle. Each tournament counts some deeds with a weight of its own. With `whole`, it counts at least one point and
-    only whole ones."""
+    """Adds points to the running tournaments for something that the player has done, a deed. If it was a battle, also
+    adds them to its report. Each tournament gives some deeds a weight, by which their points are multiplied. With
+    `whole`, the result is rounded, but it is at least 1."""
     for state, standing in running_tournaments(game):
         if state.RoundData and standing.AllianceId != game.data.AllianceData.AllianceId:
             continue  # The player has left the alliance that fights.
@@ -265,8 +266,8 @@ def announce_tournament(game: Game, quest_id: int, now: int) -> None:
 
 
 def next_tournaments(game: Game) -> list[tuple[int, int | None]]:
-    """Returns the id of the quest and the time of each tournament that begins next. Tournaments of alliances are for
-    members only. Some of them take turns. The time is None if the tournament has to be announced first."""
+    """Returns the tournaments that begin next: the ids of their quests, and the times at which they begin. The time is
+    None if the tournament must be announced first. Tournaments of alliances are only for members."""
     states, now = game.data.QuestData.OpenedStates, game.now
     wanted: tuple[int, ...] = OF_PLAYERS
     if game.data.Account.Level < FIRST_LEVEL:
@@ -279,6 +280,7 @@ def next_tournaments(game: Game) -> list[tuple[int, int | None]]:
         free_rounds = [quest_id for quest_id in ROUNDS_OF_WAR if quest_id not in open_ids]
         next_round = tuple(free_rounds[:1]) if not is_at_war else ()
         wanted += OF_ALLIANCES + next_round
+        # Only one of these tournaments runs at a time, and they take turns.
         if not open_ids.intersection(IN_TURN):
             wanted += (IN_TURN[game.state.Turn],)
     found: list[tuple[int, int | None]] = []

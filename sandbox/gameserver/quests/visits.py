@@ -20,17 +20,17 @@ POINTS_PER_DAY_IN_A_ROW = 5
 
 
 def record_visit(game: Game) -> bool:
-    """Records the player's first activity of a day, and gives the player what each new day brings. This also happens if
-    the player plays on past midnight. Returns true if a beginner got a prize."""
+    """Records the player's first activity of a day, and gives the player what each new day brings. If the player plays
+    on past midnight, this happens at midnight. Returns true if a beginner got a prize."""
     common, now = game.data.CommonData, game.clock.now()
     days_away = now // DAY_MS - common.LastActivityTime // DAY_MS
     common.LastActivityTime = now
     if days_away <= 0:
         return False
     common.PlayedDays += 1
-    record_day(game, now)
+    note_day_for_mines(game, now)
     lay_out_boxes(game)
-    open_day(game)
+    open_loyalty_prize(game)
     welcome_back(game, days_away)
     is_given = receive_prize(game)
     if game.has_feature("vip"):
@@ -39,43 +39,44 @@ def record_visit(game: Game) -> bool:
     return is_given
 
 
-def record_day(game: Game, now: int) -> None:
-    """Records a new day for a player who plays past midnight, because mines produce less without a sign-in."""
+def note_day_for_mines(game: Game, now: int) -> None:
+    """Mines produce less if the player hasn't signed in for some days. If the player plays on past midnight, the new
+    day counts as a sign-in."""
     common = game.data.CommonData
     if common.LastSignInTime // DAY_MS != now // DAY_MS:
         common.LastSignInTimePrev = common.LastSignInTime
         common.LastSignInTime = now
 
 
-def open_day(game: Game) -> None:
-    """Opens the prize for the next day in the calendar of the loyalty program. After the last day the calendar starts
-    again, and the player gets the prizes that they haven't taken."""
+def open_loyalty_prize(game: Game) -> None:
+    """Lets the player take the prize for the next day in the calendar of the loyalty program. After the last day, the
+    calendar starts again. The player then gets all prizes that they haven't taken."""
     if game.data.LoyalityProgramData is None:
         game.data.LoyalityProgramData = UserLoyalityProgramData(DaysWithPrize=[])
     loyalty_data = game.data.LoyalityProgramData
     last_day = game.configuration.data.LoyaltyProgramData.MaxLoyalityProgramDay
     day = loyalty_data.CurrentLoyalityProgramDay % last_day + 1
-    # The list has an entry for each day. It is 1 if the player can take the prize for this day.
-    waiting = loyalty_data.DaysWithPrize.raw
+    # The list has an entry for each day. It is 1 if the player can take the prize for this day, or else 0.
+    can_take = loyalty_data.DaysWithPrize.raw
     if day == 1:
         for former_day in game.configuration.data.LoyaltyProgramData.LoyalityProgramDays:
-            if former_day.Day <= len(waiting) and waiting[former_day.Day - 1]:
+            if former_day.Day <= len(can_take) and can_take[former_day.Day - 1]:
                 give_prize_in_packs(game, former_day.Prize)
-        waiting = []
-    waiting = [*waiting, *[0] * (day - len(waiting))]
-    waiting[day - 1] = 1
-    loyalty_data.DaysWithPrize = waiting
+        can_take = []
+    can_take = [*can_take, *[0] * (day - len(can_take))]
+    can_take[day - 1] = 1
+    loyalty_data.DaysWithPrize = can_take
     loyalty_data.CurrentLoyalityProgramDay = day
     loyalty_data.ViewedLoyalityData = False
 
 
 def give_prize_in_packs(game: Game, prize: UserPrize) -> None:
-    """Gives the player a prize whose resources come as items, as far as there are packs for them. The player can open
-    them later, so nothing is lost if the stores are full."""
+    """Gives the player a prize. Its resources come as packs, which the player can open later. So nothing is lost if the
+    player's stores are full. Amounts that are too small for a pack are added to the stores directly."""
     rest = amounts(prize.Resources)
     for pack in game.configuration.data.BlackMarketData.Items:
         content = amounts(pack.ResourcesData.Resources) if pack.ResourcesData else []
-        # The number of packs of this type that the resources fill.
+        # The resources fill this number of packs of this type.
         count = min((int(rest[kind] // amount) for kind, amount in enumerate(content) if amount), default=0)
         if count:
             add_items(game, pack, count)

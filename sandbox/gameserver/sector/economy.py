@@ -45,8 +45,8 @@ class Rates:
 
 
 def accrue(game: Game, start: int, end: int) -> None:
-    """Adds the production between `start` and `end` to the player's resources, and takes the upkeep of the troops. When
-    the money runs out, the player loses troops until the others can be paid."""
+    """Adds the production between `start` and `end` to the player's resources, and takes the upkeep of the troops from
+    them. When the money runs out, the player loses troops until the remaining ones can be paid."""
     rates = sector_rates(game, end)
     rates.per_hour = add_amounts(rates.per_hour, troops_upkeep(game))
     resources = amounts(game.data.Account.Resources)
@@ -57,10 +57,11 @@ def accrue(game: Game, start: int, end: int) -> None:
         keeps_troops = game.has_feature("allow_troops_starvation")
         paid_hours = remaining_hours if keeps_troops else hours_paid(resources, rates)
         if paid_hours <= 0 and give_up_troops(game, resources, rates):
-            continue  # The lower upkeep changes how long the money lasts.
+            continue  # With fewer troops, the money lasts for another time.
         step = min(paid_hours, remaining_hours) if paid_hours > 0 else remaining_hours
-        for building, kept, _ in rates.own_stores:
-            filled = [amount * step for amount in kept]
+        # Some buildings keep a part of their production until the player collects it.
+        for building, kept_per_hour, _ in rates.own_stores:
+            filled = [amount * step for amount in kept_per_hour]
             building.BuildingInfo.LocalStorage = resources_of(
                 add_amounts(amounts(building.BuildingInfo.LocalStorage), filled))
             mined = add_amounts(mined, filled)
@@ -85,8 +86,8 @@ def gain_of(game: Game, resources: list[float], rates: Rates, hours: float) -> l
 
 
 def keep_within_limits(game: Game, resources: list[float], rates: Rates, mined: list[float]) -> None:
-    """Cuts the player's resources and the stores of buildings to their limits. What doesn't fit is lost, and is taken
-    from `mined`."""
+    """Cuts the player's resources and the stores of buildings to their limits. What doesn't fit is lost, so it is also
+    taken from `mined`, the amounts that count as mined."""
     limit = rates.limit
     # With this feature, `gain_of` has already stopped the production at the limit. Prizes and loot may exceed the
     # limit.
@@ -118,9 +119,9 @@ def hours_paid(resources: list[float], rates: Rates) -> float:
 
 
 def give_up_troops(game: Game, resources: list[float], rates: Rates) -> bool:
-    """Removes troops of the least valuable type from the base, because the player can't pay them. Half of their price
-    goes back to the player, so only as many leave as are needed to pay the debts. Cyborgs always stay. Returns false if
-    there are no troops to remove."""
+    """Takes troops of the least valuable type from the player, who can't pay their upkeep. The player gets back half of
+    their price. So only as many troops leave as this refund needs to cover the debts. Cyborgs always stay. Returns
+    false if there are no troops to take."""
     home = game.data.TroopsData.Troops.CountByType
     types = game.configuration.types
     candidates = [types[type_id] for type_id, _ in home.items() if type_id != CYBORG]
@@ -229,13 +230,15 @@ def collect_local_storage(game: Game, building: SceneObject, wanted: Resources) 
 
 def bound_neglected(game: Game, neglect: float, per_hour: list[float],
                     mined: list[float]) -> None:
-    """Limits the production of neglected mines, which falls while the player is away. It doesn't fall below a minimum,
-    unless the mines produce less anyway. After the longest absence, there is also a maximum. `neglect` is the factor by
-    which the production has fallen, and `mined` is the production after that."""
+    """Limits the production of neglected mines, which falls while the player doesn't sign in. It stays above a minimum,
+    unless the mines produce less than this anyway. After the longest absence, there is also a maximum. `neglect` is the
+    factor by which the production has fallen. `mined` is the production of the mines in an hour, which is a part of
+    `per_hour`. The corrected production is stored in `per_hour`."""
     least = game.configuration.data.MinDegradationMiningValue
     most = game.configuration.data.MaxDegradationMiningValue
     for kind in (URANIUM, TITANITE):
-        if mined[kind] < least <= mined[kind] / neglect:
+        full_production = mined[kind] / neglect
+        if mined[kind] < least <= full_production:
             per_hour[kind] += least - mined[kind]
             mined[kind] = least
         if neglect == LONGEST_NEGLECT and mined[kind] > most:
@@ -264,16 +267,17 @@ def mining_boost(game: Game) -> list[float]:
 
 
 def troops_upkeep(game: Game) -> list[float]:
-    """Returns what all of the player's troops cost in an hour, as negative amounts. Several bonuses lower the costs one
-    after the other."""
+    """Returns what all of the player's troops cost in an hour. The amounts are negative. Each of several bonuses lowers
+    the costs that the bonuses before it have left."""
     construction = game.data.ConstructionData
     total = no_resources()
     for type_id, count in own_troops(game).items():
         cost = amounts(game.configuration.types[type_id].TroopsInfo.LevelInfos[0].Resources)
         remaining_part = 1 - construction.TroopsConsumptionBonuses.get(type_id, 0.0) / 100
         total = [so_far + value * count * remaining_part for so_far, value in zip(total, cost)]
-    if min(total[URANIUM:]) >= 0 and total[MONEY] >= 0:
-        return no_resources()  # The troops cost nothing.
+    costs_nothing = min(total[URANIUM:]) >= 0 and total[MONEY] >= 0
+    if costs_nothing:
+        return no_resources()
     percents = [skill_bonus(game, Skill.Upkeep) + construction.ConsumptionBonusPercent]
     if game.has_feature("consumption_boosts_enabled"):
         percents += [boost.BoostPercentage for boost in construction.ResourceConsumptionBonusBoosts]

@@ -49,9 +49,9 @@ class Accounts:
         return self._first
 
     def choose_game(self, device_state: DeviceAuthState | None, login: ExplicitLoginData) -> SignInResult:
-        """Returns the game that the player gets by signing in. `device_state` is what the device knows of its accounts.
-        `login` is what the player has chosen or entered: a world, an e-mail address, a Facebook account or a new
-        game."""
+        """Returns the game that the player gets by signing in. `login` is what the player has chosen or entered: a
+        world, an e-mail address, a Facebook account or a new game. If it has none of these, the player gets the game of
+        the account that the device knows. `device_state` is what the device knows of its accounts."""
         current = self._current(device_state)
         if login.ClusterId not in (None, *(cluster.Id for cluster, _ in self.clusters())):
             raise Refusal(INVALID_CLUSTER_ID, "There is no such game server")
@@ -65,8 +65,11 @@ class Accounts:
             return SignInResult(games, facebook_game or games.key)
         user = user_of(device_state, games)
         if login.NewGuest:
-            # A guest's game has no account, only a key on the device. If the device has lost the key, it gets the game
-            # back, because nobody else could open it.
+            # The player wants a new game as a guest. Usually the server starts one. But if nobody has played the
+            # current
+            # game yet, the player gets this game. The same happens if it is a guest's game whose key the device has
+            # lost.
+            # Otherwise, nobody could open that game any more.
             may_continue = not games.is_played or not (user or games.is_bound or games.is_left)
             return SignInResult(games, games.key if may_continue else None)
         return self._game_of_device(games, user)
@@ -87,9 +90,9 @@ class Accounts:
         return SignInResult(games, None if games.is_left else games.key)
 
     def _current(self, device_state: DeviceAuthState | None) -> int | None:
-        """Returns the id of the world in which the device was last. With older versions of the server, a device could
-        be in the second world with another saved game. If the present saved game has begun only in the first world,
-        returns the first one."""
+        """Returns the id of the world in which the device was last, or None. Older versions of the server could leave a
+        device in the second world although the player has only played in the first one. Then this returns the first
+        world."""
         current = device_state.CurrentClusterId if device_state else None
         second = self._second_world
         is_elsewhere = (second is not None and current == second.id and not second.is_begun
@@ -124,15 +127,17 @@ class Accounts:
         return matching
 
     def bind(self, games: Games, mail: GlobalAuthCredentials, is_new: bool) -> None:
-        """Links the current game with an e-mail address, so that the player can return with it. With `is_new`, the
-        address mustn't have an account yet. Otherwise it must have one in the other world, with the same password."""
+        """Links the current game with an e-mail address, so that the player can return to the game with it. With
+        `is_new`, the address mustn't have an account yet. Otherwise, it must have one in the other world, and the
+        password must be right."""
         same_address = [account for account in self._accounts() if is_same(account.mail.Email, mail.Email)]
         if not same_address:
             self._refuse_if_unreadable()
         is_password_right = (any(account.mail.Password == mail.Password for account in same_address)
                              or not is_new and bool(self._with_password(same_address, mail)))
-        if any(account.games is games and account.key == games.key for account in same_address) and is_password_right:
-            return  # The game already has this address. The client repeats the request because it got no answer.
+        has_address = any(account.games is games and account.key == games.key for account in same_address)
+        if has_address and is_password_right:
+            return  # The client repeats the request because it got no answer.
         if is_new and same_address:
             raise Refusal(EMAIL_IN_USE, "There is an account with that address")
         if not is_new and not is_password_right:

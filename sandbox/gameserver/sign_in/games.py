@@ -76,7 +76,7 @@ class Games:
                 return
             next_state = None if key is None else next(state for state in self._states() if self._key_of(state) == key)
             if self.is_played or self.is_bound:
-                # When the player returns, the time since now is computed.
+                # When the player returns to this game, the server computes what has happened since now.
                 note_time(game.state, game.clock.now())
                 self._keep(game.state)
             if next_state is None:

@@ -106,8 +106,8 @@ class LoginServices:
             ManifestSerialized=None if is_known else manifest, ManifestHash=digest).data)
 
     def _page(self, request: AuthRequestDto) -> AuthResponseDto:
-        """Returns the address of a web page for the player, such as the one for a forgotten password. It has no secret
-        in it, because the browser shows the address."""
+        """Returns the address of a web page for the player, such as the one for a forgotten password. The browser shows
+        this address to everybody, so it doesn't contain the server's secret."""
         sent = GetActionLinkInput(request.Value or {})
         action = sent.Action or 0
         if action == FORGOT_PASSWORD:
@@ -228,8 +228,9 @@ class LoginServices:
         return [action for cluster in self._accounts.clusters() for action in address_actions(device_state, *cluster)]
 
     def _actions(self, device_state: DeviceAuthState | None, games: Games) -> list[DeviceAuthAction]:
-        """Returns the actions that tell the device the account of the current game, the world in which the player is,
-        and the addresses of the worlds. What the device knows already is left out."""
+        """Returns what the device has to store after a sign-in: the account of the current game, the world in which the
+        player is, and the addresses of the worlds. For each world, the device has a block with the account and the
+        address. Leaves out what the device knows already."""
         game = games.current
         cluster, digest = described(game.world, game.address)
         user = DeviceUser(Credentials=PrimaryCredentials(Id=game.world["Account"]["Id"], AuthKey=games.key),
@@ -239,9 +240,12 @@ class LoginServices:
 
         known = device_state and device_state.ClusterIdToBlock.get(cluster.Id)
         is_known = known and (known.Guest, known.NonGuest) == (block.Guest, block.NonGuest)
-        # If the device gets a new block for this world, the block already contains the world's address.
-        news = [action for action in self._news(device_state) if is_known or cluster_of(action) != cluster.Id]
-        return saved([*([] if is_known else [replace_block(block)]), *go_to(device_state, games), *news])
+        addresses = self._news(device_state)
+        if is_known:
+            return saved([*go_to(device_state, games), *addresses])
+        # The new block already contains the address of this world, so the address isn't sent a second time.
+        addresses = [action for action in addresses if cluster_of(action) != cluster.Id]
+        return saved([replace_block(block), *go_to(device_state, games), *addresses])
 
 
 def start_playing(games: Games, key: str | None, device_locale: str | None) -> User:
