@@ -414,7 +414,7 @@ def joint_attack_departures(game: Game) -> Iterator[TimedEvent]:
     """Yields the departures of joint attacks. They come after all other events of the same time, so that troops that
     arrive then take part."""
     for own_attack in own_attacks(game):
-        # An attack that departs right now waits, because troops can still arrive.
+        # If the departure is at the present time, the attack waits for the next request. Troops can still arrive then.
         if own_attack.DepartureTime < game.target:
             yield own_attack.DepartureTime, lambda game, now, attack=own_attack: start_own_attack(game, attack)
     for planned in alliance_attacks(game):

@@ -64,8 +64,7 @@ def next_event(game: Game, target: int) -> TimedEvent | None:
     they come from the same source, it is the last of them."""
     earliest: TimedEvent | None = None
     earliest_time = target
-    # Of several events at the same time, this loop keeps the one that it finds last. So it visits the first source
-    # last.
+    # Of several events at the same time, this loop keeps the last one. So it visits the sources in reverse order.
     for source in reversed(SOURCES):
         for time, happen in game.all_from(source):
             if time is not None and time <= earliest_time and not game.has_failed(time, happen):

@@ -128,8 +128,7 @@ def add_members_strength(game: Game, alliance: Alliance, answer: AllianceRespons
     answer.TowerUnitsStats = {note.Id: {unit.OwnerUserId: strength_by_group(game, counts_of(unit.TroopsPayload.Troops))}
                               for note, unit in garrisons if unit is not None}
     # `saved["last"]` has the strengths from the previous call of this function. The first call in a new week copies
-    # them
-    # to `saved["before"]`, because they are the strengths at the end of last week.
+    # these strengths to `saved["before"]`, because they are those at the end of last week.
     saved = game.state.MemberTroops
     week = (game.now - FIRST_MONDAY_MS) // WEEK_MS
     if saved.get("week") != week:

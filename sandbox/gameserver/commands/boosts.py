@@ -30,8 +30,8 @@ from .quests import IN_PROGRESS, complete_quest
 from .registry import action
 
 TRAINING_BOOSTS = (BoostTypeId.InstantTroopsOrder, BoostTypeId.InstantTroopsQueue)
-# Boosts for the upgrade of a hero's item, or for turning it into dust. Several copies of a black-market item save no
-# more time here than one copy.
+# Boosts for the upgrade of a hero's item, or for turning it into dust. If the player uses several copies of a
+# black-market item for such a boost, they save only as much time as one copy.
 BOOSTS_OF_HEROS_ITEMS = (BoostTypeId.InstantItemPowdering, BoostTypeId.InstantInventoryItem)
 
 

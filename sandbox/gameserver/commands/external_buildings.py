@@ -39,7 +39,7 @@ def create_slot(game: Game, pos: MapPos) -> int:
     slot = ExternalSlot(Id=slots.NextSlotId, Pos=pos, KindId=0, IsAllocating=False)
     slots.NextSlotId += 1
     slots.Slots.append(slot)
-    # Additional slots are occupied first.
+    # If the player has additional slots, a building takes one of them before a usual one.
     if slots.OccupiedAdditionalSlotsCount < slots.AdditionalSlotsCount:
         slots.OccupiedAdditionalSlotsCount += 1
     return slot.Id

@@ -110,7 +110,7 @@ def tournament_ranking(game: Game, prototype_id: int | None, league: int | None 
 def alliance_ranking(game: Game, prototype_id: int | None) -> list[RatingItem]:
     """Returns the ranking of alliances in a tournament. It is by the points of their members, or by the flags in their
     cities if the tournament is about flags."""
-    # The tournament may have ended, so this doesn't look at the running ones.
+    # The tournament may have ended, so this looks at all quests and not only at the running tournaments.
     if any(quest.PrototypeId == prototype_id and is_for_flags(quest) for quest in game.world.quests()):
         return ranked(flags.flag_points(game))
     alliances = {note.Id: note.AllianceId for note in game.players}
