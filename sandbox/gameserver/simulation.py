@@ -269,7 +269,7 @@ def finish_unclaimed_order(game: Game, order: TroopsOrder, time: int) -> None:
     """Ends the work on an order if all its troops are trained. They stay in the order until the player claims them. But
     traps, and troops whose training the player has finished with gold, needn't be claimed, so the player gets them
     now."""
-    if order.PendingCount > 0:
+    if order.PendingCount != 0:
         return
     stop_work(order)
     if order.FinishAll or is_trap(game, order.TypeId):

@@ -51,7 +51,7 @@ def city_of(game: Game, alliance: Alliance) -> tuple[LocationNote, LocationCityD
 @event_source
 def city_works(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which the upgrade and the technologies of the alliance's city are finished. The technologies
-    help in battles, even while the player is away."""
+    change the strength of troops, so they must be finished at the right time even if the player is away."""
     city = game.state.City
     yield city.UpgradeFinishTime, lambda game, now: raise_city_level(game, city_of(game, game.alliance)[0], city)
     for technology in city.TechnologyData.Technologies:

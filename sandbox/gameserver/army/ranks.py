@@ -14,8 +14,9 @@ TEACHES = {TroopsGroupId.Infantry: Effect.InfantryExperience, TroopsGroupId.Armo
 
 
 def gain_battle_experience(game: Game, report: BattleResult, army: Counts, fallen: Counts, attacks: bool) -> None:
-    """Gives the tiers of the player's troops experience for the enemies that they have defeated, and adds it to the
-    report. All troops of the army get the same part of it, and effects and buildings can raise it."""
+    """Gives the player's troops experience for the enemies that they have defeated, and adds it to the report. Types of
+    troops that gain experience together form a tier. Each soldier of the army gets the same experience. Effects and
+    buildings can raise it for some tiers."""
     if not game.has_feature("troops_levels_enabled") or not army:
         return
     troops_data = game.data.TroopsData

@@ -73,7 +73,8 @@ def update_generals_event(game: Game, now: int) -> list[dict[str, Any]]:
 
 
 def record_use_of_generals(game: Game, squad: GeneralsSquad | None, target_type: int, order: int) -> None:
-    """Records which generals the player has sent for this purpose. The client offers them first the next time."""
+    """Records which generals the player has sent, separately for each purpose, such as raids or help for other players.
+    The next time, the client offers the same generals first."""
     generals_data, is_help = game.data.GeneralsData, order == MarchOrderId.Reinforcement
     for general_id in squad.GeneralIds if squad else ():
         kind = generals_data.GeneralCollection.find(Id=general_id).TypeId

@@ -45,6 +45,7 @@ def defend_place(game: Game, garrison: Unit | None, unit: Unit, time: int, place
     enemy_player = user_note(game, unit.OwnerUserId) if unit.TroopsPayload.GeneralsSquad else None
     enemy_general = others.general(enemy_player) if enemy_player else None
     scene = scene._replace(advantage=advantage(game, scene.generals[0] if scene.generals else None, enemy_general))
+    # Compares the strength of both sides, and removes the fallen troops.
     power = attack_power(game, attackers)
     own_power = defence_of(game, own_troops, scene) + sum(
         defence_power(game, {kind: number}) * (1 + fortified_for(game, kind, scene) / 100)

@@ -29,8 +29,9 @@ def update_bonuses(game: Game, since: int) -> None:
 
 
 def adjust_running_work(game: Game, since: int) -> None:
-    """Changes the finish times of everything in progress, because bonuses on its speed have changed at the time
-    `since`. `construction` still has the former bonuses. They don't apply to walls and similar defensive buildings."""
+    """Changes the finish times of everything in progress, because the bonuses on its speed changed at the time `since`.
+    `ConstructionData` still has the former bonuses, with which the remaining work is computed. These bonuses don't
+    apply to walls and similar defensive buildings."""
     construction = game.data.ConstructionData
     new_building_speed, new_research_speed = building_speed(game), research_speed(game)
     new_troops_speed = troops_speed(game)
