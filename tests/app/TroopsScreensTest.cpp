@@ -210,6 +210,31 @@ TEST(TroopsScreensTest, GeneralsAreOfferedOnlyWhereSomeMayGo) {
     player.TakePicture("GeneralNeeded");
 }
 
+TEST(TroopsScreensTest, ASmallArmyIsWarnedOfHeavierLosses) {
+    ScreenPlayer player;
+    player.Enter();
+    const std::string content = "TroopsSendingForm/Window/Content/";
+    const std::string warning = "TroopsSendingForm/Window/Footer/Order/SmallArmy";
+    for (const auto& [order, text] :
+         {std::pair(TroopsOrderId::Robbery, "Only 1% of your attack power. Expect heavier losses."),
+          std::pair(TroopsOrderId::Reinforcement, "Only 1% of your defence power. Expect heavier losses.")}) {
+        AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
+                                    New<TroopsSendingState>(TroopsFilterSettings::OnRaidLocation(3, order),
+                                                            TroopsFilterCategories::ThisUserAll));
+        player.Await(content + "Sector/0");
+        EXPECT_FALSE(ScreenPlayer::Shows(warning)) << "the strongest army is selected";
+        // Unselect all troops, and then select one.
+        while (!player.Tells(content + "Selection/All", "None")) player.Tap(content + "Selection/All");
+        player.Tap(content + "Selection/All");
+        player.Tap(content + "Sector/0/Card/Choice/Quantity/More");
+        player.Await(warning);
+        EXPECT_TRUE(player.Tells(warning, text)) << player.Read(warning);
+        player.TakePicture("SmallArmy");
+        ScreenPlayer::PressBack();
+        player.AwaitGone("TroopsSendingForm");
+    }
+}
+
 TEST(TroopsScreensTest, AGeneralIsCalledBackWithTheTroops) {
     constexpr int64_t Ally = 1002;
     ScreenPlayer player;

@@ -65,8 +65,8 @@ VANTREL_TYPE(TroopsSendingContext, FormContextBase, nullptr,
     FIELD(CanSelectAll), FIELD(ShowTroopsSelection), FIELD(BattlesParameters), FIELD(Bonus), FIELD(GeneralControl),
     FIELD(DynamicMineInfo), FIELD(PriorityResources), FIELD(FutureAbilitiesControl), FIELD(AreFutureAbilitiesAvailable),
     FIELD(TroopsTitle), FIELD(ButtonText), FIELD(IsAnybodyChosen), FIELD(LockSendButton), FIELD(IsLoading),
-    FIELD(MissileWarningText), FIELD(SettlementText), FIELD(ShowMissileComboWarning), FIELD(CooperativeAttackLeftTime),
-    FIELD(IsNotEnoughTime), METHOD(OnClickSendTroops))
+    FIELD(MissileWarningText), FIELD(SettlementText), FIELD(SmallArmyText), FIELD(ShowMissileComboWarning),
+    FIELD(CooperativeAttackLeftTime), FIELD(IsNotEnoughTime), METHOD(OnClickSendTroops))
 
 using Helper = TroopsSendingHelper;
 using enum TroopsFilterCategories;
@@ -312,11 +312,31 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
                .LoadLocations = [held] { LocationsHelper::LoadNotes(held, held->IsLoading); }});
     DynamicMineInfo->SetTroops(user, Helper::SubstractDictionaries(Selection->Pool(), all->Troops->CountByType));
     SetGeneralControl(user);
+    WarnOfSmallArmy(user, all->Troops->CountByType);
     if (AreFutureAbilitiesAvailable)
         FutureAbilitiesControl->Set(user, Settings(), Rules(user).GetAbilityEvent(), all->Troops->CountByType);
     if (Settings().OrderId != TroopsOrderId::MissileStrike) return;
     ShowMissileComboWarning.Set(TroopsDispatch::MixesMissiles(payload));
     RestrictMissiles();
+}
+
+/// The header of a raid location says which losses to expect if all troops go. If the selected troops have less than
+/// half of this strength, warns the player that the losses will be heavier.
+void TroopsSendingContext::WarnOfSmallArmy(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& selected) {
+    const auto order = Settings().OrderId;
+    const bool attacks = order == TroopsOrderId::Robbery, defends = order == TroopsOrderId::Reinforcement;
+    SmallArmyText.Set("");
+    if (Settings().MapObjTypeId != MapObjectTypeId::RaidLocation || !(attacks || defends) || !IsAnybodyChosen) return;
+    const auto strengthOf = [&](const Dictionary<int32_t, int64_t>& troops) {
+        constexpr bool WithStrategyBonus = true;
+        const auto power = TroopsPowerInfo::GetTroopsPowerInfo(user, troops, WithStrategyBonus, Rules(user).GetPower());
+        return attacks ? power.Attack : power.Defence;
+    };
+    const double part = strengthOf(selected) / std::max(strengthOf(Selection->Pool()), 1.0);
+    if (part < 0.5)
+        SmallArmyText.SetLocalizedValue(
+            attacks ? "forms-troopsSending-smallAttack" : "forms-troopsSending-smallDefence",
+            std::max(static_cast<int32_t>(part * 100), 1));
 }
 
 /// Limits each slider, so that the player can't select more missiles than one strike can have.
