@@ -21,6 +21,7 @@ VANTREL_TYPE(AllianceChatUnbanInput, Object, nullptr,
     FIELD(UserId, "u"),
     FIELD(RoomId, "r"))
 
+/// Creates the command that renames a chat room of the alliance. Only members with one of these ranks can use the room.
 SetAllianceChatRoomCmd::SetAllianceChatRoomCmd(AllianceChatRoomId roomId, const String& name,
                                                const List<int32_t>& allowedRanks)
     : AllianceCmd("AllianceManager.SetChatRoom", MakeInput<AllianceChatRoomInput>([&](auto& input) {
@@ -50,6 +51,7 @@ void RemoveAllianceChatRoomCmd::OnOkPartial() {
     if (allianceId) AppModel::Chat().RemoveRoom(ChatManager::GetCustomAllianceRoomId(*allianceId, roomId));
 }
 
+/// Creates the command that bans a member from a chat room of the alliance for some time.
 AllianceChatBanUserCmd::AllianceChatBanUserCmd(int64_t userId, AllianceChatRoomId roomId, TimeSpan bannedTime)
     : AllianceCmd("AllianceManager.ChatBanUser", MakeInput<AllianceChatBanInput>([&](auto& input) {
                       input.UserId = userId;
@@ -65,6 +67,7 @@ void AllianceChatBanUserCmd::OnOkPartial() {
     });
 }
 
+/// Creates the command that lets a banned member write in this chat room again.
 AllianceChatUnbanUserCmd::AllianceChatUnbanUserCmd(int64_t userId, AllianceChatRoomId roomId)
     : AllianceCmd("AllianceManager.ChatUnbanUser", MakeInput<AllianceChatUnbanInput>([&](auto& input) {
                       input.UserId = userId;

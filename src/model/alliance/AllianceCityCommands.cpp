@@ -111,6 +111,8 @@ static void RequirePermissions(const UserReadGuard& user, const char* errorMessa
         throw ClientLogicException(ErrorCode::AllianceCity_OperationIsNotPermitted, errorMessage);
 }
 
+/// Creates the request for one page of alliance cities with this level. `startIndex` is the index of the first city on
+/// the page, and `count` is the size of the page.
 AllianceCitySearchCmd::AllianceCitySearchCmd(int32_t searchLevel, OrderTypeId order, bool desc, int32_t startIndex,
                                              int32_t count)
     : GameCmd("CitySearch", MakeInput<AllianceCitySearchInput>([&](auto& input) {
@@ -135,6 +137,7 @@ CreateAllianceCityCmd::CreateAllianceCityCmd(const Ref<MapPos>& pos)
 void CreateAllianceCityCmd::OnOkFull() { AllianceLoader::Update(); }
 void CreateAllianceCityCmd::OnOkPartial() { AllianceLoader::Update(); }
 
+/// Creates the command that starts the research of a technology in the alliance's city.
 UpgradeTechnologyCmd::UpgradeTechnologyCmd(int32_t technologyId)
     : AllianceCmd("AllianceCity.UpgradeTechnology", MakeInput<UpgradeCityTechnologyInput>([&](auto& input) {
                       const auto cityId = AppModel::ReadUserOrUseCurrent().Alliance().City().Id();
@@ -187,6 +190,7 @@ void UpgradeTechnologyCmd::OnOkFull() {
 }
 void UpgradeTechnologyCmd::OnOkPartial() { OnOkFull(); }
 
+/// Creates the command that sets whether a member can manage the alliance's city.
 UpdateCityPermissionsCmd::UpdateCityPermissionsCmd(int64_t allianceId, int64_t userId, bool canPerformCityOperations)
     : AllianceCmd("Alliance.UpdateCityPermissions", MakeInput<UpdateCityPermissionsInput>([&](auto& input) {
                       input.AllianceId = allianceId;
@@ -293,6 +297,8 @@ void BuyCashCmd::ChangeCity(UserEditGuard& user, const Ref<BuyCashInput>& input)
     if (input->UpgradeCity) BeginUpgrade(user);  // does nothing if an upgrade is already in progress
 }
 
+/// Creates the command that buys the points that are missing for the next level of a technology in the alliance's city.
+/// If `upgradeTechnology` is true, the research starts at once.
 BuyTechPointsCmd::BuyTechPointsCmd(int32_t typeId, bool upgradeTechnology)
     : CityPurchaseCmd(Payment(FirebaseItemCategory::AllianceResourcePack), "BuyTechPoints",
                       MakeInput<BuyTechPointsInput>([&](auto& input) {
@@ -340,6 +346,7 @@ void BuyTechPointsCmd::ChangeCity(UserEditGuard& user, const Ref<BuyTechPointsIn
     if (input->UpgradeTechnology) BeginResearch(user, input->TypeId);
 }
 
+/// Creates the command that buys a pack of resources for the alliance.
 BuyAllianceResourcePackCmd::BuyAllianceResourcePackCmd(const Resources& price, AllianceResourcePackType type)
     : CityPurchaseCmd(Payment(FirebaseItemCategory::AllianceResourcePack), "BuyAllianceResourcePack",
                       MakeInput<BuyAllianceResourcePackInput>([&](auto& input) {

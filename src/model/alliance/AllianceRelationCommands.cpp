@@ -25,6 +25,7 @@ static Ref<KnownAlliance> GetRelation(const AllianceWrapper& alliance, int64_t a
     return known;
 }
 
+/// Creates the command that proposes a relation to another alliance, for example a war.
 InitiateAllianceRelationshipCmd::InitiateAllianceRelationshipCmd(int64_t allianceId, KnownAllianceType type,
                                                                  bool isFromAttackWindow)
     : AllianceCmd("Alliance.InitiateRelationship", MakeInput<InitiateAllianceRelationshipInput>([&](auto& input) {
@@ -114,6 +115,7 @@ void SetAllianceDiplomaticStatusCmd::OnOkPartial() {
     });
 }
 
+/// Creates the command that announces that the alliance is looking for this kind of relation.
 AddAllianceKnownProposalCmd::AddAllianceKnownProposalCmd(KnownAllianceType type, bool isFromAttackWindow)
     : AllianceCmd("Alliance.AddKnownAllianceProposal", MakeInput<AddAllianceKnownProposalInput>([&](auto& input) {
                       input.Type = type;

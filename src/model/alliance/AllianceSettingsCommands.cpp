@@ -170,6 +170,7 @@ void UpdateAllianceDescriptionCmd::OnOkPartial() {
     });
 }
 
+/// Creates the command that gives a member of the alliance another rank.
 ChangeRankCmd::ChangeRankCmd(int64_t userId, AllianceMemberRankId rankId)
     : AllianceCmd("Alliance.ChangeRank", MakeInput<ChangeRankInput>([&](auto& input) {
                       input.UserId = userId;
@@ -208,6 +209,7 @@ void ChangeRankCmd::OnOkPartial() {
     });
 }
 
+/// Creates the command that sets whether a member can use the antigen in the alliance's towers.
 ChangeAllianceMemberAntigenUsageRightsCmd::ChangeAllianceMemberAntigenUsageRightsCmd(int64_t userId, bool canUseAntigen)
     : AllianceCmd("Alliance.AllowAntigenUsage", MakeInput<AllianceAntigenRightsInput>([&](auto& input) {
                       input.UserId = userId;
@@ -220,6 +222,7 @@ void ChangeAllianceMemberAntigenUsageRightsCmd::OnOkPartial() {
     EditMember(input.UserId, [&](AllianceMember& member) { member.CanUseAntigen = input.CanUseAntigen; });
 }
 
+/// Creates the command that sets whether a member can decide about war and peace.
 ChangeAllianceMemberDiplomacyDecisionsRightsCmd::ChangeAllianceMemberDiplomacyDecisionsRightsCmd(
     int64_t userId, bool canMakeDiplomaticDecisions)
     : AllianceCmd("Alliance.AllowDiplomacyDecisions", MakeInput<AllianceDiplomacyRightsInput>([&](auto& input) {
@@ -234,6 +237,7 @@ void ChangeAllianceMemberDiplomacyDecisionsRightsCmd::OnOkPartial() {
                [&](AllianceMember& member) { member.CanMakeDiplomaticDecision = input.CanMakeDiplomaticDecisions; });
 }
 
+/// Creates the command that sets the current activity that the other members see at this member.
 ChangeAllianceMemberStateCmd::ChangeAllianceMemberStateCmd(int64_t userId, AllianceMemberStateId stateId,
                                                            const String& comment)
     : AllianceCmd("ChangeAllianceStatus", MakeInput<AllianceMemberStateInput>([&](auto& input) {
@@ -273,6 +277,8 @@ void SaveAlliancePermissionsCmd::OnOkPartial() {
         [&](UserEditGuard& user) { user.Alliance().Permissions().SetPermissions(Request()->Value->PermissionByRank); });
 }
 
+/// Creates the command that replaces the additional permissions of all members. Each value is a sum of
+/// `AlliancePermissionType` flags.
 AllianceSetPermissionsByUserIdCmd::AllianceSetPermissionsByUserIdCmd(
     const Dictionary<int64_t, int32_t>& permissionByUserId)
     : AllianceCmd("Alliance.SetPermissionsByUserId", MakeInput<AllianceSetPermissionsByUserIdInput>([&](auto& input) {

@@ -41,6 +41,7 @@ VANTREL_TYPE(ReturnAllianceFlagInput, Object, nullptr,
     FIELD(FlagOwnerCityId, "o"),
     FIELD(OnwCityId, "c"))
 
+/// Creates the command that starts effects on this alliance. The player's alliance has earned them in a tournament.
 ApplyEffectsCmd::ApplyEffectsCmd(int64_t allianceId, int32_t tournamentPrototypeId, const List<int64_t>& effectTypesIds)
     : AllianceCmd("Alliance.ApplyEffects", MakeInput<ApplyEffectsInput>([&](auto& input) {
                       input.AllianceId = allianceId;

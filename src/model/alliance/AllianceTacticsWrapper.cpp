@@ -87,7 +87,7 @@ bool AllianceTacticsWrapperReadOnly::CanApplyEffects(const Ref<const AllianceNot
     const auto& configuration = StaticData::Current()->AllianceData->TacticsData;
     if (!note || !earnedEffects || !configuration) return false;
     if (!HasTacticsPermissions() || alliance.UserIsTrial()) return false;
-    // For the player's own alliance, don't use the public data in `note`, because they may be older.
+    // For the player's own alliance, don't use the public data in `note`, because it may be older.
     if (alliance.UserAllianceId() == note->Id)
         return earnedEffects->BuffsCount > 0 &&
                GetActiveEffectsCount(TacticsData()->ActiveEffects, AllianceEffectApplyingType::Buff) <

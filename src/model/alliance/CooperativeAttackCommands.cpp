@@ -54,6 +54,8 @@ static void NotifyItemUsed(UserEditGuard& user, BlackMarketItemId itemId) {
     user.Notifications().Enqueue(New<BlackMarketItemActivatedNotification>(Rules::GetItem(itemId)));
 }
 
+/// Creates the command that opens a closed slot of a joint attack, so that one more member can take part.
+/// `desiredSlotId` can also be `AllSlots`.
 OpenCooperativeAttackSlotCmd::OpenCooperativeAttackSlotCmd(int64_t initiatorUserId, int64_t attackId,
                                                            int32_t desiredSlotId)
     : UserEditCmd("OpenCooperativeAttackSlot", MakeInput<OpenCooperativeAttackSlotInput>([&](auto& input) {
@@ -121,6 +123,7 @@ void OpenCooperativeAttackSlotCmd::Edit(UserEditGuard& user, const Ref<OpenCoope
     if (input->DesiredSlotId == AllSlots) NotifyItemUsed(user, BlackMarketItemId::CooperativeAttackAllSlotsOpener);
 }
 
+/// Creates the command that uses an item to make the troops of a joint attack stronger.
 ApplyCooperativeAttackBonusCmd::ApplyCooperativeAttackBonusCmd(int64_t initiatorId, int64_t attackId,
                                                                BlackMarketItemId itemId)
     : UserEditCmd("ApplyCooperativeAttackBonus", MakeInput<ApplyCooperativeAttackBonusInput>([&](auto& input) {
@@ -180,6 +183,7 @@ void SendCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<SendCooperati
     if (_unit->StateMovingForward) _unit->RemindOfArrival();
 }
 
+/// Creates the command that cancels a joint attack.
 CancelCooperativeAttackCmd::CancelCooperativeAttackCmd(int64_t initiatorUserId, int64_t cooperativeAttackId)
     : UserEditCmd("CancelCooperativeAttack", MakeInput<CancelCooperativeAttackInput>([&](auto& input) {
                       input.InitiatorUserId = initiatorUserId;

@@ -343,6 +343,8 @@ void JoinCooperativeAttackCmd::EditOnFullUserRefresh(UserEditGuard& user, const 
     user.Alliance().CooperativeAttack().OnChanged.Enqueue();
 }
 
+/// Creates the command that sends the troops of one member home, so that they no longer take part in a joint attack.
+/// `supporterId` is this member.
 ExcludeUserFromAttackCmd::ExcludeUserFromAttackCmd(int64_t initiatorId, int64_t cooperativeAttackId,
                                                    int64_t supporterId)
     : UserEditCmd("ExcludeUserFromAttack", MakeInput<ExcludeUserFromAttackInput>([&](auto& input) {

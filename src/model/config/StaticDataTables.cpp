@@ -118,7 +118,8 @@ void StaticData::BuildTables(const StaticDataFeatures& features) {
 }
 
 /// Stores all types by id, and the technologies in their own list. Also stores how well each type of troops defends the
-/// base against missiles. For attacking troops, their attack counts instead of their defence.
+/// base against missiles. For attacking troops, their attack counts. For other troops, their average defence against
+/// the groups of attackers counts, and for traps the best one.
 void StaticData::BuildTypes() {
     _typeById = SceneObjectTypes.ToDictionary(&SceneObjectType::Id);
     _technologies = SceneObjectTypes.Where(&SceneObjectType::IsTechnology);

@@ -138,6 +138,7 @@ void GetMapSizeCmd::OnOk(const Ref<MapSizeOutput>& output) {
     AppModel::Map().SetMapInfo(output ? output->MapSize : nullptr, missing, _type);
 }
 
+/// Creates the request for inactive players whose bases are at most `radius` cells away from this position.
 GetFreeUsersMapCmd::GetFreeUsersMapCmd(const MapPos& position, int32_t radius)
     : GameCmd("GetFreeUsersMap", MakeInput<GetFreeUsersMapInput>([&](auto& input) {
                   input.Position = position.Clone();

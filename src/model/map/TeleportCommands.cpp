@@ -79,6 +79,7 @@ void TeleportCmd::Edit(UserEditGuard& user, const Ref<TeleportInput>&, const Ref
     user.Map().SetChangingToMapPos(output->NewMapPos);
 }
 
+/// Creates the command that moves the base to this position, or to a random one.
 TeleportV2Cmd::TeleportV2Cmd(const Ref<MapPos>& targetPos, bool isRandom)
     : UserEditCmd("SectorTeleportationManagerV2.Teleport", MakeInput<TeleportV2Input>([&](auto& input) {
                       input.IsRandom = isRandom;

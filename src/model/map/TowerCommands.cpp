@@ -60,6 +60,7 @@ VANTREL_TYPE(ReturnUnitFromTowerSlotInput, Object, nullptr,
     FIELD(TroopsPayload, "t"),
     FIELD(ReturnAll, "r"))
 
+/// Creates the command that buys a slot for troops in this tower.
 BuyTowerUnitSlotCmd::BuyTowerUnitSlotCmd(const Location& location, int32_t slotId)
     : UserEditCmd("BuyTowerUnitSlot", MakeInput<BuyTowerSlotDto>([&](auto& input) {
                       input.TowerId = location.Id;

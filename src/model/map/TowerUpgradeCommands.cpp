@@ -170,6 +170,8 @@ void ContributeResourcesCmd::EditOnFullUserRefresh(UserEditGuard& user, const In
     AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::ContributeResources, resources, NoItemId);
 }
 
+/// Creates the command that gives resources for the next level of a fortification. If `startUpgrade` is true, the
+/// upgrade starts now.
 ContributeFortificationResourcesCmd::ContributeFortificationResourcesCmd(int64_t towerId, const Resources& resources,
                                                                          TowerFortificationTypeId fortificationTypeId,
                                                                          bool startUpgrade)
@@ -235,6 +237,8 @@ void ContributeFortificationResourcesCmd::EditOnFullUserRefresh(UserEditGuard& u
     AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::FortificationResources, taken, NoItemId);
 }
 
+/// Creates the command that uses an item to shorten an upgrade. Without a `fortificationTypeId`, this is the upgrade of
+/// the tower itself.
 BoostTowerUpgradeCmd::BoostTowerUpgradeCmd(int64_t towerId, std::optional<TowerFortificationTypeId> fortificationTypeId,
                                            BlackMarketItemId itemId)
     : UserEditCmd("TowerManager.BoostUpgrade", MakeInput<BoostTowerUpgradeInput>([&](auto& input) {

@@ -136,6 +136,7 @@ void UnitCancelCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<UnitCan
             New<LocalNotification>(NotificationTypeId::RobberyAvailable, DateTime()));
 }
 
+/// Creates the command that uses an item to make a unit on the map faster.
 ApplyMovementBoostCmd::ApplyMovementBoostCmd(const UserRef<Unit>& unit, int32_t itemId)
     : UserEditCmd("UnitManager.ApplyMovementBoost", MakeInput<MovementBoostInput>([&](auto& input) {
                       input.UnitId = unit.Get(AppModel::ReadUserOrUseCurrent())->UnitId;

@@ -101,7 +101,7 @@ void BuyBlackMarketOfferCmd::Validate(const UserReadGuard& user, const Input& in
 }
 
 /// Checks the player's level, the daily limit and the number of troops. Strategy troops have their own required level
-/// and their own limit.
+/// and their own limit. Missiles have an additional required level.
 void BuyBlackMarketOfferCmd::ValidateTroops(const UserReadGuard& user, int32_t count) const {
     const auto& market = Market();
     const auto& info = *_type->TroopsInfo;

@@ -28,7 +28,7 @@ protected:
     /// Renews the time if the player has chosen this and can pay. Otherwise ends the bonuses of the VIP level.
     void PostProcess(UserEditGuard& user, DateTime) override {
         if (TryContinue(user)) return;
-        // The VIP level can allow more robberies. Read this bonus before it ends.
+        // The server's settings can let the VIP level allow more robberies. Read this bonus before it ends.
         const bool hadRobberyBonus = user.Vip().GetRobberyCounterBonus() != 0;
         user.Vip().SetActiveState(nullptr);
         if (hadRobberyBonus && Features()->IsCheatGrabFixed) user.Units().RefreshNextAvailableRobberyDate();

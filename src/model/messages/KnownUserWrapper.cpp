@@ -81,7 +81,7 @@ void SetPending(List<Ref<T>>& pending, const Ref<T>& favorite) {
 /// doesn't exist.
 template <class T>
 bool ChangeFavorite(List<Ref<T>>& favorites, List<Ref<T>>& pending, int64_t id, FavoriteUserTypeId typeId,
-          const String& comment) {
+                    const String& comment) {
     if (!favorites) favorites = List<Ref<T>>::New();
     const int32_t index = IndexOf(favorites, id);
     const bool isKnown = index >= 0;

@@ -15,6 +15,8 @@ VANTREL_TYPE(UserGetNotesOutput, Object, "Assets.Core.Model.Gameplay.Map.UserGet
 UserGetNotesOutput::UserGetNotesOutput() noexcept = default;
 UserGetNotesOutput::~UserGetNotesOutput() = default;
 
+/// Creates the request for the public data of players. `userSocialIds` are ids of accounts in a social network. If
+/// `updateNotes` is true, the data is also stored in the cache.
 UserGetNotesCmd::UserGetNotesCmd(const List<int64_t>& userIds, const List<String>& userSocialIds, bool updateNotes)
     : GameCmd("GetUserNotes", MakeInput<UserGetNotesInput>([&](auto& input) {
                   input.UserIds = userIds;

@@ -172,7 +172,8 @@ void AddBuilding(SectorResources& sums, const Ref<SceneObject>& building, const 
     const auto level = LevelOf(*building);
     if (!level || !level->Resources) return;
     const auto production = Resources::Accelerate(*level->Resources, *conditions.Factors);
-    // A building that uses up resources always uses up the full amount.
+    // The production is lower while another player occupies the base, or if the player was away for a long time. But a
+    // building that uses up resources always uses up the full amount.
     if (!production->IsNegative()) {
         if (conditions.OccupiedResource == ResourceTypeId::Titanite)
             production->Titanite *= conditions.OccupationFactor;
@@ -287,6 +288,7 @@ Ref<Resources> NEventBase::CalculateTroopsResources(const UserReadGuard& user) {
         for (const auto& unit : data.WorldData->Units) {
             const auto& payload = unit->TroopsPayload;
             if (!payload || !payload->Troops || payload->Troops->IsNegative()) continue;
+            // Missiles cost no upkeep, and neither do troops that are about to leave for home.
             if (unit->StatePendingDepartureBack || payload->Order == TroopsOrderId::MissileStrike) continue;
             if (unit->OwnerUserId == user.Id())
                 addTroops(payload->Troops);

@@ -189,7 +189,8 @@ Ref<UserPrize> UserPrize::Merge(const Ref<const UserPrize>& prize, const Ref<con
 }
 
 /// Returns what remains of this reward without the other one. Counts are reduced, at most to 0. Drawing parts, items
-/// and skins are removed if the other reward contains them too.
+/// and skins are removed if the other reward contains them too. Resources stay unchanged if one of the rewards contains
+/// a negative amount of them.
 Ref<UserPrize> UserPrize::Subtract(const Ref<const UserPrize>& prize) const {
     if (!prize) return nullptr;
     auto remaining = Clone();
@@ -229,8 +230,9 @@ Ref<UserPrize> UserPrize::Subtract(const Ref<const UserPrize>& prize) const {
     return remaining;
 }
 
-/// Returns the reward with all amounts multiplied by this factor and rounded. Of items, drawing parts and skins, the
-/// result contains only the first ones of each list if the factor is below 1.
+/// Returns the reward with all amounts multiplied by this factor and rounded. Resources with a negative amount stay
+/// unchanged. Of items, drawing parts and skins, the result contains only the first ones of each list if the factor is
+/// below 1.
 Ref<UserPrize> UserPrize::Scale(double factor) const {
     auto scaled = Clone();
     scaled->Experience = ToInt64(static_cast<double>(Experience) * factor);

@@ -160,6 +160,8 @@ void CheckPoints(const DistributeUpgradePointsInput& input, const Ref<TroopsTier
 
 }
 
+/// Creates the command that uses points to improve the troops of a tier. `method` is the name of the server's function.
+/// The numbers of points are the new totals, not the points to add.
 DistributeUpgradePointsCmd::DistributeUpgradePointsCmd(const char* method, int32_t tierId, int32_t attackPointsToApply,
                                                        int32_t defencePointsToApply, bool useBlackMarketItem)
     : UserEditCmd(method, MakeInput<DistributeUpgradePointsInput>([&](auto& input) {
