@@ -26,4 +26,5 @@ typename Items::value_type FindNextDueAndTime(const UserEditGuard& user, const I
     }
     return next;
 }
+
 }

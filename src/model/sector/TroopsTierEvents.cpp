@@ -56,7 +56,7 @@ Ref<INEvent> EventSources::TroopsTiers(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->TroopsData;
     if (!data || !data->TiersLevelInfo || !Features()->TroopsLevels->Enabled) return nullptr;
     const auto tier = FindNextDueAndTime(user, data->TiersLevelInfo.Values(),
-                                  &ConstructionObjInfo::FinishTimeOf<TroopsTierObjLevelInfo>, time);
+                                         &ConstructionObjInfo::FinishTimeOf<TroopsTierObjLevelInfo>, time);
     if (!tier) return nullptr;
     const auto entry = data->TiersLevelInfo.FirstOrDefault([&](const auto& each) { return each.Value == tier; });
     return New<NEventTroopsTierUpgradeFinished>(entry.Key, tier, time);
