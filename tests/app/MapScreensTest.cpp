@@ -28,7 +28,9 @@
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/MainSceneView.h"
 #include "screens/scene/mapview/GlobalMapView.h"
+#include "screens/scene/mapview/MapItemViews.h"
 #include "support/FromNames.h"
+#include "view/layout/EventCameraRayTracer.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -215,6 +217,37 @@ TEST(MapScreensTest, ThePlayerFindsHisWayBack) {
     camera->RotateCameraWithTweener({turn.x, 90, turn.z}, nullptr);
     player.Tap("Tools/Compass");
     player.Await([&] { return camera->RotationPoint->LocalAngles().y == 0; });
+}
+
+TEST(MapScreensTest, ATapOpensThePlaceWhosePictureOrLevelIsThere) {
+    ScreenPlayer player;
+    player.Enter();
+    player.Tap("Buttons/Map");
+    player.Await("Bases/Sectors");
+    const auto& camera = MainSceneView::Modules.Map()->Controller->ViewCamera;
+    const auto world = SceneNode::Find("Bases/Pivot/Camera")->Get<EventCameraRayTracer>();
+    const auto lens = world->Node()->Get<Camera>();
+    const Rect screen{0, 0, static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())};
+    // The player can turn the map.
+    for (const float angle : {0.0f, 90.0f}) {
+        const auto turn = camera->RotationPoint->LocalAngles();
+        camera->RotateCameraWithTweener({turn.x, angle, turn.z}, nullptr);
+        player.Await([&] { return std::abs(camera->RotationPoint->LocalAngles().y - angle) < 0.1f; });
+        const auto items = [] { return SceneNode::Find("Bases")->GetAllBelow<GlobalMapItemView>(); };
+        player.Await([&] { return items().Count() >= 10; });
+        int32_t checked = 0;
+        for (const auto& item : items())
+            for (const char* part : {"Upright/Look", "Upright/Details/Level"}) {
+                const auto node = item->Node()->FindChild(part);
+                if (!node || !node->IsActive()) continue;
+                const auto place = Vector2::Of(lens->WorldToScreen(node->Transform()->Position()));
+                if (!screen.Contains(place)) continue;
+                ++checked;
+                const auto hit = world->Raycast(place);
+                EXPECT_TRUE(hit && hit->IsBelow(item->Node())) << item->Node()->Path().View() << "/" << part;
+            }
+        EXPECT_GT(checked, 0);
+    }
 }
 
 TEST(MapScreensTest, WithoutContactsTheRadarHasItAll) {
