@@ -167,21 +167,7 @@ class HttpServer:
                     if length_of(request.headers) > MAX_BODY:
                         connection.sendall(Response(status=413).to_bytes(gzip=False))
                         break
-                    pieces = read_body(stream, request.headers)
-                    # A connection of the player isn't closed to make room for others.
-                    is_admitted = self._admits(request)
-                    if request.is_trusted and connection in self._connections:
-                        self._connections[connection] = True
-                    if not is_admitted:
-                        for _ in pieces:  # The client gets the answer only if its whole request is read.
-                            pass
-                        response = Response(status=403)
-                    else:
-                        # Some clients send the body only after this answer.
-                        if request.headers.text("expect").lower() == "100-continue":
-                            connection.sendall(b"HTTP/1.1 100 Continue\r\n\r\n")
-                        request.body = b"".join(pieces)
-                        response = handle(request)
+                    response = self._answer(connection, request, read_body(stream, request.headers), handle)
                     if not send_response(connection, response, request):
                         break
         except (OSError, ValueError):
@@ -189,6 +175,22 @@ class HttpServer:
         finally:
             self._connections.pop(connection, None)
             connection.close()
+
+    def _answer(self, connection: socket.socket, request: Request, body: Iterator[bytes],
+                handle: Callable[[Request], Response]) -> Response:
+        """Reads the body of a request, and returns the answer. Requests that the server doesn't admit get an error."""
+        is_admitted = self._admits(request)
+        if request.is_trusted and connection in self._connections:
+            self._connections[connection] = True  # Now the connection isn't closed to make room for others.
+        if not is_admitted:
+            for _ in body:  # The client gets the answer only if its whole request is read.
+                pass
+            return Response(status=403)
+        # Some clients send the body only after this answer.
+        if request.headers.text("expect").lower() == "100-continue":
+            connection.sendall(b"HTTP/1.1 100 Continue\r\n\r\n")
+        request.body = b"".join(body)
+        return handle(request)
 
 
 def read_head(stream: BinaryIO) -> Request | None:

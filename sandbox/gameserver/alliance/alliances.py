@@ -273,13 +273,7 @@ def switch_alliance(game: Game, alliance: Alliance) -> None:
     # If the player returns to the alliance that they left last, `game.alliance` is still this alliance.
     is_other_alliance = former.data is not alliance.data
     if is_other_alliance:
-        others = game.state.OtherAlliances
-        others[str(former.AllianceId)] = former.data
-        others.pop(str(alliance.AllianceId), None)
-        game.state.Alliance = alliance
-        cities = game.state.OtherCities
-        cities[str(former.AllianceId)] = game.state.City.data
-        game.state.City = cities.pop(str(alliance.AllianceId), None) or make_city(game, alliance)
+        exchange_alliance(game, former, alliance)
     # Since the player was last in this alliance, flags may have come to its city or left it.
     game.state.City.TournamentData = make_city(game, alliance).TournamentData
     update_flag_places(game)
@@ -294,6 +288,16 @@ def switch_alliance(game: Game, alliance: Alliance) -> None:
         today = now // DAY_MS * DAY_MS
         data.ActivityData = AllianceActivityData(LastActivityDate=today, Histories=[
             AllianceActivityDayHistory(Date=today, AllianceSize=len(data.MembershipData.Members))])
+
+
+def exchange_alliance(game: Game, former: Alliance, alliance: Alliance) -> None:
+    """Puts the records of `alliance` and its city in the place of those of `former`, which are kept elsewhere."""
+    others, cities = game.state.OtherAlliances, game.state.OtherCities
+    others[str(former.AllianceId)] = former.data
+    others.pop(str(alliance.AllianceId), None)
+    game.state.Alliance = alliance
+    cities[str(former.AllianceId)] = game.state.City.data
+    game.state.City = cities.pop(str(alliance.AllianceId), None) or make_city(game, alliance)
 
 
 def public_tactics(note: AllianceNote) -> AllianceTacticsData | None:

@@ -384,22 +384,7 @@ def start_own_attack(game: Game, attack: UserCooperativeAttack) -> Unit | None:
     order = order_for(game, target)
     payload = TroopsPayload(Order=order, RobResources=False, Troops=copy_of_troops(waiting_unit.TroopsPayload.Troops),
                             GeneralsSquad=waiting_unit.TroopsPayload.GeneralsSquad)
-    for unit in list(world.Units):
-        if unit.CooperativeAttackId != attack.Id or unit.TargetUserId != me:
-            continue
-        has_arrived = unit.StateInTargetSector is not None
-        if unit.OwnerUserId == me and not has_arrived:
-            return_from_own_attack(unit, game.now)
-            notify_player(game, MessageTypeId.CooperativeAttackUnitWasLate, game.now)
-            game.refresh_client()  # The client would remove these troops.
-            continue
-        # The new unit replaces the units that have arrived. Late units of other members just disappear.
-        world.Units.remove(unit)
-        if unit.OwnerUserId != me and has_arrived:
-            payload.SupportTroops.append(SupportTroops(OwnerUserId=unit.OwnerUserId, Troops=unit.TroopsPayload.Troops))
-            if unit.TroopsPayload.GeneralsSquad:
-                payload.SupportGenerals.append(
-                    SupportGeneralsSquad(OwnerId=unit.OwnerUserId, Squad=unit.TroopsPayload.GeneralsSquad))
+    gather_troops(game, attack, payload)
     world.LastUnitId += 1
     unit = Unit(UnitId=world.LastUnitId, OwnerUserId=me, TargetUserId=target,
                 TargetTypeId=MapObjectTypeId.UserOrLocation,
@@ -409,6 +394,28 @@ def start_own_attack(game: Game, attack: UserCooperativeAttack) -> Unit | None:
     world.CooperativeAttackData.Attacks.remove(attack)
     drop_shield(game, unit)
     return unit
+
+
+def gather_troops(game: Game, attack: UserCooperativeAttack, payload: TroopsPayload) -> None:
+    """Adds the troops of other members that have arrived for the player's joint attack to `payload`. Removes all units
+    that have waited for the attack, because one new unit replaces them. Units that are late don't take part: the
+    player's own units turn back, and those of other members disappear."""
+    world, me = game.data.WorldData, game.user.Id
+    for unit in list(world.Units):
+        if unit.CooperativeAttackId != attack.Id or unit.TargetUserId != me:
+            continue
+        has_arrived = unit.StateInTargetSector is not None
+        if unit.OwnerUserId == me and not has_arrived:
+            return_from_own_attack(unit, game.now)
+            notify_player(game, MessageTypeId.CooperativeAttackUnitWasLate, game.now)
+            game.refresh_client()  # The client would remove these troops.
+            continue
+        world.Units.remove(unit)
+        if unit.OwnerUserId != me and has_arrived:
+            payload.SupportTroops.append(SupportTroops(OwnerUserId=unit.OwnerUserId, Troops=unit.TroopsPayload.Troops))
+            if unit.TroopsPayload.GeneralsSquad:
+                payload.SupportGenerals.append(
+                    SupportGeneralsSquad(OwnerId=unit.OwnerUserId, Squad=unit.TroopsPayload.GeneralsSquad))
 
 
 def start_attack_of_member(game: Game, attack: AllianceCooperativeAttack) -> None:

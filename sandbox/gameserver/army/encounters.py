@@ -31,7 +31,7 @@ from ..records.battles import (
 from ..records.belongings import UserGeneralInfo
 from ..records.common import MapPos, Resources
 from ..records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TargetObjectTypeId
-from ..records.player import Troops, Unit
+from ..records.player import MessageInventoryItemData, Troops, Unit
 from ..records.raids import RaidLocation
 from ..records.social import LocationNote, UserNote
 from ..sector.economy import MONEY, PLASMA, TITANITE, URANIUM, add_amounts
@@ -178,19 +178,26 @@ def arrive_at_raid_location(game: Game, unit: Unit, time: int) -> None:
         result.LocationStrengthLeft = 0
         take_raid_loot(game, unit, location, worth, result)
         report.Experience = int(RAID_EXPERIENCE * worth * (1 + effect_bonus(game, Effect.BattleExperience) / 100))
-        level_before = game.data.RaidData.MaxWonLevel
-        raids.close_location(game, location)
-        raid_levels_won(game, game.data.RaidData.MaxWonLevel - level_before)
-        finds = find_in_raid(game, location)
-        find_scroll(game, location, time)
-        count_won_raid(game, location, report)
-        add_experience(game, report.Experience)
+        finds = win_raid(game, location, report, time)
     if location.StoryInfo:
         result.StoryId = location.StoryInfo.StoryId
         result.StepId = location.StoryInfo.StepId
     report.RaidResult = result
     send_report(game, report, finds)
     send_survivors_home(game, unit, time)
+
+
+def win_raid(game: Game, location: RaidLocation, report: BattleResult, time: int) -> list[MessageInventoryItemData]:
+    """Closes a raid location that the player has won, and gives the player the experience in the report. The player can
+    also find items there. Returns those for the hero, which the report shows."""
+    level_before = game.data.RaidData.MaxWonLevel
+    raids.close_location(game, location)
+    raid_levels_won(game, game.data.RaidData.MaxWonLevel - level_before)
+    finds = find_in_raid(game, location)
+    find_scroll(game, location, time)
+    count_won_raid(game, location, report)
+    add_experience(game, report.Experience)
+    return finds
 
 
 def take_raid_loot(game: Game, unit: Unit, location: RaidLocation, worth: int, result: RaidResult) -> None:

@@ -36,20 +36,10 @@ MOST_BROKEN = 3
 def receive_visitor(game: Game, unit: Unit, time: int) -> None:
     """Handles the arrival of another player's unit at the player's base or at one of the player's buildings on the map.
     It can be a caravan, reinforcements or enemies. A shield stops enemies."""
-    owner = unit.OwnerUserId
     if unit.TradingPayload is not None:
-        add_resources(game, amounts(unit.TradingPayload.Resources))
-        notify_player(game, MessageTypeId.ResourcesArrived, time, UserIdFrom=owner,
-                      Resources=unit.TradingPayload.Resources)
-        record_exchange(game, owner, caravan_worth(unit.TradingPayload))
-        acquaintances.record_interaction(game, owner, acquaintances.GOT_RESOURCES)
-        game.data.WorldData.Units.remove(unit)
+        receive_caravan(game, unit, time)
     elif unit.TroopsPayload.Order == MarchOrderId.Reinforcement:
-        is_joint = unit.CooperativeAttackId is not None
-        kind = MessageTypeId.CooperativeAttackIsArrivedToSlot if is_joint else MessageTypeId.ReinforcmentArrived
-        notify_player(game, kind, time, UserIdFrom=owner, Troops=copy_of_troops(unit.TroopsPayload.Troops))
-        acquaintances.record_interaction(game, owner, acquaintances.GOT_TROOPS)
-        stay_at_target(game, unit)
+        receive_reinforcements(game, unit, time)
     elif shields := shields_against(game, unit):
         send_report(game, report_at_home(game, unit, time, [], AttackerWon=False,
                                          DefenderEffectsByUserId=effects_shown(game, shields),
@@ -66,6 +56,26 @@ def receive_visitor(game: Game, unit: Unit, time: int) -> None:
         be_hit(game, unit, time)
     else:
         defend_base(game, unit, time)
+
+
+def receive_caravan(game: Game, unit: Unit, time: int) -> None:
+    """Gives the player the resources from another player's caravan, and removes the caravan from the map."""
+    owner = unit.OwnerUserId
+    add_resources(game, amounts(unit.TradingPayload.Resources))
+    notify_player(game, MessageTypeId.ResourcesArrived, time, UserIdFrom=owner,
+                  Resources=unit.TradingPayload.Resources)
+    record_exchange(game, owner, caravan_worth(unit.TradingPayload))
+    acquaintances.record_interaction(game, owner, acquaintances.GOT_RESOURCES)
+    game.data.WorldData.Units.remove(unit)
+
+
+def receive_reinforcements(game: Game, unit: Unit, time: int) -> None:
+    """Lets another player's troops stay at the player's base. They help to defend it, or wait for a joint attack."""
+    owner, is_joint = unit.OwnerUserId, unit.CooperativeAttackId is not None
+    kind = MessageTypeId.CooperativeAttackIsArrivedToSlot if is_joint else MessageTypeId.ReinforcmentArrived
+    notify_player(game, kind, time, UserIdFrom=owner, Troops=copy_of_troops(unit.TroopsPayload.Troops))
+    acquaintances.record_interaction(game, owner, acquaintances.GOT_TROOPS)
+    stay_at_target(game, unit)
 
 
 def shields_against(game: Game, unit: Unit) -> list[EffectItem]:

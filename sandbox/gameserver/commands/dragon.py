@@ -154,8 +154,12 @@ def activate_abilities(game: Game) -> ActivateAbilitiesOutput:
     duration = int(hours * HOUR_MS)
     dragon.TodayActivationCount += 1
     dragon.ActivationFinishTime = now + duration
+    return apply_abilities(game, infos, hours)
 
-    # Collects what the abilities give the player at once, and starts the effects of the others.
+
+def apply_abilities(game: Game, infos: dict[int, AbilityTypeLevelInfo], hours: float) -> ActivateAbilitiesOutput:
+    """Gives the player the resources and troops of the dragon's abilities, and starts their effects for `hours`.
+    Returns all of them."""
     resources, effects = no_resources(), []
     troops: dict[int, int] = {}
     for type_id, info in infos.items():
@@ -168,7 +172,7 @@ def activate_abilities(game: Game) -> ActivateAbilitiesOutput:
         elif kind in EFFECTS:
             effects.append(start_effect(game, EffectInfo(TypeId=EFFECTS[kind], Power=bonus.EffectValue),
                                         hours * HOUR_MS / SECOND_MS, FROM_DRAGON))
-    update_bonuses(game, now)
+    update_bonuses(game, game.now)
     add_resources(game, resources)
     home = game.data.TroopsData.Troops.CountByType
     for kind, count in troops.items():
@@ -201,27 +205,37 @@ def refresh_monster(game: Game) -> DragonRefreshMonsterOutput:
     """Gives the dragon new hits after its rest, and replaces a killed monster by the next one. Returns the new
     monster's hits, or None if the monster is still alive."""
     dragon = game.data.DragonData
-    now = game.now
-    rules = dragon_settings(game)
-    # After the last hit, the dragon rests for some hours.
     if dragon.HitsCount < 1:
-        if dragon.HitsRefreshTime is None:
-            usual_ticks = int(rules.HitsRefreshTimeInHours * HOUR_MS) * TICKS_PER_MS
-            ticks = shortened_duration(game, usual_ticks, effect_bonus(game, Effect.DragonRest))
-            dragon.HitsRefreshTime = now + ticks // TICKS_PER_MS
-        if dragon.HitsRefreshTime <= now:
-            dragon.HitsCount = rules.MaxHits
-            dragon.HitsRefreshTime = None
+        rest_or_wake(game)
     is_killed = all(hit.Used for hit in dragon.MonsterHitsList)
-    if is_killed:  # The last hit brings extra points. An effect makes the next monster larger, which brings more.
-        dragon.DragonPoints += dragon.MonsterMaxHealth * rules.MonsterLastHitPowerCoef
-        size = effect_bonus(game, Effect.DragonPoints) / 100 + 1
-        dragon.MonsterMaxHealth = size * rules.MonsterMaxHealth
-        dragon.LastRefreshTime = now
-        dragon.TodayFightsCount += 1
-        dragon.MonsterId = dragon.MonsterId % MONSTERS + 1
-        dragon.MonsterHitsList = new_hits(size)
+    if is_killed:
+        replace_dragons_monster(game)
     answer = DragonRefreshMonsterOutput(MonsterId=dragon.MonsterId, HitsRefreshTime=dragon.HitsRefreshTime)
     if is_killed:
         answer.Hits = dragon.MonsterHitsList
     return answer
+
+
+def rest_or_wake(game: Game) -> None:
+    """Starts the rest of the dragon, which has no hits left. If it has rested for some hours, it gets new hits."""
+    dragon, rules, now = game.data.DragonData, dragon_settings(game), game.now
+    if dragon.HitsRefreshTime is None:
+        usual_ticks = int(rules.HitsRefreshTimeInHours * HOUR_MS) * TICKS_PER_MS
+        ticks = shortened_duration(game, usual_ticks, effect_bonus(game, Effect.DragonRest))
+        dragon.HitsRefreshTime = now + ticks // TICKS_PER_MS
+    if dragon.HitsRefreshTime <= now:
+        dragon.HitsCount = rules.MaxHits
+        dragon.HitsRefreshTime = None
+
+
+def replace_dragons_monster(game: Game) -> None:
+    """Replaces the monster that the dragon has killed by the next one. The last hit brings the dragon extra points. An
+    effect makes the next monster larger, so that it brings more points."""
+    dragon, rules = game.data.DragonData, dragon_settings(game)
+    dragon.DragonPoints += dragon.MonsterMaxHealth * rules.MonsterLastHitPowerCoef
+    size = effect_bonus(game, Effect.DragonPoints) / 100 + 1
+    dragon.MonsterMaxHealth = size * rules.MonsterMaxHealth
+    dragon.LastRefreshTime = game.now
+    dragon.TodayFightsCount += 1
+    dragon.MonsterId = dragon.MonsterId % MONSTERS + 1
+    dragon.MonsterHitsList = new_hits(size)

@@ -32,19 +32,8 @@ def future_city_settings(game: Game) -> FutureCitySettings:
 def open_city(game: Game) -> OpenFutureCityOutput:
     """Opens the city of the future, a further part of the base, with its first buildings. The player also gets a prize,
     new raid locations and new quests. Refuses the request until the player has met all requirements."""
-    settings = future_city_settings(game)
     data, rules = game.data, game.configuration.data
-    if not settings.Enabled:
-        raise Refusal(FUTURE_CITY_DISABLED, "Future city is disabled")
-    if data.FutureCityData:
-        raise Refusal(FUTURE_CITY_IS_OPEN, "Future city is already available")
-    if data.Account.Level < settings.RequiredUserLevel:
-        raise Refusal(FUTURE_CITY_LOW_LEVEL, "User has not reached required minimal level")
-    if data.RaidData.MaxWonLevel < settings.RequiredRaidLocationMaxWonLevel:
-        raise Refusal(FUTURE_CITY_LOW_RAID_LEVEL, "User has not reached required minimal max won level")
-    researched = {each.TypeId for each in data.TechnologyCenter.ReasearchedTechnologies if level_of(each) > 0}
-    if not researched.issuperset(rules.FutureCityRequiredTechnologies):
-        raise Refusal(FUTURE_CITY_NEEDS_TECHNOLOGY, "User has not researched required technologies")
+    require_city_of_future(game)
     data.FutureCityData = UserFutureCityData(FutureCityAvailable=True)
     for type_id, slot_kind in FIRST_BUILDINGS.items():
         slot = next(each for each in rules.SlotData.Slots if each.KindId == slot_kind)
@@ -58,6 +47,23 @@ def open_city(game: Game) -> OpenFutureCityOutput:
     raids.open_next_locations(game)
     open_next_quest(game, closed=None)
     return OpenFutureCityOutput(UserPrize=prize)
+
+
+def require_city_of_future(game: Game) -> None:
+    """Refuses the request if the player can't open the city of the future. The player needs a level, a won raid and
+    some technologies for it."""
+    settings, data = future_city_settings(game), game.data
+    if not settings.Enabled:
+        raise Refusal(FUTURE_CITY_DISABLED, "Future city is disabled")
+    if data.FutureCityData:
+        raise Refusal(FUTURE_CITY_IS_OPEN, "Future city is already available")
+    if data.Account.Level < settings.RequiredUserLevel:
+        raise Refusal(FUTURE_CITY_LOW_LEVEL, "User has not reached required minimal level")
+    if data.RaidData.MaxWonLevel < settings.RequiredRaidLocationMaxWonLevel:
+        raise Refusal(FUTURE_CITY_LOW_RAID_LEVEL, "User has not reached required minimal max won level")
+    researched = {each.TypeId for each in data.TechnologyCenter.ReasearchedTechnologies if level_of(each) > 0}
+    if not researched.issuperset(game.configuration.data.FutureCityRequiredTechnologies):
+        raise Refusal(FUTURE_CITY_NEEDS_TECHNOLOGY, "User has not researched required technologies")
 
 
 @action("UpgradeConstructionWorker")

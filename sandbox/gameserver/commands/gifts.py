@@ -86,11 +86,7 @@ def apply_code(game: Game, sent: GiftCodeInput) -> GiftCodeOutput:
     gift_data, now = game.data.GiftData, game.clock.now()
     if gift_data is None:
         gift_data = game.data.GiftData = GiftUserData(WrongAttempts=0, TodayGiftsApplied=0)
-    if (gift_data.BlockedTo or 0) > now:
-        raise Refusal(GIFT_CODES_ARE_BLOCKED, "Codes is blocked")
-    daily_limit = float(game.setting("gift_dailyLimit:") or "inf")
-    if gift_data.TodayGiftsApplied >= daily_limit:
-        raise Refusal(ENOUGH_GIFT_CODES_TODAY, "Today limit reached")
+    require_codes_allowed(game, gift_data, now)
     code, used_codes = sent.Code.strip().upper(), game.state.GiftCodes
     gift = game.world["GiftCodes"].get(code)
     if code in used_codes:
@@ -111,6 +107,16 @@ def count_wrong_code(game: Game, gift_data: GiftUserData, now: int) -> None:
     if gift_data.WrongAttempts >= int(game.setting("gift_attempts:") or 0):
         gift_data.WrongAttempts = 0
         gift_data.BlockedTo = now + int(float(game.setting("gift_blockMinutes:") or 0) * MINUTE_MS)
+
+
+def require_codes_allowed(game: Game, gift_data: GiftUserData, now: int) -> None:
+    """Refuses gift codes for some time after too many wrong ones, and after the last code that the player may use in a
+    day."""
+    if (gift_data.BlockedTo or 0) > now:
+        raise Refusal(GIFT_CODES_ARE_BLOCKED, "Codes is blocked")
+    daily_limit = float(game.setting("gift_dailyLimit:") or "inf")
+    if gift_data.TodayGiftsApplied >= daily_limit:
+        raise Refusal(ENOUGH_GIFT_CODES_TODAY, "Today limit reached")
 
 
 def add_to_gift_quest(game: Game, gift: Resources, now: int) -> None:

@@ -6,9 +6,9 @@ from typing import Any
 
 from ..alliance.alliances import require_rank
 from ..alliance.joint_attacks import (
-    alliance_attacks, cancel_joint_attack, cancel_own_attack, check_share, find_attack, find_own_attack, free_slot,
-    order_for, own_attacks, own_troops_info, own_units_in_attack, remove_participant, slots_for, start_own_attack,
-    upkeep_limit, use_up_attack, withdraw_from_attack)
+    JointAttack, alliance_attacks, cancel_joint_attack, cancel_own_attack, check_share, find_attack, find_own_attack,
+    free_slot, order_for, own_attacks, own_troops_info, own_units_in_attack, remove_participant, slots_for,
+    start_own_attack, upkeep_limit, use_up_attack, withdraw_from_attack)
 from ..army.armies import Counts, troops_of, unit_staying_at
 from ..army.limits import army_limit, check_army_size, limit_or_none
 from ..army.marches import moving_state, new_unit, place_of, travel_time
@@ -170,21 +170,13 @@ def join_attack(game: Game, sent: JoinAttackInput) -> JoinAttackOutput:
     me = game.user.Id
     if sent.InitiatorUserId == me:
         raise Refusal(UNKNOWN, "Cannot join own attack")
-    slots = list(attack.Slots)
     wanted = sent.OpenSlotId
     output = JoinAttackOutput()
-    if wanted is None:
-        slot = free_slot(attack)
-    elif wanted == ALL_SLOTS:
-        slot = next((slot for slot in slots if slot.UserId is None), None)
-    else:
-        slot = slots[wanted] if 0 <= wanted < len(slots) else None
-    if slot is None or slot.UserId is not None:  # The slot is missing, or another member has taken it.
-        raise Refusal(SLOT_IS_BUSY, "Slot is busy")
+    slot = slot_to_take(attack, wanted)
     army = check_army(game, sent.Troops, sent.BunkerTroops, sent.Generals)
     check_share(game, attack, sent.InitiatorUserId, sent.CooperativeAttackId, army)
     if wanted == ALL_SLOTS:
-        open_all(game, slots)
+        open_all(game, list(attack.Slots))
         output.OpenSlotItem = ITEM_OPENING_ALL_SLOTS
     elif slot.OpenerId is None:
         price = slot_price(game, wanted)
@@ -201,6 +193,22 @@ def join_attack(game: Game, sent: JoinAttackInput) -> JoinAttackOutput:
     slot.UserId, slot.TroopsInfo = me, own_troops_info(game, [output.JoinedUnit])
     add_to_statistic(game, "ReinforcementTroopsSent", sum(army.values()))
     return output
+
+
+def slot_to_take(attack: JointAttack, wanted: int | None) -> CooperativeAttackSlot:
+    """Returns the slot of a joint attack that the player's troops take. `wanted` is the index of a slot, ALL_SLOTS for
+    any free one, or None for the first open one. Refuses the request if there is no such slot or another member has
+    it."""
+    slots = list(attack.Slots)
+    if wanted is None:
+        slot = free_slot(attack)
+    elif wanted == ALL_SLOTS:
+        slot = next((slot for slot in slots if slot.UserId is None), None)
+    else:
+        slot = slots[wanted] if 0 <= wanted < len(slots) else None
+    if slot is None or slot.UserId is not None:
+        raise Refusal(SLOT_IS_BUSY, "Slot is busy")
+    return slot
 
 
 @action("ExcludeUserFromAttack", ExcludeFromAttackInput)

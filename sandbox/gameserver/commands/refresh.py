@@ -57,6 +57,12 @@ def tell_of_city(game: Game) -> None:
             tell_members(game,
                          AllianceNotification(Type=CITY_FOUNDED, Data=AllianceNotificationData(Position=note.MapPos)))
         return
+    for event in changes_of_city(known, city, note):
+        tell_members(game, event, note)
+
+
+def changes_of_city(known: LocationCityData, city: LocationCityData, note: LocationNote) -> list[AllianceNotification]:
+    """Returns the news for the members about the changes of the alliance's city, which was as in `known` before."""
     # The general news that the city has changed comes last, so the others are inserted before it.
     events = [AllianceNotification(Type=CITY_CHANGED)]
     if city.Level > known.Level:
@@ -72,8 +78,7 @@ def tell_of_city(game: Game) -> None:
     if city.LastTeleportationTime != known.LastTeleportationTime:
         events.insert(0, AllianceNotification(Type=CITY_MOVED, Data=AllianceNotificationData(
             Position=note.MapPos, TeleportationTime=city.LastTeleportationTime)))
-    for event in events:
-        tell_members(game, event, note)
+    return events
 
 
 def tell_of_towers(game: Game) -> None:

@@ -123,15 +123,19 @@ def fight_monster(game: Game, unit: Unit, time: int) -> None:
     else:
         general.OriginalDeadFrom = general.DeadFrom = time
         general.DeadUntil = time + generals_rules(game).RankInfos.get(general.Rank).FreezingTime // TICKS_PER_MS
-    result = GeneralsMonsterResult(
+    send_monster_report(game, time, GeneralsMonsterResult(
         General=UserGeneralInfo(general_before), IsCrit=is_critical, MonsterId=monster.Id,
         MonsterType=monster.MonsterTypeId, MonsterLevel=monster.Level, MonsterHpInitial=health_before,
         MonsterHpLeft=monster.HpLeft,
-        Reward=GeneralReward(ExperienceGained=gained))
+        Reward=GeneralReward(ExperienceGained=gained)))
+
+
+def send_monster_report(game: Game, time: int, result: GeneralsMonsterResult) -> None:
+    """Sends the player a report about a general's fight against a monster."""
     report = BattleResult(
-        Time=time, SectorUserId=monster.Id, SectorTypeId=MapObjectTypeId.GeneralMonster, AttackerUserId=game.user.Id,
-        DefenderUserId=0, AttackerTroopsOrder=MarchOrderId.GeneralMonsterAttack, AttackerWon=is_dead,
-        MonsterResult=result)
+        Time=time, SectorUserId=result.MonsterId, SectorTypeId=MapObjectTypeId.GeneralMonster,
+        AttackerUserId=game.user.Id, DefenderUserId=0, AttackerTroopsOrder=MarchOrderId.GeneralMonsterAttack,
+        AttackerWon=result.MonsterHpLeft == 0, MonsterResult=result)
     add_mail(game, Message(Body=MessageBody(TypeId=MessageTypeId.BattleResult, Time=time, BattleResult=report)))
 
 

@@ -125,6 +125,19 @@ def fortification_bonus(game: Game, note: LocationNote) -> dict[int, int]:
     return total
 
 
+def defend_tower(game: Game, location: LocationNote, garrison: Unit | None, unit: Unit, time: int) -> BattleResult:
+    """Lets the player's garrison and other members' troops defend a tower, which makes them stronger. Returns the
+    report."""
+    allies = allies_at(game, location)
+    # An upgrade that has just ended already counts in this battle.
+    end_upgrades(location, tower_of(game, location), time)
+    report = defend_place(game, garrison, unit, time, TargetObjectTypeId.Tower,
+                          counts_of(allies.TroopsPayload.Troops if allies else None),
+                          fortified=fortification_bonus(game, location))
+    report.DefenderUserId = target_id(location.Id)
+    return report
+
+
 def attack_location(game: Game, enemy: UserNote, location: LocationNote, troops: Counts, time: int) -> None:
     """Lets an enemy attack a mine or a tower that the player or the alliance holds. Other members of the alliance help
     to defend a tower. If the enemy wins, the place belongs to the enemy. The player gets a report only if their own
@@ -134,13 +147,7 @@ def attack_location(game: Game, enemy: UserNote, location: LocationNote, troops:
     unit = Unit(OwnerUserId=enemy.Id, TargetUserId=target_id(location.Id), TroopsPayload=TroopsPayload(
         Order=MarchOrderId.Attack if is_tower else MarchOrderId.Occupation, Troops=troops_of(troops)))
     if is_tower:
-        allies = allies_at(game, location)
-        # An upgrade that has just ended already counts in this battle.
-        end_upgrades(location, tower_of(game, location), time)
-        report = defend_place(game, garrison, unit, time, TargetObjectTypeId.Tower,
-                              counts_of(allies.TroopsPayload.Troops if allies else None),
-                              fortified=fortification_bonus(game, location))
-        report.DefenderUserId = target_id(location.Id)
+        report = defend_tower(game, location, garrison, unit, time)
         if report.AttackerWon:
             lose_tower(game, location, enemy, time)
     else:

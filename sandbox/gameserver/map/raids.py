@@ -98,22 +98,11 @@ def update_strengths(game: Game) -> bool:
     """Updates how strong the client shows each raid location. This depends on the strength of the enemies there
     compared with the player's troops. Locations of the future are compared only with the player's troops of the future,
     and all others only with the other troops. Returns true if any strength has changed."""
-    me, data = game.user.Id, game.data
-    if data.RaidData is None:
+    data, has_changed = game.data.RaidData, False
+    if data is None:
         return False
-    home, bunker = counts_of(data.TroopsData.Troops), bunker_unit(game)
-    units = [unit for unit in data.WorldData.Units if unit.OwnerUserId == me and unit.TroopsPayload is not None]
-    troops_at_home = total_counts(home, counts_of(bunker.TroopsPayload.Troops) if bunker else {})
-    all_troops = total_counts(home, *(counts_of(unit.TroopsPayload.Troops) for unit in units))
-    scene, has_changed = Scene(in_raid=True), False
-    powers = []  # the attack and defence of the player's usual troops, and those of the troops of the future
-    for is_future in (False, True):
-        at_home, everywhere = ({kind: count for kind, count in troops.items()
-                                if count and is_future_troop(game, kind) == is_future}
-                               for troops in (troops_at_home, all_troops))
-        army = at_home or everywhere  # Troops that are away count only if there are no others.
-        powers.append((attack_of(game, army, scene), defence_of(game, army, scene)))
-    for location in data.RaidData.Locations:
+    powers = powers_in_raids(game)
+    for location in data.Locations:
         if location.Closed:
             continue
         enemies = remaining_raid_troops(game, location)
@@ -125,6 +114,25 @@ def update_strengths(game: Game) -> bool:
         has_changed |= strength != location.Strength
         location.Strength = strength
     return has_changed
+
+
+def powers_in_raids(game: Game) -> dict[bool, tuple[float, float]]:
+    """Returns the attack and the defence that the player's troops have in raids. The key True has those of the troops
+    of the future, and False those of all others. Troops that are away count only if there are none at the base or in
+    the bunker."""
+    home, bunker = counts_of(game.data.TroopsData.Troops), bunker_unit(game)
+    own_units = [unit for unit in game.data.WorldData.Units
+                 if unit.OwnerUserId == game.user.Id and unit.TroopsPayload is not None]
+    troops_at_home = total_counts(home, counts_of(bunker.TroopsPayload.Troops) if bunker else {})
+    all_troops = total_counts(home, *(counts_of(unit.TroopsPayload.Troops) for unit in own_units))
+    powers, scene = {}, Scene(in_raid=True)
+    for is_future in (False, True):
+        at_home, everywhere = ({kind: count for kind, count in troops.items()
+                                if count and is_future_troop(game, kind) == is_future}
+                               for troops in (troops_at_home, all_troops))
+        army = at_home or everywhere
+        powers[is_future] = attack_of(game, army, scene), defence_of(game, army, scene)
+    return powers
 
 
 def close_location(game: Game, location: RaidLocation) -> None:
