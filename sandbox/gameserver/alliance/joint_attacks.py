@@ -164,9 +164,9 @@ def ease_of_attack(note: LocationNote) -> tuple[bool, int]:
 
 @background_event_source
 def joint_attack_lessons(game: Game) -> Iterator[TimedEvent]:
-    """Yields the time at which another member plans a joint attack because a quest asks the player to take part in one.
-    This happens at once, unless the player has no rank for it or an attack is already planned. There is enough time for
-    the player's troops to arrive."""
+    """If a quest asks the player to take part in a joint attack, another member plans one. Yields the time at which
+    this happens, which is now. Nothing happens if the player's rank is too low for joint attacks, or if an attack is
+    already planned."""
     own_alliance_id, me = game.data.AllianceData.AllianceId, game.user.Id
     # Trainees can't take part in joint attacks. A higher number is a lower rank.
     is_trainee = (game.data.AllianceData.RankId or AllianceMemberRankId.Trainee) >= AllianceMemberRankId.Trainee
@@ -178,8 +178,10 @@ def joint_attack_lessons(game: Game) -> Iterator[TimedEvent]:
         unit.CooperativeAttackId is not None for unit in game.data.WorldData.Units if unit.OwnerUserId == me)
     if leaders and places and not is_under_way:
         leader, target = max(leaders, key=lambda note: note.Level), max(places, key=ease_of_attack)
-        way_there = travel_time(game, {int(ObjectTypeId.InfantryUnit1): 1}, leader.Id, MarchOrderId.Reinforcement)
-        minutes = way_there // MINUTE_MS + LESSON_MINUTES
+        # The attack departs only after the player's infantry could have arrived at the leader's base.
+        infantry = {int(ObjectTypeId.InfantryUnit1): 1}
+        way_to_leader = travel_time(game, infantry, leader.Id, MarchOrderId.Reinforcement)
+        minutes = way_to_leader // MINUTE_MS + LESSON_MINUTES
         yield game.now, lambda game, now: plan_joint_attack(game, leader, target, minutes)
 
 

@@ -96,8 +96,8 @@ def check_deposits(game: Game, target: int) -> None:
     occupied = {unit.TargetUserId for unit in game.data.WorldData.Units
                 if unit.OwnerUserId == game.user.Id and unit.StateMovingBack is None
                 and unit.TroopsPayload is not None and unit.TroopsPayload.Order == MarchOrderId.Occupation}
-    others = [location_note(game, each) for each in occupied if is_location(each) and each != target]
-    if sum(note is not None and is_deposit(note) for note in others) >= limit:
+    other_locations = [location_note(game, each) for each in occupied if is_location(each) and each != target]
+    if sum(note is not None and is_deposit(note) for note in other_locations) >= limit:
         raise Refusal(DEPOSITS_LIMIT_REACHED, "Dynamic mines limit reached")
 
 

@@ -52,8 +52,8 @@ def help_mutants(data: StaticData, mutants: dict[int, int]) -> None:
 
 
 def bonuses_by_type(data: StaticData) -> Iterator[Any]:
-    """Yields all tables that have a bonus for each type of troops: those of technologies, heroes and buildings on the
-    map."""
+    """Yields all tables of the configuration that have a bonus for each type of troops. They belong to technologies,
+    heroes and buildings on the map. Mutants are added to these tables."""
     heroes = data.CharacterData.Characters if data.CharacterData else ()
     learned = (level for kind in data.SceneObjectTypes if kind.TechnologyInfo
                for level in kind.TechnologyInfo.LevelInfos)

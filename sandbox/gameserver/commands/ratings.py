@@ -92,8 +92,8 @@ def reward_week(game: Game, now: int) -> None:
 
 @query("Rating.GetTop", RatingTopInput)
 def get_top(game: Game, sent: RatingTopInput) -> GetRatingTopOutput:
-    """Returns a page of a rating. It begins after the given player or alliance, or at the top if the rating doesn't
-    have them."""
+    """Returns a page of a rating. The client names the last player or alliance that it has, and the page begins after
+    this one. If the rating doesn't have them, the page begins at the top."""
     rows = rating_rows(game, sent.RatingType, sent.RatingPeriod)
     ids = [row.EntityId for row in rows]
     start = ids.index(sent.EntityId) + 1 if sent.EntityId in ids else 0
@@ -102,6 +102,7 @@ def get_top(game: Game, sent: RatingTopInput) -> GetRatingTopOutput:
     shown_ids = {row.EntityId for row in page}
     if sent.RatingType in ALLIANCE_RATINGS:
         answer.AllianceNotes = [note for note in game.alliances if note.Id in shown_ids]
+        # The client also shows the territory of each alliance.
         answer.AdditionalItems = [row for row in rating_rows(game, TERRITORY) if row.EntityId in shown_ids]
     else:
         answer.UserNotes = [note for note in game.players if note.Id in shown_ids]

@@ -29,6 +29,7 @@ class Lies:
         # Answers that start with "e" are errors. They contain no JSON.
         if body.startswith(b"e"):
             return body
+        # A signed answer consists of the JSON, a "!" and the signature.
         answer = json.loads(body if seed is None else body.rpartition(b"!")[0])
         wrong_answer = leave_out(answer, lie) if isinstance(lie, str) else self._distort(answer, method, lie)
         text = to_json(wrong_answer).encode()

@@ -55,6 +55,7 @@ def deliver_purchase(game: Game, purchase: StorePurchase) -> None:
     count_payment(game, product.Amount)
     record_payment(game, product, transaction)
     offer = ordered_offer(game, game.state.Orders.pop(transaction, None), product.Id)
+    # A pack with a prize for each day brings only these prizes, and not the gold of the product.
     if offer is None or offer.RetentionData is None:
         gift = no_resources()
         gift[GOLD] = float((product.GoldMoney or 0) + (product.GoldMoneyBonus or 0))

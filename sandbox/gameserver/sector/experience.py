@@ -22,9 +22,9 @@ def experience_for(game: Game, thing: SceneObject) -> int:
     Decorations bring it only if they cost gold: fortifications for their price, and others for their size."""
     points = game.configuration.data.UserLevelData
     kind = game.configuration.types[thing.TypeId]
-    upgraded = level_of(thing) > 1
+    is_upgrade = level_of(thing) > 1
     if kind.TechnologyInfo:
-        if upgraded:
+        if is_upgrade:
             return points.TechnologyUpgradePoints
         if needs_drawing(game, kind):
             return points.TechnologyWithDrawingsLearnedPoints
@@ -32,7 +32,7 @@ def experience_for(game: Game, thing: SceneObject) -> int:
     if kind.BuildingInfo.NotApplyBonusForBuilding:
         return 0
     if kind.BuildingInfo.GroupId in FUNCTIONAL:
-        return (points.BuildingFunctionalUpgradePoints if upgraded
+        return (points.BuildingFunctionalUpgradePoints if is_upgrade
                 else points.BuildingFunctionalPoints)
     level = game.configuration.saleable_level(kind.Id, level_of(thing))
     gold = amounts(level.Price if level else None)[GOLD]
