@@ -201,8 +201,9 @@ def win_raid(game: Game, location: RaidLocation, report: BattleResult, time: int
 
 
 def take_raid_loot(game: Game, unit: Unit, location: RaidLocation, worth: int, result: RaidResult) -> None:
-    """Loads the resources of a defeated raid location, as far as the player's troops can carry them. A prize that
-    belongs to the story of the location doesn't count for this limit."""
+    """Loads the resources of a defeated raid location, as far as the player's troops can carry them. The larger `worth`
+    is, the more there is. If the location belongs to a story, the troops also bring home the prize of the story, for
+    which they always have room. `result` gets both amounts for the report."""
     found = no_resources()
     for kind in (MONEY, URANIUM, TITANITE):
         found[kind] = RAID_LOOT * worth
@@ -268,8 +269,8 @@ def arrive_at_location(game: Game, unit: Unit, time: int) -> None:
 
 
 def besiege(game: Game, place: LocationNote, time: int, is_won: bool) -> AllianceCityBattleInfo:
-    """Lowers the level of a city if the player has won. The level stays if the city has the lowest level or has
-    lost one a short time ago. Returns what the report says about the city."""
+    """Lowers the level of a city after a battle that the player has won. The city keeps its level if it can't fall any
+    further, or if it has lost a level a short time ago. Returns what the report says about the city."""
     city, rules = place.CityInfo, game.configuration.data.AllianceCityData
     pause = rules.DowngradeBlockingPeriodHours * HOUR_MS
     last_loss = city.LastDowngradeTime

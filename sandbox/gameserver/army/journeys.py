@@ -18,9 +18,9 @@ from .marches import go_home, is_deposit, occupy, set_state, stay_at_target, tra
 
 
 def reach_target(game: Game, unit: Unit, time: int) -> None:
-    """Handles the arrival of a unit at its target. If the target is the player's own base, the unit waits there for a
-    joint attack, joins the troops in the bunker, or guards a building on the map. The client computes these arrivals
-    itself."""
+    """Handles the arrival of a unit at its target. If a unit of the player reaches the player's own base, it waits
+    there for a joint attack, joins the troops in the bunker, or guards a building on the map. The client computes such
+    arrivals itself, so it doesn't need the whole state after them."""
     is_own_base = unit.TargetUserId == game.user.Id and unit.TargetTypeId == MapObjectTypeId.UserOrLocation
     if unit.OwnerUserId != game.user.Id or not is_own_base:
         return encounters.resolve_arrival(game, unit, time)

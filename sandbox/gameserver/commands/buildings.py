@@ -162,7 +162,7 @@ def upgrade_robot(game: Game, sent: UpgradeRobotInput) -> UpgradeRobotOutput:
     owned_of_type = sum(building.TypeId == new.Id for building in buildings)
     robot.TypeId = new.Id
     robot.ConstructionInfo.Level = 0  # The construction of its first level starts now.
-    start_work(game, robot, game.now, others=owned_of_type)
+    start_work(game, robot, game.now, owned_of_type=owned_of_type)
     return UpgradeRobotOutput(UpgradedRobot=robot, Price=resources_of(cost))
 
 

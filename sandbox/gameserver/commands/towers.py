@@ -403,6 +403,7 @@ def return_attackers(game: Game, sent: TowerIdInput) -> None:
     if stationed is None:
         return
     counts = troops_that_attack(game, counts_of(stationed.TroopsPayload.Troops))
+    # The generals of a unit leave together, so one of them who only attacks is enough.
     generals = stationed.TroopsPayload.GeneralsSquad
     if generals and not any(find_general(game, each).TypeId in ATTACKING_GENERALS for each in generals.GeneralIds):
         generals = None
@@ -417,7 +418,8 @@ def return_from_tower(game: Game, sent: ReturnFromTowerInput) -> None:
     note, _ = require_tower(game, sent.TowerId)
     slot = next((each for each in tower_slots(game, note) if each.SlotId == sent.SlotId), None)
     stationed = unit_staying_at(game, target_id(sent.TowerId))
-    if slot is not None and slot.UserId not in (None, game.user.Id):
+    belongs_to_another = slot is not None and slot.UserId not in (None, game.user.Id)
+    if belongs_to_another:
         rights = game.alliance.AllianceData.TowerData
         require_return_permission(game, rights.MemberPermittedToReturnTroopsFromSlots if rights else ())
         game.state.SentHome[str(note.Id)] = game.now  # The other member's troops are computed from this time.

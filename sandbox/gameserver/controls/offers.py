@@ -31,7 +31,7 @@ def offers(game: Game) -> Iterator[dict[str, Any]]:
             continue
         same_type_count = sum(building.TypeId == kind.Id for building in buildings)
         try:
-            check_purchase(game, kind, thing, instantly=False, others=same_type_count)
+            check_purchase(game, kind, thing, instantly=False, owned_of_type=same_type_count)
             refusal = None
         except Refusal as refused:
             refusal = str(refused)

@@ -61,12 +61,12 @@ def refund_for_cancelling(game: Game, thing: SceneObject) -> list[float]:
             for amount in price(game, kind, level + 1, without=None if level else thing)]
 
 
-def instant_price(game: Game, thing: SceneObject, others: int) -> list[float]:
+def instant_price(game: Game, thing: SceneObject, owned_of_type: int) -> list[float]:
     """Returns the price in gold to get the next level of a building or technology at once. It is the price of the saved
-    time plus that of the resources, which the player then doesn't pay. `others` is the number of buildings of this type
-    that the player has."""
+    time plus that of the resources, which the player then doesn't pay. `owned_of_type` is the number of buildings of
+    this type that the player has."""
     rules = game.configuration.data
-    ticks = construction_ticks(game, thing, others)
+    ticks = construction_ticks(game, thing, owned_of_type)
     if ticks == 0:
         return in_gold(0.0)
     effect_on_speed = Effect.Construction if thing.BuildingInfo else Effect.Research

@@ -19,9 +19,9 @@ def refuse(why: str) -> None:
 
 
 def check_purchase(game: Game, kind: SceneObjectType, thing: SceneObject, instantly: bool,
-                   others: int) -> None:
-    """Refuses the next level of a building or technology if the player can't have it yet. `others` is the number of
-    buildings of this type that the player has. With `instantly`, no worker or researcher has to be free."""
+                   owned_of_type: int) -> None:
+    """Refuses the next level of a building or technology if the player can't have it yet. `owned_of_type` is the number
+    of buildings of this type that the player has. With `instantly`, no worker or researcher has to be free."""
     level = level_of(thing)
     following = game.configuration.saleable_level(kind.Id, level + 1)
     if following is None:
@@ -32,7 +32,7 @@ def check_purchase(game: Game, kind: SceneObjectType, thing: SceneObject, instan
         refuse("LowUserLevel")
     is_new_building = kind.BuildingInfo and thing.Id < 0
     if is_new_building:
-        if kind.SaleableInfo.Limit is not None and others >= kind.SaleableInfo.Limit:
+        if kind.SaleableInfo.Limit is not None and owned_of_type >= kind.SaleableInfo.Limit:
             refuse("ObjectsLimitReached")
         check_slot(game, thing)
     check_requirements(game, kind, level)

@@ -118,7 +118,7 @@ def subscription_periods(game: Game) -> Iterator[TimedEvent]:
     plan = game.world.subscriptions().get(subscription.SubscriptionId)
     if plan is None or subscription.SuspensionReason is not None:
         yield subscription.ExpirationDate, lambda game, now: end_subscription(game, subscription)
-    else:
+    else:  # The store renews a subscription a day before it would end.
         yield subscription.ExpirationDate - DAY_MS, lambda game, now: renew_subscription(game, subscription, plan)
 
 

@@ -25,6 +25,7 @@ def on_their_way(game: Game) -> Iterator[UnitNote]:
     if neighbours is None or len(players) < 2:
         return
     speed = speed_of(game, {TROOPER: 1}, unit_settings(game))
+    # A march takes at most an hour, so those that started earlier have arrived.
     for index in range((now - HOUR_MS) // PAUSE_MS, now // PAUSE_MS + 1):
         random = Random(f"{neighbours.Seed}/march/{index}")
         owner, target = random.sample(players, 2)

@@ -161,16 +161,16 @@ def sooner(end: int, former: float, present: float, since: int) -> int:
     return whole_second_after(since, int((end - since) * TICKS_PER_MS * (1 / factor)))
 
 
-def construction_ticks(game: Game, thing: SceneObject | TroopsOrder, others: int = 0) -> int | None:
+def construction_ticks(game: Game, thing: SceneObject | TroopsOrder, owned_of_type: int = 0) -> int | None:
     """Returns how many ticks the next level of a building or technology takes, or the training of one soldier of an
-    order. Returns None if there is no next level. `others` is the number of buildings of this type, because a second
-    bank or warehouse takes longer."""
+    order. Returns None if there is no next level. `owned_of_type` is the number of buildings of this type that the
+    player has. It matters because a second bank or warehouse takes longer."""
     kind = game.configuration.types[thing.TypeId]
     info = game.configuration.saleable_level(thing.TypeId, level_of(thing) + 1)
     if info is None:
         return None
     seconds = fast_seconds(game, kind) or info.ConstructionSeconds
-    if kind.Id in (ObjectTypeId.BuildingIdWarehouse, ObjectTypeId.BuildingIdBank) and others >= 2:
+    if kind.Id in (ObjectTypeId.BuildingIdWarehouse, ObjectTypeId.BuildingIdBank) and owned_of_type >= 2:
         seconds *= int(game.configuration.data.BankAndWarehousePriceAndTimeCoef)
     return ticks_of(game, kind, seconds)
 
@@ -216,16 +216,16 @@ def player_claims_troops(game: Game) -> bool:
 
 
 def start_work(game: Game, thing: SceneObject | TroopsOrder, start: int, instantly: bool = False,
-               others: int = 0) -> None:
-    """Starts to construct a building, research a technology or train troops. `others` is the number of buildings of
-    this type that the player has. With `instantly`, this is finished at once. The finish time is None if there is no
-    next level."""
+               owned_of_type: int = 0) -> None:
+    """Starts to construct a building, research a technology or train troops. `owned_of_type` is the number of buildings
+    of this type that the player has. With `instantly`, the work is finished at once. The finish time is None if there
+    is no next level."""
     work = thing.ConstructionInfo
     work.ConstructionStartTime = start
     if instantly:
         work.ConstructionFinishTime = start
         return
-    ticks = construction_ticks(game, thing, others)
+    ticks = construction_ticks(game, thing, owned_of_type)
     work.ConstructionFinishTime = None if ticks is None else whole_second_after(start, ticks)
 
 
