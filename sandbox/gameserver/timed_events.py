@@ -59,9 +59,9 @@ def _register(find: Source, sources: list[Source], order: tuple[str, ...]) -> So
 
 
 def next_event(game: Game, target: int) -> TimedEvent | None:
-    """Returns the earliest event that happens until the time `target`, or None if there is none. Events in the
-    background don't count. If several events have the same time, the first one in the order of SOURCES is returned. If
-    they come from the same source, it is the last of them."""
+    """Returns the earliest event up to the time `target`, or None if there is none. Events in the background don't
+    count. If several events have the same time, the source that comes first in SOURCE_ORDER decides. If they come from
+    the same source, its last event is returned."""
     earliest: TimedEvent | None = None
     earliest_time = target
     # Of several events at the same time, this loop keeps the last one. So it visits the sources in reverse order.

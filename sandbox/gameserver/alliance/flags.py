@@ -85,12 +85,13 @@ def lose_own_flag(game: Game, random: Random) -> str | None:
     """Lets another alliance take the flag of the player's alliance from its city. Returns the name of the other
     alliance. Returns None if the player's troops guard the city, or if the flag isn't there."""
     own_city_location = own_city_note(game)
-    others = [city for alliance_id, city in cities_by_alliance(game).items() if alliance_id != game.alliance.AllianceId]
-    if own_city_location is None or not has_own_flag(own_city_location) or not others:
+    other_cities = [city for alliance_id, city in cities_by_alliance(game).items()
+                    if alliance_id != game.alliance.AllianceId]
+    if own_city_location is None or not has_own_flag(own_city_location) or not other_cities:
         return None
     if unit_staying_at(game, target_id(own_city_location.Id)) is not None:
         return None
-    city = random.choice(others)
+    city = random.choice(other_cities)
     flags = list(own_city_location.CityInfo.TournamentFlags)
     lost = [flag for flag in flags if flag.OwnerCityId == own_city_location.Id]
     set_flags(game, own_city_location, [flag for flag in flags if flag.OwnerCityId != own_city_location.Id])

@@ -71,7 +71,7 @@ def remove_contact(game: Game, sent: ContactInput) -> None:
         oldest = dates.index(min(dates))
         table.UserId.raw[oldest] = contact.UserId
         dates[oldest] = contact.InteractionDate
-        latest_battle = contact.NextEditingHistoryIndex - 1
+        latest_battle = contact.NextEditingHistoryIndex - 1  # -1 is the last index of the ring buffer.
         is_battle = contact.InteractionTypeId in BATTLES
         table.UserWon.raw[oldest] = contact.UserWon.raw[latest_battle] if is_battle else None
 

@@ -58,7 +58,7 @@ class LoginServices:
         self._authentication: dict[str, Callable[[AuthRequestDto], AuthResponseDto]] = {
             "AuthenticateExtended": self._authenticate,
             "Logoff": self._log_off,
-            "GetClustersInfo": lambda request: AuthResponseDto(Actions=self._news(request.DeviceAuthState)),
+            "GetClustersInfo": lambda request: AuthResponseDto(Actions=self._new_addresses(request.DeviceAuthState)),
             "ConnectToGlobalId": self._connect_to_global_id,
             "GetActionLinkExt": self._page,
             "ProcessAction": lambda request: make_auth_response(ProcessActionOutput(SequenceAction=PROCEED)),
@@ -138,7 +138,7 @@ class LoginServices:
             return AuthResponseDto(Actions=[self._ask_where_to_go(request.DeviceLocale)])
         if email is not None:
             return make_auth_response(AuthenticateOutput(Hint=AuthenticateExtResultHintDto(Email=email)),
-                                      saved([*self._news(device_state), *go_to(device_state, games)]))
+                                      saved([*self._new_addresses(device_state), *go_to(device_state, games)]))
         user = start_playing(games, key, request.DeviceLocale)
         account = games.current.world["Account"]
         return make_auth_response(AuthenticateOutput(Success=AuthenticateExtResultSuccessDto(
@@ -223,8 +223,8 @@ class LoginServices:
         return FacebookIdsOutput(FacebookIdToSocialId={
             each: [ClusterUserId(SocialId=each, Cluster=cluster)] for each in facebook_ids if each in player_ids})
 
-    def _news(self, device_state: DeviceAuthState | None) -> list[DeviceAuthAction]:
-        """Returns the actions that tell the device the addresses of the worlds, if it doesn't know them yet."""
+    def _new_addresses(self, device_state: DeviceAuthState | None) -> list[DeviceAuthAction]:
+        """Returns the actions that tell the device the addresses of those worlds whose address it doesn't know yet."""
         return [action for cluster in self._accounts.clusters() for action in address_actions(device_state, *cluster)]
 
     def _actions(self, device_state: DeviceAuthState | None, games: Games) -> list[DeviceAuthAction]:
@@ -240,7 +240,7 @@ class LoginServices:
 
         known = device_state and device_state.ClusterIdToBlock.get(cluster.Id)
         is_known = known and (known.Guest, known.NonGuest) == (block.Guest, block.NonGuest)
-        addresses = self._news(device_state)
+        addresses = self._new_addresses(device_state)
         if is_known:
             return saved([*go_to(device_state, games), *addresses])
         # The new block already contains the address of this world, so the address isn't sent a second time.
