@@ -110,6 +110,8 @@ class World:
         self.settings["SignInParameters"] = added + [
             parameter for parameter in self.settings["SignInParameters"]
             if not parameter.startswith(tuple(left_out))]
+        # Two features also need changes of the configuration: buildings that store their production, and troops that
+        # the player has to claim.
         if not any(parameter.startswith("local_storage:") for parameter in self.settings["SignInParameters"]):
             self._leave_out_stores()
         if any(parameter.startswith("claimed_troops_orders_2_enabled")

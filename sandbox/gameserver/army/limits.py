@@ -69,8 +69,8 @@ def check_marches(game: Game, sent: Unit | UnitSendInput) -> None:
                 if level.UnitCountLimitBonus)
     if limit_name == "MonsterAttacksCount":
         limit += game.configuration.data.MonsterData.UnitsMovingOnMonsterLimit
-    limit_now = limit_or_none(limit)
-    if limit_now is not None and marches_under_way(game, limit_name) >= limit_now:
+    is_limited = limit_or_none(limit) is not None
+    if is_limited and marches_under_way(game, limit_name) >= limit:
         raise Refusal(REFUSALS.get(limit_name, ATTACKS_LIMIT_REACHED), "Moving limit reached")
 
 

@@ -66,7 +66,8 @@ def bonuses_by_type(data: StaticData) -> Iterator[Any]:
 
 
 def helped_types(data: StaticData) -> Iterator[Any]:
-    """Yields all lists of the troop types that something helps: tiers, skills, gems and equipment."""
+    """Yields all lists of troop types in the configuration that say which troops get a bonus. They belong to tiers,
+    skills, gems and equipment. Mutants are added to these lists."""
     yield from (tier.AffectedTroopsTypeIds
                 for tier in (data.TroopsTiersData.TroopsTiers if data.TroopsTiersData else ()))
     yield from (skill.AffectedTypes for skill in (data.SkillData.SkillTypes if data.SkillData else ()))

@@ -249,7 +249,8 @@ def troops_group(game: Game, kind: int) -> int:
 
 def leadership_bonus(game: Game, kind: int, scene: Scene, side: Side) -> float:
     """Returns the bonus in percent that generals give to troops of this type. These are the generals who lead the army.
-    In defence, the best general at the base helps too."""
+    In the defence of the base or of a raid location, the best general at the base helps too. The bonus is higher if the
+    element of the leading general beats that of the enemy's general."""
     if kind in WITHOUT_BONUSES:
         return 0.0
     total = sum(bonus_from_general(game, kind, general)

@@ -131,10 +131,10 @@ def learning_price(game: Game, info: AbilityTypeLevelInfo) -> list[float]:
     rules = game.configuration.data
     cost = info.ImprovementPrice or AbilityImprovementPrice()
     paid_hours = info.ImprovementSeconds * SECOND_MS / HOUR_MS - (free_hours(game) if rules.FreeBoostMinutes > 0 else 0)
-    for_time = bounded_price(game, paid_hours * gold_per_hour(game, paid_hours)) if paid_hours > 0 else 0.0
+    price_of_time = bounded_price(game, paid_hours * gold_per_hour(game, paid_hours)) if paid_hours > 0 else 0.0
     if rules.BoostMaxLimit > 0:
-        for_time = min(for_time, rules.BoostMaxLimit)
-    return in_gold(round_half_up(for_time + amounts(cost.Resources)[GOLD]
+        price_of_time = min(price_of_time, rules.BoostMaxLimit)
+    return in_gold(round_half_up(price_of_time + amounts(cost.Resources)[GOLD]
                                  + cost.DragonPoints * dragon_settings(game).DragonPointInstantImprovementPriceCoef))
 
 
