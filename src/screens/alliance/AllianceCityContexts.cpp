@@ -184,6 +184,7 @@ void AllianceCityInfoTabContext::Initialize(const UserReadGuard& user) {
     // The next city level may require a rank in the alliance ranking. The client may not know the current one.
     if (user.Alliance().HasAlliance())
         AllianceInfoHelper::FetchStanding(user.Alliance().Id(), [self = Ref(this)] {
+            // The rank is one of the requirements, so check again which of them are fulfilled.
             if (AppModel::IsActive()) AppModel::EditUserOrUseCurrent().Buying().UpdateCityBuyables();
             self->MarkAsDirty();
         });
@@ -282,6 +283,7 @@ void AllianceCityInfoTabContext::ShowRequirements(const UserReadGuard& user) {
             rows.Add({Localized("forms-allianceCityInfo-requirement-emitters", *nextLevel->RequiredEmittersCount,
                                 nextLevel->RequiredEmittersMinLevel.value_or(0)),
                       isUpgrading || upgrade.MissingEmittersCount == 0});
+        // The alliance must have reduced the level of enemy cities. The text names only the first required level.
         if (nextLevel->RequiredDowngrades && nextLevel->RequiredDowngrades.Count() > 0)
             rows.Add({Localized("forms-allianceCityInfo-requirement-downgrade",
                                 (*nextLevel->RequiredDowngrades.begin()).Key),
@@ -597,7 +599,7 @@ static String GetReason(const AllianceResourcesHistoryItem& item, bool isTechPoi
     }
     if (item.CityDowngrade) return Localized("forms-allianceCityInfo-history-cityDowngrade");
     if (item.MissionBonusObtain) return Localized(MissionKeyOf(item.MissionBonusObtain->MissionStatsType));
-    if (item.QuestBonusObtain) return item.QuestBonusObtain->TournamentName;
+    if (item.QuestBonusObtain) return item.QuestBonusObtain->TournamentName;  // a reward from this tournament
     if (item.ResourcesBuy)
         return Localized(isTechPoints ? "forms-allianceCityInfo-history-pointsPurchasing"
                                       : "forms-allianceCityInfo-history-cashPurchasing");
@@ -634,7 +636,7 @@ static int64_t GetUserId(const AllianceResourcesHistoryItem& item) {
 void AllianceCityHistoryItemContext::Set(const Params& params) {
     const auto& item = *params.HistoryItem;
     const int64_t userId = GetUserId(item);
-    HasUser.Set(userId > 0);
+    HasUser.Set(userId > 0);  // nobody is shown for a mission's reward, for example
     if (HasUser) User->Set(userId);
     Title.Set(GetReason(item, params.IsTechPoints));
     Picture.Set(PictureOf(item));
@@ -664,7 +666,8 @@ void AllianceCityHistoryTabContext::OnTabChange() {
     MarkAsDirty();
 }
 
-/// Shows the alliance's cash or technology points, and the incomes and expenses that the filter allows.
+/// Shows the alliance's cash or technology points, and the incomes and expenses that the filter allows. Changes that
+/// were cancelled aren't listed.
 void AllianceCityHistoryTabContext::Refresh(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     constexpr int32_t TechPointsTab = 1;
@@ -708,10 +711,12 @@ void AllianceCityInfoContext::OnTabChanged() {
     NotEmptyState()->TabToOpen = static_cast<AllianceCityTab>(Tabs->Index());
 }
 
-/// Lists the technologies that the alliance must research before it can start this level of the technology.
+/// Lists the technologies that the alliance must research before it can start this level of the technology. A required
+/// technology stays in the list while its research is running.
 void AllianceCityRequiredTechnologiesPopupContext::Set() {
     const auto type = Rules().GetTechnologyType(CurrentState()->TechTypeId);
-    const auto level = type ? GetNextLevel(*type, CurrentState()->Level - 1) : nullptr;
+    const int32_t previousLevel = CurrentState()->Level - 1;
+    const auto level = type ? GetNextLevel(*type, previousLevel) : nullptr;
     if (!level || !level->RequiredCityTechnologies) return;
     Name.Set(LocalizedText::TextOf(type->Name));
     const auto user = AppModel::ReadUserOrUseCurrent();

@@ -96,13 +96,13 @@ void AllianceCityShortInfoContext::Refresh(const UserReadGuard& user) {
         Distance.Set("");
 }
 
-void AllianceCityShortInfoContext::OnAttackClick() { Validate(Action::Attack); }
-void AllianceCityShortInfoContext::OnCooperativeAttackClick() { Validate(Action::CooperativeAttack); }
-void AllianceCityShortInfoContext::OnIntelligence() { Validate(Action::Intelligence); }
+void AllianceCityShortInfoContext::OnAttackClick() { CheckAndSend(Action::Attack); }
+void AllianceCityShortInfoContext::OnCooperativeAttackClick() { CheckAndSend(Action::CooperativeAttack); }
+void AllianceCityShortInfoContext::OnIntelligence() { CheckAndSend(Action::Intelligence); }
 
-/// Sends troops or scouts to the city. Before that, warns the player if the attack wouldn't bring what it could. If the
-/// action is forbidden, only shows the reason.
-void AllianceCityShortInfoContext::Validate(Action action) {
+/// Sends troops or scouts to the city. If an attack can't win a flag or reduce the city's level at the moment, the
+/// player must confirm it first. If the action is forbidden, only shows the reason.
+void AllianceCityShortInfoContext::CheckAndSend(Action action) {
     const auto city = _cityId ? AppModel::LocationNotes()[*_cityId] : nullptr;
     if (!city) return;
     if (AllianceCityHelper::IsAllianceDissolve(AppModel::ReadUserOrUseCurrent(), _allianceId))

@@ -35,7 +35,7 @@ protected:
 
 private:
     enum class Action { Attack, CooperativeAttack, Intelligence };
-    void Validate(Action action);
+    void CheckAndSend(Action action);
     /// Sends the troops. If the city can't lose a level at the moment, asks for a confirmation first.
     static void AskAndSend(int64_t cityId, Action action);
     static void Send(int64_t cityId, Action action);

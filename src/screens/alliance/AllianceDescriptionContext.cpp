@@ -46,6 +46,7 @@ void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
     const int32_t level = user.Experience().Level();
     _leaderId = note ? note->OwnerUserId : -1;
     _isLevelEnough = level >= minimumLevel;
+    // New members start in the academy of the alliance. If it has free places, nobody has to accept them.
     const bool canJoinImmediately = note && note->AcademyData && note->AcademyData->IsOpen();
     const bool hasSentRequest =
         alliance.UserAllianceRequests().Any([&](const auto& request) { return request->AllianceId == id; });

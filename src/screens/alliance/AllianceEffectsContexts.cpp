@@ -396,6 +396,7 @@ static int32_t GetSortValue(const AllianceTacticsWrapperReadOnly& tactics, ClanB
     const auto earnedEffects = tactics.GetEffectsBonus(note.Id);
     if (!earnedEffects) return 0;
     if (sortType == ByEffectsCountInClan) return earnedEffects->DebuffsCount;
+    // `ByEffectsToApply`: the active debuffs, minus the debuffs that the alliance is protected from.
     const int32_t activeDebuffs =
         AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(tactics.GetActiveEffects(note.Id), Applying::Debuff);
     return activeDebuffs - GetProtection(earnedEffects);

@@ -65,8 +65,8 @@ String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const 
     return Localized("popups-globalMapAllianceCityMenuPopup-lowerFlags");
 }
 
-/// Counts the flags in the city by their value, starting with the most valuable ones. `ownKind` is the value of the
-/// city's own flag.
+/// Counts the flags of each kind in the city, starting with the most valuable kind. Flags of the same kind bring the
+/// same number of points in the tournament. `ownKind` is the kind of the city's own flag.
 List<AllianceFlagsHelper::FlagsOfKind> AllianceFlagsHelper::CountFlags(const UserReadGuard& user,
                                                                        const Ref<const LocationNote>& city,
                                                                        int32_t tournamentId, int32_t ownKind) {

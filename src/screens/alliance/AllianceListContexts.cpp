@@ -124,7 +124,7 @@ void AllianceListContext::OnEnabled() {
 void AllianceListContext::Reload() {
     _received = 0;
     _items.Clear();
-    ResetVloc.Set();
+    ResetVloc.Set();  // scrolls the list back to its start
     IsEmpty.Set(false);
     {   // Unlock the player's state before the next command starts.
         const auto user = AppModel::ReadUserOrUseCurrent();
@@ -235,6 +235,7 @@ void EnterImmediatelyTabContext::LoadPage() {
                      // Skip alliances that have sent an invitation, because they are already at the top.
                      if (invitations.Any(isFromAlliance)) continue;
                      const bool hasFreePlaces = item->AcademyEnabled && item->AcademyVacanciesCount > 0;
+                     // The name and the emblem come from the alliance's note, so skip alliances without a note.
                      const bool isKnown = AppModel::AllianceNotes().Contains(item->AllianceId);
                      if (isKnown && (hasFreePlaces || requests.Any(isFromAlliance)))
                          newItems.Add({.AllianceId = item->AllianceId});
@@ -378,6 +379,8 @@ static void SendTo(int64_t cityId, int64_t allianceId, TroopsOrderId order) {
     if (!TroopsSendingHelper::IfUserOnMap()) return;
     TroopsSendingHelper::ChecksInfo info{
         .CityNote = AppModel::LocationNotes()[cityId], .SectorNote = {}, .CheckList = {}, .AllianceId = allianceId};
+    // The player must be a full member of an alliance with a city. Neither of the two cities may be new, and the other
+    // alliance must not be dissolving.
     using Checks = TroopsSendingHelper::Checks;
     info.CheckList = {Checks::UserInAlliance, Checks::IsTrial,    Checks::HasAllianceCity,
                       Checks::IsUserBeginner, Checks::IsBeginner, Checks::IsAllianceDissolve};
@@ -430,7 +433,7 @@ void CitiesTabContext::Reload() {
     _cities.Clear();
     CityList->Clear();
     IsEmpty.Set(false);
-    ResetVloc.Set();
+    ResetVloc.Set();  // scrolls the list back to its start
     LoadPage();
 }
 

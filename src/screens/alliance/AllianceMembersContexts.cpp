@@ -114,6 +114,8 @@ void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params
     const bool isMe = note && user.Id() == _member->UserId;
     // Higher ranks have lower numbers.
     const bool isSubordinate = note && isOwn && IsLeaderOrDeputy(ownRank) && *ownRank < rank;
+    // An inactive member has done nothing for the alliance for some days. `IsInactiveV2` below means something else:
+    // the player's base has become inactive on the map.
     const bool isActive = note && alliance.Activity().IsActiveAllianceMember(*_member);
     // The leader can only leave by dissolving the alliance. The button is hidden if this has already started.
     const bool isDissolving = rank == AllianceMemberRankId::Leader && isOwn && alliance.DeletionInProgress();
@@ -363,13 +365,13 @@ void AllianceMembersContext::ShowRows(const UserReadGuard& user) {
 void AllianceMembersContext::OnSearchClick() {
     _searched = FilterString.Value().Trim().ToLower();
     _showsMe = false;
-    ResetVloc.Set();
+    ResetVloc.Set();  // scrolls the list back to its start
     ShowRows(AppModel::ReadUserOrUseCurrent());
 }
 
 void AllianceMembersContext::OnShowMe() {
     _showsMe = !_showsMe;
-    ResetVloc.Set();
+    ResetVloc.Set();  // scrolls the list back to its start
     ShowRows(AppModel::ReadUserOrUseCurrent());
 }
 

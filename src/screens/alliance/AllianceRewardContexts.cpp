@@ -170,7 +170,7 @@ void AllianceActivityRewardPopupContext::Refresh(const UserReadGuard& user) {
 bool AllianceActivityRewardPopupContext::Claim() {
     if (_isClaimed) return false;
     _isClaimed = true;
-    if (!AppModel::IsActive()) return false;
+    if (!AppModel::IsActive()) return false;  // the player is no longer signed in
     const auto day = [] {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& activity = user.Alliance().Activity();

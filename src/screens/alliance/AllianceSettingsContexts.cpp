@@ -178,6 +178,7 @@ void AllianceSettingsContext::SaveSettings() {
     const auto description = RemoveRepeatedBlanks(DescriptionText.Value().ViewOrEmpty());
     if (!ProfanityManager::Check(description))
         return ShowMessage("forms-allianceSettings-alert-profanityWordsInDescription");
+    // The academy has the places for new members. If the alliance doesn't have an academy yet, create one now.
     auto academy = AppModel::ReadUserOrUseCurrent().Alliance().Academy();
     if (academy) {
         academy = academy->Clone();

@@ -149,6 +149,7 @@ void AllianceEmittersContext::Refresh(const UserReadGuard& user) {
                  [&](const auto& each) { return each->IsTower() && each->OccupantAllianceId == allianceId; }))
             items.Add({.LocationId = note->Id, .Level = note->TowerInfo->Level});
     }
+    // The highest values are first. Towers with equal values are sorted by their id.
     items.Sort([](const auto& a, const auto& b) {
         return std::tuple(b.Level, b.Troops, b.Antigen, a.LocationId) <
                std::tuple(a.Level, a.Troops, a.Antigen, b.LocationId);
@@ -246,7 +247,7 @@ static double GetOwnTroopsDefence(const UserReadGuard& user, const List<Ref<Unit
 }
 
 /// Returns the defence of a member's troops in all towers of the alliance. The player's own troops are counted from the
-/// units, which are always up to date.
+/// units, which are always up to date. For them, `group` has no effect.
 static double GetTowerDefence(const UserReadGuard& user, int64_t memberId, std::optional<TroopsGroupId> group) {
     double sum = 0;
     if (memberId == user.Id()) {

@@ -194,6 +194,7 @@ void EmbassyContext::Refresh(const UserReadGuard& user) {
     const bool isDeputyWithRight = rank == AllianceMemberRankId::Deputy &&
                                    hasRight(AllianceMemberRankId::Deputy, AlliancePermissionType::SetPermissions);
     ShowSettings.Set(hasAlliance && (isLeader || isDeputyWithRight));
+    // Only full members with a base on the map can take part in joint attacks.
     const bool isFullMember = hasAlliance && rank && *rank <= AllianceMemberRankId::Recruit && !alliance.UserIsTrial();
     JointAttackAvailable.Set(isFullMember && CooperativeAttackRules::IsEnabled() && user.MapPos());
     RequestsCount.Set(hasAlliance ? Requests->GetRequestsCount(user) : 0);

@@ -401,7 +401,7 @@ void AttackTabContext::LoadTargets(const Items& items) {
             if (IsPlayer(*attack))
                 users.Add(attack->EntityId);
             else
-                locations.Add(-attack->EntityId);
+                locations.Add(-attack->EntityId);  // a negative id stands for a location
         }
     if (const auto notes = GetNotesCmd::ForUnknown(users, nullptr, locations))
         notes->IfOk([self = Ref(this)](const auto&) { self->MarkAsDirty(); })->Execute();

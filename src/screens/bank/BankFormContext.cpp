@@ -181,9 +181,9 @@ void BankFormContext::Close() {
 /// then send a better offer.
 void BankFormContext::OnFormClosed(FormType type) {
     if (type != FormType::BankForm) return;
-    AppViewModelOf<OffersLog>::Impl()->Clear();
+    AppViewModelOf<OffersLog>::Impl()->Clear();  // the next visit reports again which offers the player sees
     if (!AppModel::IsActive()) return;
-    const auto countDeposits = [] {
+    const auto countDeposits = [] {  // deposits are purchases for real money
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& deposits = user.Stats().Deposits();
         return deposits ? deposits.Count() : 0;

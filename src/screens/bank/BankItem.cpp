@@ -59,7 +59,7 @@ void BankItem::Set(const UserReadGuard& user, const Ref<IapProduct>& product, Vi
     _product = product;
     const bool isTopaz = currency == VirtualCurrencyType::Topazes;
     CurrencyType.Set(isTopaz);
-    Tier.Set(product->PurchaseTier - 1);
+    Tier.Set(product->PurchaseTier - 1);  // selects a picture, starting with 0
     Amount.Set(isTopaz ? product->Topazes.value_or(0) : product->GoldMoney);
     Price.Set(OfferTexts::GetPrice(product));
     PriceNote.Set(OfferTexts::GetPriceNote(product));

@@ -100,7 +100,7 @@ int32_t OfferPacksHelper::GetTempSkinInPrizeCount(const Ref<const UserPrize>& pr
     if (!prize->BlackMarketItems) return count;
     for (const auto& [id, number] : prize->BlackMarketItems) {
         const auto item = StaticData::Current()->BlackMarketData->GetType(id);
-        if (item && isCounted(item->TemporarySkinData)) ++count;
+        if (item && isCounted(item->TemporarySkinData)) ++count;  // several copies of an item count as one skin
     }
     return count;
 }

@@ -95,7 +95,8 @@ static String GetPriceBeforeDiscount(const IapProduct& product) {
 String OfferTexts::GetOldPrice(const Ref<IapProduct>& product) {
     if (!product || product->AmountOld <= product->Amount || BillingHelper::NobodyPays()) return "";
     if (String::IsNullOrEmpty(product->Price)) return FormatHelper::PriceInUsd(product->AmountOld);
-    // If the store sells another product for exactly the old price, use the formatted price of that product.
+    // If the store sells another product for almost the same number of dollars as the old price, use the formatted
+    // price of that product.
     const auto productAtOldPrice = AppModel::Payments().Products().FirstOrDefault([&](const auto& each) {
         return !each->IsHidden && each->ProductId != product->ProductId &&
                std::abs(each->Amount - product->AmountOld) < 1;

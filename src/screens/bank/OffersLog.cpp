@@ -20,7 +20,7 @@ void OffersLog::Add(int64_t offerId, PromotionOfferStateId state, ExposureLocati
         };
         if (_marked.Any(isSame)) return;
         _marked.Add(mark);
-        if (state == PromotionOfferStateId::IsRead) {
+        if (state == PromotionOfferStateId::IsRead) {  // the player has seen the offer at this place
             mark->TabId = Format("{0}", details.TabId);
             mark->Position = details.Position;
         }

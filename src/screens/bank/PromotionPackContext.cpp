@@ -174,6 +174,7 @@ void PromotionPackContext::SetItems(const UserReadGuard& user, const UserPromoti
     Items->Set(otherItems);
     const int32_t shownCount = SpecialItems->Count() + Items->Count();
     const bool hasMoreItems = Items->Count() < otherCount;
+    // The server decides how many items an offer must show before it gets a detailed view.
     CanShowDetail.Set(!_data->IsDetailedView && hasMoreItems &&
                       shownCount > Features()->PromotionOffers->DetailedViewItemsCount);
 }
@@ -199,7 +200,7 @@ void PromotionPackContext::SetFortifications(const UserReadGuard& user, const Us
             DefenseCenterWrapper::ConvertDefenseBonusToPercentage(level->DefenceBonusPoints.value_or(0)) *
             fortification->Count;
     }
-    FortificationLevel.SetFormat("{0}", fortifications[0]->Level);
+    FortificationLevel.SetFormat("{0}", fortifications[0]->Level);  // only the level of the first one is shown
     ItemsDefence.SetFormat("{0}", power);
     if (bonusPercents > 0)
         ItemsDefenceBonus.SetLocalizedValue("forms-global-variableWithPercentageAndPlus", bonusPercents);
@@ -235,6 +236,7 @@ void PromotionPackContext::SetWorth(const UserPromotionOffer& offer, const Ref<U
     double amount = UserPromotionOfferExtensions::GetWorth(prize, isTopaz);
     // A pack with daily rewards has its own amounts for each day.
     if (_product && offer.TypeId != PromotionOfferTypeId::RetentionPack) {
+        // The bonus of topazes only counts if the product has no normal amount.
         const int64_t topazes = _product->Topazes.value_or(_product->TopazesBonus.value_or(0));
         const int64_t goldMoney = _product->GoldMoney + _product->GoldMoneyBonus;
         amount += static_cast<double>(isTopaz ? topazes : goldMoney);
@@ -267,6 +269,7 @@ static void OpenSkinsWhenBought(const UserPromotionOffer& offer) {
     awaiting->Purchase.Subscribe(
         AppModel::Payments().OnPurchasesValidated,
         [awaiting, id = offer.OfferId, countBefore = offer.BoughtCount](const UserReadGuard& user) {
+            // `Unsubscribe` can destroy this lambda with its copy of `awaiting`, so keep the object alive until then.
             const Ref held(awaiting);
             held->Purchase.Unsubscribe();
             // The offer disappears after the last possible purchase.

@@ -597,7 +597,7 @@ public:
 protected:
     Times GetTimes(const UserReadGuard& user) const override {
         const auto& factory = user.Troops().Factory();
-        const auto remainingTime = factory.GetOrderTotalTimeLeft(_target.Get(user), false);
+        const auto remainingTime = factory.GetOrderTotalTimeLeft(_target.Get(user), /*includeWaiting=*/false);
         std::optional<DateTime> finishTime;
         if (remainingTime) finishTime = user.Normalization().Time() + *remainingTime;
         return {factory.GetOrderTotalStartTime(_target.Get(user)), finishTime};

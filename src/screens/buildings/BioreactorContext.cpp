@@ -60,7 +60,7 @@ void ConvertationItemContext::Refresh(const UserReadGuard& user) {
     };
     DonateTime.Set(formatTime(user.ResourcesConversion().GetJobDuration(*_type)));
     const auto job = user.ResourcesConversion().CurrentJob();
-    DisableItem.Set(job || !StartResourceConversionJobCmd::HasRoom(user, *_type, 1));
+    DisableItem.Set(job || !StartResourceConversionJobCmd::HasRoom(user, *_type, /*scale=*/1));
     const bool isRunning = job && job->TypeId == _type->Id && job->ConversionStartTime && job->ConversionFinishTime;
     ConvertationInProgressFlag.Set(isRunning);
     if (!DisableItem || isRunning)
@@ -141,7 +141,8 @@ void BioreactorContext::ShowImmediate(const UserReadGuard& user) {
 
     // The player must own enough gold for one batch.
     const bool lacksGold = owned.GoldMoney < type->InResources->GoldMoney;
-    const bool isStoreFull = !StartResourceConversionJobCmd::HasRoom(user, *type, 1);
+    // `batchesThatFit` is only about biochips. A conversion can also produce other resources, which need room too.
+    const bool isStoreFull = !StartResourceConversionJobCmd::HasRoom(user, *type, /*scale=*/1);
     ReactionIsUnavailable.Set(possibleBatches < 1 || isStoreFull || lacksGold);
     if (batchesThatFit < 1)
         Message.SetLocalizedValue("form-bioreactor-immediateConvertation-OverflowText");

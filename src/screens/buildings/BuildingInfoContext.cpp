@@ -97,7 +97,7 @@ void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObje
     ConstructionTimeTitle.SetLocalizedValue(building.Level() > 0
                                                 ? "forms-buildingInfo-saleInfo-upgradeTime"
                                                 : "forms-buildingInfo-saleInfo-construcrionTime");
-    const int32_t count = user.Sector().GetBuildingsCount(type->Id, 0);
+    const int32_t count = user.Sector().GetBuildingsCount(type->Id, /*minLevel=*/0);
     const TimeSpan time(user.ConstructionData()->GetConstructionTicks(*type, building.Level(), count,
                                                                          /*ignoreFastTime=*/false));
     IsSoonFree.Set(!type->BuildingInfo->BoostIsNotAllowed && BoostsHelper::IsSoonFree(user, time));
@@ -110,6 +110,7 @@ void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObje
     const auto price = robot ? UpgradeObjectContext::GetReplacementPrice(user, *type, *robot) : fullPrice;
     IsFree.Set(!price || !price->GreaterAny(0));
     const auto additionalResources = AdditionalResources::Of(sale.Get());
+    // Only a new level can lack construction blocks, not a replacement.
     const bool hasBlocks = robot || building.Buyable().MissingConstructionBlocks < 1;
     // For a replacement, show how the price is calculated: " (new robot - old robot)".
     const auto calculation =
@@ -324,6 +325,7 @@ void BuildingInfoTabContext::ShowBonuses(const UserReadGuard& user, const SceneO
         ExtraBonusText.SetLocalizedValue("controls-buildingInfo-buildingBonus-extraBonus", extraBonusLevel);
     else
         ExtraBonusText.Set("");
+    // The info button opens a table with the bonuses of all levels.
     const auto features = Features();
     const bool hasBonuses = type.BuildingInfo->IsFunctional() || type.BuildingInfo->IsDefensive();
     // The levels of the command center matter only for outposts.
@@ -405,7 +407,8 @@ void BuildingInfoContext::Close() {
     TellVisit();
 }
 
-/// Informs the offer system that the player is looking at defences, because there may be an offer for them.
+/// Informs the offer system that the player is looking at a gate or a defence tower, because there may be an offer for
+/// them. Buildings in the city of the future don't count.
 void BuildingInfoContext::TellVisit() const {
     if (!CurrentState || !Features()->PromotionOffers->Enabled) return;
     const auto& building = CurrentState->ObjectRef.Get(AppModel::ReadUserOrUseCurrent());

@@ -30,7 +30,7 @@ BuildingStateType BuildingInfoHelper::GetBuildingStateType(const SceneObject& bu
     if (const auto& missing = buyable.MissingObjects) {
         if (missing.Any([](const auto& required) { return required->RequiredType == RequiredType::Achievement; }))
             return BuildingStateType::LockedRequireAchievement;
-        // Missing items from packs don't lock the building.
+        // Missing items from packs don't lock the building, because the player can buy them.
         if (!missing.All(IsPackItem)) return BuildingStateType::Locked;
     }
     if (buyable.Status == BuyableStatus::LowUserLevel) return BuildingStateType::LockedByUserLevel;
@@ -54,10 +54,10 @@ BuildingConstructionInfoType BuildingInfoHelper::GetConstructionInfoType(const S
     }
 }
 
-/// Returns true if the building is locked until the player or other buildings have reached a certain level. Always
-/// returns false for buildings above level 1.
+/// Returns true if the building looks locked in the base, because the player or other buildings must first reach a
+/// certain level. Buildings above level 1, decorations and defences never look locked.
 bool BuildingInfoHelper::IsBuildingUILocked(const SceneObject& building) {
-    // The command center and the research center never look locked in the base.
+    // The command center and the research center never look locked either.
     if (building.TypeId == BuildingTypeId::BuildingIdCommandCenter ||
         building.TypeId == BuildingTypeId::BuildingIdResearchCenter)
         return false;
@@ -74,7 +74,7 @@ bool BuildingInfoHelper::IsInstantUpgradeAvailable(const SceneObject& building) 
     const auto& buyable = building.Buyable();
     if (buyable.StatusForInstantBuying == BuyableStatus::CannotBeBought) return false;
     if (buyable.StatusForInstantBuying == BuyableStatus::RequiredObjectsMissing && buyable.MissingObjects) {
-        // Missing items from packs don't lock the building.
+        // Missing items from packs don't lock the building, because the player can buy them.
         const bool onlyPackItemsMissing = buyable.MissingObjects.All(IsPackItem);
         if (!onlyPackItemsMissing) return false;
     }

@@ -88,6 +88,7 @@ static String DescribeMissingRequirement(const UserReadGuard& user, const SceneO
         required->Set(RelatedObjItemContext::WonRaid{*raid});
     else if (const auto level = BuildingInfoHelper::GetRequiredUserLevel(sold, slotId))
         required->Set(*level);
+    // "{1: *}" writes a space before the text, or nothing if the text is empty.
     return Format("{0}:{1: *}{2: *}", Localized("forms-buildingShop-needs"), required->Name.Value(),
                   required->Level.Value());
 }
@@ -101,7 +102,7 @@ void BuildingShopItemContext::Set(const UserReadGuard& user, const Data& data) {
     Description.Set(LocalizedText::TextOf(type.Description));
     IsLocked.Set(data.IsLocked);
     IsRecommended.Set(data.IsRecommended);
-    const int32_t count = user.Sector().GetBuildingsCount(type.Id, 0);
+    const int32_t count = user.Sector().GetBuildingsCount(type.Id, /*minLevel=*/0);
     if (type.SaleableInfo->Limit == SaleableTypeInfo::NoLimit)
         CountText.Set("");
     else
@@ -176,6 +177,7 @@ BuildingShopContext::Types BuildingShopContext::GetAvailableBuildings(const User
             // Skip ore deposits, because they exist from the start.
             const bool isOre = type->Id >= BuildingTypeId::BuildingIdHousingEstateOre &&
                                type->Id <= BuildingTypeId::BuildingIdTitaniumOre;
+            // `CheckLayer` separates the buildings of the present from those of the city of the future.
             if (isDefensive || (!isOre && CheckLayer(*type))) buildings.Add(type);
         }
     }

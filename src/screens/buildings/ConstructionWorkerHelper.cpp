@@ -182,7 +182,7 @@ void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> on
         offer.Set(user, source.Offer);
     }
     if (owned)
-        return New<ActivateBlackMarketItemCmd>(owned->Id, 1)
+        return New<ActivateBlackMarketItemCmd>(owned->Id, /*count=*/1)
             ->BlockUi()
             ->IfOk([onHired] { onHired.SafeInvoke(); })
             ->Execute();
@@ -192,7 +192,7 @@ void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> on
                              FormatHelper::GetDateTimeString(ItemPower(*sold).Time, DateFormatModes::Full,
                                                              {.LongNames = true, .IgnoreWeeks = true})),
                    [=] {
-                       New<BuyBlackMarketItemCmd>(sold->Id, /*activate=*/true, 1)
+                       New<BuyBlackMarketItemCmd>(sold->Id, /*activate=*/true, /*count=*/1)
                            ->BlockUi()
                            ->IfOk([onHired] { onHired.SafeInvoke(); })
                            ->Execute();

@@ -219,6 +219,7 @@ void ChatContext::Refresh(const UserReadGuard& user) {
     const bool isLeader = user.Alliance().HasAlliance() && user.Alliance().UserRankId() == AllianceMemberRankId::Leader;
     const auto room = ChatRooms::GetAllianceRoom(Tab());
     ShowAllianceChatSettings.Set(isLeader && room && *room != AllianceChatRoomId::Common);
+    // The common room always exists. Its settings can't be changed, but it has the button for adding the other rooms.
     const bool hasAllRooms = ChatRooms::GetSettings(user, AllianceChatRoomId::Main) &&
                              ChatRooms::GetSettings(user, AllianceChatRoomId::Trusted);
     ShowAddChat.Set(isLeader && room == AllianceChatRoomId::Common && Features()->ChatRoomsEnabled && !hasAllRooms);
@@ -262,6 +263,7 @@ void ChatContext::ShowMessages(const UserReadGuard& user) {
         }
     Messages->Set(user, states);
     ShowEmptyText(EmptyText, Tab(), states.Count());
+    // Tells the server that the player has read all messages of the support for VIP players.
     if (Tab() == ChatTab::Vip) New<TrackLastVipChatMessageCmd>()->Execute();
 }
 
@@ -347,6 +349,7 @@ void ChatContext::SendMessageCallback() {
     const auto text = Shorten(Message.Value().Trim()).Trim();
     if (text == "" || IsOnlyAddressed() || !AppModel::IsActive()) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
+    // Players without a base on the map can't write.
     if (!user.MapPos()) return ShowMessage("controls-messageBox-youCantChatNow");
     const auto room = ChatRooms::GetId(user, Tab());
     if (String::IsNullOrEmpty(room)) return;

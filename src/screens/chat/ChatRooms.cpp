@@ -144,6 +144,7 @@ ChatTab ChatRooms::GetDefault(const UserReadGuard& user) {
         // Prefer rooms where players are currently talking.
         constexpr int32_t RecentMinutesInAlliance = 10, RecentMinutes = 60;
         const auto recentTime = TimeSpan::FromMinutes(GetAllianceRoom(tab) ? RecentMinutesInAlliance : RecentMinutes);
+        // The global room is only returned if no other room has newer messages.
         if (tab != ChatTab::Global && now - time <= recentTime) return tab;
         if (time < newestTime) continue;
         newest = tab;

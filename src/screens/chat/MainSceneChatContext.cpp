@@ -50,7 +50,8 @@ void MainSceneChatContext::SelectNew(ChatTab tab) {
     Select(tab);
 }
 
-/// Returns the room to select after the available rooms have changed.
+/// Returns the room to select after the available rooms have changed. If the player has joined an alliance or its rooms
+/// have changed, this is the common room of the alliance. Otherwise the current room stays selected if possible.
 ChatTab MainSceneChatContext::Choose(const List<ChatTab>& previousTabs) const {
     using enum ChatTab;
     const auto hasChanged = [&](ChatTab tab) { return previousTabs.Contains(tab) != _tabs.Contains(tab); };

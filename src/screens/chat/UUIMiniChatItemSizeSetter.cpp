@@ -11,9 +11,10 @@ VANTREL_TYPE(UUIMiniChatItemSizeSetter, Component,
 /// Gives the name the width that it needs, and the rest of the line to the message.
 void UUIMiniChatItemSizeSetter::EachFrameLate() {
     if (!Name || !Message) return;
-    const float width = Name->SizeOn(0).preferred;
+    constexpr int32_t Horizontal = 0;
+    const float width = Name->SizeOn(Horizontal).preferred;
     Name->Rectangle().SetPivot({0, 0.5f});
-    Name->Rectangle().SetSize(0, width);
+    Name->Rectangle().SetSize(Horizontal, width);
     Message->Rectangle().SetPivot({0, 0.5f});
     Message->Rectangle().SetOffsetMin({width + Spacing, 0});
     Message->Rectangle().SetOffsetMax({});

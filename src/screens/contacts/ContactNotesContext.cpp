@@ -87,8 +87,10 @@ static Ref<MapPos> GetPosition(int64_t id) {
 /// Returns false if the server sent no note, because the player or the place doesn't exist any more.
 static bool IsKnown(int64_t id) { return id < 0 ? GetLocation(id) != nullptr : AppModel::UserNotes()[id] != nullptr; }
 
-/// Returns true for a mine. The player can send troops to mines but can't add them to the contacts.
-static bool IsMine(const ContactEntry& entry) { return GetLocation(entry.Id) && GetLocation(entry.Id)->IsMine(); }
+/// Returns true for a mine with resources. The player can send troops to mines but can't add them to the contacts.
+static bool IsResourceMine(const ContactEntry& entry) {
+    return GetLocation(entry.Id) && GetLocation(entry.Id)->IsMine();
+}
 
 static std::optional<int64_t> GetAllianceId(int64_t id) {
     if (id < 0) return GetLocation(id) ? GetLocation(id)->OccupantAllianceId : std::nullopt;
@@ -208,8 +210,9 @@ void NotesItemContext::ShowBattles() {
     HasLosses.Set(ownLosses + enemyLosses > 0);  // losses from before the contact was added are unknown
     WonBattlesCount.Set(battleResults.Count([](const auto& result) { return result == true; }));
     LostBattlesCount.Set(battleResults.Count([](const auto& result) { return result == false; }));
-    OwnLoosesCount.Set(FormatHelper::FormatNumber(ownLosses, 1000));
-    EnemyLoosesCount.Set(FormatHelper::FormatNumber(enemyLosses, 1000));
+    constexpr int32_t ShortenedFrom = 1000;
+    OwnLoosesCount.Set(FormatHelper::FormatNumber(ownLosses, ShortenedFrom));
+    EnemyLoosesCount.Set(FormatHelper::FormatNumber(enemyLosses, ShortenedFrom));
 }
 
 /// Shows the time since the last interaction, and the time until the player can rob more resources from this contact.
@@ -217,6 +220,7 @@ void NotesItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto now = user.Normalization().Time();
     const auto& entry = _state.Entry;
     const auto timeSinceInteraction = entry.Date ? now - *entry.Date : TimeSpan();
+    // A friendship on Facebook isn't an interaction in the game.
     if (!entry.Date || entry.Interaction == None || entry.Interaction == FacebookFriend)
         LastInteraction.Set("");
     else if (timeSinceInteraction < TimeSpan::FromMinutes(1))
@@ -239,7 +243,7 @@ void NotesItemContext::RefreshOnNormalized(const UserReadGuard& user) {
 /// Opens a menu with actions for this contact.
 void NotesItemContext::OnActions() {
     const auto open = [](PopupType menu, const Object& note) {
-        AppViewModel::Popups()->Open(menu, const_cast<Object*>(&note));
+        AppViewModel::Popups()->Open(menu, const_cast<Object*>(&note));  // the menu only reads the note
     };
     if (const auto location = GetLocation(Id()))
         open(location->IsCity() ? PopupType::GlobalMapAllianceCityMenuPopup : PopupType::GlobalMapTowerMenuPopup,
@@ -321,7 +325,8 @@ List<ContactEntry> NotesSubTabContext::GetEntries(const UserReadGuard& user) con
     return user.Contacts().GetContacts(_group).Select(toEntry);
 }
 
-/// Returns true if some notes are missing. Requests the missing notes once.
+/// Requests the public data of players and locations that the client doesn't know yet. Returns true if something is
+/// missing. The ids of locations are negative.
 bool NotesSubTabContext::LoadNotes(const List<ContactEntry>& entries) {
     auto users = List<int64_t>::New(), locations = List<int64_t>::New();
     for (const auto& entry : entries) (entry.Id < 0 ? locations : users).Add(std::abs(entry.Id));
@@ -331,8 +336,14 @@ bool NotesSubTabContext::LoadNotes(const List<ContactEntry>& entries) {
     return true;
 }
 
-/// The sort key of an entry. Entries without a place on the map are last if the order depends on the distance.
-using EntryRank = std::tuple<bool, bool, double, double>;
+/// The sort key of an entry. The first member that differs decides, and the lower value comes first.
+struct EntryRank {
+    bool HasNoPlace = false;  // only used if the order depends on the distance
+    bool IsAlly = false;
+    double Value = 0;
+    double Distance = 0;
+    auto operator<=>(const EntryRank&) const = default;
+};
 
 /// Returns the position of the entry in the sorted list. Entries with a lower rank come first. `direction` is -1 for
 /// descending order and 1 for ascending order.
@@ -343,23 +354,26 @@ static EntryRank GetRank(const UserReadGuard& user, const ContactEntry& entry, N
     const double distance = pos && user.MapPos() ? user.MapPos()->DistanceTo(*pos) : 0;
     const auto& contact = entry.Contact;
     switch (order) {
-    case LastInteractionDate: return {false, false, entry.Date ? direction * entry.Date->Ticks() : 0, 0};
-    case Distance: return {!pos, false, direction * distance, 0};
-    case Recomendation: {
+    case LastInteractionDate: return {.Value = entry.Date ? direction * entry.Date->Ticks() : 0};
+    case Distance: return {.HasNoPlace = !pos, .Value = direction * distance};
+    case Recomendation: {  // how much the player can still rob from the contact, so allies are last
         const auto flow = user.Units().GetResourcesFlow(entry.Id);
         const double robbedAmount = flow ? flow->GetResources(user.Normalization().Time()) : 0;
-        return {!pos, GetAllianceId(entry.Id) == user.Alliance().UserAllianceId(), -direction * robbedAmount, distance};
+        return {.HasNoPlace = !pos,
+                .IsAlly = GetAllianceId(entry.Id) == user.Alliance().UserAllianceId(),
+                .Value = -direction * robbedAmount,
+                .Distance = distance};
     }
     case Loses: {
         const int32_t losses = contact ? SumOf(contact->UserLosses) + SumOf(contact->OpponentUserLosses) : 0;
-        return {false, false, direction * losses, 0};
+        return {.Value = direction * losses};
     }
     case AmountOfBattles: {
         const auto isBattle = [](const auto& won) { return won.has_value(); };
         const int32_t battles = contact && contact->UserWon ? contact->UserWon.Count(isBattle) : 0;
-        return {false, false, direction * battles, 0};
+        return {.Value = direction * battles};
     }
-    case TypeOfInteraction: return {false, false, direction * static_cast<int32_t>(entry.Interaction), 0};
+    case TypeOfInteraction: return {.Value = direction * static_cast<int32_t>(entry.Interaction)};
     }
     return {};
 }
@@ -369,7 +383,7 @@ static EntryRank GetRank(const UserReadGuard& user, const ContactEntry& entry, N
 void NotesSubTabContext::Refresh(const UserReadGuard& user) {
     auto entries = GetEntries(user);
     if (LoadNotes(entries)) return;
-    entries.RemoveAll(&IsMine);
+    entries.RemoveAll(&IsResourceMine);  // the player can't add mines to the contacts
     const FilterType selectedKind{FilterTypeDropDown->Index()};
     _areSomeUnknown = entries.Any([](const ContactEntry& entry) { return !IsKnown(entry.Id); });
     const bool hasOtherKinds =

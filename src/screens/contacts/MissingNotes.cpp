@@ -33,7 +33,7 @@ void MissingNotes::RequestMissing() {
     if (cmd) cmd->Execute();
 }
 
-/// Calls the callbacks of those who have waited for a note that has arrived.
+/// Calls the callbacks that were waiting for a note that has arrived now.
 void MissingNotes::CallWaiting() {
     // Remove the waits first, because their callbacks can add others.
     std::vector<Wait> fulfilled;

@@ -137,8 +137,9 @@ void NoteInfoPanelContext::Refresh(const UserReadGuard& user) {
     // Show how much the player can still rob from this contact.
     const auto flow = IsPlayer ? user.Units().GetResourcesFlow(_id) : nullptr;
     const double robbedAmount = flow ? flow->GetResources(user.Normalization().Time()) : 0;
+    constexpr int32_t ShortenedFrom = 1000;
     RobbedResourcesCount.Set(
-        FormatHelper::FormatNumber(std::max(rules.UserResourcesFlowLimit - robbedAmount, 0.0), 1000));
+        FormatHelper::FormatNumber(std::max(rules.UserResourcesFlowLimit - robbedAmount, 0.0), ShortenedFrom));
     const auto* warningKey = GetWarningKey(user, place, BelongsToCurrentAlliance, _group);
     Warning.Set(warningKey ? Localized(warningKey) : String(""));
     CanAttack.Set(place && !BelongsToCurrentAlliance);

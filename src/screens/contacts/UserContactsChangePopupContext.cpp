@@ -46,8 +46,10 @@ void UserContactsChangePopupContext::Initialize(const UserReadGuard& user) {
     const auto contact = user.Contacts().GetContact(CurrentState->ContactId);
     auto groups = List<String>{"form-pvpContacts-notes-robbery", "form-pvpContacts-notes-attack",
                                "form-pvpContacts-notes-acquaintance"};
-    if (CurrentState->ContactId.IsLocation()) groups.RemoveAt(0);
+    constexpr int32_t RobberyIndex = 0;
+    if (CurrentState->ContactId.IsLocation()) groups.RemoveAt(RobberyIndex);
     const auto group = contact ? contact->GroupId : CurrentState->RecommendedGroupId;
+    // The list begins with `FirstGroup`, and the numbers of the groups are consecutive.
     const int32_t index = static_cast<int32_t>(group) - static_cast<int32_t>(FirstGroup());
     // The recommended group may not be available.
     Groups->SetLocalized(groups, index < groups.Count() ? std::max(0, index) : 0);

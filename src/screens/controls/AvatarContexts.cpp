@@ -69,7 +69,7 @@ static int32_t GetContactGroup(const UserReadGuard& user, int64_t id, bool isLoc
 }
 
 /// Shows the portrait, the level and the alliance's emblem of a player. If the client doesn't know the alliance yet,
-/// the emblem follows when the server has sent it.
+/// the emblem follows when the server has sent it. `user` is null if nobody is signed in.
 void AvatarContext::Set(const UserReadGuard* user, const Ref<const UserNote>& note,
                         const Ref<const AllianceNote>& knownAlliance) {
     if (!note) return;

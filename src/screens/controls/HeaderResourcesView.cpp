@@ -28,7 +28,7 @@ void HeaderResourcesView::WhenCreated() {
     if (AdditionalResourcesContraction)
         for (auto* amount : {&*all.ProtoCrystals, &*all.Biochips, &*all.SkillPoints, &*all.UpgradeBuilding,
                              &*all.UpgradeTechnology1, &*all.UpgradeTechnology2})
-            Shorten(*amount, 0);
+            Shorten(*amount, /*threshold=*/0);
 }
 
 void HeaderResourcesView::Shorten(ResourceContext& amount, float threshold) const {

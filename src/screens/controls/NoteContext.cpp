@@ -87,7 +87,7 @@ void NoteContext::OnLocationClick() {
     if (!_pos) return;
     const auto scene = AppViewModelOf<MainSceneManager>::Impl();
     const auto player = NoteType == static_cast<int32_t>(Type::UserNote) ? AppModel::UserNotes()[_noteId] : nullptr;
-    if (player)
+    if (player)  // the player's base may have moved since, so show its current place
         scene->OpenMap(player);
     else
         scene->OpenMap(MapPosStruct(_pos));

@@ -94,8 +94,10 @@ void PopupQueue::OpenNextSoon() {
 /// screen, only entries that may open over screens are possible.
 void PopupQueue::OpenNext() {
     _isOpeningSoon = false;
+    // If an entry isn't needed any more, nothing opens. Then the next entry has its turn.
     while (!_current && !_waiting.empty() && !_isAssistantSpeaking && !IsPopupOpen()) {
         const bool isScreenOpen = IsScreenOrToolOpen();
+        // The list is sorted so that the last entry opens first.
         const auto next = std::find_if(_waiting.rbegin(), _waiting.rend(),
                                        [=](const Entry& entry) { return !isScreenOpen || entry.isOverForms; });
         if (next == _waiting.rend()) return;

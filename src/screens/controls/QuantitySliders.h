@@ -19,6 +19,7 @@ public:
     explicit QuantityProperty(Func<int32_t(int32_t)> limit) : _limit(std::move(limit)) {}
 
 protected:
+    /// Corrects and stores the number. The input field still shows a refused number, so update it after a correction.
     bool SetImpl(int32_t value, bool forceNotify) override {
         const int32_t corrected = _limit(value);
         return IntProperty::SetImpl(corrected, forceNotify || corrected != value);

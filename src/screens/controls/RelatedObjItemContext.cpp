@@ -92,6 +92,7 @@ void RelatedObjItemContext::Set(const UserReadGuard& user, const Ref<const Requi
     if (required->RequiredType == RequiredType::Achievement)
         return ShowText(Groups::Achievement, Localized("forms-buildingInfo-requiredAchievement"), "");
     const auto type = StaticData::GetObjectType(required->TypeId);
+    // There is no text for other types of requirements.
     if (required->RequiredType != RequiredType::SceneObject || !type) return ShowText(Groups::Achievement, "", "");
     ShowType(type);
     _requiredLevel = required->Level;

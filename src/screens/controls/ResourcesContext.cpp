@@ -124,6 +124,7 @@ void ResourcesContext::Set(const Ref<const vantrel::Resources>& resources, const
     // Skill points are never part of a price. `Missing` is set only for prices.
     SkillPoints->SetValue(options.Missing ? 0 : options.SkillPoints, options.PostValue, /*isEnough=*/!options.Missing,
                           /*needShowEmpty=*/false);
+    // Hide the rows for construction blocks and items from packs. The other `Set` shows them.
     for (auto* row : {ConstructionBlocks.operator->(), UpgradeBuilding.operator->(), UpgradeTechnology1.operator->(),
                       UpgradeTechnology2.operator->()})
         row->SetValue(0, "", /*isEnough=*/false, /*needShowEmpty=*/false);
@@ -188,6 +189,7 @@ void HeaderResourcesContext::Refresh(const UserReadGuard& user) {
     if (const auto& limit = account.ResourcesLimit) {
         const auto& owned = *account.Raw();
         const auto getPart = [](double amount, double total) { return total > 0 ? amount / total : 0; };
+        // `Steel`, `Gold` and `Meat` are other names for titanite, uranium and money.
         SteelFilled.Set(getPart(owned.Titanite, limit->Titanite));
         GoldFilled.Set(getPart(owned.Uranium, limit->Uranium));
         MeatFilled.Set(getPart(owned.Money, limit->Money));

@@ -104,6 +104,7 @@ void UpgradeObjectContext::RefreshOnNormalized(const UserReadGuard& user) {
 void UpgradeObjectContext::ShowButtons(const SceneObject& building) {
     const auto& type = *building.Type()->BuildingInfo;
     const bool isBroken = building.BuildingInfo->Broken;
+    // The extractor rig stands among the defences, but it can be upgraded like other buildings.
     const bool isRobot =
         type.DefensiveKind == DefensiveKind::Robot && building.TypeId != BuildingTypeId::BuildingIdExtractorRig;
     if (isBroken) {
@@ -180,7 +181,7 @@ void UpgradeObjectContext::Begin(bool isInstant) {
         if (!isBroken) price = GetPrice(user, isInstant);
     }
     if (isBroken) {
-        if (!isInstant) Do(New<RepairBuildingCmd>(_building));
+        if (!isInstant) Do(New<RepairBuildingCmd>(_building));  // there is no instant repair
         return;
     }
     if (!_robot.IsNull()) return Buy(price, New<UpgradeRobotCmd>(_robot, _typeToBuild->Id));

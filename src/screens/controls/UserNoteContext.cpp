@@ -120,7 +120,8 @@ void UserNoteContext::Subscribe(const UserReadGuard& user) {
     }
 }
 
-/// Shows the player. Unknown players are shown as "???". `user` is null if nobody is signed in.
+/// Shows the player. Unknown players are shown as "???". `user` is null if nobody is signed in. `_staticNote` is set
+/// for players of other game worlds.
 void UserNoteContext::Show(const UserReadGuard* user) {
     const auto note = _staticNote ? _staticNote : AppModel::UserNotes()[_userId];
     const auto pos = note && note->IsActiveOrMovingOnMap() ? note->MapPos : nullptr;
@@ -197,12 +198,13 @@ void UserNoteContext::ShowRelation(const UserReadGuard& user, const Ref<const Us
     IsCurrentUser.Set(_userId == AppModel::UserId());
     IsContactsAvaliable.Set(hasContacts);
     if (hasContacts) UserContactsContext->Set(user, _userId, /*isLocation=*/false);
+    // On servers with contacts, the contacts replace the favourites.
     const auto favorite = hasContacts ? nullptr : user.KnownUsers().GetFavoriteUser(_userId);
     constexpr int32_t NoIcon = -1;
     const int32_t icon = favorite ? AvatarHelper::GetFavoriteUserIconTypeId(favorite->TypeId) : NoIcon;
     IsFavoriteUser.Set(icon != NoIcon);
     FavUserTypeId.Set(icon);
-    const auto& points = StaticData::Current()->UserLevelData->PointsForLevel;
+    const auto& points = StaticData::Current()->UserLevelData->PointsForLevel;  // starts with level 1
     const bool showsExperience = IsCurrentUser && note->Level >= 1 && note->Level < points.Count();
     CurrentExperience.Set(showsExperience ? user.Experience().Experience() - points[note->Level - 1] : 0);
     ExperienceForNextLevel.Set(showsExperience ? points[note->Level] - points[note->Level - 1] : 0);
@@ -214,6 +216,7 @@ void UserNoteContext::ShowRelation(const UserReadGuard& user, const Ref<const Us
         return;
     }
     auto status = UserNoteManager::GetUserNoteStatus(user, note);
+    // There is no text for the player's own status, so use the neutral one.
     if (status == UserNoteStatus::ThisUser) status = UserNoteStatus::UnknownUser;
     const bool isFriendly = status == UserNoteStatus::Ally || status == UserNoteStatus::Helper;
     if (isFriendly)

@@ -274,7 +274,7 @@ void ForceLoginPopupContext::DoLogin() {
             user->GlobalCredentials->Email = Email;
             user->GlobalCredentials->Password = hash;
         }
-        AppModel::Auth().SetDeviceUser(cluster, user, !hasEmail);
+        AppModel::Auth().SetDeviceUser(cluster, user, /*guest=*/!hasEmail);
     } else {
         params = LoginParams::Global(Email, hash, cluster);
     }

@@ -58,6 +58,7 @@ void DragonAbilitiesTreeItemContext::Refresh(const UserReadGuard& user) {
     const int32_t level = ability ? ability->Level() : 0;
     IsInProgress.Set(ability && ability->IsInProgress());
     ShowTime.Set(IsInProgress);
+    // `HasRequired` means that other abilities must be researched first.
     IsAvailable.Set(IsInProgress || (level == 0 && !user.Dragon().HasRequired(_type->Id)));
     IsDeveloped.Set(level > 0);
     IsLocked.Set(!IsAvailable && !IsDeveloped);

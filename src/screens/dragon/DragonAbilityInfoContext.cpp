@@ -118,6 +118,7 @@ void DragonAbilityInfoContext::RefreshOnNormalized(const UserReadGuard& user) {
     const bool isBeingResearched =
         ability && ability->ConstructionInfo && ability->ConstructionInfo->ConstructionStartTime;
     IsDeveloped.Set(Level >= MaxLevel && !isBeingResearched);
+    // `HasRequired` means that other abilities must be researched first.
     IsAvailable.Set(Level < MaxLevel && !isBeingResearched && !user.Dragon().HasRequired(type->Id));
     ShowInstantUpgradeControl.Set(IsAvailable && Features()->Dragon->InstantImprovementEnabled);
     if (IsAvailable) ShowPrice(user, *type);

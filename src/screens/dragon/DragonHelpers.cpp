@@ -85,7 +85,7 @@ List<LostResourcesParams> DragonHelpers::CheckStoreCapacity(const UserReadGuard&
         const auto level = type ? type->GetLevelInfo(ability->Level()) : nullptr;
         if (!level || !level->Bonus || !limits) continue;
         ResourceTypeId resource;
-        const char* nameKey;
+        const char* nameKey;  // the keys call money "meat", titanite "steel" and uranium "gold"
         int32_t storeTypeId = BuildingTypeId::BuildingIdWarehouse;
         switch (type->EffectTypeId) {
         case MoneyInstantly:

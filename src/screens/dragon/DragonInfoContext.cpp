@@ -82,8 +82,9 @@ void DragonInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) {
 void DragonInfoTabContext::OnChangeName() { AppViewModel::Popups()->Open(PopupType::ChangeDragonNamePopup, nullptr); }
 void DragonInfoTabContext::OnSelectAbilities() { DragonHelpers::OpenSelectAbilitiesForm(); }
 
-/// Activates the dragon. Asks for a confirmation if resources would be lost. The player has already accepted the loss
-/// of the resources in `accepted`.
+/// Activates the dragon. If no abilities are selected or the player can't pay for them, offers to select others. Asks
+/// for a confirmation if resources would be lost. The player has already accepted the loss of the resources in
+/// `accepted`.
 void DragonInfoTabContext::Activate(const List<ResourceTypeId>& accepted) {
     const auto activate = New<ActivateAbilitiesCmd>()->BlockUi();
     {  // release the player's state before the command runs
@@ -161,7 +162,7 @@ void DragonInfoContext::RefreshOnNormalized(const UserReadGuard& user) {
 /// Remembers the opened tab and shows its help text.
 void DragonInfoContext::OnTabChanged() {
     const DragonTab tab{Tabs->Index()};
-    if (tab < DragonTab::Info) return;
+    if (tab < DragonTab::Info) return;  // no tab is selected yet
     if (TabNavigation) TabNavigation->SetCurrentIndex(Tabs->Index());
     switch (tab) {
     case DragonTab::Info: HelpText.SetLocalizedValue("forms-dragonInfo-infoTabHelp"); break;

@@ -192,8 +192,9 @@ void ExternalBuildingInfoTabContext::OnActionClick() {
     const Ref self(this);
     switch (_status) {
         case BuildingStatus::None:
-            // If the player needs another slot, it may be available only for a limited time. Check first that the
-            // construction can start now.
+            // The player may first have to get another slot, and some slots are lent for a limited time. So check
+            // before this that the construction can start. Check it again afterwards, because getting a slot can take
+            // time.
             if (IsBuilderBusy()) return;
             return Pay([self] {
                 ExternalBuildingSlotHelper::ValidateSlotsAndExecute([self] {

@@ -75,6 +75,7 @@ void GlobalMapExternalBuildingMenuContext::Send(TroopsOrderId order) const {
     TroopsSendingHelper::Open(state);
 }
 
+/// Opens the screen for sending troops with this order, if the protection of new players allows `checkedOrder`.
 void GlobalMapExternalBuildingMenuContext::CheckAndSend(TroopsOrderId checkedOrder, TroopsOrderId order) const {
     if (const auto owner = AppModel::UserNotes()[Note()->UserId])
         TroopsSendingHelper::CheckAndWarnNewbie(owner, checkedOrder, [self = Ref(this), order] { self->Send(order); });
@@ -88,6 +89,7 @@ void GlobalMapExternalBuildingMenuContext::OnAttack() {
         const auto user = AppModel::ReadUserOrUseCurrent();
         isFull = user.ExternalBuildings().GetScrews() >= user.ExternalBuildings().GetCommandCenterScrewsLimit();
     }
+    // The protection of new players is the same as for a robbery.
     const Action<> attack = [self = Ref(this)] { self->CheckAndSend(TroopsOrderId::Robbery, TroopsOrderId::Attack); };
     if (!isFull) return attack();
     // The attack would bring screws, but the player has no room for them.

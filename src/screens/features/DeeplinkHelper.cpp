@@ -160,7 +160,7 @@ bool DeeplinkHelper::OfferServer(int32_t serverId) {
     const auto state = New<ServerSelectionState>();
     state->View = ServerSelectionState::ViewState::ContinueFromDeeplink;
     state->PreferredServerId = serverId;
-    state->OnCancel = [] {};
+    state->OnCancel = [] {};  // the player stays on the current server
     state->OnClusterSelect = [serverId](const Ref<GameCluster>& cluster) {
         AppViewModel::CloseAllPopups();
         if (cluster->Id == AppModel::Auth().GetCurrentClusterId()) return;

@@ -111,14 +111,23 @@ static void AddObject(OpenedFeatures& features, const SceneObjectType& type) {
     if (const auto& sale = type.SaleableInfo; sale && sale->LevelInfos && !type.TechnologyInfo)
         for (int32_t level = 1; level <= sale->LevelInfos.Count(); ++level) {
             const int32_t userLevel = sale->LevelInfos[level - 1]->RequiredUserLevel.value_or(0);
-            if (userLevel > 0) features.Add({Id::SceneObject, userLevel, type.Id, level, level == 1});
+            if (userLevel > 0)
+                features.Add({.Kind = Id::SceneObject,
+                              .ByUserLevel = userLevel,
+                              .TypeId = type.Id,
+                              .ObjectLevel = level,
+                              .HasPopup = level == 1});
         }
     if (!type.BuildingInfo || !type.BuildingInfo->LevelInfos) return;
     // Some slots require a higher player level than the building itself.
     for (int32_t level = 1; level <= type.BuildingInfo->LevelInfos.Count(); ++level)
         if (const auto& slots = type.BuildingInfo->LevelInfos[level - 1]->RequirementsBySlot)
             for (const auto& slot : slots)
-                if (slot.Value->UserLevel > 0) features.Add({Id::SceneObject, slot.Value->UserLevel, type.Id, level});
+                if (slot.Value->UserLevel > 0)
+                    features.Add({.Kind = Id::SceneObject,
+                                  .ByUserLevel = slot.Value->UserLevel,
+                                  .TypeId = type.Id,
+                                  .ObjectLevel = level});
 }
 
 /// Adds the places outside of the base. The first place unlocks the feature itself, and later ones are additional
@@ -129,6 +138,7 @@ static void AddExternalBuildings(OpenedFeatures& features, const ExternalSlotsSe
         features.Add({.Kind = i == 0 ? Id::AnnexesFeature : Id::ExternalSlots,
                       .ByUserLevel = slots.SlotUnlockLevels[i],
                       .HasPopup = i == 0});
+    // Outposts that become available together with the first place aren't announced separately.
     if (const auto& data = StaticData::Current()->ExternalSlotsData)
         for (const auto& type : data->BuildingTypes)
             features.Add({.Kind = Id::ExternalBuilding,
@@ -138,7 +148,8 @@ static void AddExternalBuildings(OpenedFeatures& features, const ExternalSlotsSe
                                            type->UserLevelRequired > slots.SlotUnlockLevels[0]});
 }
 
-/// Adds the wisdom skills. The first ones are unlocked together with the wisdom feature itself.
+/// Adds the wisdom skills. The first ones are unlocked together with the wisdom feature itself, so they aren't
+/// announced separately.
 static void AddWisdom(OpenedFeatures& features, const StaticWisdomSkillsData& data) {
     bool isFirst = true;
     for (const auto& level : data.WisdomSkillTree) {

@@ -114,6 +114,7 @@ enum RadarTab : int32_t { BuildingInfo = 0, RaidLocations = 1, FutureInfestation
 /// Returns true if this type of building has its own screen, instead of the general screen for buildings.
 bool FormManagerExtensions::HasCustomForm(int32_t typeId) {
     switch (typeId) {
+        // `GetCustomForm` never returns the radar's screen, and returns those of the boosters only on some servers.
         case BuildingTypeId::BuildingIdIndustrialRadar:
         case BuildingTypeId::BuildingLightBarracksBooster:
         case BuildingTypeId::BuildingHeavyBarracksBooster:

@@ -133,7 +133,8 @@ GeneralsHelper::Generals GeneralsHelper::GetValidPredators(const Generals& gener
     if (generals.Count() < 2) return Generals::New();
     return generals.Where([&](const General& general) {
         if (!IsAtMaxLevel(*general)) return true;
-        // A higher rank uses up as many other generals of the same rank as the rank's number.
+        // A general with N stars gets another star by using up N other generals with N stars. The count includes the
+        // general itself.
         const int32_t sameRankCount =
             generals.Count([&](const General& other) { return other->Rank == general->Rank; });
         return sameRankCount > static_cast<int32_t>(general->Rank);
@@ -377,6 +378,7 @@ void GeneralsHelper::SendGeneralOnMonster(int64_t monsterId, bool fromGlobalMap)
     const bool hasEnergy = AppModel::ReadUserOrUseCurrent().Generals().Monsters().EnergyPoints() >=
                            StaticData::Current()->MonsterData->MonsterHitPrice;
     if (hasEnergy) return SelectGeneral(monsterId, TroopsOrderId::GeneralMonsterAttack, fromGlobalMap);
+    // The next screen is then used as if it wasn't opened from the map, so the attack leads to the list of marches.
     const auto selectGeneral = [monsterId] {
         constexpr bool FromGlobalMap = false;
         SelectGeneral(monsterId, TroopsOrderId::GeneralMonsterAttack, FromGlobalMap);

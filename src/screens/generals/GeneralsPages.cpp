@@ -97,7 +97,7 @@ void GeneralsPage::OnCollectionClick() { AppViewModel::Forms()->Open(FormType::G
 void GeneralsPage::Select(int64_t generalId) {
     const bool hasChanged = _selected != generalId;
     _selected = generalId;
-    if (hasChanged) ResetVloc.Set();
+    if (hasChanged) ResetVloc.Set();  // scrolls the list back to its start
     MarkAsDirty();
 }
 
@@ -276,7 +276,7 @@ void GeneralsSacrificePage::ShowSelected(const UserReadGuard& user, const Genera
     if (!selected) return;
     Victims.SetFormat("{0}/{1}", _victims.Count(), MaxVictims(*selected));
     const auto improvedGeneral = New<UserGeneralInfo>(*selected);
-    improvedGeneral->Unfreeze();
+    improvedGeneral->Unfreeze();  // show the general alive
     Preview(user, *improvedGeneral);
     GeneralAfterImprove->Set(user, improvedGeneral);
     const auto price = PriceOf(user);

@@ -200,8 +200,9 @@ void ConfirmAccountPopupContext::OnDisabled() {
 /// with the other game account.
 void ConfirmAccountPopupContext::OnConnect() {
     const bool isFacebook = CurrentState()->Type == AccountType::Facebook;
-    if (!String::IsNullOrEmpty(CurrentState()->KnownSocialId)) return isFacebook ? ConnectFacebook() : ConnectViber();
-    _needLogout = false;
+    const bool keepsCurrentAccount = !String::IsNullOrEmpty(CurrentState()->KnownSocialId);
+    if (keepsCurrentAccount) return isFacebook ? ConnectFacebook() : ConnectViber();
+    _needLogout = false;  // the restart needs the social network's account
     const auto cluster = AppModel::Auth().GetCurrentClusterId();
     const auto& social = AppModel::Social();
     AppViewModelOf<ILoginManager>::Impl()->RequestRestart(

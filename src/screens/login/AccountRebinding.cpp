@@ -41,6 +41,7 @@ static void Confirm(AccountType type, const Ref<QuestionOption>& option, int64_t
     const auto state = New<ConfirmAccountState>();
     state->Type = type;
     state->SocialUserId = AuthManager::CreateSocialId(chosen);
+    // If the player keeps the current game account, the social network's account moves there from the other one.
     if (chosen == own) state->KnownSocialId = AuthManager::CreateSocialId(other);
     state->AllowShowProfile = showsProfile;
     AppViewModel::Popups()->Open(PopupType::ConfirmAccountPopup, state);

@@ -59,12 +59,13 @@ void AuthorizationContext::Set() {
     const int32_t accounts = auth.GetUsersCount();
     IsContinueBlockAvaliable.Set(accounts > 0);
     IsContinueBlockUserAvaliable.Set(accounts == 1);
-    if (accounts == 1) LoadUserNote(*auth.GetFirstBlock());
+    if (accounts == 1) LoadUserNote(*auth.GetFirstBlock());  // the game world with the only account
     ContinueInfoText.SetLocalizedValue(accounts == 1 ? "forms-autorization-continueBlock_singleUser"
                                                      : "forms-autorization-continueBlock_severalUsers");
     CanUseFacebok.Set(FacebookHelper::CanUse());
     ShowViberButton.Set(ViberHelper::IsAvailable());
     AppModel::Advertising().Report(EAdvertisingEvent::LoginScreen);
+    // The Orvandi ID is the sign-in with an e-mail address.
     constexpr int32_t Options = 0, EmailForm = 1;
     ShowMode.Set(state && state->OrvandiIdMode ? EmailForm : Options);
 }

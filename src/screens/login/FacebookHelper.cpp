@@ -105,7 +105,8 @@ bool FacebookHelper::CheckFacebookPermissions(const Action<>& onClosed) {
         finish();
         AskForFriends();
     };
-    Ask(Localizer::SafeLocalize("common-facebook-notEnoughPermissions"), askForFriends, finish, finish);
+    Ask(Localizer::SafeLocalize("common-facebook-notEnoughPermissions"), askForFriends, /*onNo=*/finish,
+        /*onClosed=*/finish);
     return false;
 }
 

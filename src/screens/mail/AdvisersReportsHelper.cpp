@@ -90,6 +90,8 @@ static String GetAllianceRank(const MessageBody& body) {
 
 /// Returns the name of the raid location, mine, tower, city or player that a battle was about.
 static String GetName(const UserReadGuard& user, const BattleResult& result, int64_t targetId) {
+    // A raid location can have the same id as the player. The id only means the player if the player wasn't the
+    // defender and hasn't shared the report.
     const bool isPlayer = targetId == user.Id() && result.RefUserId != user.Id() && result.DefenderUserId != targetId;
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation && !isPlayer) {
         const auto raid = user.Raids().Get(targetId);
@@ -294,14 +296,14 @@ String AdvisersReportsHelper::GetBattleMessage(const UserReadGuard& user, const 
                   .Result = result,
                   .IsAlly = message.Header->RefUserId.has_value(),
                   .IsJointAttack = result.Supporters != nullptr};
-    if (result.ExternalSlotResult) {
+    if (result.ExternalSlotResult) {  // a battle for an outpost
         if (isAttacker && !isOccupied)
             battle.Role = Role::BuildingAttacker;
         else
             battle.Role = isDefender && isOwner ? Role::BuildingDefender : Role::BuildingReinforcement;
     } else if (result.SectorTypeId == MapObjectTypeId::RaidLocation && !battle.IsAlly) {
         battle.Role = GetRoleAtRaidLocation(user, result, isAttacker);
-        battle.IsJointAttack = false;
+        battle.IsJointAttack = false;  // there are no texts for joint attacks on raid locations
     } else if (isAttacker) {
         battle.Role = isOccupied ? Role::AttackerOccupant : Role::Attacker;
     } else if (isDefender) {
@@ -311,7 +313,7 @@ String AdvisersReportsHelper::GetBattleMessage(const UserReadGuard& user, const 
     } else if (result.AllianceCityInfo) {
         battle.Role = Role::AllianceCity;
     } else if (isStaged) {
-        return Report("zazuzaVsBalur");
+        return Report("zazuzaVsBalur");  // two characters of the game fight for the new player's base
     } else {
         battle.Role = Role::Reinforcement;
     }

@@ -410,8 +410,8 @@ static bool CanRemember(const UserReadGuard& user, const MessageBody& body, int6
                     : user.Contacts().GetContact(-target) != nullptr;
 }
 
-/// Returns true if the player may want to find the opponent again: an easy or rich target, or an enemy who has caused
-/// losses.
+/// Returns true if the player may want to find the opponent again: a rich target, an enemy who has defeated the player
+/// or caused losses, or somebody who has scouted the player's base.
 static bool IsWorthRemembering(const UserReadGuard& user, const BattleResult& result) {
     constexpr double RichResources = 10'000;
     const bool isAttacker = result.AttackerUserId == user.Id();

@@ -148,7 +148,7 @@ void BattleResultContext::ShowReport(const UserReadGuard& user, const Ref<Messag
         CooperativeResultExtendedMode.Set(false);
         if (result && !result->OwnSpecialAbilities.IsNullOrEmpty())
             QuestCompletionByClient::TryComplete(
-                user, QuestCompletionByClientCode::ReadBattleReportWithSpecialAbilities, 0);
+                user, QuestCompletionByClientCode::ReadBattleReportWithSpecialAbilities, /*param=*/0);
     }
 
     ReportItem->SetHeader(user, message, {this, &BattleResultContext::OnNavigationButtonClick});

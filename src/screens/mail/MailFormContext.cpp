@@ -27,7 +27,7 @@ void MailFormContext::Initialize(const UserReadGuard&) {
     // A quest asks the player to open the letters.
     Tabs->SetCallback(Letters, [] {
         QuestCompletionByClient::TryComplete(AppModel::ReadUserOrUseCurrent(), QuestCompletionByClientCode::OpenMail,
-                                             0);
+                                             /*param=*/0);
     });
     Tabs->OnTabIndexChange.Subscribe({this, &MailFormContext::OnTabIndexChange});
     const Action<> showButtons{this, &MailFormContext::ShowButtons};

@@ -327,11 +327,13 @@ static String GetTournamentText(const TournamentMessageInfo& info) {
     const auto title = info.TitleInfo ? info.TitleInfo->ToString() : String("");
     const auto& activities = info.UserPointsGathered;
     const auto points = activities ? ToInt64(std::floor(activities.Sum(&TournamentStatisticsItem::Value))) : 0;
+    // In a massacre, players fight for towers and get their losses back. The text also contains the alliance's place.
     const bool isMassacre = activities && activities.Any([](const auto& activity) {
         return activity->StatsType == TournamentStatsType::TowerMassacre;
     });
     if (isMassacre)
-        return Localized(tournament + "masscare", points, info.AlliancePointsGathered, info.AllianceRatingPosition + 1,
+        return Localized(tournament + "masscare", points, info.AlliancePointsGathered,
+                         info.AllianceRatingPosition + 1,  // places start at 0
                          title);
     if (info.HasAlliancePointsBonus || info.HasAllianceRatingBonus) return GetAllianceTournamentText(info, title);
     const auto outcome = GetOutcomeKey(info.UserMessageSubType);

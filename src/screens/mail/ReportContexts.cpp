@@ -264,6 +264,7 @@ void SocialReportItemContext::ShowDetails() {
     }
     const auto alliance = AppModel::AllianceNotes()[*_allianceId];
     const bool isDissolved = alliance && alliance->DeletionTime;
+    // A dissolved alliance has no page any more, so show the player's own alliance.
     if (ownAllianceId == _allianceId || isDissolved)
         Embassy::Open(EmbassyTab::AllianceInfo);
     else

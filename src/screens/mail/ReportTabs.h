@@ -90,7 +90,7 @@ private:
     }
     void OnFilter() {
         _rows = Page;
-        ResetVloc.Set();
+        ResetVloc.Set();  // scrolls the list back to its start
         MarkAsDirty();
     }
 
