@@ -27,7 +27,8 @@ public:
     static void FetchNotes(const List<int64_t>& allianceIds, const Action<>& whenFetched);
     /// Returns the index of the city's picture. It depends on the active skin or on the level of the city.
     static int32_t GetCityStateIndex(const UserReadGuard& user, const Ref<const LocationNote>& city);
-    /// Returns true if attacks currently can't reduce the city's level. Returns false if `city` isn't a city.
+    /// Returns true if the city's level is "burnt", which means that attacks currently can't reduce it. Returns false
+    /// if `city` isn't a city.
     static bool IsBurnLevel(const Ref<const LocationNote>& city);
     /// Returns the bonus that a technology of the city gives at this level, in percent.
     static double GetBonusValue(const Ref<const AllianceCityTechnologyType>& type, int32_t activeLevel);

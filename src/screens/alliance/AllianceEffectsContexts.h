@@ -24,8 +24,8 @@ public:
         bool CanIncrease = false;
         Action<int64_t, int32_t> OnChange;  // called with the type id and the change, which is 1 or -1
     };
-    /// `Power` is the value of all effects, including the ones to add. `OwnValue` is the value of the effects to add.
-    /// `MaxValue` is the largest possible value.
+    /// `OwnValue` is the value of the effects that the player has selected but not saved yet. `Power` is the value of
+    /// the active effects and the selected ones together. `MaxValue` is the largest possible value.
     StringProperty Description, Power, OwnValue, MaxValue;
     BoolProperty CanIncrease, CanDecrease, IsPositiveValue;
 

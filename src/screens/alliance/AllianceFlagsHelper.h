@@ -20,13 +20,13 @@ public:
     static void ValidateAttack(int64_t cityId, Action<> attack);
     /// Like `ValidateAttack`, but for scouts. They are stopped only if the player's alliance has to wait.
     static void ValidateIntelligence(int64_t cityId, const Action<>& scout);
-    /// The number of flags with the same value in a city.
+    /// The number of flags of one kind in a city. Flags of the same kind bring the same number of points.
     struct FlagsOfKind {
         int32_t Kind;
         int32_t Count;
     };
-    /// Counts the flags that the city holds in this tournament, starting with the most valuable ones. `ownKind` is the
-    /// type of the city's own flag, which may be missing in the list from the server.
+    /// Counts the flags of each kind that the city holds in this tournament, starting with the most valuable kind.
+    /// `ownKind` is the kind of the city's own flag, which may be missing in the list from the server.
     static List<FlagsOfKind> CountFlags(const UserReadGuard& user, const Ref<const LocationNote>& city,
                                         int32_t tournamentId, int32_t ownKind);
     /// Returns the number of additional buffs for an alliance that has kept its own flag until the end.

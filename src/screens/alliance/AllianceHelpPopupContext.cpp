@@ -154,7 +154,7 @@ String AllianceHelpPopupContext::GetAlert(const UserReadGuard& user) const {
     return help.GetAttackRequestsCount(GetTargetId()) > 0 ? "clanHelp-requestItem-alertText-hasSameTarget" : "";
 }
 
-/// The server uses negative ids for places on the map.
+/// Returns the id of the target for the server: positive for players, and negative for places on the map.
 int64_t AllianceHelpPopupContext::GetTargetId() const {
     const int64_t id = *CurrentState->TargetId;
     return Type() == TypeId::AttackSector ? id : -std::abs(id);

@@ -43,7 +43,7 @@ public:
     BoolProperty CanCreateRequest;
     /// True if the player may still request attacks. Otherwise the button for choosing a target is hidden.
     BoolProperty CanCreateUserAttackRequest;
-    /// These depend on the type of the request. They select the visible part of the popup.
+    /// Both depend on the type of the request, and select the visible part of the popup.
     BoolProperty IsForResources, IsForAttack;
     Child<SliderSimpleContext> Money, Uranium, Titanite;
     BoolProperty TargetSelected;

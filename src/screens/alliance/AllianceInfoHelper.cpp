@@ -66,7 +66,7 @@ int32_t AllianceInfoHelper::GetMessagesLeft(const UserReadGuard& user) {
     const auto& configuration = *StaticData::Current()->AllianceData;
     const int32_t limit = isLeader ? configuration.LeaderMessagesDailyLimit : configuration.DeputyMessagesDailyLimit;
     const auto sent = user.Alliance().Message();
-    // The counters belong to the last day on which a message was sent.
+    // The counters belong to the last day on which a message was sent, so they don't count on later days.
     if (!sent || sent->MessageSentDate.Date() != user.Normalization().Time().Date()) return limit;
     return limit - (isLeader ? sent->LeaderDailyMessagesSent : sent->DeputiesDailyMessagesSent);
 }

@@ -85,7 +85,8 @@ AllianceListItemContext::AllianceListItemContext() {
     AllianceNote->OnJoinCmdAborted.Subscribe(_onJoinAborted);
 }
 
-/// Shows an alliance. It can have invited the player, and it can have a place in the ranking.
+/// Shows an alliance. If the alliance has invited the player, the row has buttons for answering. In the ranking, the
+/// row also shows the alliance's place.
 void AllianceListItemContext::Set(const UserReadGuard& user, const Params& params) {
     _params = params;
     AllianceNote->Set(user, params.AllianceId);

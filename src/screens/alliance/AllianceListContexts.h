@@ -63,7 +63,8 @@ public:
     Child<ContextList<AllianceListItemContext>> Alliances;
     BoolProperty ShowOverlay, IsEmpty;
     TriggerProperty ResetVloc;
-    /// The view sets this to the number of rows when the player has scrolled to the last one.
+    /// The view sets this to the number of rows when the player has scrolled to the last one. Then the next page is
+    /// loaded.
     IntProperty LastScrollPosition;
 
     AllianceListContext() { LastScrollPosition.OnChange.Subscribe(_onScrolled); }

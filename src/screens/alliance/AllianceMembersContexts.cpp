@@ -228,7 +228,7 @@ void AllianceMembersContext::SetAllianceId(int64_t allianceId) {
 void AllianceMembersContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);
     if (AllianceInfoHelper::IsOwn(user, _allianceId)) Subscriber.Enable(user.Alliance().Membership().MembersChanged);
-    // The notes of new members may arrive later.
+    // The notes of new members may arrive later, so refresh the list then.
     Subscriber.Enable(AppModel::UserNotes().NotesChanged, [this] { return _hasUnknown; });
     if (ShowCountdown) Subscriber.EnableOnNormalized(user);
 }

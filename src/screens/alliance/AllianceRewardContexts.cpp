@@ -49,7 +49,7 @@ VANTREL_TYPE(AllianceAchievementPopupContext, PopupContextRefreshableBase,
     FIELD(PersonalReward), FIELD(ProgressTitle), FIELD(ProgressText), FIELD(ProgressValue), FIELD(ShowProgress),
     FIELD(ShowRewardButton), FIELD(TypeId), FIELD(Level), METHOD(GetReward))
 
-/// Returns an empty list if there are none. Never returns null.
+/// Returns the rewards for active alliances of all sizes. The list can be empty, but is never null.
 static List<Ref<const AllianceActivityBonusInfo>> AllBonuses() {
     const auto& data = StaticData::Current()->AllianceActivity;
     return data && data->BonusInfos ? data->BonusInfos : List<Ref<const AllianceActivityBonusInfo>>::New();

@@ -116,7 +116,7 @@ void AllianceHelpRequestItemContext::Set(const UserReadGuard& user, const Params
     const bool isOwn = params.OwnState.has_value();
     IsOwnRequest.Set(isOwn);
     IsCompleted.Set(params.OwnState == AllianceHelpRequestState::Completed);
-    // The server must have confirmed the request first.
+    // The player can only withdraw a request that the server has already confirmed.
     CanWithdraw.Set(isOwn && params.OwnState != AllianceHelpRequestState::Created);
     const bool isMember = params.RankId >= 0;
     RankName.Set(isMember ? AllianceInfoHelper::GetRankName(AllianceMemberRankId{params.RankId}) : String(""));

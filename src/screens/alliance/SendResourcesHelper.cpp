@@ -49,8 +49,8 @@ bool SendResourcesHelper::CheckCaravansCount() {
     return false;
 }
 
-/// The server resets its counters at midnight, but the client may still have those of the day before. Each caravan also
-/// adds an entry for its day, which tells them apart.
+/// Returns how many caravans have left for this player today. `ResourceCaravansSentToday` may still contain the number
+/// of an earlier day, because only the server resets it at midnight. It counts only if there is an entry for today.
 static int32_t GetSentToday(const UserResourceFlow& flow, DateTime now) {
     const auto& days = flow.DailyResourceFlows;
     return !days.IsNullOrEmpty() && days.Last()->Date == now.Date() ? flow.ResourceCaravansSentToday : 0;

@@ -86,7 +86,7 @@ bool BankFormContext::SellsAnything(const UserReadGuard& user, BankTabType type)
 }
 
 void BankFormContext::Refresh(const UserReadGuard& user) {
-    // If another screen leads here, the player wants to see the subscriptions first.
+    // Only links to the subscriptions set `SourceForm`, so show the subscriptions first.
     const bool isForSubscription = NotEmptyState()->SourceForm != FormType::BankForm;
     TabNavigation->SetDefault(
         static_cast<int32_t>(isForSubscription ? BankTabType::Subscriptions : BankTabType::SpecialOffers));

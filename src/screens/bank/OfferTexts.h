@@ -17,7 +17,7 @@ class OfferTexts {
 public:
     static String GetTitle(const UserPromotionOffer& offer);
     static String GetDescription(const UserPromotionOffer& offer);
-    // These return the name of the asset bundle with the image.
+    // Both functions return the name of the asset bundle with the image.
     static String GetBanner(const UserPromotionOffer& offer);
     static String GetIcon(const UserPromotionOffer& offer);
     /// Returns the end of the offer if the player should see it. Otherwise returns null.

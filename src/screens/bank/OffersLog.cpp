@@ -29,8 +29,8 @@ void OffersLog::Add(int64_t offerId, PromotionOfferStateId state, ExposureLocati
     Send();
 }
 
-/// Sends the waiting marks. There is only one request at a time, because the server uses the last mark of each offer,
-/// so the requests must arrive in order. After an error, the same action can be reported again.
+/// Sends the waiting marks. A mark says what the player has done with an offer. The server uses the last mark of each
+/// offer, so the requests must arrive in order, one at a time. After an error, the same action can be reported again.
 void OffersLog::Send() {
     if (_isSending || _waiting.Count() == 0) return;
     _isSending = true;

@@ -58,7 +58,7 @@ void PurchasesProcessingContext::Subscribe(const UserReadGuard& user) {
 void PurchasesProcessingContext::Refresh(const UserReadGuard& user) {
     const auto scene = MainSceneManager::Scene();
     const auto form = AppViewModel::Forms()->CurrentForm();
-    // The player's items already show the content of the last chest.
+    // The screen with the player's items already shows the content of the last chest, so wait until it closes.
     const bool showsItems = form && form->Type() == FormType::MyItemsForm;
     const bool isGameOpening = scene && scene->AutoFirstOpening->IsInProgress(user);
     if (_showsChest || showsItems || isGameOpening) return;

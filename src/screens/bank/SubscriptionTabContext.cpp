@@ -138,7 +138,7 @@ void SubscriptionTabContext::Refresh(const UserReadGuard& user) {
     CurrentPeriodInMonth.Set(active ? getPeriod(AppModel::Payments().GetSubscription(active->SubscriptionId)) : 0);
     IsActiveType.Set(active && active->SubscriptionType == ShownType());
     IsCanceled.Set(IsActiveType && user.Subscriptions().IsSubscriptionCancelled());
-    // Show how to cancel a subscription even before the player buys one.
+    // Without a subscription, explain how a subscription can be cancelled on this device.
     const auto device = BillingHelper::DeviceType();
     const bool isIos = active ? active->PurchasingPlatformId == PurchasingPlatformId::Ios : device == DeviceOSId::iOs;
     if (IsCanceled)

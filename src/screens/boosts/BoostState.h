@@ -67,7 +67,7 @@ public:
     virtual void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const = 0;
     virtual bool IsRunning(const UserReadGuard& user) const = 0;
     virtual std::optional<TimeSpan> GetLeftTime(const UserReadGuard& user) const;
-    /// Returns a number from 0 to 1.
+    /// Returns the progress from 0 to 1, or null if it is unknown.
     virtual std::optional<double> GetProgress(const UserReadGuard& user) const;
     virtual SceneLayer GetObjectSceneLayer(const UserReadGuard& user) const;
     /// Returns false if the job can't be sped up.
@@ -98,7 +98,7 @@ public:
     virtual Ref<JobCmd> Boost(std::optional<int32_t> itemId = {}) const = 0;
     /// Returns a question to confirm before an item is used, or "".
     virtual String GetWarning(const UserReadGuard&) const { return ""; }
-    /// Returns null if the player can't pay with screws.
+    /// Returns a command that finishes the job for screws, or null if the player can't pay with screws.
     virtual Ref<JobCmd> BoostWithScrews() const { return nullptr; }
     /// Returns true if the player can ask the alliance for help with this job now.
     virtual bool CanAskForHelp(const UserReadGuard&) const { return false; }

@@ -282,7 +282,7 @@ public:
         const auto& construction = _target.Get(user)->ConstructionInfo;
         return construction && construction->IsInProgress();
     }
-    /// The player can always ask the alliance for help.
+    /// On some servers, the player can't finish the research for gold but can still ask the alliance for help.
     bool CanBoost(const UserReadGuard& user) const override { return CanFinish() || CanAskForHelp(user); }
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
         return CanFinish() ? user.Shop().GetInstantDragonAbilityBoostPrice(*_target.Get(user)) : nullptr;
@@ -403,7 +403,7 @@ public:
         const auto price = _fortification ? user.Shop().GetTowerFortificationBoostPrice(
                                                 *LocationWrapper::GetFortification(tower, *_fortification))
                                           : user.Shop().GetTowerBoostUpgradePrice(tower);
-        // The price must not be 0, because nothing would happen then.
+        // A donation of 0 would change nothing, so the price is at least 1 gold.
         return price->ThresholdMin(*Resources::FromGoldMoney(1));
     }
     String GetName(const UserReadGuard&) const override {

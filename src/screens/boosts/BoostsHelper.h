@@ -18,7 +18,8 @@ VANTREL_ENUM(BoostTypes, int32_t, BoostWithCrystals = 0, BoostWithItems = 1, Fre
 /// Helper functions for speeding up jobs such as constructions, research, training and marches.
 class BoostsHelper {
 public:
-    /// `helpType` is the type of help that the alliance can give, or null.
+    /// Returns the best way to finish a job earlier. `helpType` is the type of help that the alliance can give, or
+    /// null.
     static BoostTypes GetBoostType(const UserReadGuard& user, bool hasFreeBoost,
                                    std::optional<AllianceHelpRequestTypeId> helpType, SceneLayer layer);
     static String GetBoostButtonText(BoostTypes type);

@@ -40,7 +40,7 @@ public:
     static bool CanUseFullShield(const UserReadGuard& user, const Unit& unit);
     /// Returns the active shield of the player, or `EffectTypeId::None` if there is none.
     static EffectTypeId GetActiveShield(const UserReadGuard& user);
-    // These return false if the player is unknown.
+    // Both functions return false if the player is unknown.
     static bool IsUnderShield(int64_t userId, EffectTypeId type);
     static bool IsUnderShield(const Ref<const UserNote>& note, EffectTypeId type);
 };

@@ -52,7 +52,7 @@ constexpr Source<std::optional<int32_t>> Numbers[] = {
     {Bonus::DefenceIntelligencePoints, &Level::DefenceIntelligencePoints},
     {Bonus::GemCraftLevelLimit, &Level::GemCraftLevelLimit},
 };
-/// These are shown if they are at least 1.
+/// Bonuses that are shown only if their value is at least 1.
 constexpr Source<int32_t> Counts[] = {
     {Bonus::HeroItemsSellingDust, &Level::DustBonus, "{0}%"},
     {Bonus::BiochipConversionSpeed, &Level::BiochipConversionSpeed, "{0}%"},

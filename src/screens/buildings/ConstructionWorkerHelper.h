@@ -27,7 +27,8 @@ public:
     static List<int32_t> GetPlaces(const UserReadGuard& user, WorkerTypes type);
     /// Returns the items that hire a worker of this type for a limited time.
     static List<Ref<const BlackMarketItem>> GetAdditionalWorkers(const UserReadGuard& user, WorkerTypes type);
-    /// Returns how many of these items the player owns. Returns 0 if there is no place for another worker.
+    /// Returns how many items the player owns that hire a worker of this type. Returns 0 if there is no place for
+    /// another worker.
     static int32_t GetItemsCount(const UserReadGuard& user, WorkerTypes type);
 
     /// Asks for a confirmation and hires a worker, permanently if possible.
@@ -48,7 +49,7 @@ public:
     /// the price on the black market.
     static String GetHireText(const UserReadGuard& user, WorkerTypes type, const char* withPrice,
                               const char* withoutPrice);
-    /// Subscribes to the events that change the results of these functions.
+    /// Subscribes to the events that change the results of the functions in this class.
     static void FollowOffers(const UserReadGuard& user, RefreshableContextSubscriber& subscriber);
     /// Returns true if there is a free place for another worker and a way to hire one.
     static bool CanHire(const UserReadGuard& user, WorkerTypes type);

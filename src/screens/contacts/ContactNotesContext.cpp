@@ -70,7 +70,7 @@ ContactEntry ContactEntry::Of(const UserContactInteractionItem& item) {
         .Id = item.UserId, .Interaction = item.InteractionType, .Date = item.InteractionDate, .UserWon = item.UserWon};
 }
 
-/// Returns 0 if the list is null.
+/// Returns the sum of the numbers, or 0 if the list is null.
 static int32_t SumOf(const List<int32_t>& counts) {
     return counts ? counts.Sum([](int32_t count) { return count; }) : 0;
 }
@@ -292,7 +292,7 @@ void NotesSubTabContext::Initialize(const UserReadGuard&) {
 
 void NotesSubTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Contacts().OnChanged);
-    // The missing notes may also arrive because another screen has requested them.
+    // The missing notes may also arrive because another screen has requested them, so refresh the list then too.
     Subscriber.Enable(AppModel::UserNotes().NotesChanged, [this] { return _areSomeUnknown; });
     Subscriber.Enable(AppModel::LocationNotes().NotesChanged, [this] { return _areSomeUnknown; });
 }

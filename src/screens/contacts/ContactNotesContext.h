@@ -125,9 +125,10 @@ private:
     /// Starts at the top of the list with another order. No contact is selected.
     void Show(bool isDescending);
     void OnFilterOrOrder() { Show(IsDescendingFirst()); }
-    /// 0 deselects the contact.
+    /// Selects the contact with this id, or none if `id` is 0.
     void Select(int64_t id);
-    /// Returns true if some notes are missing. Requests the missing notes once.
+    /// Requests the public data of players and locations that the client doesn't know yet. Returns true if something is
+    /// missing.
     bool LoadNotes(const List<ContactEntry>& entries);
     void OnItemClicked(int64_t id) { Select(id == _selected ? 0 : id); }
 

@@ -35,7 +35,7 @@ void MissingNotes::RequestMissing() {
 
 /// Calls the callbacks that were waiting for a note that has arrived now.
 void MissingNotes::CallWaiting() {
-    // Remove the waits first, because their callbacks can add others.
+    // Remove the fulfilled entries before the calls, because the callbacks can add new entries.
     std::vector<Wait> fulfilled;
     std::erase_if(_waiting, [&](const Wait& wait) {
         if (!AppModel::AllianceNotes().Contains(wait.Id)) return false;

@@ -62,7 +62,7 @@ void GlobalEventSelectorItemContextBase::RefreshOnNormalized(const UserReadGuard
     DeadlineTimeText.Set(GetDurationTitle(user));
     if (isRunning) return;
     Subscriber.DisableOnNormalized();
-    // The callback is called only once. It can set this context again.
+    // The callback is called only once. Clear `_callback` before the call, because the call can set this context again.
     const auto callback = _callback;
     _callback = nullptr;
     callback.SafeInvoke();

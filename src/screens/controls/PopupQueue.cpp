@@ -66,8 +66,9 @@ static bool IsScreenOrToolOpen() {
     return AppViewModel::Forms()->CurrentForm() || (scene && scene->IsToolOpen());
 }
 
-/// An open list of the action panel doesn't count: the player looks at it while an army is on its way. A popup that is
-/// added then waits until the list closes.
+/// Returns true while the player uses a screen, a popup that the player has opened, or a tool of the map. An open list
+/// of the action panel doesn't count, because the player looks at such a list while an army is on its way. A popup that
+/// is added then waits until the list closes.
 bool PopupQueue::IsPlayerBusy() const {
     const auto scene = MainSceneManager::Scene();
     const bool isMapToolOpen = scene && scene->MapActive() && scene->GlobalMap->IsToolOpen();

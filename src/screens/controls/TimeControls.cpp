@@ -34,7 +34,7 @@ void CountdownTimerContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (IsEnabled) return;
     _target = std::nullopt;
     Subscriber.DisableOnNormalized();
-    // The callback is called only once. It can start the timer again.
+    // The callback is called only once. Clear `_onExpire` before the call, because the call can start the timer again.
     const auto onExpire = _onExpire;
     _onExpire = nullptr;
     onExpire.SafeInvoke();

@@ -88,7 +88,7 @@ static void ReportEvent(const String& name) {
     }
 }
 
-/// The next request to the server will fail with this error code.
+/// Makes the next request to the server fail with this error code, so that developers can test this case.
 static void FailNextRequest(const String& code) {
     int32_t number = 0;
     if (!TryParse(code.View(), number)) return ShowMessage("That is no number.");

@@ -125,8 +125,8 @@ void DragonAbilityInfoContext::RefreshOnNormalized(const UserReadGuard& user) {
     ShowCancel.Set(isBeingResearched && ShopWrapperReadOnly::GetCancelTimeLeftSeconds(*ability).has_value());
 }
 
-/// Returns null if the dragon has enough gems. Otherwise returns the difference. It is negative for gems that the
-/// dragon has enough of.
+/// Returns how many gems of each type the dragon lacks for the price, or null if nothing is missing. The number is
+/// negative for types of which the dragon has more than enough.
 static Ref<DragonResources> GetMissingGems(const UserReadGuard& user, const AbilityImprovementPrice& price) {
     if (!price.DragonResources || user.Dragon().IsEnough(*price.DragonResources)) return nullptr;
     const auto missing = price.DragonResources->Clone();

@@ -186,7 +186,7 @@ void GlobalMapExternalBuildingsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-// Opening a popup cancels the search for a place.
+// Watches the popups, because a popup that opens ends the selection of a place for an outpost.
 void GlobalMapExternalBuildingsContext::OnEnabled() {
     AppViewModel::Popups()->PopupChanged().Subscribe(_onPopup);
     MainSceneManager::Map().MapUpdated.Subscribe(_onMapUpdated);

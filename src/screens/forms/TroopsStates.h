@@ -126,7 +126,7 @@ public:
         : FilterSettings(std::move(settings)), Filter{category} {}
 };
 
-/// `FirstState` is used when the troops occupy a mine.
+/// Selects the texts of the screen for sending troops. `FirstState` means that the troops will occupy a mine.
 VANTREL_ENUM(TroopsSendingFormStates, int32_t, Usual = 0, FirstState = 1)
 
 /// Information about the mine that is the target of a march.

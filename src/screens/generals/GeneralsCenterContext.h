@@ -45,7 +45,7 @@ class GeneralsCenterContext : public FormContext<GeneralsCenterState> {
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Collection, Craft, Summon, Dislocations, Monsters}};
     BoolProperty ShowMonsterTab;
 
-    /// Before closing, shows the shop's offers of topazes once a day.
+    /// Closes the screen. Once a day, opens the shop's offers of topazes afterwards.
     void Close() override;
 
 protected:

@@ -19,7 +19,7 @@ public:
 
     /// Returns "" if the report has no text.
     String GetReportText(const UserReadGuard& user, const Message& message) const;
-    /// `message` must be about a battle.
+    /// Returns whether the reader's side has won. `message` must be about a battle.
     static BattleResultType GetWonState(const Message& message);
 
 protected:

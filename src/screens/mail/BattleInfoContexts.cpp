@@ -177,7 +177,7 @@ struct SideTroops {
 /// between them with `showsWholeAttack`. For the defence of an alliance city, only the leader sees all troops.
 static SideTroops GetOwnTroops(const UserReadGuard& user, const BattleResult& result, bool isAttacker,
                                bool showsWholeAttack) {
-    // A report contains the troops of the whole side, those of the player, or both.
+    // A report contains the troops of the whole side, those of the player, or both. Use what it contains.
     const auto firstKnown = [](const Ref<Troops>& first, const Ref<Troops>& second) { return first ? first : second; };
     const auto city =
         result.DefenderUserId < 0 ? AppModel::LocationNotes().GetByTargetId(result.DefenderUserId) : nullptr;

@@ -22,7 +22,7 @@ public:
     IntProperty ReportType;
     /// Contains a `BattleResultType`.
     IntProperty ResultType;
-    /// Like `ResultType` for a battle. 2 for all other reports.
+    /// 0: victory, 1: defeat, 2: the report isn't about a battle.
     IntProperty Outcome;
     Child<WarReportItemContext> ReportItem;
     Child<vantrel::BattleInfoContext> BattleInfo;

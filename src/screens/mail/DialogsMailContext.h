@@ -58,7 +58,7 @@ public:
     void ReadAll() override {}
     bool CanReadAll() const override { return false; }
     void UpdateEditMode() override { SetEditMode(!MessagesEditMode); }
-    /// Asks for a confirmation first.
+    /// Deletes the letters of all conversations after the player has confirmed it.
     void RemoveAllReports();
     void WriteMessage();
 

@@ -36,7 +36,7 @@ public:
     BoolProperty IsEmpty;
     /// Scrolls to the top after the filter was changed.
     TriggerProperty ResetVloc;
-    /// The view sets this to the number of rows when the player has scrolled to the last one.
+    /// The view sets this to the number of rows when the player has scrolled to the last one. Then more rows are added.
     IntProperty LastScrollPosition;
     /// The index of the report that a quest or the tutorial asks for.
     IntProperty ScrollIndex{-1};
@@ -46,7 +46,7 @@ public:
     void ReadAll() override;
     bool CanReadAll() const override { return HasUnread; }
     void UpdateEditMode() override;
-    /// Asks for a confirmation first.
+    /// Deletes all reports that match the filter after the player has confirmed it.
     void RemoveAllReports();
 
 protected:

@@ -31,7 +31,7 @@ public:
     /// Shows the report as a header with buttons for the previous and the next report.
     void SetHeader(const UserReadGuard& user, const Ref<vantrel::Message>& message, Action<int64_t> onNavigate);
     void Delete() override;
-    /// The report's own screen marks the report as read.
+    /// Opens the report's own screen, which marks the report as read.
     void ShowDetails() override;
     void ShowPreviousReportClick() { if (_previousId) _onNavigate(_previousId); }
     void ShowNextReportClick() { if (_nextId) _onNavigate(_nextId); }
