@@ -188,8 +188,8 @@ void AllianceCityInfoTabContext::Initialize(const UserReadGuard& user) {
             if (AppModel::IsActive()) AppModel::EditUserOrUseCurrent().Buying().UpdateCityBuyables();
             self->MarkAsDirty();
         });
-    // The next city level may also require a number of towers with a certain level. Request the towers that the client
-    // doesn't know.
+    // The next city level may also require a number of towers with a certain level. Request the towers whose current
+    // level the client doesn't know.
     const auto towerIds = user.Alliance().Towers().OccupiedTowerIds();
     if (!towerIds) return;
     const auto outdatedIds = towerIds.Where([&](int64_t id) {

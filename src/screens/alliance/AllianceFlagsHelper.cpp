@@ -60,6 +60,7 @@ String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const 
     if (city->CityInfo->ShouldHaveDummyFlag(city->Id, tournament->PrototypeId) &&
         city->CityInfo->TournamentFlags.IsNullOrEmpty())
         return Localized("popups-globalMapAllianceCityMenuPopup-noFlag");
+    // The player's alliance can't take the flags of much weaker alliances. These are in a lower league.
     const auto league = city->CityInfo->GetLeagueByTournamentId(tournament->PrototypeId);
     if (!league || !tactics.GetAvailableFlagsToSnatch(city, league).IsNullOrEmpty()) return "";
     return Localized("popups-globalMapAllianceCityMenuPopup-lowerFlags");
@@ -78,7 +79,8 @@ List<AllianceFlagsHelper::FlagsOfKind> AllianceFlagsHelper::CountFlags(const Use
         if (flag->TournamentId == tournamentId)
             ++counts.GetOrAdd(
                 AllianceTacticsWrapperReadOnly::GetFlagCategoryByPoints(static_cast<int32_t>(flag->Points)));
-    // Until another city has a league in the tournament, the server's list leaves out the city's own flag.
+    // If the city belongs to another alliance and has no league in the tournament yet, the server's list leaves out the
+    // city's own flag.
     const bool isListComplete = isOwn || city->CityInfo->ShouldHaveDummyFlag(city->Id, tournamentId);
     if (!isListComplete) ++counts.GetOrAdd(ownKind);
     for (const auto& [kind, count] : counts) kinds.Add({kind, count});

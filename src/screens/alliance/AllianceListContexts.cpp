@@ -310,7 +310,8 @@ void AlliancesDataContext::LoadPage() {
             if (Alliances->Count() == 0) ShowMessage("popups-requestReturnNothingPopup-requestIsEmpty");
         });
     }
-    // The page starts at the last known alliance. Skip this alliance, because it is already shown.
+    // The page starts at the last known alliance. Skip this alliance, because it is already shown. `TopItems` contains
+    // the influence of each alliance, and `AdditionalItems` contains the territory.
     const int32_t skippedCount = _lastId ? 1 : 0;
     Load(New<GetRatingTopCmd>(RatingType::AllianceInfluence, RatingPeriod::AllTime, _lastId, /*points=*/0, skippedCount,
                               PageSize),

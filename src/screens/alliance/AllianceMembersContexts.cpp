@@ -329,7 +329,7 @@ static std::tuple<double, String> GetSortKey(const UserReadGuard& user, Alliance
     switch (type) {
         case Name: return {note ? 0 : last, note ? note->SectorName.ToLower() : ""};
         case Level: return {note ? -note->Level : last, ""};
-        case Length: {
+        case Length: {  // the distance from the player's base
             const bool isOnMap = note && note->MapPos && note->IsActiveOrMovingOnMap();
             return {isOnMap ? user.MapPos()->DistanceTo(*note->MapPos) : last, ""};
         }

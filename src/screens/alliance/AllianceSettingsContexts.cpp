@@ -163,7 +163,7 @@ void AllianceSettingsContext::Refresh(const UserReadGuard& user) {
 static String RemoveRepeatedBlanks(std::string_view text) {
     std::string result;
     while (!text.empty()) {
-        // A line break can consist of two characters.
+        // On some systems, a line break consists of the two characters "\r\n". If it is repeated, remove both together.
         const auto character = text.substr(0, text.starts_with("\r\n\r\n") ? 2 : 1);
         const bool isBlank = character == " " || character.ends_with('\n');
         result += character;

@@ -199,7 +199,8 @@ void AllianceStatisticsContext::OnTab() {
 /// Fills the drop-down lists, and requests the towers in which the player has troops.
 void AllianceStatisticsContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-embassyForm-statisticsInfoTitle");
-    // The player's own troops in the towers are counted from the player's units, so request the towers.
+    // The strength of the player's own troops in the towers is calculated from the data of the towers. The client may
+    // not have the current data, so request it.
     if (const auto towers = user.Alliance().Towers().OccupiedTowerIds(); !towers.IsNullOrEmpty())
         New<GetOwnLocationsCmd>(towers)
             ->DisableErrorPopup()

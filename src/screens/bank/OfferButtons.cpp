@@ -97,6 +97,7 @@ static Ref<QuestState> FindVipQuest(const UserReadGuard& user) {
     for (const int32_t id : ByPriority) {
         const auto quest = user.Quests().GetStateByPrototype(id);
         if (!quest) continue;
+        // Only the VIP offer ends at its deadline. The invitation and the gifts stay.
         const bool hasExpired = id == VipQuest::VipOfferPrototypeId && quest->TimeDeadline &&
                                 *quest->TimeDeadline <= user.Normalization().Time();
         if (!hasExpired) return quest;

@@ -343,8 +343,8 @@ void PromotionPackFormContext::OnEnabled() {
 void PromotionPackFormContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return;
     const auto& offer = CurrentState->PromotionOffer.Get(user);
-    // The store doesn't always report a purchase, so compare the number of purchases with that at the opening of the
-    // screen. A purchase from an earlier time can also be completed now.
+    // The store doesn't always report a purchase, and an earlier purchase can also be completed now. So compare the
+    // number of purchases with the number at the opening of the screen and with the number of allowed purchases.
     const auto currentOffer = user.Promotions().GetOffer(offer->OfferId);
     const bool hasEnded = !currentOffer || !currentOffer->IsActive();
     const bool isBought = !hasEnded && (currentOffer->BoughtCount > _boughtBefore ||

@@ -17,7 +17,7 @@ public:
     };
     StringProperty Name;
     StringProperty Picture;
-    /// A time or a percentage.
+    /// How much time the item saves, as a duration or in percent.
     StringProperty AccelerationValue;
     StringProperty AmountInStock;
     BoolProperty IsInStock;

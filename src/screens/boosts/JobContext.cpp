@@ -69,6 +69,7 @@ void JobContext::Refresh(const UserReadGuard& user) {
 /// alliance for help, use items, pay gold.
 void JobContext::ShowBoost(const UserReadGuard& user) {
     _price = IsRunning && _job->CanBoost(user) ? _job->GetPrice(user) : nullptr;
+    // Without a price in gold, items or the alliance's help may still speed up the job.
     CanBoost.Set(_price || (_ways == Ways::All && IsRunning && _job->CanBoost(user)));
     const bool offersAllWays = CanBoost && _ways == Ways::All;
     const auto previousWay = _way;

@@ -89,7 +89,7 @@ public:
     /// True if the regional room is open. The player can then select another language for it.
     BoolProperty ShowRegional;
     StringProperty RegionalLanguage;
-    // True if the player may change the alliance's rooms.
+    // The buttons for changing and for adding a room of the alliance. Only its leader sees them.
     BoolProperty ShowAllianceChatSettings, ShowAddChat;
 
     void OnNextRoom() { GoToRoom(1); }

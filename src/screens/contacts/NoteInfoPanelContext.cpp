@@ -72,7 +72,8 @@ void NoteInfoPanelContext::Subscribe(const UserReadGuard& user) {
 }
 
 /// Returns how long the player's troops need to the target. Only troops that can carry resources count. If they have
-/// different speeds, the text contains the longest and the shortest time. Returns "" if the position is unknown.
+/// different speeds, the text contains the longest and the shortest time. `isFast` is true for targets to which marches
+/// are faster. Returns "" if the position is unknown.
 static String GetTravelTime(const UserReadGuard& user, const Ref<MapPos>& target, bool isFast) {
     if (!target || !user.MapPos()) return "";
     double slowest = std::numeric_limits<double>::max(), fastest = 0;

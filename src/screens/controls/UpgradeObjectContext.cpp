@@ -193,7 +193,9 @@ void UpgradeObjectContext::Begin(bool isInstant) {
             ? Ref<BuyCmd>(New<BuyBuildingCmd>(_typeToBuild, *_slotId, isInstant, /*isMirrored=*/false, layer))
             : Ref<BuyCmd>(New<UpgradeBuildingCmd>(_building, isInstant));
     const auto buy = Agreed(cmd);
-    if (!CheckConstruction(_building, price, isInstant, isInstant ? nullptr : buy)) return;
+    // If the player first has to buy missing resources, only a normal construction starts by itself afterwards.
+    const auto onResourcesBought = isInstant ? nullptr : buy;
+    if (!CheckConstruction(_building, price, isInstant, onResourcesBought)) return;
     // Don't ask for a confirmation of the price if the tutorial has told the player to do this.
     if (isInstant || !IsAskedByTutorial())
         MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = buy});

@@ -136,7 +136,7 @@ void UserNoteContext::Show(const UserReadGuard* user) {
         IsCurrentUser.Set(false);
         IsFavoriteUser.Set(false);
         IsContactsAvaliable.Set(false);
-        AvatarContext->SetVozivud();
+        AvatarContext->SetVozivud();  // a character of the game, as a placeholder
         return;
     }
     if (user) ShowRelation(*user, note);
@@ -178,7 +178,7 @@ void UserNoteContext::FetchAlliance(int64_t allianceId) {
     const auto request =
         New<AllianceGetNotesCmd>(List<int64_t>{allianceId}, /*updateNotes=*/false)->SetCluster(_clusterId);
     _fetch->Send(request->IfOk([self = Ref(this), note = _staticNote](const Ref<AllianceGetNotesCmd>& cmd) {
-        if (self->_staticNote != note) return;
+        if (self->_staticNote != note) return;  // another player is shown by now
         const auto& notes = cmd->Response()->Output();
         const auto alliance = notes ? notes.FirstOrDefault() : nullptr;
         self->ShowAlliance(alliance);

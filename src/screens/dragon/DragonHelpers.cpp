@@ -50,7 +50,8 @@ int32_t DragonHelpers::DragonAbilitiesComparer(const Ref<Ability>& first, const 
                         [&](const AbilityType& type) { return (type.Id == first->TypeId ? first : second)->Level(); });
 }
 
-/// Compares abilities by type id. If the dragon is active, the levels at the time of its activation are used.
+/// Compares two selected abilities, given by their type ids. While the dragon is active, an ability counts with the
+/// level that it had at the activation.
 int32_t DragonHelpers::ActivationSelectionDragonAbilitiesComparer(const UserReadGuard& user, int32_t first,
                                                                   int32_t second) {
     const auto& dragon = user.Dragon();
@@ -126,7 +127,7 @@ bool DragonHelpers::CheckDragonRefreshing(const UserReadGuard& user, DateTime& c
         return true;
     }
     const bool hasRested = dragon.Data().HitsCount == 0 && dragon.GetLeftHitsRefreshSeconds() <= 0;
-    return hasRested && dragon.GetCurrentMonsterHealth() != 0;
+    return hasRested && dragon.GetCurrentMonsterHealth() != 0;  // for a dead monster, the dragon needs no hits
 }
 
 }

@@ -25,7 +25,8 @@ public:
     // These compare abilities for sorting, like `Compare`. VIP abilities come first, then abilities with a higher
     // level. Null and unknown abilities are last.
     static int32_t DragonAbilitiesComparer(const Ref<Ability>& first, const Ref<Ability>& second);
-    /// Compares abilities by type id. If the dragon is active, the levels at the time of its activation are used.
+    /// Compares two selected abilities, given by their type ids. While the dragon is active, an ability counts with the
+    /// level that it had at the activation.
     static int32_t ActivationSelectionDragonAbilitiesComparer(const UserReadGuard& user, int32_t first, int32_t second);
 
     static void OpenDragon(DragonTab tab);

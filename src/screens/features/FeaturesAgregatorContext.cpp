@@ -190,7 +190,8 @@ void FeatureItemContext::OnClick() {
     }
 }
 
-/// Lists the features of the game. Leaves out those that the server has switched off or whose building it doesn't have.
+/// Lists the features of the game. Leaves out features that the server has switched off, and features that need a
+/// building that doesn't exist on this server.
 void FeaturesAgregatorContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-featuresAgregator-title");
     const auto features = vantrel::Features();

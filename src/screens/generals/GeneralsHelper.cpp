@@ -378,7 +378,7 @@ void GeneralsHelper::SendGeneralOnMonster(int64_t monsterId, bool fromGlobalMap)
     const bool hasEnergy = AppModel::ReadUserOrUseCurrent().Generals().Monsters().EnergyPoints() >=
                            StaticData::Current()->MonsterData->MonsterHitPrice;
     if (hasEnergy) return SelectGeneral(monsterId, TroopsOrderId::GeneralMonsterAttack, fromGlobalMap);
-    // The next screen is then used as if it wasn't opened from the map, so the attack leads to the list of marches.
+    // After a refill, the attack opens the list of marches instead of returning to the map.
     const auto selectGeneral = [monsterId] {
         constexpr bool FromGlobalMap = false;
         SelectGeneral(monsterId, TroopsOrderId::GeneralMonsterAttack, FromGlobalMap);
@@ -457,6 +457,7 @@ bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, const Troo
 /// Returns true if the troops are being called back from their place, together with their generals.
 bool GeneralsHelper::IsRecall(const TroopsSendingState& sending) {
     using enum TroopsFilterCategories;
+    // Some screens for calling back troops keep the order with which the troops were sent there.
     const auto order = sending.FilterSettings.OrderId;
     if (order != TroopsOrderId::Return && order != TroopsOrderId::Reinforcement) return false;
     switch (sending.Filter.CategoryFilter) {

@@ -119,6 +119,7 @@ std::optional<int64_t> SendGeneralSelectContext::FindLastUsed(const UserReadGuar
     const auto target =
         isMonster ? MapObjectTypeId::GeneralMonster : CurrentState->Sending->FilterSettings.MapObjTypeId;
     const auto order = isMonster ? TroopsOrderId::GeneralMonsterAttack : CurrentState->Sending->FilterSettings.OrderId;
+    // If the player calls troops back, no general is sent to a target.
     if (IsRecalling() || order == TroopsOrderId::Return) return std::nullopt;
     enum Position { Attacking, Defensive, Other };
     const auto attackingFirst = offered.OrderBy([](const auto& general) {

@@ -23,7 +23,7 @@ public:
     IntProperty Level;
     /// The name of the general's picture.
     IntProperty GeneralType;
-    /// The element of the whole side, or 0.
+    /// The element with which this whole side fought, or 0 if it had none.
     IntProperty Element;
     BoolProperty IsDead;
     /// The bonus in percent if the element beats the element of the other side.

@@ -133,8 +133,9 @@ void WarMailContext::Initialize(const UserReadGuard& user) {
     if (Features()->PromotionOffers->Enabled) AppModel::Promotions().Triggers->BattleReportsVisit();
 }
 
-/// Returns the unread report that the current quest asks the player to read, or null. Then clears the quest, so that
-/// the list marks only one report.
+/// Returns the unread report that the list should mark, or null. This is the report that the current quest asks the
+/// player to read. Without a quest, it is a report about troops that have returned. After a report was found, no other
+/// one is marked.
 static Ref<Message> TakeQuestReport(const UserReadGuard& user) {
     constexpr int32_t NoQuest = -1;
     auto& quest = QuestsUtils::Hints().LastInitedQuestPrototype;
@@ -143,7 +144,6 @@ static Ref<Message> TakeQuestReport(const UserReadGuard& user) {
     const auto report = user.Messages().Repository().Messages().FirstOrDefault([&](const auto& message) {
         const auto& body = *message->Body;
         if (message->Header->IsRead) return false;
-        // Without a quest, the list marks a report about troops that have returned.
         if (!isAboutAbilities) return body.TypeId == MessageTypeId::TroopsSentBack;
         // The battle that shows the special abilities is staged, so its defender has the id 0.
         return body.TypeId == MessageTypeId::BattleResult && body.BattleResult &&
