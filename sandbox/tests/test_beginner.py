@@ -79,7 +79,7 @@ class BeginnerTest(unittest.TestCase):
         self.assertEqual([(each["TypeId"], each["Source"]) for each in self.client.state["EffectData"]["EffectItems"]],
                          [(14, 16)])
         self.assertEqual(left[0], 20)
-        self.assertIn("Your beginner protection is over", str(self.client.state["MessageData"]))
+        self.assertIn("Your beginner protection has ended", str(self.client.state["MessageData"]))
         self.assertTrue(10 < left[2] < 20, left)
 
     def test_tournaments_await_who_has_grown(self) -> None:

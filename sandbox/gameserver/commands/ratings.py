@@ -30,7 +30,7 @@ from .registry import query
 
 ALLIANCE_RATINGS = range(10, 16)
 INFLUENCE, TERRITORY = 14, 15
-BEST_OF_WEEK = "You were one of last week's best players, Commander. Your reward is in your base."
+BEST_OF_WEEK = "You were one of last week's best players, Commander. Your reward is waiting in your base."
 # The id of a league's rating is this number, plus 100 times the PrototypeId of the tournament, plus the league.
 ALLIANCE_LEAGUES = 2_000_000_000
 

@@ -75,7 +75,7 @@ LETTERS = ("Do you need any troops?", "Your base is looking strong. Nice work!",
            "The settlement in the east is free again.", "I have some spare titanite. Just ask!",
            "Someone is scouting around here. Keep your troops at home tonight.", "Want to attack someone together soon?",
            "My Hospital is full. Maybe I should attack less.")
-WARNING = ("Your beginner protection is over. From now on, others can attack your base. Keep some troops at home or "
+WARNING = ("Your beginner protection has ended. Other players can now attack your base. Keep some troops at home or "
            "activate a shield.")
 
 Deed = Callable[[Game, Random, int], bool]
