@@ -70,15 +70,16 @@ def find_kinds(world: World) -> dict[str, Kind]:
 
 
 def wrong_ids(value: Any, kinds: dict[str, Kind], keys: Keys = ()) -> Iterator[Mistake]:
-    """Yields a mistake for each id of a thing that doesn't exist, and for each id that occurs twice in a list. The
-    value is in the readable form, and `keys` is its place in the content."""
+    """Yields a mistake for each id of a thing that doesn't exist, and for each list in which an id occurs twice.
+    `kinds` says for each key what its ids stand for, such as quests or troops. `keys` is the path of the value in the
+    content."""
     if isinstance(value, list):
         ids = [member["Id"] for member in value if isinstance(member, dict) and "Id" in member]
         if len(set(ids)) < len(ids):
             repeated = next(each for each in ids if ids.count(each) > 1)
             yield keys, f"The Id {repeated} is twice in this list."
     for key, member in value.items() if isinstance(value, dict) else enumerate(value):
-        # The name of a column can be a path, such as "Wanted.SotId".
+        # A key can be a path, such as "Wanted.SotId".
         kind = kinds.get(key.rpartition(".")[2]) if isinstance(key, str) else None
         for thing_id in ids_in(member) if kind else ():
             if enum_value(kind.names, thing_id) not in kind.ids:
@@ -102,7 +103,7 @@ def quest_mistakes(world: World) -> Iterator[Mistake]:
     content = world.content
     started = content.Start.User.GameData.QuestData.OpenedStates
     start = "Start", "User", "GameData", "QuestData", "OpenedStates"
-    # All quests that the content opens, with their places in it.
+    # All quests that players can get, each with its path in the content. A message about a mistake names this path.
     states: list[tuple[Keys, QuestState]] = [((*start, index), state) for index, state in enumerate(started)]
     states += [(("NextQuests", str(quest_id)), state) for quest_id, state in content.NextQuests.items()]
     states += [(("QuestOfEachDay",), content.QuestOfEachDay)] if content.QuestOfEachDay else []

@@ -160,7 +160,7 @@ def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game
     if game.state.StoryEnds is None:
         game.state.StoryEnds = closed_at_first(game, User(new_game["user"]).GameData.QuestData)
     known_when_saved = game.state.Known
-    game.state.Known = None
+    game.state.Known = None  # only older versions of the server saved it
     add_new_content(state, new_game)
     add_missing_records(game)
     reset_former_limits(game)

@@ -180,8 +180,9 @@ def research(game: Game) -> Iterator[TimedEvent]:
 
 
 def finish_technology(game: Game, technology: SceneObject, start: int, time: int) -> None:
-    """Finishes the next level of a technology. It can bring experience, points for quests, a report and bonuses. Work
-    in progress continues from `start` with the new bonuses."""
+    """Finishes the next level of a technology. It can bring experience, points for quests, a report and bonuses. The
+    new bonuses speed up other work, such as construction, from the time `start` on. `time` is the time in the
+    report."""
     stop_work(technology)
     technology.ConstructionInfo.Level = level_of(technology) + 1
     add_experience(game, experience_for(game, technology))

@@ -80,7 +80,7 @@ def item_works(game: Game) -> Iterator[TimedEvent]:
     first."""
     if not game.data.InventoryData or not game.has_feature("inventory_settings_enabled"):
         return iter(())
-    # Of several events at the same time, the last one happens first. So the upgrades are at the end.
+    # Of several events at the same time, next_event() picks the one that is yielded last. So yield the upgrades last.
     items = sorted(game.data.InventoryData.InventoryItemsById.values(),
                    key=lambda item: not item.ConstructionInfo.IsDestruction)
     return ((item.ConstructionInfo.ConstructionFinishTime, lambda game, now, item=item: finish_item_work(game, item))

@@ -40,7 +40,8 @@ def start_return(game: Game, unit: Unit, time: int) -> None:
                          unit.TargetTypeId, slot=unit.TargetExternalSlotId)
     note = location_note(game, unit.TargetUserId)
     is_own = note is not None and note.OccupantUserId == game.user.Id
-    # The player calls a unit back a second before it leaves. Then it has already loaded its resources.
+    # A unit that the player calls back loads the resources at once, but leaves a second later. So it mustn't load
+    # again.
     if is_own and is_deposit(note) and unit.StatePendingDepartureBack is None:
         load_from_deposit(game, note, unit, time)
     go_home(unit, time, length)

@@ -161,7 +161,7 @@ def excess_in_bunker(game: Game) -> Counts:
         if excess > 0:
             leaving[kind] = min(ceil(excess / power[kind]), counts[kind]) if power[kind] else counts[kind]
             excess -= power[kind] * leaving[kind]
-    # These troops may free more room than necessary. Then some of them needn't leave, first those of the highest rank.
+    # If these troops free more room than necessary, some of them can stay. The troops of the highest rank stay first.
     for kind in sorted(leaving, key=lambda kind: (-return_order(game, kind), power[kind], kind)):
         if excess < 0 < power[kind]:
             stays = min(floor(-excess / power[kind]), leaving[kind])

@@ -92,8 +92,8 @@ def improve_ability(game: Game, sent: ImproveAbilityInput) -> ImproveAbilityOutp
     usual_ticks = int(info.ImprovementSeconds * SECOND_MS) * TICKS_PER_MS
     ticks = shortened_duration(game, usual_ticks, effect_bonus(game, Effect.DragonAbilities))
     work.ConstructionFinishTime = now if sent.Instant else whole_second_after(now, ticks)
-    # The answer has a copy, because the server is about to finish an instant improvement, and the client does this
-    # itself.
+    # The client finishes an instant improvement itself, so the answer must show the ability before that. The server is
+    # about to finish it too, so the answer gets a copy.
     return ImproveAbilityOutput(Ability=Ability(deepcopy(ability.data)))
 
 

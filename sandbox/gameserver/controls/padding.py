@@ -9,7 +9,7 @@ TEXT = ("The convoy left the northern gate at dawn and should reach the tower be
         "Keep two columns in reserve and send word when the radar shows movement. ")
 
 
-# The numbers of added messages, players and pieces of road.
+# How many messages, players and pieces of road are added to a game, to test the client with a very large one.
 MESSAGES, PLAYERS, ROADS = 16_000, 6_000, 300
 # The id of the first added player.
 FIRST_PLAYER_ID = 10_000

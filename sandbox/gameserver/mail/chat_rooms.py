@@ -11,8 +11,9 @@ from ..records.social import AdministrativeMessage, ChatMessage, LocationNote
 # The chat room for news of the world, such as conquered towers. The client can also show them in other rooms.
 WORLD_ROOM = "n"
 
-# The beginnings of the names of an alliance's chat rooms. The id of the alliance follows.
+# The number of the room that all members of an alliance can read.
 COMMON_ROOM = -1
+# The rooms of an alliance by number. The name of a room begins with this text, and the id of the alliance follows.
 ALLIANCE_ROOMS = {COMMON_ROOM: "a", 0: "z.Main", 1: "z.Trusted"}
 
 

@@ -100,7 +100,7 @@ def collect_from_mine(game: Game, note: LocationNote, time: int) -> int:
     """Gives the player what a settlement has produced since the last collection, up to a limit. Returns the amount."""
     mine = note.MineInfo
     hours = (min(time, expiry_of(mine)) - collected_at(game, note)) / HOUR_MS
-    # The settlement produces `ResourceTotal` evenly over its whole life.
+    # A settlement is a mine that produces `ResourceTotal` evenly over its whole life.
     produced = max(hours, 0.0) * mine.ResourceTotal / mine.TimeToLiveDays / 24
     brought = no_resources()
     brought[MINED[resource_of(game, mine)]] = float(int(min(produced, mine.CollectedResourceLimit)))
@@ -114,7 +114,8 @@ def collect_from_mine(game: Game, note: LocationNote, time: int) -> int:
 
 
 def renew_mine(game: Game, note: LocationNote, time: int) -> None:
-    """Replaces a closed mine by a full one that nobody holds, at another position on the map."""
+    """Opens a closed mine again at another position on the map, where it counts as new. A deposit gets all its
+    resources back. Nobody holds the mine any more, because its last occupant left before it closed."""
     x, y = free_place(game, base_position(game), raid=True)
     note.MapPos = MapPos(X=x, Y=y)
     mine = note.MineInfo

@@ -126,8 +126,8 @@ def finish_price(game: Game, finish: int, hurrying: Effect | None = None) -> lis
 
 
 def learning_price(game: Game, info: AbilityTypeLevelInfo) -> list[float]:
-    """Returns the price in gold to learn an ability of the dragon at once. It replaces the time, the gold and the
-    dragon points, but not the gems."""
+    """Returns the price in gold to learn an ability of the dragon at once. It includes the gold and the dragon points
+    that learning costs. The player pays the gems separately."""
     rules = game.configuration.data
     cost = info.ImprovementPrice or AbilityImprovementPrice()
     paid_hours = info.ImprovementSeconds * SECOND_MS / HOUR_MS - (free_hours(game) if rules.FreeBoostMinutes > 0 else 0)

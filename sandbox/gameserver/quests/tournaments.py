@@ -179,14 +179,15 @@ def gets_award(game: Game, standing: QuestCompletionTournament) -> bool:
 
 
 def counts_for_alliance(game: Game, quest: Quest, standing: QuestCompletionTournament) -> bool:
-    """Returns true if the player's new points also count as the player's share in the alliance's result. Members on
-    trial have no share, except in the defence of towers. The client uses the same rule."""
+    """Returns true if the player's new points also count as the player's share in the alliance's result. In a
+    tournament for the defence of towers, each member has a share. In others, members on trial and members who can't get
+    an award have none. The client uses the same rule."""
     membership = game.data.AllianceData
     if not quest.TournamentForAlliances or membership.AllianceId is None:
         return False
     is_on_trial = (membership.TrialFinishExpectedDate or 0) > game.now
     defends_towers = quest.StatisticsWeights.find(StatsType=Deed.Massacre) is not None
-    return defends_towers or not is_on_trial and gets_award(game, standing)
+    return defends_towers or (not is_on_trial and gets_award(game, standing))
 
 
 def add_statistic(gathered: Items, kind: int, points: float) -> None:
