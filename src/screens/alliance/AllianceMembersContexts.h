@@ -29,7 +29,7 @@ public:
     StringProperty RankName, WereConnected;
     IntProperty RankId, ColorIndex;
     BoolProperty IsYou, IsAdmin, IsActiveMember, IsAllianceInactiveMember, UserNotFound;
-    // Determine which actions are available.
+    // `IsObserverAdmin` is true if the player may manage this member, and `IsShowRemove` if the player may remove them.
     BoolProperty IsMenuOpened, IsShowMenu, IsObserverAdmin, IsShowRemove;
 
     static int64_t KeyOf(const Params& params);

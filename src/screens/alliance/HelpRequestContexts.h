@@ -34,13 +34,13 @@ public:
     /// True for a fulfilled request of the player, which can be closed.
     BoolProperty IsCompleted;
     BoolProperty IsOwnRequest, CanWithdraw;
-    // For requests for resources.
+    // The resources that the sender still needs. Set only if the request is about resources.
     Child<ResourcesContext> RequiredResources;
-    // For requests for an attack.
+    // The target that the alliance should attack. Set only if the request is about an attack.
     Child<AvatarExtendedContext> TargetAvatar;
     StringProperty TargetName;
     BoolProperty CanDeleteAttackRequest, CanScout, IsMissileEnabled;
-    // For requests to speed up a construction or research.
+    // The construction or research that the alliance should speed up, and how many members can help with it.
     StringProperty ObjectName;
     IntProperty MaxResponsesAmount;
     DoubleProperty SatisfiedResponsesPercentage;

@@ -59,7 +59,8 @@ protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-    /// The player may have enough resources now.
+    /// Shows the immediate conversion again if it wasn't possible before, because the player may have enough resources
+    /// now.
     void RefreshOnNormalized(const UserReadGuard& user) override {
         if (ReactionIsUnavailable) ShowImmediate(user);
     }

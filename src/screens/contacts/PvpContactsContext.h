@@ -16,7 +16,7 @@ class NotesTabContext : public SimpleContext {
 public:
     Child<NotesSubTabContext> Robbery{UserContactGroupId::Robbery}, Attack{UserContactGroupId::Attack},
         Acquaintance{UserContactGroupId::Acquaintance}, Interaction{UserContactGroupId::Interaction};
-    /// In the order of `UserContactGroupId`.
+    /// The tabs are in the order of `UserContactGroupId`.
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Robbery, Attack, Acquaintance, Interaction}};
 
     /// Stores the player's selection in `state`.
@@ -38,7 +38,7 @@ public:
     Child<ContactsContext> Contacts;
     /// The number of temporary mines that the player can use.
     IntProperty DynamicLocationsCount;
-    /// In the order of `PvpContactsTab`.
+    /// The tabs are in the order of `PvpContactsTab`.
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Pvp, ResourcesCashes, Notes, Contacts}};
 
 protected:

@@ -48,7 +48,7 @@ private:
     void Open(PopupType popup, const Ref<Object>& state = nullptr);
 };
 
-/// Can show any notification of the game.
+/// A popup for developers with a button for each notification of the game. A tap shows the notification at once.
 class NotificationDevelopmentPopupContext : public PopupContextBase {
     VANTREL_OBJECT(NotificationDevelopmentPopupContext)
 public:
@@ -58,7 +58,8 @@ protected:
     void OnEnabled() override;
 };
 
-/// Can schedule any notification of the device. It appears after 15 seconds.
+/// A popup for developers with a button for each notification that the device shows. The notification appears 15
+/// seconds after a tap.
 class LocalNotificationDevelopmentPopupContext : public PopupContextBase {
     VANTREL_OBJECT(LocalNotificationDevelopmentPopupContext)
 public:

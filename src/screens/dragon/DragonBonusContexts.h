@@ -37,7 +37,7 @@ class DragonBonusSelectionListItemContext : public DragonBonusListItemContext {
     VANTREL_OBJECT(DragonBonusSelectionListItemContext)
     StringProperty TroopName;
     Child<DragonResourcesContext> ActivationPrice;
-    // The screen sets these.
+    // The screen that contains this item sets these three members.
     BoolProperty IsSelected, IsLocked;
     Action<const Ref<DragonBonusSelectionListItemContext>&> OnSelect;
 

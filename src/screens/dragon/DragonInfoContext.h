@@ -60,7 +60,7 @@ public:
     Child<DragonInfoTabContext> Info;
     Child<DragonBattleContext> Battle{AnimationContext.operator const Ref<DragonInfoAnimationContext>&()};
     Child<DragonAbilitiesTreeContext> AbilitiesTree;
-    /// In the order of `DragonTab`.
+    /// The tabs are in the order of `DragonTab`.
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Info, Battle, AbilitiesTree}};
     // True if the player can do something on the tab.
     BoolProperty CanActivateDragon, HasEnergyForBattle, CanResearchAbilityNow;

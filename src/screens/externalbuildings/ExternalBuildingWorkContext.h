@@ -38,7 +38,8 @@ public:
     /// -1 if the builder has nothing to do.
     IntProperty TypeId{-1};
 
-    /// The list requires this function, but it has only one entry.
+    /// Does nothing. The list of builders calls this function for each of its rows, but there is only one row for
+    /// outposts.
     void Set(int32_t) {}
     void OnImageClick();
 

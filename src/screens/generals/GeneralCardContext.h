@@ -42,7 +42,7 @@ class GeneralItemContext : public SimpleContext {
     /// The time until the general is alive again or has arrived.
     StringProperty TimeLeft;
     BoolProperty IsDead, IsMaxLevel, IsMaxAwakingLevel, IsMaxLevelSkills;
-    /// For example "Infantry 12.5 %".
+    /// The general's skill with the greatest power, for example "Infantry 12.5 %".
     StringProperty StrongestSkill;
     /// The number of additional levels after an awakening, or "".
     StringProperty AwakeningRewardLevels;

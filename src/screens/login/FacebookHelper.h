@@ -13,7 +13,8 @@ public:
     /// Returns true if the game account is connected to the signed-in Facebook account.
     static bool IsConnected();
 
-    /// `onError` is called after the player has closed the error message.
+    /// Signs in to Facebook. If this fails, shows the error and calls `onError` after the player has closed the
+    /// message.
     static void Login(Action<> onSuccess, Action<> onError = nullptr);
     /// Signs in and then connects the game account.
     static void LoginAndConnect();

@@ -155,7 +155,7 @@ public:
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Common, Monsters}};
     IntProperty CommonUnreadMessageCount, MonsterUnreadMessageCount;
     BoolProperty ShowMonsterTab;
-    /// Copied from the visible list.
+    /// The values of the visible list: battle reports or reports about monsters.
     BoolProperty MessagesEditMode, CanEdit;
 
     void SetTab(Tab tab) { Tabs->SetTab(static_cast<int32_t>(tab)); }
