@@ -6,7 +6,9 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <mutex>
 #include <typeinfo>
+#include <unordered_map>
 
 namespace vantrel {
 
@@ -20,20 +22,33 @@ std::string Demangled(const char* name) {
     return result;
 }
 
+/// Returns the name of the function that contains this address, or the address as text if the name isn't known.
+std::string FindFunctionName(void* address) {
+    Dl_info info;
+    if (dladdr(address, &info) && info.dli_sname) return Demangled(info.dli_sname);
+    char text[32];
+    std::snprintf(text, sizeof text, "%p", address);
+    return text;
+}
+
+/// Does the same as `FindFunctionName`, but keeps the names. `dladdr` compares an address with all functions of the
+/// program, which takes more than half a millisecond. The call stack in a log message would therefore take longer than
+/// a frame.
+const std::string& FunctionName(void* address) {
+    static std::mutex lock;
+    // Other threads may still write to the log while the program ends, so the names are never destroyed.
+    static auto& names = *new std::unordered_map<void*, std::string>;
+    const std::lock_guard guard(lock);
+    const auto known = names.find(address);
+    return known != names.end() ? known->second : names.emplace(address, FindFunctionName(address)).first->second;
+}
+
 /// Returns a call stack as text, with one function per line. If a function's name isn't known, writes its address.
 String FramesText(void* const* frames, int count) {
     std::string text;
     for (int i = 0; i < count; ++i) {
         if (i) text += '\n';
-        text += "  at ";
-        Dl_info info;
-        if (dladdr(frames[i], &info) && info.dli_sname) {
-            text += Demangled(info.dli_sname);
-        } else {
-            char address[32];
-            std::snprintf(address, sizeof address, "%p", frames[i]);
-            text += address;
-        }
+        text.append("  at ").append(FunctionName(frames[i]));
     }
     return text;
 }
