@@ -65,6 +65,13 @@ file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/empty.cpp CONTENT "")
 add_library(precompiled OBJECT ${CMAKE_BINARY_DIR}/empty.cpp)
 target_precompile_headers(precompiled PRIVATE src/pch.h)
 
+# These files compute every pixel of each frame, so the tests would spend a quarter of their time in them. They are
+# therefore always optimised. The precompiled header can't be used with other options than its own.
+set_source_files_properties(
+    src/engine/drawing/Painter.cpp src/engine/drawing/PixelRows.cpp src/engine/drawing/SoftwareDrawing.cpp
+    src/engine/graphics/Texture.cpp
+    PROPERTIES COMPILE_OPTIONS -O2 SKIP_PRECOMPILE_HEADERS ON)
+
 layers()
 get_property(all_layers GLOBAL PROPERTY LAYERS)
 foreach(layer IN LISTS all_layers)

@@ -1,5 +1,6 @@
 #include "engine/drawing/Painter.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cmath>
 #include <thread>

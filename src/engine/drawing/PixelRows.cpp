@@ -1,5 +1,6 @@
 #include "engine/drawing/PixelRows.h"
 
+#include <algorithm>
 #include <bit>
 #include <cstring>
 

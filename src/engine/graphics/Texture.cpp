@@ -1,5 +1,7 @@
 #include "engine/graphics/Texture.h"
 
+#include <algorithm>
+
 #include "base/Register.h"
 
 namespace vantrel {
