@@ -283,6 +283,8 @@ List<MarketOffer> MarketOffers::GetActive(const UserReadGuard& user) {
         const int32_t limit = kind.Effect == AdditionalExternalSlots
                                   ? ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsLimit()
                                   : 1;
+        // Effects from other sources, such as the dragon, last in addition to those of items. They don't count for the
+        // limit.
         const int32_t fromItems =
             effects.Count([](const auto& effect) { return !ItemChecks::IsBesideItems(*effect); });
         if (fromItems < limit) AddIdle(user, kind, endedEffects.Any(isOfKind), inactive);

@@ -449,8 +449,8 @@ MarketStock BlackMarketItemsProvider::GetOwn(const Guard& user, const Item& item
     return own;
 }
 
-/// Adds a row for each of the player's items of this type, because each one expires at another time. Items without an
-/// expiry date come last.
+/// Adds a row for each of the player's items of this type, because each one can expire at another time.
+/// `expiryDates` contains only the items that expire.
 static void AddSingle(const Guard& user, const Ref<const Item>& item, List<MarketStock>& result) {
     const auto box = user.BlackMarket().GetBmiBox(item->Id);
     const auto expiryDates = box ? box->GetActiveExpiryDates(user.Normalization().Time()) : nullptr;
@@ -491,7 +491,7 @@ List<MarketStock> BlackMarketItemsProvider::GetItems(const Guard& user, Categori
                 found.Add({item, GetOwn(user, *item).Count});
             }
         }
-        // Items that expire separately are sorted by this time. Those that don't expire come first.
+        // If each item has its own row, the items without an expiry date come first, then those that expire first.
         result.AddRange(kind.IsSingle ? found.OrderBy(&MarketStock::ExpireTime)
                                       : found.OrderBy([&](const MarketStock& stock) {
                                             return std::pair(kind.Order(*stock.Item), stock.Item->Id);

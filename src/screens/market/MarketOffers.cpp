@@ -81,7 +81,7 @@ static int32_t GetMostToBuy(const UserReadGuard& user, const BlackMarketItem& it
 }
 
 /// Returns the running effect that the item would extend or replace, so that the market can show when it ends. Returns
-/// null if there is none, and for items whose effect has no end in the market.
+/// null if there is no such effect, or if the market doesn't show the end of this kind of effect.
 static Ref<EffectItem> FindRunning(const UserReadGuard& user, const BlackMarketItem& item) {
     using enum EffectTypeId;
     const auto& effects = user.Effect();
@@ -112,9 +112,9 @@ static Ref<EffectItem> FindRunning(const UserReadGuard& user, const BlackMarketI
         case UserDefensePowerBonus:
         case UserAttackAndDefensePowerBonus: {
             constexpr std::optional<int32_t> AnyItem;
-            constexpr bool UnlessThisSource = false;
+            constexpr bool FromOtherSources = false;
             const auto running = effects.GetActiveEffectForCurrentUser(type, EffectSource::BlackMarketItem, AnyItem,
-                                                                       UnlessThisSource);
+                                                                       FromOtherSources);
             const bool isSame = running && running->ActiveState->BlackMarketItemTypeId == BlackMarketItemId{item.Id};
             return isSame ? running : nullptr;  // items with a different strength don't extend the effect
         }

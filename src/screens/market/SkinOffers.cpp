@@ -66,6 +66,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const TempSkin& skin) {
                       .Amount = skin.Count};
     if (skin.IsActive) {
         offer.Until = user.Sector().GetActiveTempSkinExpirationDate();
+        // The bonus of a temporary skin stays active even if the player puts on another skin.
         offer.Description = user.Sector().GetSkinTypeId() == typeId
                                 ? Format("{0}\n{1}", Localized("forms-blackMarket-skin-active"), offer.Description)
                                 : Localized("forms-blackMarket-skin-covered");
@@ -88,6 +89,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const Ref<const SectorSkin
     MarketOffer offer{.Icon = GetIcon(user, &UserPrize::SectorSkinTypes, type->Id),
                       .Name = NameOfSkin(type->Id),
                       .Description = DefenceOfSkin(type->Id)};
+    // The player already owns this skin. To take it off, select the default look.
     if (isCurrent || user.Sector().HasSkin(type->Id)) {
         offer.Amount = 1;
         offer.UseText =

@@ -235,8 +235,11 @@ static Ref<Resources> GetPriceOfLosses(int32_t typeId, int32_t count) {
 static void BuyLosses(int32_t typeId, int32_t count) {
     const auto troops = New<Troops>(typeId, count);
     MiniBankHelper::ValidatePurchase({.Price = GetPriceOfLosses(typeId, count), .OnOkCallback = [troops] {
-        New<BuyResurrectionTypeCmd>(troops, LossesType::Paid, false, std::nullopt)->BlockUi()->Execute();
-    }});
+                                          New<BuyResurrectionTypeCmd>(troops, LossesType::Paid, /*useDiscount=*/false,
+                                                                      /*useInsurance=*/std::nullopt)
+                                              ->BlockUi()
+                                              ->Execute();
+                                      }});
 }
 
 /// Returns offers for the troops that the player has lost and can get back for gold. Each type is a separate offer,
@@ -252,7 +255,7 @@ List<MarketOffer> MarketOffers::GetLosses(const UserReadGuard& user) {
             const auto troops = Troops::From(typeId, count);
             return shop.GetResurrectionPrice(*troops, LossesType::Paid, UseInsurance, withDiscount)->GoldMoney;
         };
-        return getGold(true) < getGold(false);
+        return getGold(/*withDiscount=*/true) < getGold(/*withDiscount=*/false);
     };
     for (const auto& [typeId, count] : losses->CountByType) {
         const auto type = StaticData::GetObjectType(typeId);

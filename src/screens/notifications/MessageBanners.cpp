@@ -229,8 +229,9 @@ static NotificationBanner GeneralRevived(const UserReadGuard&, const GeneralRevi
 
 using enum FormType;
 
-/// Registers the notifications about marches and battles. The second value of an entry is the set of screens over which
-/// the banner doesn't appear. Entries without a set use the common one.
+/// Registers the notifications about marches and battles. The second value of an entry contains the screens over which
+/// the banner doesn't appear. Entries without it use the common set. `WaitsWhileBusy` and `WaitsForForm` keep a banner
+/// that can't appear now for later. Others are dropped.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

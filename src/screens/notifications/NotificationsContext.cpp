@@ -105,6 +105,7 @@ public:
     }
     ~NotificationTurn() override { End(); }
 
+    /// Marks the queue as free, so that it shows the next notification. Does nothing if it is called again.
     void End() {
         const auto context = std::exchange(_context, nullptr).Lock();
         if (!context) return;

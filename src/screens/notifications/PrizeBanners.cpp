@@ -152,8 +152,9 @@ public:
     }
 };
 
-/// Registers the notifications about purchases and rewards. The second value of an entry is the set of screens over
-/// which the banner doesn't appear. Entries without a set use the common one.
+/// Registers the notifications about purchases and rewards. The second value of an entry contains the screens over
+/// which the banner doesn't appear. Entries without it use the common set. `WaitsWhileBusy` and `WaitsForForm` keep a
+/// banner that can't appear now for later. Others are dropped.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

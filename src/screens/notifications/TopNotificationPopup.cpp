@@ -30,9 +30,9 @@ void TopNotificationPopup::SetState(const Ref<Object>& state) {
         Tween->Play();
     }
     // The number tells later whether the popup still shows the same banner.
-    ++_shown;
-    CallLater(DisplayDurationSeconds, [this, shown = _shown] {
-        if (shown == _shown) Leave();
+    ++_bannerNumber;
+    CallLater(DisplayDurationSeconds, [this, bannerNumber = _bannerNumber] {
+        if (bannerNumber == _bannerNumber) Leave();
     });
 }
 
@@ -66,6 +66,7 @@ void TopNotificationPopup::FindPlace() {
             const auto& rect = *RectTransform::Of(node.Get());
             top = std::min(top, rect.AnchoredPosition().y - rect.Rect().height - Gap);
         }
+        // `Swipe` is on the banner itself, so it knows the banner's height.
         if (Swipe) top = BelowTabs(*form->Node(), top, top - RectTransform::Of(Swipe->Node().Get())->Height(), Gap);
     }
     Place->SetAnchoredPosition({0, top});
@@ -76,8 +77,8 @@ void TopNotificationPopup::FindPlace() {
 void TopNotificationPopup::Leave() {
     if (!IsOpened() || _isLeaving) return;
     _isLeaving = true;
-    const Action<> close = [this, shown = _shown] {
-        if (shown == _shown) CloseSelf();
+    const Action<> close = [this, bannerNumber = _bannerNumber] {
+        if (bannerNumber == _bannerNumber) CloseSelf();
     };
     if (!Tween) return close();
     constexpr bool OnlyOnce = true;

@@ -27,7 +27,7 @@ private:
     void Leave();
 
     float _top = 0;  // upper edge of `Place` while no screen is open
-    int32_t _shown = 0;
+    int32_t _bannerNumber = 0;  // how many banners were shown; tells them apart
     bool _isLeaving = false;
 };
 

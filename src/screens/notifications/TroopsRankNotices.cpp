@@ -134,8 +134,8 @@ void BattleExperienceActivatedPopupContext::Set() {
     Building.Set(building ? LocalizedText::TextOf(building->Name) : String(""));
 }
 
-/// Adds the popup about these troops to the queue. `onFinished` is called when the popup has closed, or when it doesn't
-/// open. Returns false if `troops` is empty.
+/// Adds the popup about these troops to the queue. When its turn comes, it opens only if `isDue` returns true.
+/// `onFinished` is called when the popup has closed, or when it doesn't open. Returns false if `troops` is empty.
 static bool Open(const List<int32_t>& troops, std::optional<int64_t> report, const Action<>& onFinished,
                  Func<bool()> isDue = nullptr) {
     if (troops.Count() == 0) return false;

@@ -54,7 +54,8 @@ void FreeFBGiftItem::Set(const UserReadGuard& user, const State& state) {
     ShowBonus(user);
 }
 
-/// Shows what is in a friend's gift. Gifts that are accepted soon contain more, so also shows how long this lasts.
+/// Shows what is in a friend's gift. A gift contains more if the player accepts it soon after it was sent, so also
+/// shows how much time is left for this.
 void FreeFBGiftItem::ShowBonus(const UserReadGuard& user) {
     const auto& gift = _state.Gift;
     HasBonus.Set(gift && user.Stats().IsBonusGiftRequest(gift->DateCreated));

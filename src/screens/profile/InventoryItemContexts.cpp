@@ -100,9 +100,12 @@ void InventoryItemInfoContext::Refresh(const UserReadGuard& user) {
         LowLevelText.SetLocalizedValue("forms-formHero_inventoryControlDescription_alert_cannotUseItemInProgress");
     else
         LowLevelText.Set("");
+    // An item from the temporary store must be moved to the main store before it can be upgraded or ground to dust. The
+    // hero must take off an item before it can be ground.
     ShowUseButton.Set(isIdle && kind != InventorySlotKind::Active && isLevelEnough);
     ShowTakeOffButton.Set(kind == InventorySlotKind::Active);
-    ShowUpgradeButton.Set(isIdle && kind != InventorySlotKind::TempStorage && item->Level() < item->MaxLevel() - 1);
+    const int32_t lastLevel = item->MaxLevel() - 1;  // the levels of items start at 0
+    ShowUpgradeButton.Set(isIdle && kind != InventorySlotKind::TempStorage && item->Level() < lastLevel);
     ShowDestroyButton.Set(isIdle && kind == InventorySlotKind::Storage);
     ShowMoveButton.Set(kind == InventorySlotKind::TempStorage);
     ShowWorn(user, *item);

@@ -78,7 +78,8 @@ void ViralityInfoTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Stats().OnAchievementsChanged);
 }
 
-/// Shows two rewards: one for friends who have joined the game, and one for friends who have reached a certain level.
+/// Shows two rewards: one for friends who have joined the game, and one for friends who have reached a certain level. A
+/// separate screen has room for longer titles than the tab in the settings.
 void ViralityInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto text = [](const char* key, const auto&... args) { return Localized(key, args...); };
     const auto& invitations = user.Invitation();

@@ -138,8 +138,10 @@ void InvitedFriendsTabContext::Refresh(const UserReadGuard& user) {
     ViberAvailable.Set(ViberHelper::IsAvailable());
     const auto clusters = AppModel::Auth().GetClusters();
     HasServers.Set(clusters && clusters.Count() > 1);
+    // Show the current game world, and the friends who invite the player to any world.
     ServerInfo->Set();
-    ServerInfo->SetInvitesList({});
+    constexpr std::optional<int32_t> AllWorlds;
+    ServerInfo->SetInvitesList(AllWorlds);
     auto items = Items::New();
     const auto friends = AppModel::Social().Facebook->Friends();
     ShowWaitinView.Set(TabIndex == 0 && FacebookHelper::IsConnected() && !friends);

@@ -162,6 +162,7 @@ void SimpleUserProfileContext::Refresh(const UserReadGuard& user) {
     VipPoints.Set(user.Vip().VipPoints());
     const auto& known = user.KnownUsers();
     const auto enemies = known.EnemyUserData();
+    // The two lists can contain the same player, who counts only once.
     Allies.Set(CountOf(known.FriendUserIds(), known.MateUserIds()));
     Enemies.Set(CountOf(known.ClanEnemyUserIds(),
                         enemies ? enemies.Select([](const auto& enemy) { return enemy->UserId; }) : nullptr));

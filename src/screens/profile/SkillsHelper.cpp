@@ -48,6 +48,8 @@ static String CountedText(const SkillType& type, const char* ofOccupied, const c
     return Localized(Format("popup-skillInfo-{0}", isOccupied ? ofOccupied : ofRaids), args...);
 }
 
+/// Returns true if the skill increases a number, such as the limit of occupied places. Other skills increase a
+/// percentage.
 static bool IsCounted(const SkillType& type) {
     return type.EffectTypeId == SkillEffectTypeId::OccupiedLocationsLimit ||
            type.EffectTypeId == SkillEffectTypeId::AdditionalRobberyCount;
@@ -68,6 +70,8 @@ static String TextOf(const SkillType& type, int32_t level, bool hasCaption, cons
                   bonus);
 }
 
+/// Returns the text for the bonus of the player's current level, or "" if there is none. `isEchelon` asks for a short
+/// text without a caption, which skills that increase a number don't have.
 String SkillsHelper::GetCurrentBonusText(const SkillType& type, int32_t level, bool isEchelon) {
     if (!IsCounted(type)) return TextOf(type, level, !isEchelon, "currentBonus", "currentDecreasingBonus");
     const double value = ValueAt(type, level);
@@ -77,7 +81,7 @@ String SkillsHelper::GetCurrentBonusText(const SkillType& type, int32_t level, b
 }
 
 /// Returns the text for the bonus that the next level of a skill brings, or "" at the last level. `isEchelon` asks for
-/// a short text without a caption.
+/// a short text without a caption, which skills that increase a number don't have.
 String SkillsHelper::GetNextLevelBonusText(const SkillType& type, int32_t level, bool isEchelon) {
     if (level >= type.LevelsCount()) return "";
     if (!IsCounted(type))

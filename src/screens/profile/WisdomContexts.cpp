@@ -85,6 +85,8 @@ void WisdomItemContext::Set(const UserReadGuard& user, int32_t skillId) {
     const int32_t level = Tree()->GetSkillLevel(skillId);
     const bool hasChosenOnLevel = WisdomHelper::GetLastActiveWisdomLevel(user) >= level;
     State.Set(static_cast<int32_t>(state));
+    // The player can choose the first skill of a reached level for free, and buy skills of some levels before reaching
+    // them.
     WaitingForSelected.Set((state == WisdomState::NotResearched && IsSoldSooner(level)) ||
                            (state == WisdomState::Researched && !hasChosenOnLevel));
     CanActivateBothSkills.Set(Features()->WisdomSkills->SecondAbilityIsSaleable && state == WisdomState::Researched &&
@@ -186,6 +188,7 @@ void UserWisdomContext::Refresh(const UserReadGuard& user) {
     if (!_hasScrolled) {
         _hasScrolled = true;
         ScrollIndex.Set(std::max(levels.IndexOf(WisdomHelper::GetLastActiveWisdomLevel(user)), 0));
+        // This makes the list scroll to `ScrollIndex`.
         ResetVloc.Set();
     }
 

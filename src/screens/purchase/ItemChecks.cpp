@@ -302,6 +302,7 @@ static Objection CheckProduction(const UserReadGuard& user, const BlackMarketIte
         const auto percentage = static_cast<int32_t>((*item.ResourcesBoostData->Resources).*resource);
         if (percentage <= 0) continue;
         constexpr std::optional<BoostSource> AnySource;
+        // The total time of a boost is limited.
         const bool fits = user.ConstructionData()->ValidateBoostActivation(
             user.Normalization().Time(), boost, percentage, period, AnySource, BoostBehaviorType::Prolong);
         if (!fits) return Refuse("items-blackMarketResourceBoostContext-boostError", LongestBoost());
@@ -516,7 +517,10 @@ void ItemChecks::BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count
     };
     if (!HasNoObjection(findObjection(), use)) return;
     const auto& teleport = item->SectorTeleportData;
-    if (teleport && !TeleportHelper::CheckTeleportItemUse(AppModel::ReadUserOrUseCurrent(), !teleport->Random)) return;
+    if (teleport) {
+        const bool isPlaceChosen = !teleport->Random;
+        if (!TeleportHelper::CheckTeleportItemUse(AppModel::ReadUserOrUseCurrent(), isPlaceChosen)) return;
+    }
     // If the screws don't fit into the store, this function asks the player and calls `use` itself.
     const auto& screws = item->ExternalBuildingPrizeData;
     if (screws &&

@@ -180,6 +180,7 @@ Ref<UserPromotionOffer> MiniBankMissingResourcesContext::FindOffer(const UserRea
 /// screen, the button only closes the popup.
 void MiniBankMissingResourcesContext::ShowTexts() {
     const auto show = [this](const char* description, const char* buttonText) {
+        // Without another screen to go to, the popup only informs the player.
         OnlyTells.Set(!buttonText);
         Show(Text, CurrentState->Text, description);
         Show(ButtonText, CurrentState->ButtonText, buttonText ? buttonText : "global-app_ok");

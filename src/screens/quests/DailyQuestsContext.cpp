@@ -52,6 +52,7 @@ VANTREL_TYPE(DailyQuestsContext, FormContextBase, "Assets.Mobile.ViewModel.Base.
     FIELD(HasDailyResetItems),
     METHOD(OnResetDailyQuestClick), METHOD(AlertAction))
 
+/// Returns the key of the text for the difficulty of a daily quest.
 static const char* DifficultyKey(DailyQuestRareness rareness) {
     switch (rareness) {
         case DailyQuestRareness::Basic: return "controls-dailyQuestListItem-difficultyBasic";
@@ -110,7 +111,7 @@ void DailyQuestItemContext::Refresh(const UserReadGuard& user) {
 
 void DailyQuestItemContext::OnStartQuest() {
     if (_obstacle) return ShowMessage(_obstacle);
-    _claims->Flush();
+    _claims->Flush();  // the server must know the claimed rewards before the next quest starts
     const auto start = New<StartQuestCmd>(_quest.Get(AppModel::ReadUserOrUseCurrent())->QuestId);
     start->BlockUi();  // only one quest of each kind can run, so block other taps
     Do(start);
@@ -182,6 +183,7 @@ void DailyQuestsContext::ShowQuests(const UserReadGuard& user) {
     constexpr const char* NoObstacle = nullptr;  // set below, when all quests are counted
     for (const auto& state : user.Quests().GetSortedDailyQuests()) {
         const auto description = QuestsHelper::GetDailyQuest(*state);
+        // The kinds are in the order of the tabs, but start at 1.
         const auto tab = description ? static_cast<size_t>(description->Kind) - 1 : std::size(tabs);
         if (tab >= std::size(tabs)) continue;
         auto& tally = tallies[tab];
@@ -249,7 +251,7 @@ void DailyQuestsContext::RefreshOnNormalized(const UserReadGuard& user) {
 void DailyQuestsContext::OnResetDailyQuestClick() {
     const auto kind = Kind();
     if (!ShowReset || QuestsHelper::CheckDailyQuestsUpdatingLock(kind)) return;
-    _claims->Flush();
+    _claims->Flush();  // send the claimed rewards first, because claimed quests make room for new ones
     int32_t used, vipLevel;
     {   // Unlock the player's state before a message opens.
         const auto user = AppModel::ReadUserOrUseCurrent();

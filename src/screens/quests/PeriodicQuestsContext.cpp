@@ -110,6 +110,7 @@ void PeriodicQuestItemContext::Claim(const Ref<CloseQuestContext>& claims, const
 void PeriodicQuestsGroupContext::Set(const UserReadGuard& user, const Ref<UserPeriodicQuestGroupData>& group) {
     const auto& quests = user.PeriodicQuests();
     const auto state = group ? quests.GetPerformPackQuestState(group->GroupId) : nullptr;
+    // Forget the commands that still run for the quest that was shown before.
     if (_groupQuest.Get(user) != state) ShowAnother();
     _group.Set(user, group);
     _groupQuest.Set(user, state);
@@ -118,7 +119,7 @@ void PeriodicQuestsGroupContext::Set(const UserReadGuard& user, const Ref<UserPe
     Name.Set(quest ? QuestsHelper::GetQuestTitle(user, *quest, *state) : String(""));
     MarkAsDirtyAndResubscribe();
     if (!group) {
-        for (auto* isKnown : {&IsClosed, &IsCompleted}) isKnown->Set(false);
+        for (auto* flag : {&IsClosed, &IsCompleted}) flag->Set(false);
         for (auto* count : {&CompletedCount, &RequiredCount}) count->Set(0);
         Trophies->Clear();
         return RefreshOnNormalized(user);
@@ -178,6 +179,7 @@ static PeriodicQuestGroupId GetDefaultGroup(const UserReadGuard& user) {
 void PeriodicQuestsContext::OnEnabled() {
     _claims = New<CloseQuestContext>();
     IsAutoCompliteInProgress.Set(false);
+    // The groups are in the order of the tabs, but start at 1.
     const auto requestedGroup = std::exchange(NotEmptyState()->QuestGroupId, std::nullopt);
     if (requestedGroup) {
         TabIndex.Set(*requestedGroup - 1);

@@ -51,7 +51,8 @@ VANTREL_TYPE(QuestInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Fo
 using Quests = QuestWrapperReadOnly;
 
 /// Returns true if the time of a quest about battles is over and the player hasn't reached its goal. The goal is an
-/// amount of resources, a number of robberies, or robberies of players with a certain level.
+/// amount of resources, a number of robberies, or robberies of players with a certain level. The last kind is missed if
+/// `RobberyCount` isn't 0.
 static bool HasMissedBattleGoal(const UserReadGuard& user, const QuestState& state) {
     const auto battle = Quests::GetCompletionByBattle(state);
     if (!battle || Known(state.TimeDeadline) > user.Normalization().Time()) return false;

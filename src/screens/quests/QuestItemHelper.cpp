@@ -14,6 +14,7 @@
 
 namespace vantrel {
 
+/// Returns the key of the title above a group of quests.
 static const char* TitleKey(QuestGroup group) {
     switch (group) {
         case QuestGroup::Completed: return "forms-questsForm-questGroup-completed";

@@ -137,8 +137,10 @@ void QuestTransferBaseContext::MoveToBuilding(const Ref<SceneObject>& building) 
 
 void QuestTransferBaseContext::MoveToTargetBuilding(int32_t buildingTypeId) {
     const auto building = AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(buildingTypeId, AnyLevel);
-    building ? MoveToBuilding(building)
-             : FormManagerExtensions::OpenObjectInfo(StaticData::GetObjectType(buildingTypeId));
+    if (building)
+        MoveToBuilding(building);
+    else
+        FormManagerExtensions::OpenObjectInfo(StaticData::GetObjectType(buildingTypeId));
 }
 
 /// Closes all screens and moves the camera to the slot of the building that the quest requires. The building may not
@@ -165,7 +167,10 @@ void QuestTransferBaseContext::OpenRequiredBuilding(const QuestState& state) {
     }
     if (!slot && !existing) return FormManagerExtensions::OpenObjectInfo(_requiredSot);
     auto& sector = ShowSector(_requiredSot);
-    slot ? sector.MoveToSlot(*slot) : sector.MoveToBuilding(existing->Id);
+    if (slot)
+        sector.MoveToSlot(*slot);
+    else
+        sector.MoveToBuilding(existing->Id);
 }
 
 void QuestTransferBaseContext::OpenRequiredTechnology() {

@@ -93,6 +93,7 @@ void QuestTransferContext::DoTechQuestAction(const QuestState& state) {
     using enum TechnologyTypeId;
     static constexpr TechnologyTypeId firstTechnologies[] = {Barracks, CyberDog, TradeGate, EmbrasureSystems};
     const auto technology = Quests::GetCompletionByTechnology(state);
+    // The player must also find a technology if the quest asks for its drawing.
     const bool mustPlayerFindIt =
         technology
             ? technology->Level == 1 && std::ranges::count(firstTechnologies, TechnologyTypeId{technology->SotId})

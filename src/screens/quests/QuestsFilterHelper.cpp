@@ -59,6 +59,8 @@ States QuestsFilterHelper::GetCompletedQuests(const UserReadGuard& user) {
     return states.OrderBy([](const auto& state) { return !IsInNewTutorial(state->PrototypeId); });
 }
 
+/// Returns true if a beginner hasn't collected the reward of a quest that comes before the recommended one. The next
+/// quest of the series opens only after that. Quests about statistics and failed quests don't count.
 bool QuestsFilterHelper::IsEarlierRewardWaiting(const UserReadGuard& user, const QuestState& recommended) {
     static constexpr int32_t LastLevelOfBeginners = 9;
     if (user.Experience().Level() > LastLevelOfBeginners) return false;

@@ -57,6 +57,7 @@ String NameOf(const Ref<const SceneObjectType>& type) { return type ? LocalizedT
 // These return the text keys for the filters of periodic quests. They return null if the quest's own text should be
 // used.
 
+/// Returns the key of the name for a quest about training or buying troops of this group.
 const char* TroopsTitle(TroopsGroupId group, bool isBought) {
     switch (group) {
         case TroopsGroupId::Infantry:
@@ -89,6 +90,7 @@ const char* QuestsTitle(const QuestCompletionPeriodic& periodic) {
     return isDaily ? "periodicQuest-completeDailyQuests-name" : nullptr;
 }
 
+/// Returns the key of the name for a quest about upgrading an item of the hero. The item must be at least of this tier.
 const char* HeroItemTitle(InventoryItemTier tier) {
     switch (tier) {
         case InventoryItemTier::Tier1: return "periodicQuest-upgradeHeroItem-withMinLevel-infantryOrGreater-name";
@@ -99,6 +101,7 @@ const char* HeroItemTitle(InventoryItemTier tier) {
     }
 }
 
+/// Returns the key of the name for a quest about helping members of the alliance. Returns null if any help counts.
 const char* HelpTitle(const QuestCompletionPeriodic& periodic) {
     const auto type = PeriodicWrapper::GetRequiredAllianceHelpTypeId(periodic);
     if (!type) return nullptr;
@@ -113,6 +116,8 @@ const char* HelpTitle(const QuestCompletionPeriodic& periodic) {
     }
 }
 
+/// Returns the key of the name for a quest about scouting or fighting a certain kind of target. Returns null if any
+/// target counts.
 const char* TargetTitle(const QuestCompletionPeriodic& periodic, bool isScouted) {
     const auto type = PeriodicWrapper::GetRequiredTargetTypeId(periodic);
     if (!type) return nullptr;
@@ -139,6 +144,7 @@ const char* TargetTitle(const QuestCompletionPeriodic& periodic, bool isScouted)
     }
 }
 
+/// Returns the key of the roman number for the rarity of a general.
 const char* RarityTitle(GeneralRarity rarity) {
     switch (rarity) {
         case GeneralRarity::FirstRarity: return "common-romanNumber-one";

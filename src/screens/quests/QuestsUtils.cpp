@@ -114,6 +114,7 @@ static std::optional<Target> TargetOfPrototype(int32_t prototypeId) {
         default: return {};
     }
 }
+/// Returns the place for a quest of the tutorial about generals. Returns nothing for other quests.
 static std::optional<Target> TargetOfGeneralsQuest(int32_t prototypeId) {
     switch (prototypeId) {
         case GeneralsQuestId::ApplyGeneralsDropScrollPrototypeId:
@@ -129,6 +130,7 @@ static std::optional<Target> TargetOfGeneralsQuest(int32_t prototypeId) {
         default: return {};
     }
 }
+/// Returns the place for a quest about the dragon or about higher ranks of troops. Returns nothing for other quests.
 static std::optional<Target> TargetOfUpgrade(int32_t prototypeId) {
     switch (prototypeId) {
         case FluentQuestId::BeatDragonMonster: return Target::DragonBattle;
@@ -224,6 +226,7 @@ static Target TargetOfPeriodic(const UserReadGuard& user, const QuestCompletionP
     }
 }
 
+/// Returns the place for an action that the server checks, or `None` if there is no such place.
 static Target TargetOfDeed(QuestCompletionByServerCode code) {
     using enum QuestCompletionByServerCode;
     switch (code) {
@@ -246,6 +249,8 @@ static Target TargetOfDeed(QuestCompletionByServerCode code) {
     }
 }
 
+/// Returns the place for an action that only the client notices, such as opening a screen. Returns `None` if there is
+/// no such place.
 static Target TargetOfDeed(QuestCompletionByClientCode code) {
     using enum QuestCompletionByClientCode;
     switch (code) {
@@ -262,6 +267,7 @@ static Target TargetOfDeed(QuestCompletionByClientCode code) {
     }
 }
 
+/// Returns the place where the player can increase this statistic, or `None` if there is no such place.
 static Target TargetOfStats(StatsTypeId type) {
     using enum StatsTypeId;
     switch (type) {
@@ -283,6 +289,7 @@ static Target TargetOfStats(StatsTypeId type) {
     }
 }
 
+/// Returns the tab where the player can do this with a general.
 static Target TargetOfGenerals(GeneralsAction action) {
     switch (action) {
         case GeneralsAction::LevelUp:

@@ -23,6 +23,7 @@ VANTREL_TYPE(TechLevelsInfoContext, FormContextBase,
 void TechLevelInfoItemContext::Set(const TechnologyLevel& level, TechnologyLevel previousLevel) {
     IsCurrentLevel.Set(level.IsCurrent);
     Level.SetLocalizedValue("forms-techLevelsInfo-level", level.Level);
+    // Without this, a bonus for joint attacks that was new at the previous level would appear as changed now.
     previousLevel.HidesWhatIsNew = true;
     auto previousBonuses = GetTechnologyBonuses(previousLevel);
     Bonuses->Set(GetTechnologyBonuses(level).Select([&](TechnologyBonus bonus) {
@@ -64,6 +65,7 @@ void TechLevelsInfoContext::Refresh(const UserReadGuard& user) {
     BonusName.SetLocalizedValue(first && first->DynamicResourceMiningSpeedPerHour
                                     ? "forms-TechLevelsInfo-bonus-miningBonus"
                                     : "forms-buildingInfo-bonus");
+    // Such technologies increase attack or defence only at later levels. Don't list "0%" for the first ones.
     const bool hidesZero = HasSpecialAbility(info);
     auto levels = List<TechnologyLevel>::New();
     for (int32_t level = 1; level <= info.LevelsCount(); ++level)

@@ -111,7 +111,9 @@ void TechTreeElementContext::Refresh(const UserReadGuard& user) {
 }
 
 void TechTreeElementContext::OnOpenCallback() {
-    if (_type) AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(_type->Id, true));
+    if (_type)
+        AppViewModel::Forms()->Open(FormType::TechInfoForm,
+                                    New<TechInfoState>(_type->Id, /*openPreviousAfterResearch=*/true));
 }
 
 List<Ref<const TreeElement>> TechTreeContext::GetElements() const {

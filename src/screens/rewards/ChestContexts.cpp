@@ -98,6 +98,7 @@ static List<Ref<TrophyItemData>> Mix(const List<Ref<TrophyItemData>>& rewards) {
     auto entries = List<Entry>::New();
     for (int32_t i = 0; i < count; ++i) {
         const bool isFirstHalf = i < count / 2;
+        // The last reward gets place 2, the one before it place 3, and so on.
         entries.Add({.Place = isFirstHalf ? i : count - i + 1, .Index = i});
     }
     return entries.OrderBy([](const Entry& entry) { return entry; }).Select([&](const Entry& entry) {

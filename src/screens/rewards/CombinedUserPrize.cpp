@@ -129,6 +129,7 @@ CombinedUserPrize::CombinedUserPrize(const List<Ref<LightEffectItem>>& effects)
           return MakeEffect(effect->TypeId, effect->Power, action ? action->ActionInfo : nullptr);
       })) {}
 
+/// Contains only black market items. `items` is the number of each item by its id.
 CombinedUserPrize::CombinedUserPrize(const Dictionary<int32_t, int32_t>& items) {
     const auto prize = New<UserPrize>();
     prize->BlackMarketItems = items;

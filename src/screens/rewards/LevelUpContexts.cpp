@@ -65,6 +65,7 @@ void LevelUpContext::Set() {
     const int32_t oldLevel = CurrentState()->OldLevel, newLevel = CurrentState()->NewLevel;
     Level.Set(newLevel);
     Sharing->SetLevel(newLevel);
+    // The text is the experience that the player needed for this level.
     Text.Set(PointsBefore(newLevel) - PointsBefore(newLevel - 1));
     // Show only the resources for which the stores had room, because the player hasn't received the rest.
     const auto prize =
@@ -241,6 +242,7 @@ void PurchaseLevelUpPopupContext::Refresh(const UserReadGuard& user) {
     TargetLevel.Set(level + 1);
     Experience.SetFormat("{0}/{1}", FormatHelper::Amount(gained), FormatHelper::Amount(levelSize));
     LevelProgress.Set(static_cast<float>(gained) / static_cast<float>(levelSize));
+    // This part of the bar shows how far the player gets with one purchase.
     LimitProgress.Set(static_cast<float>(std::min(limit, missing) + gained) / static_cast<float>(levelSize));
     RequiredExperience.Set(missing);
     ExperienceLimit.Set(static_cast<int32_t>(limit));

@@ -62,6 +62,8 @@
 
 namespace vantrel {
 
+static constexpr double ShortenedFrom = 1000;  // larger numbers are shown like "1.2K"
+
 static constinit Logger Log("TrophyDataFactory");
 namespace {
 
@@ -225,7 +227,7 @@ private:
     }
 
     String Number(double value) const {
-        return _configuration.ValueFormatRequired ? FormatHelper::FormatNumber(RoundDown(value), 1000)
+        return _configuration.ValueFormatRequired ? FormatHelper::FormatNumber(RoundDown(value), ShortenedFrom)
                                                   : FormatHelper::Amount(RoundDown(value));
     }
     String WithFormat(const String& text) const {
@@ -405,9 +407,10 @@ private:
         trophy->Count = count;
         trophy->Name = LocalizedText::TextOf(item.Name);
         trophy->BottomValue = CountText(count);
-        trophy->TopValue = power.Amount <= 0                        ? TimeTextUnlessRating(power.Time)
-                           : _configuration.ValueFormatRequired ? FormatHelper::FormatNumber(power.Amount, 1000)
-                                                                : Number(power.Amount);
+        trophy->TopValue = power.Amount <= 0 ? TimeTextUnlessRating(power.Time)
+                           : _configuration.ValueFormatRequired
+                               ? FormatHelper::FormatNumber(power.Amount, ShortenedFrom)
+                               : Number(power.Amount);
         trophy->ExtraValue = strength;
         trophy->Description = item.GachaChestData && item.Description
                                   ? LocalizedText::TextOf(item.Description)

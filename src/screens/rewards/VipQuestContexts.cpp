@@ -83,7 +83,7 @@ Ref<QuestState> VipQuestPopupContext::GetQuestOrClose() {
 /// Collects the reward, then closes the popup and calls `whenTaken`. If the reward doesn't fit into the stores, the
 /// player is asked first and can keep the reward for later.
 void VipQuestPopupContext::Take(const Ref<QuestState>& quest, const List<int32_t>& chosen, const Action<>& whenTaken) {
-    _isWarned = true;  // until the player accepts the loss, or at once if everything fits
+    _isWarned = true;  // `take` resets this: at once if everything fits, otherwise when the player accepts the loss
     const auto take = [=, self = Ref(this)] {
         self->_isWarned = false;
         self->Do(New<CloseQuestCmd>(quest, chosen), [self, whenTaken] {

@@ -95,6 +95,7 @@ void ProfileContext::Refresh(const UserReadGuard& user) {
     CanInviteFriends.Set(hasNetwork && StaticData::GetObjectType(BuildingTypeId::BuildingIdLogisticsCenter));
     const bool hasFriends = user.Invitation().HasData() && !user.Invitation().AcceptedInvitations().IsNullOrEmpty();
     HasInvitations.Set(hasNetwork || hasFriends || !String::IsNullOrEmpty(Features()->Share->Link()));
+
     const auto facebook = FacebookHelper::IsConnected() ? AppModel::Social().Facebook->AccountInfo() : nullptr;
     Name.Set(facebook && !facebook->Name.IsNull() ? facebook->Name : String(""));
     FacebookText.SetLocalizedValue(FacebookHelper::IsConnected() ? "forms-settings-profile-facebookLogout"
@@ -109,7 +110,8 @@ void ProfileContext::Refresh(const UserReadGuard& user) {
                                                                : "forms-settings-profile-googlePlay");
     const auto account = AppModel::Auth().GetCurrent();
     const auto player = AppModel::Settings().SocialUser();
-    const bool isBound = account && account->GlobalCredentials;
+
+    const bool isBound = account && account->GlobalCredentials;  // to an e-mail address
     IsAuthorized.Set(isBound);
     IsApproved.Set(!isBound || (player && player->Data && player->Data->IsApproved));
     Email.Set(isBound ? account->GlobalCredentials->Email : String(""));

@@ -96,7 +96,7 @@ void HelpContext::Subscribe(const UserReadGuard&) { Subscriber.Enable(AppModel::
 void HelpContext::Refresh(const UserReadGuard&) { HasUnprocessedPayments.Set(AppModel::Payments().HasPayments()); }
 
 void HelpContext::OnHelp() { SupportUtility::OpenKnowledgeBase(); }
-void HelpContext::OnAsk() { SupportUtility::OpenSupport(true); }
+void HelpContext::OnAsk() { SupportUtility::OpenSupport(/*closeForms=*/true); }
 
 void HelpContext::OnForum() {
     Report(EAdvertisingEvent::ForumShow, GuideButtonType::Forum);

@@ -166,7 +166,9 @@ void ServerSelectionItemContext::OnClick() {
 
 void ServerSelectionSettingsContext::OnEnabled() {
     IsLoading.Set(true);
-    New<GetClustersInfoCmd>(true)->IfFinished({this, &ServerSelectionSettingsContext::OnClustersLoaded})->Execute();
+    New<GetClustersInfoCmd>(/*allowErrorPopup=*/true)
+        ->IfFinished({this, &ServerSelectionSettingsContext::OnClustersLoaded})
+        ->Execute();
 }
 
 /// Lists the game worlds with the player's accounts on this device.

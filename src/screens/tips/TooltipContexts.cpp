@@ -38,6 +38,7 @@ void ItemDescriptionContext::OnFaqClick() {
     const auto article = CurrentState()->ArticleId;
     ClosePopup();
     int64_t number;
+    // An article is given by its number, or by the key of a text that only some languages have.
     if (!TryParse(article.View(), number) && String::IsNullOrEmpty(Localized(article))) return;
     AppViewModel::ModalPopups()->CloseAllPopups();
     SupportUtility::OpenKnowledgeBase();

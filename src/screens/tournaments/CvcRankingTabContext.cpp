@@ -20,6 +20,8 @@
 
 namespace vantrel {
 
+static constexpr double ShortenedFrom = 1000;  // larger numbers are shown like "1.2K"
+
 #define VANTREL_CVC_TYPE(Type, Base, ...) \
     VANTREL_TYPE(Type, Base, "Assets.Vantrel.ViewModel.Forms.CvcTournament." #Type, __VA_ARGS__)
 VANTREL_CVC_TYPE(RoundItem, CvcRound, FIELD(AllianceContext), FIELD(IsAllianceDeleted), METHOD(OnClick))
@@ -55,7 +57,7 @@ void RankingItemContext::Set(const UserReadGuard& user, const Data& data) {
     AllianceContext->Set(user, data.Item.EntityId);
     DisableAlliance.Set(IsDeleted(data.Item.EntityId));
     PlaceNumber.Set(vantrel::ToString(data.Item.Place));
-    Points.Set(FormatHelper::FormatNumber(static_cast<double>(std::max<int64_t>(data.Item.Points, 0)), 1000));
+    Points.Set(FormatHelper::FormatNumber(static_cast<double>(std::max<int64_t>(data.Item.Points, 0)), ShortenedFrom));
     TierState.Set(static_cast<int32_t>(data.Tier));
     IsWinCurrentRound.Set(data.IsWinCurrentRound);
     const int32_t playedRounds = record && record->VictoryStatuses ? record->VictoryStatuses.Count() : 0;
@@ -100,6 +102,7 @@ void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo&
         _winners.Clear();
         return Reload();
     }
+    // The leagues are known for the first time. Fill the drop-down list with them, which loads the player's own league.
     auto names = List<String>::New();
     for (int32_t league = 1; league <= _leagues->LeagueToAlliancesNumber.Count(); ++league)
         names.Add(CvcLeagues::GetName(*_leagues, league));

@@ -68,6 +68,7 @@ void CvcInfoTabContext::Refresh(const UserReadGuard& user) {
     TournamentDescription.Set(LocalizedText::TextOf(_event->GlobalEventQuestData->Quest->IntroText));
     Round.Set(CvcRound::GetText(*teaser->Round));
     TimerText.SetLocalizedValue("forms-cvcTournament-infoTab-commencesIn");
+    // When the round begins, return to the list of events, which then contains the tournament itself.
     Time->Set(_event->DateFilter ? _event->DateFilter->DateFrom : std::nullopt, DateFormatModes::ThreeValues, {},
               [] { AppViewModel::Forms()->OpenPrevious(); });
     const auto& tournament = teaser->Tournament;

@@ -41,6 +41,8 @@
 
 namespace vantrel {
 
+static constexpr double ShortenedFrom = 1000;  // larger numbers are shown like "1.2K"
+
 #define VANTREL_TOURNAMENT_TYPE(Type, Base, ...) \
     VANTREL_TYPE(Type, Base, "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
 VANTREL_TOURNAMENT_TYPE(TournamentProgressItemContext, SimpleContext, FIELD(RangeValue), FIELD(PointsValue),
@@ -66,7 +68,7 @@ using enum TournamentStatsType;
 
 void TournamentProgressItemContext::Set(const Params& params) {
     RangeValue.Set(Format(AppModel::GetCurrentCulture(), "{0}", params.Multiplier));
-    PointsValue.Set(FormatHelper::FormatNumber(static_cast<double>(params.Points), 1000));
+    PointsValue.Set(FormatHelper::FormatNumber(static_cast<double>(params.Points), ShortenedFrom));
     IsReached.Set(params.IsReached);
 }
 
@@ -269,7 +271,7 @@ void TournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo
             : TournamentHelper::GetExplanation(type));
     const auto& hospital = *Features()->Hospital;
     if (type == TowerMassacre && !MassacreTextVisibility) {
-        GeneralInfoText.Set("");  // this text is interesting only for players who have lost troops at towers
+        GeneralInfoText.Set("");  // only alliances fight for towers, so the player needs no rules about losses there
     } else if (type == TowerMassacre && hospital.MassacreLossesMainPercents > 0) {
         const auto daysLimit = TimeSpan::FromDays(hospital.MassacreLossesDaysLimit);
         GeneralInfoText.SetLocalizedValue("forms-tournament-towerMassacre-generalDescription",
@@ -331,6 +333,7 @@ void TournamentContext::Refresh(const UserReadGuard& user) {
     UserPointsExistance.Set(!quest.TournamentUserPointsBonuses.IsNullOrEmpty() ||
                             !quest.TournamentUserRatingToBonuses.IsNullOrEmpty() ||
                             !quest.TournamentGroupRatingBonuses.IsNullOrEmpty());
+    // Tournaments about fights for towers always have a ranking of alliances.
     AllianceRatingVisibility.Set(!quest.TournamentAlliancePointsBonuses.IsNullOrEmpty() || isMassacre);
     AllianceMembersRankingActivity.Set(
         user.Alliance().HasAlliance() &&

@@ -30,6 +30,8 @@
 
 namespace vantrel {
 
+static constexpr double ShortenedFrom = 1000;  // larger numbers are shown like "1.2K"
+
 #define VANTREL_TOURNAMENT_TYPE(Type, Base, ...) \
     VANTREL_TYPE(Type, Base, "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
 VANTREL_TOURNAMENT_TYPE(FlagPointsWeightItemContext, SimpleContext, FIELD(Name), FIELD(Value))
@@ -72,7 +74,7 @@ void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& para
         kind = Tactics::GetFlagCategoryByPoints(*params.FlagPoints);
     FlagPointsWeight.Set(vantrel::ToString(params.FlagPoints.value_or(Tactics::GetFlagPointsWeightByCategoryId(kind))));
     EarnedPointsValue.Set(
-        FormatHelper::FormatNumber(GetPoints(user, params.AllianceId, params.TournamentId, league), 1000));
+        FormatHelper::FormatNumber(GetPoints(user, params.AllianceId, params.TournamentId, league), ShortenedFrom));
     CapturedFlagsList->Set(
         AllianceFlagsHelper::CountFlags(user, city, params.TournamentId, kind).Select([](const auto& flags) {
             return FlagPointsWeightItemContext::Params{flags.Kind, flags.Count};

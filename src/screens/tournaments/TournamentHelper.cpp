@@ -48,7 +48,8 @@ int64_t TournamentInfo::UserPoints() const {
 }
 
 /// Returns the tournaments in which the player can take part. Completed ones come first, so that the player collects
-/// the rewards. Tournaments for flags need a city of the alliance.
+/// the rewards. Then come tournaments about fights for towers, then those that end first. Tournaments for flags need a
+/// city of the alliance.
 List<Ref<QuestState>> TournamentHelper::GetTournamentsToShow(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const bool hasCity = alliance.HasAlliance() && alliance.City().HasAllianceCity() && !alliance.UserIsTrial() &&
@@ -112,6 +113,7 @@ DisplayState TournamentHelper::GetTournamentInfoDisplayState(const UserReadGuard
     const auto& events = user.GlobalEvents();
     const bool hasReward = !tournament.Quest->TournamentAlliancePointsBonuses.IsNullOrEmpty();
     const bool hasMultiplier = events.GetAllianceTournamentPointsToBonusScale(*tournament.State) != nullptr;
+    // The alliance's points don't matter in this tournament.
     if (!hasReward && !hasMultiplier && !tournament.Quest->TournamentForAlliances)
         return events.GetTournamentPointsToBonusSacle(*tournament.State) ? DisplayState::PersonalBonuses
                                                                          : DisplayState::None;

@@ -123,17 +123,17 @@ void TournamentPersonalRatingsContext::Show(const UserReadGuard& user, const Tou
     const int32_t league = LeagueDropDown->Index() + 1;
     Ref<const BonusScale> prizes;
     Ref<const RatingTop> rating;
-    if (IsSuperLeague) {
+    if (IsSuperLeague) {  // the best players of all groups
         prizes = TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::SuperLeagueRating);
         rating = GetRating(RatingManager::GetSuperLeagueRatingId(id),
                            [&] { return New<GetSuperLeagueTournamentRatingCmd>(id, ownLeague, CountOf(prizes)); });
-    } else if (IsNewTournamentRatings) {
+    } else if (IsNewTournamentRatings) {  // the player's group
         prizes = TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::GroupRating);
         rating = GetRating(RatingManager::GetUserGroupLeagueRatingId(id, ownLeague), [&] {
             return New<GetUserGroupsTournamentRatingCmd>(id, ownLeague, standing.UserGroup.value_or(0),
                                                          CountOf(prizes));
         });
-    } else {
+    } else {  // the selected league
         prizes = AppModel::Ratings().GetTournamentUserPrize(id, league);
         rating = GetRating(RatingManager::GetUserLeagueRatingId(id, league),
                            [&] { return New<GetUsersTournamentRatingCmd>(id, league, CountOf(prizes)); });

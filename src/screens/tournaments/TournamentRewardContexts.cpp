@@ -35,6 +35,8 @@
 
 namespace vantrel {
 
+static constexpr double ShortenedFrom = 1000;  // larger numbers are shown like "1.2K"
+
 #define VANTREL_TOURNAMENT_TYPE(Type, ...) \
     VANTREL_TYPE(Type, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
 VANTREL_TOURNAMENT_TYPE(TournamentTrophyStepContext, FIELD(Trophies), FIELD(CollectedPointsAmount),
@@ -69,7 +71,9 @@ void TournamentTrophyStepContext::Set(const UserReadGuard& user, const Params& p
     Trophies->Set(TrophyDataFactory::Get(user, params.Prize->Scale(params.Multiplier),
                                          {.ValueFormatRequired = true, .FormatForCount = "+{0}"}));
     const auto collected = std::clamp<int64_t>(params.Collected, 0, params.Required);
-    const auto number = [](int64_t points) { return FormatHelper::FormatNumber(static_cast<double>(points), 1000); };
+    const auto number = [](int64_t points) {
+        return FormatHelper::FormatNumber(static_cast<double>(points), ShortenedFrom);
+    };
     CollectedPointsAmount.Set(number(collected) + " / " + number(params.Required));
     CollectedPointsPercent.Set(static_cast<float>(collected) / static_cast<float>(params.Required));
 }
@@ -138,6 +142,7 @@ List<TournamentRatingsTrophyGroupContext::Params> TournamentRatingsTrophyGroupCo
             "forms-tournament-earnedPersonalRatingReward-info");
     add(TournamentRatingType::SuperLeagueRating, standing.SuperLeagueRatingPosition,
         "forms-tournament-earnedSuperLeagueReward-info");
+    // An alliance without points has no place in the ranking.
     if (standing.AllianceOverallPoints > 0) {
         add(TournamentRatingType::AllianceRating, standing.AllianceRatingPosition,
             "forms-tournament-earnedAllianceRatingReward-info");

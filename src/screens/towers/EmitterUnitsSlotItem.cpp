@@ -105,8 +105,10 @@ void EmitterUnitsSlotItem::Set(const UserReadGuard& user, const Params& params) 
     Title.Set(params.Title);
     UnitSlotsAmount.Set(Format("{0}/{1}", params.Taken, params.All));
     Text.SetLocalizedValue(TextOf(slot, params.State));
-    price ? WarrningMessage.SetLocalizedValue("forms-emitterInfo-unitstab-paidUnitSlot-warrning")
-          : WarrningMessage.Set("");
+    if (price)
+        WarrningMessage.SetLocalizedValue("forms-emitterInfo-unitstab-paidUnitSlot-warrning");
+    else
+        WarrningMessage.Set("");
     Price.Set(params.State == Usage::PaidNotBoughtUnitSlot ? static_cast<int32_t>(price->GoldMoney) : 0);
     CanSend.Set(params.State == Usage::FreeUnitSlotAvailable);
     auto defenders = List<TroopInSectorItemParams>::New();

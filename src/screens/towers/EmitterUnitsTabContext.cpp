@@ -131,11 +131,13 @@ void EmitterUnitsTabContext::OpenCommandCenter() {
 }
 
 void EmitterUnitsTabContext::OnOpenReturnBackRights() {
-    AppViewModel::Forms()->Open(FormType::TowerTroopsPermissionsForm, New<TowerTroopsPermissionsState>(true));
+    AppViewModel::Forms()->Open(FormType::TowerTroopsPermissionsForm,
+                                New<TowerTroopsPermissionsState>(/*isReturnAttackPermissions=*/true));
 }
 
 void EmitterUnitsTabContext::OnOpenSlotRights() {
-    AppViewModel::Forms()->Open(FormType::TowerTroopsPermissionsForm, New<TowerTroopsPermissionsState>(false));
+    AppViewModel::Forms()->Open(FormType::TowerTroopsPermissionsForm,
+                                New<TowerTroopsPermissionsState>(/*isReturnAttackPermissions=*/false));
 }
 
 }

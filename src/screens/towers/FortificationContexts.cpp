@@ -66,6 +66,7 @@ void FortificationRequirementItemContext::OnOpenRequired() {
     AppViewModel::Forms()->Open(FormType::EmitterInfoForm, New<EmitterInfoState>(_state.LocationRef));
 }
 
+/// Returns the name of a fortification, which protects a tower.
 String FortificationInfoContext::GetName(TowerFortificationTypeId type) {
     const auto name = [](const char* key) { return Localized(key); };
     switch (type) {

@@ -29,6 +29,7 @@ TowerStage TowerStage::Of(const Location& tower, std::optional<TowerFortificatio
     const auto& configuration = *StaticData::Current()->TowerData;
     const auto& settings = *Features()->Towers;
     const auto& data = *tower.GameData->TowerData;
+    // Without a fortification, the tower itself is meant.
     if (!fortification) {
         const int32_t parts = settings.UpdateSendingsCount;
         const bool isLast = data.Level > configuration.UpgradePrice.Count();

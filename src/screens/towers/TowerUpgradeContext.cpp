@@ -176,6 +176,7 @@ void TowerUpgradeContext::OnSendGoldMoney() {
     const auto price = GetFullPrice(AppModel::ReadUserOrUseCurrent());
     MiniBankHelper::ValidatePurchase(
         {.Price = price,
+         // For a fortification, the same command also starts the upgrade.
          .OnOkCallback = Contribution(*price, /*isStart=*/_fortification.has_value()),
          .ForceConfirmGoldMoney = true});
 }

@@ -125,6 +125,7 @@ std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTota
     const auto sumOwnerSlots = [&](const auto& attack) -> Power {
         const auto troops = GetCooperativeAttackData(attack->Slots.Where(
             [&](const Ref<CooperativeAttackSlot>& slot) { return ownerId && slot->UserId == ownerId; }));
+        // The bonus increases only the attack.
         const double bonusPercent = GetActiveBonus(user, attack->BuffUsed, attack->BuffExpirationTime);
         return {.Attack = troops.Offense * (1 + bonusPercent / 100), .Defence = troops.Defense};
     };
@@ -248,6 +249,7 @@ bool CooperativeAttacksHelper::CheckIfAttackDisappeared(const UserReadGuard& use
     if (*initiatorId == user.Id() && isStillWaiting(attacks.FindUserCooperativeAttack(*attackId))) return false;
     if (isStillWaiting(attacks.FindAllianceCooperativeAttack(*initiatorId, *attackId))) return false;
     if (LastKnownEnd().Value() != std::pair(*initiatorId, *attackId)) {
+        // Remember this attack, so that the next check shows no message.
         ExpectEnd(*initiatorId, *attackId);
         ShowMessage("popup-jointAttack-attackDisappeared");
     }
@@ -314,7 +316,10 @@ void CooperativeAttacksHelper::OpenMiniBankForAttack(int64_t initiatorId, int64_
         const auto replacedItem =
             attack && attack->BuffUsed ? StaticData::Current()->BlackMarketData->GetType(*attack->BuffUsed) : nullptr;
         constexpr int32_t OneAttack = 1;
-        replacedItem ? ConfirmReplacement(replacedItem, item, OneAttack, useItem) : useItem();
+        if (replacedItem)
+            ConfirmReplacement(replacedItem, item, OneAttack, useItem);
+        else
+            useItem();
     };
     OpenMiniBank(items, confirm, [=](const Item& item) {
         if (item->EffectData) return UseContinuousItem(item);
@@ -376,7 +381,10 @@ void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Ac
     const auto replacedItem = FindStrongestBonus(attacks, activeItem);
     const int32_t attacksWithBonus =
         attacks.Count([](const Ref<UserCooperativeAttack>& attack) { return attack->BuffUsed.has_value(); });
-    replacedItem ? ConfirmReplacement(replacedItem, item, attacksWithBonus, activate) : activate();
+    if (replacedItem)
+        ConfirmReplacement(replacedItem, item, attacksWithBonus, activate);
+    else
+        activate();
 }
 
 /// Asks whether the selected item shall replace the active one. `attacks` is the number of joint attacks that would

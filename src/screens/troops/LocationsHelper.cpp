@@ -308,7 +308,7 @@ List<TroopInSectorItemParams> LocationsHelper::GetLocationGarrisonUnitsList(cons
 
     auto rows = List<TroopInSectorItemParams>::New();
     if (!isLowRank)
-        rows.Add(UnitHelper::GetEmitterGeneralTroopsCategory(units, locationId, false,
+        rows.Add(UnitHelper::GetEmitterGeneralTroopsCategory(units, locationId, /*isLowRang=*/false,
                                                              isEmitter ? AllUnitsInEmitter : AllUnitsInAllianceCity));
     constexpr bool NeedHeader = true;
     const auto category = isEmitter ? AllyUnitInEmitter : AllyUnitInAllianceCity;
@@ -343,6 +343,8 @@ int32_t RaidLocationTypeIdExtension::GetSpriteId(RaidLocationTypeId id) {
     return isSpecial ? number - FirstSpecial + FirstSpecialPicture : 0;
 }
 
+/// Returns the name of the picture for a raid location. Destroyed locations all look the same. Locations of stories and
+/// of the future only show whether the player attacks or defends them, and all others have a picture for their type.
 String RaidLocationTypeIdExtension::GetRaidLocationSpriteName(RaidLocationTypeId id, bool isDestroyed,
                                                               bool isStoryMission, bool isAttacking,
                                                               bool isFutureLocation) {

@@ -111,6 +111,7 @@ void TroopItemContext::ShowPower(const UserReadGuard& user) {
     const int64_t count = IsSelectable ? SelectedQuantity() : _params.Count.TotalCount.value_or(0);
     // The room in the bunker is measured without bonuses. The bonuses of other players aren't known.
     const bool hasBonuses = _params.OwnerType == TroopsOwnerType::Own && !_params.IsHiding;
+    // If the row contains troops of several players, `Own` is the exact power of the player's own part.
     auto power = hasBonuses ? TroopsPowerInfo::GetTroopPowerInfo(user, type, count, _params.Power)
                             : TroopsPowerInfo::GetPureTroopPowerInfo(type, count - _params.Own.Count);
     power += _params.Own;
@@ -188,12 +189,12 @@ static bool IsOfKind(const TroopsTypeInfo& info, const List<TroopsKindId>& kinds
 }
 
 void TroopsContext::Set(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& counts, const Params& params) {
-    Fill(user, TroopsFilterHelper::ConvertTroopsList(counts, nullptr, false), params);
+    Fill(user, TroopsFilterHelper::ConvertTroopsList(counts, /*looses=*/nullptr, /*usedInBattleReport=*/false), params);
 }
 
 void TroopsContext::Set(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& total,
                         const Dictionary<int32_t, int64_t>& looses, const Params& params) {
-    Fill(user, TroopsFilterHelper::ConvertTroopsList(total, looses, true), params);
+    Fill(user, TroopsFilterHelper::ConvertTroopsList(total, looses, /*usedInBattleReport=*/true), params);
 }
 
 /// Returns the position of a row in the list. Rows are sorted by group, then by kind, and strategic troops come first.

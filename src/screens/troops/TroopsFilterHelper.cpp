@@ -207,7 +207,7 @@ TroopsFilterHelper::TypeCounts TroopsFilterHelper::ConvertTroopsList(const Count
 /// Returns the troops that can be converted into mutants. This costs antigen, which is stored as a negative number.
 TroopsFilterHelper::TypeCounts TroopsFilterHelper::GetAvailableForMutationTroops(const Counts& troops) {
     auto result = TypeCounts::New();
-    const auto all = ConvertTroopsList(troops, nullptr, false);
+    const auto all = ConvertTroopsList(troops, /*looses=*/nullptr, /*usedInBattleReport=*/false);
     if (!all) return result;
     for (const auto& [type, count] : all) {
         const auto level = type->TroopsInfo ? type->TroopsInfo->Stats() : nullptr;

@@ -168,6 +168,7 @@ void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
     const auto generals = GetGenerals(user, units);
     ShowGenerals(user, generals);
     TroopsPower power;
+    // In a joint attack and in a building outside a base, bonuses of generals and of the target don't count.
     if (!_settings.IsCooperativeAttack && !_settings.ExternalSlotId)
         power = TroopsParametersHelper::GetPowerParams(user, _settings.OrderId, _settings.TargetId,
                                                        _settings.MapObjTypeId, generals);
@@ -218,7 +219,7 @@ List<Ref<UserVantrelDataGeneral>> TroopsInfoControlContext::GetGenerals(const Us
 /// shows how many generals have each element.
 void TroopsInfoControlContext::ShowGenerals(const UserReadGuard& user,
                                             const List<Ref<UserVantrelDataGeneral>>& generals) {
-    Generals->Fill<GeneralItemContext>(generals, false, [&](GeneralItemContext& row, const auto& general) {
+    Generals->Fill<GeneralItemContext>(generals, /*append=*/false, [&](GeneralItemContext& row, const auto& general) {
         row.ShowLooks(user, *general);
         row.OnSelect = [type = general->TypeId, rarity = general->Rarity](int64_t) {
             AppViewModel::Popups()->Open(PopupType::GeneralDescriptionPopup,
@@ -414,7 +415,8 @@ void TroopsInfoContext::ClickReturnAllTroopsFromEmitterSlot() {
     if (!settings.TowerUnitSlotId || !settings.TargetId) return;
     const auto text = [](const char* key) { return Localized(key); };
     Ask(text("forms-emitterInfo-unitsTab-returnTroopsFromEmitterSlotConfirmation"),
-        New<ReturnUnitFromTowerSlotCmd>(std::abs(*settings.TargetId), *settings.TowerUnitSlotId, nullptr, true),
+        New<ReturnUnitFromTowerSlotCmd>(std::abs(*settings.TargetId), *settings.TowerUnitSlotId, /*troops=*/nullptr,
+                                        /*returnAll=*/true),
         [text] {
             AppViewModel::Dialogs()->OpenMessageBox(text("forms-emitterInfo-unitsTab-troopsFromEmitterSlotReturned"));
             AppViewModel::Forms()->OpenPrevious();

@@ -43,6 +43,7 @@ bool IsReconOnly(const List<TroopsKindId>& kinds) {
 }
 }
 
+/// Returns the key of the name of an order, such as "Attack". Returns "" if the order has no name.
 String TroopsLocalizationHelper::GetOrderIdTitle(TroopsOrderId order) {
     switch (order) {
         case TroopsOrderId::Attack: return "forms-common-troopsOrderIdAttack";
@@ -90,19 +91,20 @@ String TroopsLocalizationHelper::GetMovingUnitOrderIdTitle(const Unit& unit) {
 /// Returns the title of the screen that shows troops of this category.
 String TroopsLocalizationHelper::GetTroopsInfoTitle(TroopsFilterCategories filter, const Ref<Unit>& unit,
                                                     std::optional<int64_t> targetId, bool isDynamicMine) {
+    const bool isLocation = targetId && *targetId < 0;  // locations have negative ids
     const auto inMine = [](bool isDynamic) {
         return isDynamic ? "forms-troopsInfo-title-troopsInDynamicLocation" : "forms-troopsInfo-title-troopsInLocation";
     };
     switch (filter) {
         case AllyUnit:
-            if (targetId < 0 && targetId) return inMine(isDynamicMine);
+            if (isLocation) return inMine(isDynamicMine);
             [[fallthrough]];
         case AllFriendly:
         case ThisUserAll:
         case AllyUnitsAll: return "forms-commandCenter-inSectorFriendlyTroops";
         case ThisUserInBunker: return "forms-commandCenter-inSectorTroopsInBunker";
         case ThisUserInOtherSector: {
-            if (!targetId || *targetId >= 0) return "forms-troopsInfo-title-atSector";
+            if (!isLocation) return "forms-troopsInfo-title-atSector";
             const auto note = AppModel::LocationNotes().GetByTargetId(*targetId);
             if (!note || note->IsMine()) return inMine(note && note->IsDynamicMine());
             if (note->IsTower()) return "forms-troopsInfo-troopsInEmitter";
@@ -120,6 +122,7 @@ String TroopsLocalizationHelper::GetTroopsInfoTitle(TroopsFilterCategories filte
     }
 }
 
+/// Returns the key of the name of a group of troops. Returns "" if the group has no name.
 String TroopsLocalizationHelper::GetTroopsGroupIdTitle(TroopsGroupId group) {
     switch (group) {
         case TroopsGroupId::Infantry:

@@ -133,7 +133,9 @@ TroopsPowerInfo TroopsParametersHelper::GetOwnPower(const UserReadGuard& user, c
     }
     if (!troops) return {};
 
-    auto sum = TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, true, GetOwnPowerParams(user, unit));
+    auto sum = TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, /*isStrategyBonusIncluded=*/true,
+                                                   GetOwnPowerParams(user, unit));
+    // A joint attack can have one item that makes it stronger.
     if (payload->HasSupport() && unit.UsedBlackMarketItems)
         for (const auto item : unit.UsedBlackMarketItems)
             if (const auto bonus =

@@ -292,7 +292,7 @@ bool TroopsSendingHelper::CheckTroopsSelection(const Ref<TroopsPayload>& payload
     return false;
 }
 
-/// Refuses an attack with reconnaissance troops only, because they can't fight.
+/// Returns false and shows a message if only scouts are selected for an attack, because they can't fight.
 bool TroopsSendingHelper::CheckReconSelectionForAttack(const Ref<TroopsPayload>& payload,
                                                        const Ref<Troops>& bunkerTroops) {
     const auto all = GetGeneralSelectedTroopspayload(payload, bunkerTroops)->Troops;
@@ -374,10 +374,11 @@ void TroopsSendingHelper::OnConsumptionLimitReached(const UserReadGuard& user, i
     if (!technology || technology->Level() >= technology->MaxLevel())
         return ShowMessage("forms-troopsSending-consumptionLimitWasExceeded");
     OfferSolution(Localized("forms-troopsSending-consumptionLimitWasExceeded-upgradeVantrelTech",
-                          LocalizedText::TextOf(technology->Type()->Name)),
-                "forms-troopsSending-alertButton-upgradeTechnology", [id = technology->TypeId] {
-                    AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(id, false));
-                });
+                            LocalizedText::TextOf(technology->Type()->Name)),
+                  "forms-troopsSending-alertButton-upgradeTechnology", [id = technology->TypeId] {
+                      AppViewModel::Forms()->Open(FormType::TechInfoForm,
+                                                  New<TechInfoState>(id, /*openPreviousAfterResearch=*/false));
+                  });
 }
 
 void TroopsSendingHelper::OnCapacityLimitWasReached() { ShowMessage("forms-troopsSending-capacityLimitWasExceeded"); }

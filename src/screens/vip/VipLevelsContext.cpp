@@ -164,7 +164,8 @@ void VipLevelUpContext::Set() {
 
 void VipLevelUpContext::ExplanationVipStatusCurrentLevelClickHandler() {
     CloseInNextFrame();
-    AppViewModel::Forms()->Open(FormType::VipStatusExplanationForm, New<VipStatusExplanationState>(true));
+    AppViewModel::Forms()->Open(FormType::VipStatusExplanationForm,
+                                New<VipStatusExplanationState>(/*bonusesOpen=*/true));
 }
 
 }

@@ -159,7 +159,8 @@ bool Event::CheckQuest(const UserReadGuard& user, const WizardCondition& conditi
                                recommended && recommended->PrototypeId == quest->PrototypeId});
 }
 
-/// Checks a condition about the player's generals.
+/// Checks a condition about the player's generals. The type of the condition selects what is checked. Most conditions
+/// contain 1 for "yes" or 0 for "no", and others contain a level, a rank or a step.
 bool Event::CheckGenerals(const UserReadGuard& user, const WizardCondition& condition) {
     using enum ConditionType;
     if (!Features()->Generals->Enabled || !user.Generals().HasData()) return false;

@@ -63,6 +63,7 @@ void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
     const auto& item = ItemRef.Get(user);
     AdditionalHireText.Set(ConstructionWorkerHelper::GetHireText(user, WorkerTypes::DestroyWorker,
                                                                  "actionPanel-hireFor", "actionPanel-hire"));
+    // Without work and without a free worker, offer to hire one. The row disappears if this isn't possible either.
     CanHire.Set(!item && !IsAvailable(user) && ConstructionWorkerHelper::CanHire(user, WorkerTypes::DestroyWorker));
     IsThere.Set(item || CanHire || IsAvailable(user));
     const bool isUpgrading = InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading);

@@ -214,6 +214,8 @@ void ActionPanelBuildContext::Initialize(const UserReadGuard& user) {
     if (AreOutpostsEnabled()) ExternalBuilders->Set(List{0});
 }
 
+/// Refreshes the tab when the work in the base changes. If the player can have outposts, also when something changes
+/// that decides whether an outpost can be built.
 void ActionPanelBuildContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Workers().OnChanged);
     Subscriber.Enable(user.Sector().OnBuildingsAdded);

@@ -84,6 +84,7 @@ void GlobalMapContext::Refresh(const UserReadGuard& user) {
     const bool hasBaseMoved = UserPosition.Value() != std::exchange(_lastUserPosition, UserPosition.Value());
     if (hasBaseMoved) RefreshMap();
     FollowOccupied(user);
+    // If the quest about outposts has led the player to the map, point to the button for outposts.
     ShowPointerForAnnexTutorial.Set(QuestsUtils::Hints().LastInitedQuestPrototype ==
                                     FeatureQuestId::WatchExternalBuildingsIntroVideoPrototypeId);
 }
@@ -267,6 +268,7 @@ void GlobalMapContext::Show(const Ref<MapOutput>& output) {
     AllianceCities->Set(findLocations(&LocationNote::IsCity));
     if (output->UnitNotes) ShowOtherUnits(output->UnitNotes);
     if (output->MapSize) MapSize.Set(*output->MapSize);
+    // `MissingRect` is a part of the map without land, where nothing can stand.
     if (output->MissingRect) MissingRect.Set(*output->MissingRect);
     MapUpdated.Raise();
 }

@@ -256,6 +256,7 @@ void GlobalMapLocationContext::OpenMenu() {
         Note());
 }
 
+/// Refreshes the raid location when it changes, and when any march changes, because troops may be on their way to it.
 void GlobalMapRaidLocationContext::Subscribe(const UserReadGuard& user) {
     if (Note())
         Subscriber.Enable(user.Raids().LocationChanged,

@@ -199,7 +199,10 @@ void GlobalMapUnitContext::Show(const UnitNote& note) {
     const auto from = PlaceOf(note.From), to = PlaceOf(note.To);
     IsInversingDirection.Set(to && to == BaseOf(note.OwnerUserId));
     // A route always starts at the owner's base. Marches that return follow it backwards.
-    IsInversingDirection ? ShowWay(to, from) : ShowWay(from, to);
+    if (IsInversingDirection)
+        ShowWay(to, from);
+    else
+        ShowWay(from, to);
     const auto getMarker = [&] {
         if (note.Kind == UnitKind::Caravan) return MapUnitType::Caravan;
         return note.Kind == UnitKind::Troops_Reinforcement ? MapUnitType::Reinforcement : MapUnitType::Robbery;

@@ -80,9 +80,10 @@ void MapPosContext::Choose(MapPosStruct pos) {
 /// Moves the map to the coordinates that the player has entered. If the player has entered the number of a tower, asks
 /// the server for its position instead. If there is no such tower, shows a message.
 void MapPosContext::OnApply() {
-    const int32_t tower = _inputs[2].value;
+    const auto& [x, y, towerNumber] = _inputs;
+    const int32_t tower = towerNumber.value;
     const bool isTowerEntered = tower != 0;
-    if (!isTowerEntered) return Choose({_inputs[0].value, _inputs[1].value});
+    if (!isTowerEntered) return Choose({x.value, y.value});
     Do(New<GetLocationPositionCmd>(tower)->IfOk([self = Ref(this), tower](const Ref<GetLocationPositionCmd>& cmd) {
         if (const auto& found = cmd->Response()->Output()) return self->Choose({ToInt32(found->X), ToInt32(found->Y)});
         self->OnHide();

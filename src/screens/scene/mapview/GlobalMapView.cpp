@@ -61,6 +61,7 @@ void GlobalMapView::OnEnabled() {
     Controller->ViewCamera->OnCameraPressed.Subscribe(_onPressed);
 }
 
+/// Stops following the map, because the player has left it.
 void GlobalMapView::OnDisabled() {
     _map->MapSize.OnChange.Unsubscribe(_onBoundsChanged);
     _map->MissingRect.OnChange.Unsubscribe(_onBoundsChanged);

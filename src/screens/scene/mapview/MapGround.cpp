@@ -155,14 +155,18 @@ int32_t GlobalMapBuilder::PlaceOf(const MapTile& tile, MapPosStruct cell) const 
         int32_t joined = 0;
         for (size_t i = 0; i < Neighbours.size(); ++i)
             if (TileAt(cell + MapPosStruct(Neighbours[i].first, Neighbours[i].second)) == &tile) joined |= 1 << i;
+        // There is one picture for each combination of joined neighbours.
         if (joined > 0) return tile.Joined + joined - 1;
     }
     const int32_t count = tile.Others ? tile.Others.Count() : 0;
+    // This number looks random, but a cell always gets the same one. So its picture stays the same.
     const auto mixed = (static_cast<uint32_t>(cell.X) * 73'856'093u) ^ (static_cast<uint32_t>(cell.Y) * 19'349'663u);
     const auto choice = static_cast<int32_t>((mixed >> 8) % static_cast<uint32_t>(count + 1));
     return choice == count ? tile.Place : tile.Others[choice];
 }
 
+/// Returns the part of the texture that contains the picture with this number: left, bottom, right, top. The texture
+/// contains `PictureRows` rows with as many pictures each, starting at the upper left.
 Vector4 GlobalMapBuilder::UvOf(int32_t place) const {
     const auto uv = Picture->OuterUv();
     const float width = (uv.z - uv.x) / static_cast<float>(PictureRows),

@@ -41,6 +41,7 @@ int64_t TerritoryGrid::OwnerOf(int32_t x, int32_t y, const std::vector<Territory
         const double byX = centerX - tower.place.X, byY = centerY - tower.place.Y;
         const bool isTowerInside = std::abs(byX) < size * 0.5 && std::abs(byY) < size * 0.375;
         if (isTowerInside) return tower.allianceId;
+        // Signals reach less far to the north and south.
         const double distance = std::sqrt(byX * byX + 1.5 * byY * byY);
         if (distance > reach) continue;
         const double signal = static_cast<double>(rules.signalPerLevel) * tower.level / std::max(distance, 1.0);
@@ -78,6 +79,7 @@ public:
     }
 
 private:
+    /// Returns the next number, which can still be outside the wanted range.
     int32_t Draw() {
         // This must be calculated with floating-point numbers, because the colours depend on the rounding.
         const auto product = static_cast<int64_t>(static_cast<double>(_next) * 1103515245.0 + 12345.0);
@@ -114,6 +116,7 @@ static Color NeutralColor(uint32_t seed) {
     TerritoryRandom hues(seed, 20, 320, 360);
     int32_t hue = hues.Next();
     while (isReserved(hue)) hue = hues.Next();
+    // The saturation and the brightness are random numbers between 40 and 60.
     return ColorOfHsb(hue, TerritoryRandom(seed, 40, 60, 10).Next(), TerritoryRandom(seed + 1, 40, 60, 10).Next());
 }
 

@@ -191,6 +191,7 @@ void GlobalMapSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto features = Features();
     CanAttackUser.Set(!isAlly && user.Units().CanAttack(Note()));
     CanSendReinforcements.Set(isAlly || !features->Unit->NonAllianceUsersReinforcementsLimit);
+    // There is another button for missiles against allies, because only hidden missiles can hit them.
     ShowMissile.Set(!isAlly && features->Shop->TacticalUnitsEnabled);
     ShowMissileAtAlly.Set(isAlly && features->Shop->TacticalUnitsEnabled);
     Sendresources.Set(isAlly);
@@ -198,6 +199,7 @@ void GlobalMapSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     EnableInvitationButton.Set(AllianceHelper::CheckCanInviteToAlliance(user, note.Id, note.Level) ==
                                LockInviteReasons::None);
     FlagCode.Set(StaticData::Current()->CountryInfosData ? note.CountryCode : String(""));
+    // The glow reminds the player to scout before an attack. It is off while a quest points to another button.
     ShowReconButtonGlow.Set(CanAttackUser && QuestsUtils::Hints().LastInitedQuestPrototype == NoQuest);
     SkinTypeId.Set(GlobalMapSectorsHelper::GetSectorFullSkinId(user, Note()));
     HasActiveSkin.Set(note.HasEffect(EffectTypeId::TemporarySectorSkin, user.Normalization().Time()));

@@ -46,6 +46,7 @@ static void Open(FormType type, const Ref<Object>& state = nullptr) { AppViewMod
 MainNavigationContext::MainNavigationContext()
     : MainSceneMode(MainSceneManager::Scene(), MainSceneManager::Scene()->MainSceneMode) {}
 
+/// Refreshes the navigation when something changes that its buttons show, such as the number of unread messages.
 void MainNavigationContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Messages().OnMessagesChanged);
     Subscriber.Enable(user.BlackMarket().ItemsChanged);

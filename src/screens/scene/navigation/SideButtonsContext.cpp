@@ -427,6 +427,7 @@ SideButtonsContext::SideButtonsContext()
     MainSceneMode.OnChange.Subscribe(_onModeChanged);
 }
 
+/// Refreshes the buttons when something changes that decides which buttons are shown or marked.
 void SideButtonsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Promotions().OnChanged);
     Subscriber.Enable(user.Bluelight().OnChanged);
@@ -524,6 +525,7 @@ void SideButtonsContext::Refresh(const UserReadGuard& user) {
     });
     HiddenCount.Set(hidden.Count() + user.Messages().GetGlobalMessagesUnreadCount());
     HasHiddenReward.Set(hidden.Any([](const SideButton& button) { return button.IsReward; }));
+    // Features already have another button in the menu.
     const auto inMenu = all.Where([](const SideButton& button) { return !button.IsFeature; });
     Rewards->Set(inMenu.Where(&SideButton::IsReward));
     Others->Set(inMenu.Where([](const SideButton& button) { return !button.IsReward; }));

@@ -33,6 +33,7 @@ void BuildingFreeBoostClickerContext::Set(const UserRef<SceneObject>& building) 
     MarkAsDirtyAndResubscribe();
 }
 
+/// Refreshes the button when the work on this building starts, changes or ends.
 void BuildingFreeBoostClickerContext::Subscribe(const UserReadGuard& user) {
     const auto& building = _building.Get(user);
     if (!building) return;

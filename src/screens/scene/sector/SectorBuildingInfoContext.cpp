@@ -49,6 +49,7 @@ String SectorSlotPos::ToString() const { return Format("[X = {0}, Y = {1}]", X, 
 
 // What stands on a slot.
 
+/// Returns how an empty slot for this kind of building is shown.
 static SectorSlotInfo::SlotKinds KindOf(SlotKindId kind) {
     using Kinds = SectorSlotInfo::SlotKinds;
     switch (kind) {
@@ -95,6 +96,7 @@ void SectorBuildingInfoContext::Subscribe(const UserReadGuard& user) {
         });
 }
 
+/// Refreshes this slot when its building is removed or replaced by another type.
 void SectorBuildingInfoContext::SubscribeBuilding(const UserReadGuard& user, const Ref<SceneObject>& building) {
     Subscriber.Enable(user.Sector().OnBuildingsRemoved, building);
     if (building->ConstructionInfo) Subscriber.Enable(building->ConstructionInfo->Constructable().OnTypeChanged);
@@ -224,6 +226,8 @@ static bool CanBuy(const Buyable& buyable) {
            isPossible(buyable.StatusForInstantBuying, buyable.MissingResourceForInstantBuying);
 }
 
+/// Refreshes the building's level and the mark for a possible upgrade when the building, its requirements or the
+/// workers change.
 void SectorBuildingLeveledContext::SubscribeBuilding(const UserReadGuard& user, const Ref<SceneObject>& building) {
     SectorBuildingInfoContext::SubscribeBuilding(user, building);
     Subscriber.Enable(user.Workers().OnChanged);

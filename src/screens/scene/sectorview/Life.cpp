@@ -79,7 +79,7 @@ Routine Traveller::Run() {
 /// Lets puffs of smoke rise, grow and fade again and again. All puffs move in the same way, one after the other. If the
 /// player has turned animations off, the smoke is invisible.
 Routine Smoke::Run() {
-    const auto puffs = Node()->GetAllBelow<SpriteRenderer>(true);
+    const auto puffs = Node()->GetAllBelow<SpriteRenderer>(/*alsoInactive=*/true);
     const auto count = static_cast<float>(puffs.Count());
     for (float time = Seconds * GetRandomPart();; time += 2 * StepSeconds) {
         for (int32_t i = 0; i < puffs.Count(); ++i) {
@@ -89,6 +89,7 @@ Routine Smoke::Run() {
             const auto& transform = puffs[i]->Node()->Transform();
             transform->SetLocalPosition({Way.x * part * part, Way.y * part, 0});
             transform->SetLocalScale({size * Size, size * Size, 1});
+            // A puff appears quickly and fades slowly.
             puffs[i]->Color.a = Movement::IsOn() ? 0.85f * std::min(part * 6, 1 - part) : 0;
         }
         do co_yield NextStep(2 * StepSeconds);

@@ -73,7 +73,8 @@ void UUISectorBuildingView::Load(int32_t typeId) {
     constexpr int32_t GeneralModel = 0;
     const auto name = Format(BuildingObjectNameFormat, typeId),
                generalName = Format(BuildingObjectNameFormat, GeneralModel);
-    if (!_awaited.Ask({name, ResourcesPath + name, ResourcesPath + generalName}, false,
+    constexpr bool IsUrgent = false;
+    if (!_awaited.Ask({name, ResourcesPath + name, ResourcesPath + generalName}, IsUrgent,
                       {this, &UUISectorBuildingView::Place}))
         Log.ErrorFormat("Failed to load building = {0}", name);
 }

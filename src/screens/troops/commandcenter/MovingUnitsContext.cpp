@@ -61,6 +61,7 @@ using Texts = TroopsLocalizationHelper;
 
 int64_t MovingUnitItemContext::KeyOf(const State& state) { return state.Unit->UnitId; }
 
+/// Returns the key of the title above a group of marches.
 static String GroupTitleOf(MovingUnitItemContext::MovingGroupType type) {
     using enum MovingUnitItemContext::MovingGroupType;
     switch (type) {

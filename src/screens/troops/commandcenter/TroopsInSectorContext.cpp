@@ -39,6 +39,7 @@ VANTREL_TYPE(UnitsAtFrontContext, RefreshableContext, nullptr,
 
 void TroopsInSectorContext::OnTrainClick() { AppViewModel::Forms()->Open(FormType::UnitShopForm); }
 
+/// Refreshes the list when the troops in the base change, or something that changes their power.
 void TroopsInSectorContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Troops().OnTroopsChanged);

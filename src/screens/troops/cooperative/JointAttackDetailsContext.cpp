@@ -148,7 +148,7 @@ void JointAttackSlotItemContext::Refresh(const UserReadGuard& user) {
     const bool hasArrived = troops && troops->ArrivalTime && !AreTroopsOnTheWay(user);
     // The player who has started the attack manages the troops of all members.
     const bool isResponsible = ContainsOwnTroops || (state == SlotStates::Occupied && isInitiator);
-    // Troops without an arrival time can be there too: the player's own list of units tells.
+    // The slot may contain no arrival time. Then the player's own list of marches shows whether the troops are there.
     CanSeeTroopsInfo.Set(isResponsible && (hasArrived || FindArrivedUnit(user)));
     // The player who has started the attack can't remove their own troops. They can only cancel the attack.
     CanRemoveTroops.Set(isResponsible && ContainsOwnTroops != isInitiator);
@@ -393,7 +393,8 @@ static void OfferTechnologyForSending() {
     const auto message = Localized("forms-jointAttackDetails-techHasLowLevel-upgradeVantrelTech",
                                    type ? LocalizedText::TextOf(type->Name) : String(""), level);
     const auto openTechnology = [typeId] {
-        AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(typeId, false));
+        AppViewModel::Forms()->Open(FormType::TechInfoForm,
+                                    New<TechInfoState>(typeId, /*openPreviousAfterResearch=*/false));
     };
     Ask(Choice(message, nullptr, Localized("forms-troopsSending-alertButton-upgradeTechnology")), nullptr,
         openTechnology);

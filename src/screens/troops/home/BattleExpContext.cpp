@@ -72,8 +72,9 @@ static bool HasRanks() { return Features()->TroopsLevels->Enabled; }
 /// Returns the tiers of the troops that this building upgrades. A tier is a group of types with a common rank.
 static List<Ref<const TroopsTier>> TiersOf(const UserReadGuard& user, const UserRef<SceneObject>& ref) {
     const auto& building = ref.Get(user);
-    const auto troops =
-        building && HasRanks() ? TroopsLevelWrapperReadOnly::GetAffectedTroops(*building, false) : nullptr;
+    const auto troops = building && HasRanks()
+                            ? TroopsLevelWrapperReadOnly::GetAffectedTroops(*building, /*includeMutants=*/false)
+                            : nullptr;
     if (!troops) return List<Ref<const TroopsTier>>::New();
     const auto data = StaticData::Current();
     return troops.Select([&](int32_t typeId) { return data->GetTroopsTier(data->GetTroopsTierId(typeId)); })
@@ -90,7 +91,7 @@ void BattleExpItemContext::Set(const UserReadGuard&, const Ref<const TroopsTier>
         affected.IsNullOrEmpty() ? nullptr : StaticData::GetObjectType(TroopsTypeIdExtensions::ToRegular(affected[0]));
     TypeId.Set(_troops ? _troops->Id : 0);
     Name.Set(_troops ? LocalizedText::TextOf(_troops->Name) : "");
-    SetTier(tier, New<UnitRankInfoProvider>(true), TroopsOwnerType::Own);
+    SetTier(tier, New<UnitRankInfoProvider>(/*showBattleExp=*/true), TroopsOwnerType::Own);
 }
 
 void BattleExpItemContext::Subscribe(const UserReadGuard& user) {

@@ -81,6 +81,7 @@ void DefenceSourceContext::Set(const State& state) {
     _onClick = state.OnClick;
 }
 
+/// Refreshes the tab when something changes that protects the base.
 void DefenseCenterStatsTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Sector().OnBuildingFinished);
     Subscriber.Enable(user.DefenseCenter().OnChanged);

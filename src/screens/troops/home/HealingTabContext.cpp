@@ -199,7 +199,8 @@ void HealingTabContext::OnButtonMaxClick() {
 void HealingTabContext::OnButtonTechClick() {
     AppViewModel::Forms()->Open(
         FormType::TechInfoForm,
-        New<TechInfoState>(static_cast<int32_t>(TechnologyTypeId::TechIdHospitalHealingLimitQueue), false));
+        New<TechInfoState>(static_cast<int32_t>(TechnologyTypeId::TechIdHospitalHealingLimitQueue),
+                           /*openPreviousAfterResearch=*/false));
 }
 
 /// Heals the selected troops at once for gold. If the server has no healing, the troops come back for free.
@@ -207,7 +208,8 @@ void HealingTabContext::OnRessurectLosses() {
     if (!CanHeal()) return HospitalTabContext::OnRessurectLosses();
     const auto troops = AskForSelected();
     if (troops)
-        Buy(GetPrice(AppModel::ReadUserOrUseCurrent(), *troops).Sum, New<StartHealingCmd>(troops, true), _onDone);
+        Buy(GetPrice(AppModel::ReadUserOrUseCurrent(), *troops).Sum, New<StartHealingCmd>(troops, /*instant=*/true),
+            _onDone);
 }
 
 }

@@ -71,8 +71,9 @@ void HospitalContext::Refresh(const UserReadGuard& user) {
 }
 
 void HospitalContext::RefreshOnNormalized(const UserReadGuard& user) {
-    MassacreVisibility.Set(user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, true) ||
-                           !user.Resurrection().IsEmpty(LossesType::Massacre));
+    MassacreVisibility.Set(
+        user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, /*orderByDeadline=*/true) ||
+        !user.Resurrection().IsEmpty(LossesType::Massacre));
     if (NotEmptyState()->TabToOpen == HospitalTab::MassacreLosses && !MassacreVisibility)
         AppViewModel::Forms()->CloseForm(FormType::HospitalForm);
 }

@@ -71,7 +71,7 @@ void HospitalListItemContext::Set(const UserReadGuard& user, const Params& param
     BattleParameter.Set(ToInt64(user.Troops().GetTroopPower(*type)));
     IsStrategist.Set(type->TroopsInfo->SupportParameters != nullptr);
     IsFutureTroop.Set(type->TroopsInfo->IsFutureTroop());
-    RankInfoContext->Set(type, New<UnitRankInfoProvider>(false), TroopsOwnerType::Own);
+    RankInfoContext->Set(type, New<UnitRankInfoProvider>(/*showBattleExp=*/false), TroopsOwnerType::Own);
     IsFree.Set(params.IsFree);
     Quantity->Set(ToInt32(static_cast<double>(params.TroopsCount)));
     ShowPrice(user);
@@ -127,8 +127,10 @@ std::optional<DateTime> HospitalTabContext::GetExpirationTime(const UserReadGuar
 
 HospitalPrice HospitalTabContext::GetPrice(const UserReadGuard& user, const Troops& troops) const {
     if (AreFree(user)) return {};
-    return {.Sum = user.Shop().GetResurrectionPrice(troops, _losses, false),
-            .Full = ToInt64(user.Shop().GetResurrectionPrice(troops, _losses, false, false)->GoldMoney)};
+    return {.Sum = user.Shop().GetResurrectionPrice(troops, _losses, /*useInsurance=*/false),
+            .Full = ToInt64(user.Shop()
+                                .GetResurrectionPrice(troops, _losses, /*useInsurance=*/false, /*withDiscount=*/false)
+                                ->GoldMoney)};
 }
 
 /// The share of the lost troops that come back for free, in percent. It can differ between attacks and defences.
@@ -251,7 +253,7 @@ void HospitalTabContext::OnRessurectLosses() {
 MassacreHospitalTabContext::MassacreHospitalTabContext() : HospitalTabContext(LossesType::Massacre) {}
 
 bool MassacreHospitalTabContext::AreFree(const UserReadGuard& user) const {
-    return !user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, true);
+    return !user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, /*orderByDeadline=*/true);
 }
 
 double MassacreHospitalTabContext::GetDiscount(const UserReadGuard& user) const {
@@ -279,12 +281,13 @@ Ref<Troops> SubscriptionsLossesHospitalTabContext::GetLosses(const UserReadGuard
 }
 
 HospitalPrice SubscriptionsLossesHospitalTabContext::GetPrice(const UserReadGuard& user, const Troops& troops) const {
-    return {.Sum = user.Shop().GetResurrectionPrice(troops, LossesType::Paid, true), .IsInsured = true};
+    return {.Sum = user.Shop().GetResurrectionPrice(troops, LossesType::Paid, /*useInsurance=*/true),
+            .IsInsured = true};
 }
 
 std::optional<DateTime> SubscriptionsLossesHospitalTabContext::GetExpirationTime(const UserReadGuard& user) const {
     const bool isTooLate = user.Resurrection().GetSubscriptionLosses()->IsEmpty();
-    return isTooLate ? std::nullopt : user.Resurrection().GetMinExripationTime(false, SceneLayer::All);
+    return isTooLate ? std::nullopt : user.Resurrection().GetMinExripationTime(/*includeFree=*/false, SceneLayer::All);
 }
 
 /// Brings the selected troops back. The insurance of the subscription pays for them. If its limit would be exceeded,
@@ -300,7 +303,7 @@ void SubscriptionsLossesHospitalTabContext::OnRessurectLosses() {
         isCovered = user.Subscriptions().HasEnoughInsurance(gold);
     }
     if (!isCovered) return AppViewModel::Popups()->Open(PopupType::InsuranceLimitPopup, New<InsuranceLimitState>(gold));
-    Do(New<BuyResurrectionTypeCmd>(troops, LossesType::Paid, false, true), _onDone);
+    Do(New<BuyResurrectionTypeCmd>(troops, LossesType::Paid, /*useDiscount=*/false, /*useInsurance=*/true), _onDone);
 }
 
 void SubscriptionsLossesHospitalTabContext::OpenSubscription() {

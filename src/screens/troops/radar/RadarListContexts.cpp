@@ -278,9 +278,10 @@ void RadarLocationsContext::Refresh(const UserReadGuard& user) {
                 return std::tuple(note->OccupantUserId != user.Id(),
                                   user.MapPos() && note->MapPos ? user.MapPos()->DistanceTo(*note->MapPos) : 0.0);
             });
-    bool mustMarkFreeMine = _isDynamic && !user.Quests().GetDynamicMineQuests(false).IsNullOrEmpty();
+    bool mustMarkFreeMine =
+        _isDynamic && !user.Quests().GetDynamicMineQuests(/*needCompletedState=*/false).IsNullOrEmpty();
     Collection->Fill<LocationItemContext>(
-        mines, false, [&](LocationItemContext& row, const Ref<const LocationNote>& note) {
+        mines, /*append=*/false, [&](LocationItemContext& row, const Ref<const LocationNote>& note) {
             row.FromContacts = true;
             // For mines that the player holds, more details are known.
             const auto ownMine = occupiedIds.Contains(note->Id) ? user.Locations()[note->Id] : nullptr;

@@ -59,6 +59,7 @@ void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>
     IsFutureLocation.Set(type->IsFutureLocation());
     IsSideMission.Set(location->IsStoryLocation());
     Closed.Set(location->Closed);
+    // A strength of 5 means that it isn't known yet. It is shown like the highest one.
     Force.Set(Closed ? static_cast<int32_t>(LocationForce::Low)
                      : std::min(location->Strength, static_cast<int32_t>(LocationForce::High)));
     Status.Set(Closed ? Localized("forms-sideMission-done") : LocationsHelper::GetGarrisonText(*location));

@@ -135,13 +135,14 @@ void SideMissionContext::Refresh(const UserReadGuard& user) {
     if (!step) return;
     ImageIndex.Set(stepId);
     StepTitle.Set(LocalizedText::TextOf(step->Name));
+    // The player has won both locations of this step.
     const bool isWon = user.Raids().GetCompletedStep(storyId) >= stepId;
     const auto quest = FindQuest(user, storyId, stepId);
     IsUnavailable.Set(!quest && !isWon);
     if (IsUnavailable) return ShowLocked(user, *step);
     _quest = UserRef(user, quest);
     if (quest) QuestReward->Set(TrophyDataFactory::Get(user, user.Quests().GetBonuses(*quest, nullptr)));
-    const bool isOver = !quest;
+    const bool isOver = !quest;  // the quest ends when the player takes the reward
     if (isOver) CurrentState->DisplayFirstPage = true;
     const bool isFirstPage = CurrentState->DisplayFirstPage;
     ShowInfo.Set(isFirstPage);

@@ -54,12 +54,15 @@ void TroopsSendingBonusContext::Refresh(const UserReadGuard& user) {
     const bool isDefence = _order == TroopsOrderId::Reinforcement;
     const bool isAttack = _order == TroopsOrderId::Attack || _order == TroopsOrderId::Robbery ||
                           _order == TroopsOrderId::Occupation || _order == TroopsOrderId::Intelligence;
+    // Other orders, such as returning home, have no effects.
     auto state = EffectItemStates::None;
     if (isAttack) state = EffectItemStates::AttackEffect;
     if (isDefence) state = EffectItemStates::DeffenceEffect;
     EffectState.Set(static_cast<int32_t>(state));
 
-    const auto target = _targetId < 0 && _targetId ? AppModel::LocationNotes().GetByTargetId(*_targetId) : nullptr;
+    const bool isLocation = _targetId && *_targetId < 0;  // locations have negative ids
+    const auto target = isLocation ? AppModel::LocationNotes().GetByTargetId(*_targetId) : nullptr;
+    // Only troops that stay in a dynamic mine need the bonus for mining.
     const bool goesMining =
         target && target->IsDynamicMine() && (isDefence || _order == TroopsOrderId::Occupation);
     ShowDynamicMineBonuses.Set(goesMining && HasMiningItems(user));
@@ -72,6 +75,8 @@ void TroopsSendingBonusContext::Refresh(const UserReadGuard& user) {
         constexpr bool UnlessThisSource = false;
         return user.Effect().GetActiveEffectForCurrentUser(type, source, AnyItem, UnlessThisSource);
     };
+    // Only one effect of an item can be active: either for the attack or the defence, or for both. The daily rewards
+    // can add another one.
     _bonus = findActive(isAttack ? EffectTypeId::UserAttackPowerBonus : EffectTypeId::UserDefensePowerBonus,
                         EffectSource::BlackMarketItem);
     if (!_bonus) _bonus = findActive(EffectTypeId::UserAttackAndDefensePowerBonus, EffectSource::BlackMarketItem);

@@ -157,6 +157,7 @@ void TroopsSendingContext::ShowTexts(const UserReadGuard& user) {
                                      Localized("forms-troopsSending-missilesCancelWarning"),
                                      Localized("forms-troopsSending-missiles-allyWarning"));
 
+    // Show how much an ordinary mine will bring per hour.
     const auto occupiedLocation =
         order == TroopsOrderId::Occupation ? AppModel::LocationNotes()[std::abs(*settings.TargetId)] : nullptr;
     if (occupiedLocation && occupiedLocation->IsMine() && !occupiedLocation->IsDynamicMine())
@@ -444,7 +445,10 @@ void TroopsSendingContext::OnClickSendTroops() {
     const bool returnsHome = Category() == ThisUserInOtherSector || Category() == AllyUnit;
     const bool leavesGeneralAlone = GeneralControl->IsAvailable && !GeneralControl->IsSelected &&
                                     Selection->IsAllSectorSelected && returnsHome;
-    leavesGeneralAlone ? vantrel::Ask(Localized("common-alerts-generalIsNotSelect"), send) : send();
+    if (leavesGeneralAlone)
+        vantrel::Ask(Localized("common-alerts-generalIsNotSelect"), send);
+    else
+        send();
 }
 
 /// Sends the troops. Troops that leave the slot of a tower and troops that join a joint attack need other commands than
@@ -486,7 +490,10 @@ void TroopsSendingContext::JoinAttack(const Ref<TroopsDispatch>& army) {
                  attack->DepartureTime < user.Normalization().Time() + *travelTime;
     }
     const auto join = [self = Ref(this), army] { self->TakeSlot(army); };
-    isLate ? vantrel::Ask(Localized("popup-jointAttack-troopsSending-longTransitTime-confirmation"), join) : join();
+    if (isLate)
+        vantrel::Ask(Localized("popup-jointAttack-troopsSending-longTransitTime-confirmation"), join);
+    else
+        join();
 }
 
 /// Joins the joint attack in the slot that the player has selected. If another member has taken this slot meanwhile,

@@ -147,7 +147,10 @@ TimeSpan TroopsTexts::GetOrderTime(const UserReadGuard& user, const SceneObjectT
     const auto& construction = *user.ConstructionData();
     // The first troops of a beginner are trained faster.
     const int64_t fastCount = isNext ? std::min(construction.GetFastCount(type), count) : 0;
-    const int64_t fastTicks = fastCount > 0 ? construction.GetConstructionTicks(type, 0, 0, false) * fastCount : 0;
+    const int64_t fastTicks = fastCount > 0 ? construction.GetConstructionTicks(type, /*level=*/0, /*buildingsCount=*/0,
+                                                                                /*ignoreFastTime=*/false) *
+                                                  fastCount
+                                            : 0;
     return TimeSpan(GetTrainingTimeWithBonuses(user, type).Ticks() * (count - fastCount) + fastTicks);
 }
 

@@ -127,7 +127,7 @@ UnitInfoDefaultContext::Queue UnitInfoDefaultContext::GetQueue(const UserReadGua
 
 Ref<Resources> UnitInfoDefaultContext::GetPrice(const UserReadGuard& user, const SceneObjectType& type,
                                                 int32_t count) const {
-    const auto price = user.Shop().GetPrice(type, 1, true);
+    const auto price = user.Shop().GetPrice(type, /*level=*/1, /*withDiscount=*/true);
     return price ? price->Scale(count) : nullptr;
 }
 

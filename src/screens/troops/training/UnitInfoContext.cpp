@@ -88,7 +88,8 @@ void UnitDescriptionContext::Set(const UserReadGuard& user, const Ref<const Scen
 
 void UnitDescriptionContext::OnOpenTechnology() {
     if (_technology)
-        AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(_technology->TypeId, false));
+        AppViewModel::Forms()->Open(FormType::TechInfoForm,
+                                    New<TechInfoState>(_technology->TypeId, /*openPreviousAfterResearch=*/false));
 }
 
 void UnitDescriptionContext::OnOpenScientificCenter() {
@@ -119,7 +120,7 @@ void UnitInfoContext::Refresh(const UserReadGuard& user) {
         RequiredObjectsContext->Clear();
     ParametersContext->Set(user, *state);
     DescriptionContext->Set(user, type, state->OwnerType);
-    RankInfoContext->Set(type, New<UnitRankInfoProvider>(true), state->OwnerType);
+    RankInfoContext->Set(type, New<UnitRankInfoProvider>(/*showBattleExp=*/true), state->OwnerType);
 
     const bool isForTraining = state->Source == UnitSource::Default || state->Source == UnitSource::Quest;
     const bool canBuy = RequiredObjectsContext->Mode() == UnitInfoFormMode::CanBuy;

@@ -211,6 +211,7 @@ void UnitParametersContext::AddHospital(const UserReadGuard& user, int32_t typeI
                 TroopsTexts::WithBonus(base, base + bonus, TroopsOwnerType::Own) + "%", 0, "Rewards/ReviveTime"});
     const auto price = user.Shop().GetPureResurrectionPrice(typeId);
     if (!price || price->GoldMoney == 0) return;
+    // The discount of the technologies is a fraction, and the discount of events is a percentage.
     const double discounted = price->GoldMoney * (1 - user.FutureCity().GetResurrectionPriceDiscountPercent(typeId)) *
                               (1 - user.GlobalEvents().StaticDiscounts->FutureResurrection() / 100);
     states.Add({Localized("forms-unitInfo-resurrectionPrice"),
@@ -267,6 +268,7 @@ States UnitParametersContext::GetFutureAbilities(const UserReadGuard& user, cons
         const auto technology = user.Technologies()[technologies.FirstOrDefault()];
         if (!technology) continue;
 
+        // The value of this ability is stored in another way than the others.
         const bool isSuddenAttack = SpecialAbilityTypeId{id} == InfantryOffSuddenAttack;
         const auto* ability = std::ranges::find(AllAbilityValues, SpecialAbilityTypeId{id}, &AbilityValues::Id);
         if (!isSuddenAttack && ability == std::end(AllAbilityValues)) throw ArgumentException("abilityTypeId");

@@ -93,7 +93,7 @@ void UnitShopQueueItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto format = [](TimeSpan time, DateFormatModes mode) {
         return FormatHelper::GetDateTimeString(time, mode, {.Colons = true});
     };
-    const auto orderTime = factory.GetOrderTotalTimeLeft(first, false);
+    const auto orderTime = factory.GetOrderTotalTimeLeft(first, /*includeWaiting=*/false);
     const bool isTraining = orderTime && orderTime->TotalSeconds() > 1;
     const int32_t percent =
         factory.GetCompleteOrder(_groupId) ? 100 : std::clamp(factory.GetOrderTotalProgress(first).value_or(0), 0, 100);
@@ -115,7 +115,7 @@ void UnitShopQueueItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     else
         NextUnitTimeLeft.Set("");
 
-    const auto queueTime = BoostsHelper::GetTotalQeueueTime(user, factory.GetOrders(_groupId), true);
+    const auto queueTime = BoostsHelper::GetTotalQeueueTime(user, factory.GetOrders(_groupId), /*includeWaiting=*/true);
     TotalTrainingTime.Set(queueTime > TimeSpan() ? format(queueTime, DateFormatModes::ThreeValues) : "");
 }
 

@@ -221,7 +221,7 @@ void UnitShopItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     };
     HasCount.Set(countIn(user.Troops().Get()->CountByType) +
                  countIn(TroopsFilterHelper::GetFilteredTroops(user, TroopsFilterCategories::ThisUserInBunker, {})));
-    const auto price = user.Shop().GetPrice(*_type, 1, true);
+    const auto price = user.Shop().GetPrice(*_type, /*level=*/1, /*withDiscount=*/true);
     AvailableCount.Set(price ? UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(*user.Resources().Raw(), *price)
                              : 0);
 }
@@ -243,6 +243,7 @@ void UnitShopItemContext::OnOpenCallback() {
                                 New<UnitInfoState>(_type, UnitSource::Default, TroopsOwnerType::Own));
 }
 
+/// Returns the groups of troops on a tab. Troops of the future are included only if the server has the future city.
 static List<TroopsGroupId> GroupsOf(UnitShopTab tab) {
     using enum TroopsGroupId;
     const auto groups = [](TroopsGroupId usual, TroopsGroupId second, TroopsGroupId future) {
@@ -325,6 +326,7 @@ static int32_t CountOrders(const UserReadGuard& user) {
 
 void UnitShopQueueTabContext::Refresh(const UserReadGuard& user) { IsEmptyQueue.Set(CountOrders(user) == 0); }
 
+/// Creates one tab for each group of troops, and one for the training queue.
 UnitShopContext::UnitShopContext()
     : Infantry(UnitShopTab::Infantry, Action<int32_t>(this, &UnitShopContext::OnItemSelect)),
       Armoured(UnitShopTab::Armoured, Action<int32_t>(this, &UnitShopContext::OnItemSelect)),

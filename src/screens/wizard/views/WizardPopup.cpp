@@ -225,6 +225,7 @@ static std::vector<Content> FindContent(const SceneNode& popup, const RectTransf
     const auto toCanvas = canvas.ToLocal();
     for (const auto* root : Canvas::AllRoots()) {
         const auto* camera = root->WorldCamera().Get();
+        // Leave out what is in front of the popup, and what belongs to the scene behind the screens.
         if (root->Mode() != CanvasMode::ScreenCamera || !camera || !ours || camera->Depth >= ours->Depth) continue;
         root->CollectGraphics(shown);
         for (const auto& each : shown) {
