@@ -122,7 +122,8 @@ TEST(TextsTest, OldNamesDontComeBack) {
     };
     const auto checkEnglish = [&](String text) {
         check(text,
-              {"outer place", "annex", "robber", "spoils", "recon", "prize", "curse", "city of the future", "anew"});
+              {"outer place", "annex", "robber", "spoils", "recon", "prize", "curse", "city of the future", "anew",
+               "future troops", "topazes"});
     };
     const auto checkGerman = [&](String text) {
         check(text,
