@@ -296,7 +296,8 @@ def cancel_own_attack(game: Game, attack: UserCooperativeAttack) -> None:
     for unit in own_units:
         return_from_own_attack(unit, game.now)
     if len(own_units) > 1:
-        # The client sends home only the unit that waits at the base. Units on their way there would still arrive.
+        # The client itself sends home only the unit that waits at the base. It learns of the other units, which were
+        # still on their way there, from the whole state.
         game.refresh_client()
 
 

@@ -35,8 +35,8 @@ def add_or_move_contact(game: Game, sent: ContactInput) -> None:
         contact.GroupId = sent.GroupId
         return
     kind, date, won = take_interaction(data, sent.UserId)
-    # The last three members are ring buffers with the results of the latest battles. Index 0 already has the result of
-    # the interaction from the tables, so the next battle is written to index 1.
+    # `UserWon` and the two lists of losses keep the results of the latest battles. A new result replaces the oldest
+    # one. The first result comes from the last interaction with this player, so the next battle is written to index 1.
     size = game.world["ContactHistorySize"]
     data.Contacts.append(UserContactItem(
         UserId=sent.UserId, GroupId=sent.GroupId, InteractionTypeId=kind, InteractionDate=date,
@@ -47,7 +47,7 @@ def add_or_move_contact(game: Game, sent: ContactInput) -> None:
 def take_interaction(data: UserContactData, user_id: int) -> tuple[int, int, Any]:
     """Removes the last interaction with a player from the tables for players who aren't contacts. Returns its type, its
     date and whether the player won, or (0, NO_DATE, None) if there was none."""
-    # There is a table for each type of interaction. It consists of three lists, and an index stands for a row.
+    # Each type of interaction has a table of three lists. Entries with the same index belong to the same player.
     for kind, table in data.UserInteractions.items():
         ids, dates, won = table.UserId.raw, table.InteractionDate.raw, table.UserWon.raw
         if user_id in ids:

@@ -321,7 +321,7 @@ def renew_packs(game: Game, now: int) -> None:
     """Replaces the packs of special quests whose time is over by new ones. There is a pack for the day, the week and
     the month. The player gets the rewards that they haven't taken in time."""
     quests = game.data.QuestData
-    # A saved game may have packs that no longer exist.
+    # Leave out packs of the saved game that no longer exist.
     group_ids = {pack["GroupId"] for pack in game.world["SpecialQuests"]}
     former_groups = quests.PeriodicData.Groups if quests.PeriodicData else ()
     groups = [group for group in former_groups if group.GroupId in group_ids]
@@ -394,7 +394,7 @@ def levels_to_learn(game: Game, prototype: int) -> float:
         levels_now = [(each.TypeId, level_of(each)) for each in (data.SkillData.Skills if data.SkillData else ())]
     else:
         return inf
-    # A saved game can have types that no longer exist.
+    # Leave out types of the saved game that no longer exist.
     return sum(levels.values()) - sum(level for type_id, level in levels_now if type_id in levels)
 
 

@@ -403,7 +403,7 @@ def return_attackers(game: Game, sent: TowerIdInput) -> None:
     if stationed is None:
         return
     counts = troops_that_attack(game, counts_of(stationed.TroopsPayload.Troops))
-    # The generals of a unit leave together, so one of them who only attacks is enough.
+    # The generals of a unit can only leave together. They leave if at least one of them only attacks.
     generals = stationed.TroopsPayload.GeneralsSquad
     if generals and not any(find_general(game, each).TypeId in ATTACKING_GENERALS for each in generals.GeneralIds):
         generals = None

@@ -214,7 +214,8 @@ def search_raid_locations(game: Game, kind: int, count: int, future: bool) -> No
             remove_location(game, old)
         open_regular(game, next_level, future)
         count -= REGULAR_OPEN  # `open_regular` has already opened so many.
-    # For both worlds, the remainder of `KindId` is ATTACKING or DEFENSIVE.
+    # The kinds of the future are FUTURE_ATTACKING + ATTACKING and FUTURE_ATTACKING + DEFENSIVE. The remainder therefore
+    # says whether the player attacks or defends, in both worlds.
     kinds = [each.Id for each in rules.RaidData.RaidLocationTypes
              if (each.KindId >= FUTURE_ATTACKING) == future and kind in (REFRESH, each.KindId % FUTURE_ATTACKING)]
     for number in range(count):

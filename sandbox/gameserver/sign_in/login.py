@@ -40,9 +40,8 @@ PROCEED = 0
 # The type of the web page for players who have forgotten their password.
 FORGOT_PASSWORD = 3
 
-CLOSED = ("The saved game of your base in the world “{0}” can't be read right now. Nothing has been lost. Please check that "
-          "its disk is connected and that you have permission to open the file.")
-TRY_AGAIN, GO_ELSEWHERE = 1, 2
+CLOSED = ("The saved game of your base in the world “{0}” can't be read right now. Nothing has been lost. Please check
+that " "its disk is connected and that you have permission to open the file.") TRY_AGAIN, GO_ELSEWHERE = 1, 2
 
 
 class LoginServices:
@@ -74,7 +73,7 @@ class LoginServices:
         """Answers a request to the authentication service, and returns the answer as JSON. Most answers are in an
         envelope that also has actions for the client. If the request is refused, its member `Fail` has the reason."""
         sent = from_json(body.decode())
-        # The answers to the next three methods have no envelope.
+        # The client expects the answers to the next three methods without an envelope.
         if method == "GetWelcomeScreenData":
             return to_json(IntroScreenData(UsersCount=len(self._game.players)).data)
         if method == "LogRequiredBunldesDownload":
