@@ -11,7 +11,7 @@ from tests.client import FOLDER, WORLD, Fault
 from tests.player import change_alliance, read_user, replace_user, resources
 from tests.test_server import SignedInTestCase
 
-TROOPER, FURY, GUN, TRUCK = "1", "3", "9", "92"
+TROOPER, SCOUT, FURY, GUN, TRUCK = "1", "2", "3", "9", "92"
 PLAYER, RAID = 0, 1
 ATTACK, ROBBERY, OCCUPATION, INTELLIGENCE, REINFORCEMENT, MISSILE_STRIKE, BUNKER, RETURN = 1, 2, 3, 4, 5, 6, 7, 9
 MARKET_TOWN = {"X": 122, "Y": 83}
@@ -89,15 +89,15 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(strengths[True], {VERY_STRONG})
         self.assertNotIn(VERY_STRONG, strengths[False])
 
-    def test_a_garrison_is_compared_with_those_who_are_at_home(self) -> None:
-        def strength() -> int:
-            return next(each["Strength"] for each in self.state()["RaidData"]["Locations"] if each["Id"] == 3)
+    def test_a_garrison_is_compared_with_the_whole_army(self) -> None:
+        """The enemies don't seem to become stronger when the player sends troops, not even if only scouts stay."""
+        def strengths() -> list[int]:
+            return [each["Strength"] for each in self.state()["RaidData"]["Locations"]]
 
-        usual, troops = strength(), self.home()
-        self.send(MINE, OCCUPATION, {kind: count - (kind == TROOPER) for kind, count in troops.items()})
-        self.assertGreater(strength(), usual)  # for the one who is left
-        self.send(MINE, OCCUPATION, {TROOPER: 1})
-        self.assertEqual(strength(), usual)  # nobody can go there now
+        self.have({TROOPER: 120, SCOUT: 15})
+        before = strengths()
+        self.send(MINE, OCCUPATION, {TROOPER: 120})
+        self.assertEqual(strengths(), before)
 
     def test_a_find_without_room_in_the_store_waits_for_three_days(self) -> None:
         self.client.act("MoveInventoryItemFromActiveSlot",

@@ -183,21 +183,25 @@ class BeginnerTest(unittest.TestCase):
             self.assertGreater(loot, 2 * fallen * TROOPER_PRICE, level)
             self.wait("5m")
 
-    def test_who_raids_ahead_still_finds_what_a_quest_wants(self) -> None:
+    def test_earlier_victories_count_for_a_new_quest(self) -> None:
         state = read_user(self.server)
-        state["GameData"]["RaidData"] |= {
-            "MaxWonLevel": 6, "Locations": [each | {"Level": 7} for each in state["GameData"]["RaidData"]["Locations"]]
-        }
-        state["GameData"]["TroopsData"]["Troops"]["CountByType"][str(TROOPER)] = 60
-        state["GameData"]["QuestData"]["OpenedStates"].append({
-            "QuestId": 56, "PrototypeId": 1056, "StateId": 5,
-            "Completions": [{"RaidLocation": {"MaxDemandedWonLocationLevel": 2}}]
-        })
+        state["GameData"]["RaidData"]["MaxWonLevel"] = 3
+        quests = {each: {"QuestId": each, "PrototypeId": 1000 + each, "StateId": 5,
+                         "Completions": [{"RaidLocation": {"MaxDemandedWonLocationLevel": level}}]}
+                  for each, level in ((56, 2), (58, 3), (80, 5))}
+        state["GameData"]["QuestData"]["OpenedStates"] += quests.values()
         replace_user(self.server, state)
         self.wait("1s")
-        self.raid(2, 60)
+        self.assertEqual([each["StateId"] for each in self.client.state["QuestData"]["OpenedStates"]
+                          if each["QuestId"] in quests], [9, 9, 5])
+        # The player hasn't reached the level of the last quest yet, but finds a weak location for it.
+        state = read_user(self.server)
+        state["GameData"]["TroopsData"]["Troops"]["CountByType"][str(TROOPER)] = 500
+        replace_user(self.server, state)
+        self.wait("1s")
+        self.raid(5, 500)
         self.wait("1h")
-        self.assertIn((56, 9),
+        self.assertIn((80, 9),
                       [(each["QuestId"], each["StateId"]) for each in self.client.state["QuestData"]["OpenedStates"]])
 
     def troopers(self) -> int:

@@ -5,7 +5,7 @@ from __future__ import annotations
 from typing import Any, Iterator
 
 from ..army.armies import (
-    Counts, attack_power, bunker_unit, counts_of, counts_without, defence_power, is_future_troop, total_counts)
+    Counts, attack_power, counts_of, counts_without, defence_power, is_future_troop, total_counts)
 from ..army.marches import base_position
 from ..army.strength import Scene, attack_of, defence_of
 from ..game import Game
@@ -118,19 +118,16 @@ def update_strengths(game: Game) -> bool:
 
 def powers_in_raids(game: Game) -> dict[bool, tuple[float, float]]:
     """Returns the attack and the defence that the player's troops have in raids. The key True has those of the troops
-    of the future, and False those of all others. Troops that are away count only if there are none at the base or in
-    the bunker."""
-    home, bunker = counts_of(game.data.TroopsData.Troops), bunker_unit(game)
+    of the future, and False those of all others. Troops that are away count too, so that the enemies don't seem to
+    become stronger when the player sends an army."""
     own_units = [unit for unit in game.data.WorldData.Units
                  if unit.OwnerUserId == game.user.Id and unit.TroopsPayload is not None]
-    troops_at_home = total_counts(home, counts_of(bunker.TroopsPayload.Troops) if bunker else {})
-    all_troops = total_counts(home, *(counts_of(unit.TroopsPayload.Troops) for unit in own_units))
+    all_troops = total_counts(counts_of(game.data.TroopsData.Troops),
+                              *(counts_of(unit.TroopsPayload.Troops) for unit in own_units))
     powers, scene = {}, Scene(in_raid=True)
     for is_future in (False, True):
-        at_home, everywhere = ({kind: count for kind, count in troops.items()
-                                if count and is_future_troop(game, kind) == is_future}
-                               for troops in (troops_at_home, all_troops))
-        army = at_home or everywhere
+        army = {kind: count for kind, count in all_troops.items()
+                if count and is_future_troop(game, kind) == is_future}
         powers[is_future] = attack_of(game, army, scene), defence_of(game, army, scene)
     return powers
 
@@ -224,13 +221,13 @@ def search_raid_locations(game: Game, kind: int, count: int, future: bool) -> No
 
 @background_event_source
 def wanted_raid_locations(game: Game) -> Iterator[TimedEvent]:
-    """Yields an event for each raid location of a low level that a quest asks for. The event opens this location.
-    Otherwise, a player who has won at higher levels would find none."""
+    """Yields an event for each level of raid locations that a quest asks for, if there is no open location of this
+    level. The event opens one."""
     locations = game.data.RaidData.Locations if game.data.RaidData else ()
     for condition in open_conditions(game) if locations else ():
         wanted = condition.RaidLocation
         level = wanted.MaxDemandedWonLocationLevel if wanted else 0
-        if level > 0 and not any(location.Level == level and not location.Closed
+        if level > game.data.RaidData.MaxWonLevel and not any(location.Level == level and not location.Closed
                                  and not is_future_location(game, location.TypeId) for location in locations):
             yield game.now, lambda game, now, level=level: find_weak(game, level)
 

@@ -149,13 +149,14 @@ def has_statistic(game: Game, wanted: QuestCompletionByStats) -> bool:
 
 
 def has_won(game: Game, wanted: QuestCompletionRaidLocation) -> bool:
-    """Returns true if the player has won a step of a story or a future location. Other raid locations have to be won
-    again."""
+    """Returns true if the player has won a step of a story, or a raid location of a level. Earlier victories count
+    too."""
     data = game.data.RaidData
     if wanted.StoryId is not None:
         story = data.StoryData and data.StoryData.StoryInfoById.get(wanted.StoryId)
         return (story.CompletedStep if story else 0) >= (wanted.StepId or 0)
-    return 0 < (wanted.FutureLocationLevel or 0) <= data.FutureMaxWonLevel
+    return (0 < (wanted.FutureLocationLevel or 0) <= data.FutureMaxWonLevel
+            or 0 < wanted.MaxDemandedWonLocationLevel <= data.MaxWonLevel)
 
 
 def has_points(game: Game, wanted: QuestCompletionPeriodic) -> bool:
