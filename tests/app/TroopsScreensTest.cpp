@@ -20,6 +20,8 @@
 #include "model/heroes/UserGeneralsData.h"
 #include "model/map/GetNotesCmd.h"
 #include "model/map/LocationNoteManager.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidWrapper.h"
 #include "model/map/TradingPayload.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/TroopsWrapper.h"
@@ -233,6 +235,36 @@ TEST(TroopsScreensTest, ASmallArmyIsWarnedOfHeavierLosses) {
         ScreenPlayer::PressBack();
         player.AwaitGone("TroopsSendingForm");
     }
+}
+
+TEST(TroopsScreensTest, TheGameAsksBeforeAHopelessAttack) {
+    ScreenPlayer player;
+    player.Enter();
+    const std::string send = "TroopsSendingForm/Window/Footer/Order/Send";
+    const std::string all = "TroopsSendingForm/Window/Content/Selection/All";
+    const auto open = [&](int32_t strength) {
+        AppModel::EditUser().Raids().Get(3)->Strength = strength;
+        AppViewModel::Forms()->Open(
+            FormType::TroopsSendingForm,
+            New<TroopsSendingState>(TroopsFilterSettings::OnRaidLocation(3, TroopsOrderId::Robbery),
+                                    TroopsFilterCategories::ThisUserAll));
+        player.Await("TroopsSendingForm/Window/Content/Sector/0");
+        while (!player.Tells(all, "None")) player.Tap(all);
+    };
+    open(4);
+    player.Tap(send);
+    player.Await("AlertPopup");
+    player.TakePicture("HopelessAttack");
+    EXPECT_TRUE(player.Tells("AlertPopup", "You will probably lose all of these troops.")) << player.Read("AlertPopup");
+    player.Tap("AlertPopup/Box/Answers/Second");
+    player.AwaitGone("AlertPopup");
+    player.TakePicture("HopelessForecast");
+    ScreenPlayer::PressBack();
+    player.AwaitGone("TroopsSendingForm");
+    open(1);
+    player.Tap(send);
+    player.AwaitGone("TroopsSendingForm");
+    EXPECT_FALSE(player.Shows("AlertPopup"));
 }
 
 TEST(TroopsScreensTest, AGeneralIsCalledBackWithTheTroops) {

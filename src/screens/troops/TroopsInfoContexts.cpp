@@ -40,7 +40,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(TroopsInfoHeaderContext, Context, nullptr,
-    FIELD(Name), FIELD(MapPos), FIELD(OwnerText), FIELD(IsUserOwner), FIELD(AvatarContext), FIELD(TroopsOrderIdIndex))
+    FIELD(Name), FIELD(MapPos), FIELD(OwnerText), FIELD(IsUserOwner), FIELD(AvatarContext), FIELD(TroopsOrderIdIndex),
+    FIELD(Danger))
 VANTREL_TYPE(TroopsInfoParametersContext, Context, nullptr,
     FIELD(TroopsAmount), FIELD(AttackString), FIELD(DefenseString),
     FIELD(IntelligenceString), FIELD(TotalPower))
@@ -97,10 +98,13 @@ static String GetForecast(const RaidLocation& raid) {
 bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsFilterSettings& settings,
                                         const Action<>& loadLocations) {
     const int64_t targetId = *settings.TargetId;
+    Danger.Set(0);
     if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) {
         const auto raid = user.Raids().Get(targetId);
         if (!raid) return false;
         const bool isPlanned = !settings.UnitId;
+        constexpr int32_t Strongest = 4;
+        if (isPlanned) Danger.Set(std::min(raid->Strength, Strongest));
         Name.Set(raid->Type() ? LocalizedText::TextOf(raid->Type()->Name) : String(""));
         MapPos.SetFormat("{0} · {1}", LocationsHelper::GetMapPosString(raid->MapPos),
                          isPlanned ? GetForecast(*raid) : LocationsHelper::GetGarrisonText(*raid));

@@ -17,6 +17,8 @@ public:
     Child<AvatarExtendedContext> AvatarContext;
     /// Contains a `UnitOrderId`.
     IntProperty TroopsOrderIdIndex;
+    /// The strength of the enemies from 1 to 4, if the player is about to send troops to a raid location. Otherwise 0.
+    IntProperty Danger;
 
     /// Values that aren't known yet don't change. `loadLocations` requests unknown locations from the server. It can be
     /// null.

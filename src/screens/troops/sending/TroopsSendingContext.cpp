@@ -1,5 +1,6 @@
 #include "screens/troops/sending/TroopsSendingContext.h"
 
+#include <array>
 #include <cmath>
 
 #include "base/Register.h"
@@ -29,6 +30,7 @@
 #include "model/map/TroopsWrapper.h"
 #include "model/map/UnitIs.h"
 #include "model/map/UnitSendCmd.h"
+#include "model/map/UnitWrapper.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
@@ -53,6 +55,7 @@
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 
@@ -321,23 +324,42 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
     RestrictMissiles();
 }
 
-/// The header of a raid location says which losses to expect if all troops go. If the selected troops have less than
-/// half of this strength, warns the player that the losses will be heavier.
-void TroopsSendingContext::WarnOfSmallArmy(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& selected) {
-    const auto order = Settings().OrderId;
-    const bool attacks = order == TroopsOrderId::Robbery, defends = order == TroopsOrderId::Reinforcement;
-    SmallArmyText.Set("");
-    if (Settings().MapObjTypeId != MapObjectTypeId::RaidLocation || !(attacks || defends) || !IsAnybodyChosen) return;
+/// Returns which part of the player's whole army has been selected, measured by its attack or defence. The army
+/// includes troops that are on a march.
+double TroopsSendingContext::GetSelectedPart(const UserReadGuard& user,
+                                             const Dictionary<int32_t, int64_t>& selected) const {
+    auto army = TroopsFilterHelper::MergeDictionaries(
+        TroopsFilterHelper::GetTroops(user.Units().Get().Where(UnitIs::ThisUser && UnitIs::TroopsPayload)),
+        user.Troops().Get()->CountByType);
+    Rules(user).FilterFutureTroops(army);
     const auto strengthOf = [&](const Dictionary<int32_t, int64_t>& troops) {
         constexpr bool WithStrategyBonus = true;
         const auto power = TroopsPowerInfo::GetTroopsPowerInfo(user, troops, WithStrategyBonus, Rules(user).GetPower());
-        return attacks ? power.Attack : power.Defence;
+        return Settings().OrderId == TroopsOrderId::Robbery ? power.Attack : power.Defence;
     };
-    const double part = strengthOf(selected) / std::max(strengthOf(Selection->Pool()), 1.0);
+    return strengthOf(selected) / std::max(strengthOf(army), 1.0);
+}
+
+/// The header of a raid location says which losses to expect if the player's whole army goes. If the selected troops
+/// have less than half of its strength, warns the player that the losses will be heavier.
+void TroopsSendingContext::WarnOfSmallArmy(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& selected) {
+    const bool attacks = Settings().OrderId == TroopsOrderId::Robbery;
+    const bool defends = Settings().OrderId == TroopsOrderId::Reinforcement;
+    SmallArmyText.Set("");
+    _isHopeless = false;
+    const auto raid =
+        Settings().MapObjTypeId == MapObjectTypeId::RaidLocation ? user.Raids().Get(*Settings().TargetId) : nullptr;
+    if (!raid || !(attacks || defends) || !IsAnybodyChosen) return;
+    const double part = GetSelectedPart(user, selected);
     if (part < 0.5)
         SmallArmyText.SetLocalizedValue(
             attacks ? "forms-troopsSending-smallAttack" : "forms-troopsSending-smallDefence",
             std::max(static_cast<int32_t>(part * 100), 1));
+    // The part of the army that can defeat the enemies. Even the whole army is too weak for the strongest enemies.
+    constexpr double Weak = 0, Medium = 0.3, Strong = 0.55, VeryStrong = 1.01;
+    constexpr std::array NeededParts{Weak, Weak, Medium, Strong, VeryStrong};
+    const bool isForecastKnown = raid->Strength >= 0 && raid->Strength < std::ssize(NeededParts);
+    _isHopeless = isForecastKnown && part > 0 && part < NeededParts[raid->Strength];
 }
 
 /// Limits each slider, so that the player can't select more missiles than one strike can have.
@@ -436,8 +458,8 @@ bool TroopsSendingContext::ValidateTroops() {
     return Helper::ValidateDynamicMineHarvestAmount(user, *CurrentState->MineInfo);
 }
 
-/// Sends the selected troops after all checks. If all troops return home and the player has forgotten their general,
-/// asks the player first.
+/// Sends the selected troops after all checks. Asks the player first if all troops return home without their general,
+/// or if the enemies will probably kill all of the troops.
 void TroopsSendingContext::OnClickSendTroops() {
     if (!ValidateTroops()) return;
     const auto army = New<TroopsDispatch>(*CurrentState);
@@ -447,6 +469,8 @@ void TroopsSendingContext::OnClickSendTroops() {
                                     Selection->IsAllSectorSelected && returnsHome;
     if (leavesGeneralAlone)
         vantrel::Ask(Localized("common-alerts-generalIsNotSelect"), send);
+    else if (_isHopeless)
+        vantrel::Ask(Warning(Localized("forms-troopsSending-hopeless")), send);
     else
         send();
 }

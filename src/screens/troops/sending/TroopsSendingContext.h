@@ -86,6 +86,7 @@ private:
     void ShowHeader(const UserReadGuard& user);
     void ShowTexts(const UserReadGuard& user);
     void SetTroops(const UserReadGuard& user);
+    double GetSelectedPart(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& selected) const;
     void WarnOfSmallArmy(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& selected);
     void SetSelection(const UserReadGuard& user, const TroopsSelectionContext::Counts& sectorTroops,
                       const TroopsSelectionContext::Counts& bunkerTroops);
@@ -100,6 +101,9 @@ private:
     /// Clears the selection after the troops were sent.
     void ForgetSelection();
     void OnSent();
+
+    /// True if the enemies in a raid location will probably kill all of the selected troops.
+    bool _isHopeless = false;
 };
 
 }
