@@ -215,7 +215,9 @@ TEST_F(BankScreensTest, ThePlayerFollowsHisVipStatusAndDailyPrizes) {
     }
     player.Await(day(today + 1));
     player.Await("VipStatusForm/Tabs/Calendar/Count/Value", "4");
-    player.Tap(day(today));
+    // The whole tile claims the reward, also the name of the reward, which explains the reward on other days.
+    const auto tile = "VipStatusForm/Pages/Calendar/Content/Days/" + std::to_string(today - 1);
+    ScreenPlayer::TapAt(ScreenPlayer::PlaceOf(tile + "/Prize/0/Name"));
     player.AwaitGone(day(today));
     player.Await("VipStatusForm/Tabs/Calendar/Count/Value", "3");
     player.Tap("VipStatusForm/Tabs/Chests");
@@ -268,7 +270,8 @@ TEST_F(BankScreensTest, ASubscriptionIsChosenAndBought) {
     player.Await("Subscriptions/Footer/Buy/Caption", "Renew subscription");
     player.Tap("Subscriptions/Footer/Buy");
     player.Await("AlertPopup/Box/Message");
-    EXPECT_FALSE(player.Tells("AlertPopup/Box/Message", "Thank you for your purchase! Everything has been added to your account."));
+    EXPECT_FALSE(player.Tells("AlertPopup/Box/Message",
+                              "Thank you for your purchase! Everything has been added to your account."));
     player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("Subscriptions/Content/Types/Cancelled");
     player.Tap("Subscriptions/Content/Types/End");

@@ -383,7 +383,7 @@ TEST_F(TutorialTest, WhoLeavesWithItsLastTapSeesTheFirstDailyPrizeWhenHeIsBack) 
     // The chest was given automatically, but the calendar has a prize to claim.
     player.Await("VipStatusForm/Tabs/Calendar/Count/Value", "1");
     player.Tap("VipStatusForm/Tabs/Calendar");
-    player.Tap("VipStatusForm/Pages/Calendar/Content/Days/0/Claim");
+    player.Tap("VipStatusForm/Pages/Calendar/Content/Days/0");
     player.AwaitGone("VipStatusForm/Tabs/Calendar/Count");
 }
 
