@@ -54,6 +54,29 @@ TEST(BoostScreensTest, AnItemBringsABuildingForward) {
     EXPECT_EQ(user.BlackMarket().GetItemsCount(HourThatExpires), 1);
 }
 
+TEST(BoostScreensTest, TheGameAsksBeforeAnItemSavesOnlyFreeMinutes) {
+    static constexpr int32_t TenMinutes = 303;
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        data.BlackMarketData->BoxesItems.Clear();
+        data.BlackMarketData->BoxesItems.Add(TenMinutes, New<BmiBox>());
+        data.BlackMarketData->BoxesItems[TenMinutes]->Count = 1;
+    });
+    player.Enter();
+    UserRef<SceneObject> mine;
+    {
+        const auto user = AppModel::ReadUser();
+        mine.Set(user, user.Sector().GetBuildingInConstructionProgress(true).FirstOrDefault(
+                           [](const auto& building) { return building->Level() == 0; }));
+    }
+    // There are 7 of 25 minutes left, and the last 5 are free.
+    player.clock->Advance(TimeSpan::FromMinutes(18));
+    BoostsHelper::OpenBoostForm(mine);
+    player.Tap("BuildingBoostForm/Window/Content/Items/0/Use");
+    player.Await("AlertPopup/Box/Message");
+    EXPECT_TRUE(player.Tells("AlertPopup", "You can finish this for free in")) << player.Read("AlertPopup");
+}
+
 TEST(BoostScreensTest, WhoAsksForHelpInAHurryIsntOfferedToPay) {
     ScreenPlayer player;
     Prepare(player, [](UserGameData& data) { data.BlackMarketData->BoxesItems.Clear(); });

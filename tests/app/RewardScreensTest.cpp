@@ -2,6 +2,7 @@
 
 #include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
+#include "core/AppModel.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/heroes/EffectInfo.h"
@@ -25,6 +26,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/UserQuestData.h"
+#include "net/ServerTimeManager.h"
 #include "screens/forms/RewardStates.h"
 #include "screens/forms/VipStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
@@ -65,6 +67,14 @@ TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
     player.TakePicture("FeatureDescription");
     player.Tap("ItemDescriptionPopup/Box");
     player.AwaitGone("ItemDescriptionPopup");
+
+    player.Tap("PlayerLevelsInfoForm/Window/Content/Levels/15/Items/0");
+    player.Await("ItemDescriptionPopup/Box/Text");
+    const auto openTime = AppModel::ServerTime().UtcNow();
+    ScreenPlayer::Swipe(ScreenPlayer::Scaled({270, 300}), ScreenPlayer::Scaled({270, 600}));
+    player.AwaitGone("ItemDescriptionPopup");
+    const auto lifeTime = TimeSpan::FromSeconds(5);
+    EXPECT_LT(AppModel::ServerTime().UtcNow() - openTime, lifeTime) << "it closes because the page has moved";
 }
 
 TEST(RewardScreensTest, AGiftOfTheSupportIsTakenHoweverItsPopupIsLeft) {

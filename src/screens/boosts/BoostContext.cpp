@@ -125,12 +125,18 @@ void BoostContext::RefreshOnNormalized(const UserReadGuard& user) {
 }
 
 /// Returns a question if the player would waste more than half of the time that the item saves. Otherwise returns "".
-static String GetWasteWarning(const BlackMarketItem& item, std::optional<TimeSpan> leftTime) {
+/// The last minutes of some jobs are free, so the item saves nothing there.
+static String GetWasteWarning(const UserReadGuard& user, const BoostState& job, const BlackMarketItem& item) {
+    const auto leftTime = job.GetLeftTime(user);
     const auto savedTime = TimeSpan::FromSeconds(GetSavedSeconds(item));
     const bool savesTime = GetSavedPart(item) == 0;
-    if (!savesTime || !leftTime || leftTime->TotalSeconds() * 2 >= savedTime.TotalSeconds()) return "";
+    if (!savesTime || !leftTime) return "";
+    const auto isWaste = [=](TimeSpan usefulTime) { return usefulTime.TotalSeconds() * 2 < savedTime.TotalSeconds(); };
     const auto format = [](TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::Single); };
-    return Localized("forms-boost-waste", format(*leftTime), format(savedTime));
+    if (isWaste(*leftTime)) return Localized("forms-boost-waste", format(*leftTime), format(savedTime));
+    const auto timeUntilFree = BoostsHelper::GetBoostLeftTime(user, leftTime);
+    if (!job.BecomesFree() || timeUntilFree <= TimeSpan() || !isWaste(timeUntilFree)) return "";
+    return Localized("forms-boost-wasteSoonFree", format(timeUntilFree), format(savedTime));
 }
 
 /// Uses the item. Asks for a confirmation first if the job has a warning, or if a part of the saved time would be
@@ -141,7 +147,7 @@ void BoostContext::UseItem(int32_t itemId) {
         const auto user = AppModel::ReadUserOrUseCurrent();
         warning = CurrentState->GetWarning(user);
         if (warning == "")
-            warning = GetWasteWarning(*StaticBlackMarketData::Find(itemId), CurrentState->GetLeftTime(user));
+            warning = GetWasteWarning(user, *CurrentState, *StaticBlackMarketData::Find(itemId));
     }
     if (warning == "")
         Do(CurrentState->Boost(itemId));

@@ -6,6 +6,7 @@
 #include "base/Register.h"
 #include "core/TimeCore.h"
 #include "engine/cameras/Camera.h"
+#include "engine/device/Screen.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/layout/Layout.h"
 #include "engine/nodes/SceneNode.h"
@@ -34,9 +35,25 @@ void TooltipPopup::EachFrame() {
 
 void TooltipPopup::EachFrameLate() {
     // At this moment the bubble contains all its texts, but nothing was drawn yet.
-    if (!_state || !IsOpened() || _isPlaced) return;
+    if (!_state || !_state->Target || !IsOpened()) return;
+    if (_isPlaced) {
+        // The tooltip doesn't follow its target, so it would point at something else.
+        const float tolerance = static_cast<float>(Screen::Height()) / 50;
+        if ((GetTargetPosition() - _startPosition).Length() > tolerance) CloseSelf();
+        return;
+    }
     _isPlaced = true;
-    if (_state->Target) Place();
+    _startPosition = GetTargetPosition();
+    Place();
+}
+
+/// Returns the position of the target's centre on the screen, in pixels.
+Vector2 TooltipPopup::GetTargetPosition() const {
+    const auto& target = *_state->Target;
+    auto position = target.ToWorld().Point(target.Rect().Center());
+    const auto* canvas = Canvas::Of(target.Node().Get());
+    if (const auto camera = canvas ? canvas->Root().WorldCamera() : nullptr) position = camera->WorldToScreen(position);
+    return {position.x, position.y};
 }
 
 /// Returns the horizontal centre of a bubble, so that it touches the arrow at the position `arrow` and stays on a
