@@ -40,8 +40,9 @@ PROCEED = 0
 # The type of the web page for players who have forgotten their password.
 FORGOT_PASSWORD = 3
 
-CLOSED = ("The saved game of your base in the world “{0}” can't be read right now. Nothing has been lost. Please check
-that " "its disk is connected and that you have permission to open the file.") TRY_AGAIN, GO_ELSEWHERE = 1, 2
+CLOSED = ("The saved game of your base in the world “{0}” can't be read right now. Nothing has been lost. Please check "
+          "that its disk is connected and that you have permission to open the file.")
+TRY_AGAIN, GO_ELSEWHERE = 1, 2
 
 
 class LoginServices:
