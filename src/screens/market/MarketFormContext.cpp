@@ -85,9 +85,14 @@ void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer
 }
 
 void MarketOfferContext::ShowPrice(int32_t count) {
-    const auto of = std::max(count, _offer.MinQuantity);
-    ItemPrice->SetPrice(_offer.PriceOf ? _offer.PriceOf(of) : _offer.Price ? _offer.Price * of : nullptr);
-    OldPrice.Set(_offer.OldPrice ? FormatHelper::FormatNumber((_offer.OldPrice * of)->RoundAll()->GetAny(), 1000)
+    const auto quantity = std::max(count, _offer.MinQuantity);
+    if (_offer.PriceOf)
+        ItemPrice->SetPrice(_offer.PriceOf(quantity));
+    else
+        ItemPrice->SetPrice(_offer.Price ? _offer.Price * quantity : nullptr);
+    constexpr double FirstShortenedNumber = 1000;  // becomes "1K"
+    OldPrice.Set(_offer.OldPrice ? FormatHelper::FormatNumber((_offer.OldPrice * quantity)->RoundAll()->GetAny(),
+                                                              FirstShortenedNumber)
                                  : String(""));
 }
 

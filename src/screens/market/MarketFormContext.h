@@ -114,7 +114,7 @@ private:
     std::optional<Categories> _open;
     /// True while a requested category is being opened. If that category is empty, the first one opens instead.
     bool _isOpening = false;
-    /// These are compared with the current values, in order to refresh the screen when they change.
+    /// The values at the last refresh. If one of them has changed, the screen refreshes again.
     int32_t _discounts = 0;
     std::optional<int32_t> _kitsLeftToday;
     int32_t _skinsForSale = 0;

@@ -160,7 +160,11 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
         offer.Until = *std::ranges::min_element(dates);
         offer.UntilText = "forms-myItems-firstGoes";
     }
-    const auto has = stock.ExpireTime ? 1 : own ? user.BlackMarket().GetItemsCount(own->Id) : 0;
+    int32_t has = 0;
+    if (stock.ExpireTime)
+        has = 1;  // this offer is about a single item
+    else if (own)
+        has = user.BlackMarket().GetItemsCount(own->Id);
     // Don't offer a purchase if the player already owns an item for another slot.
     if (has > 0 && item->EffectData && item->EffectData->TypeId == EffectTypeId::AdditionalExternalSlots)
         offer.BuyAndUse = nullptr;

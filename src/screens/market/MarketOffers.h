@@ -20,11 +20,11 @@ struct MarketOffer {
 
     Ref<TrophyItemData> Icon;
     String Name, Description;
-    /// The price of one. Null if it can't be bought.
+    /// The price of one piece. Null if the player can't buy it.
     Ref<const Resources> Price = nullptr;
     /// The price without the discount. Null if there is no discount.
     Ref<const Resources> OldPrice = nullptr;
-    /// Returns the price of several, if that isn't a multiple of `Price`. Otherwise null.
+    /// Returns the price of several pieces. Null if the price is simply a multiple of `Price`.
     Func<Ref<Resources>(int32_t count)> PriceOf = nullptr;
     /// The content of a chest that has expired.
     List<Ref<TrophyItemData>> Missed = nullptr;

@@ -199,7 +199,7 @@ static int32_t GetWeight(TroopsGroupId group) {
 
 /// Returns the key by which the market sorts troops. Greater keys come first. The key consists of the group, whether
 /// the troops attack, their power, and the price of attacking troops. Scouts come last.
-static std::tuple<int32_t, bool, double, double> StrengthOf(const UserReadGuard& user, const SceneObjectType& type) {
+static std::tuple<int32_t, bool, double, double> SortKeyOf(const UserReadGuard& user, const SceneObjectType& type) {
     const auto& info = *type.TroopsInfo;
     const double defence = user.Troops().GetAverageDefenderPower(type);
     if (info.KindId == TroopsKindId::Recon) return {0, false, defence, 0};
@@ -223,7 +223,7 @@ List<MarketOffer> MarketOffers::GetTroops(const UserReadGuard& user, Categories 
         const bool isOver = sold->SaleToDateTime && *sold->SaleToDateTime < now;
         if (!isOver && type && type->TroopsInfo && type->SaleableInfo && IsOf(category, *type)) all.Add({sold, type});
     }
-    return all.OrderByDescending([&](const Sold& sold) { return StrengthOf(user, *sold.Type); })
+    return all.OrderByDescending([&](const Sold& sold) { return SortKeyOf(user, *sold.Type); })
         .Select([&](const Sold& sold) { return OfferOf(user, *sold.Offer, *sold.Type); });
 }
 
@@ -232,6 +232,7 @@ static Ref<Resources> GetPriceOfLosses(int32_t typeId, int32_t count) {
                                                                         false);
 }
 
+/// Buys back lost troops for gold, after the player has confirmed the price.
 static void BuyLosses(int32_t typeId, int32_t count) {
     const auto troops = New<Troops>(typeId, count);
     MiniBankHelper::ValidatePurchase({.Price = GetPriceOfLosses(typeId, count), .OnOkCallback = [troops] {

@@ -186,7 +186,7 @@ private:
     const BannerRule _rule;
 };
 
-/// See VANTREL_NOTIFICATION_KINDS.
+/// Creates the notification kinds of one source file. The macro `VANTREL_NOTIFICATION_KINDS` defines it.
 struct NotificationKindsMaker {
     void (*Make)();
 };

@@ -32,7 +32,8 @@
 
 namespace vantrel {
 
-/// Returns an empty banner if the type is unknown, because the server's data is newer than the client's.
+/// Returns a text with the name of a type and a number. Returns an empty banner if the type is unknown, because the
+/// server's data can be newer than the client's.
 static NotificationBanner TypeText(const char* key, int32_t typeId, int64_t number) {
     const auto type = StaticData::GetObjectType(typeId);
     return {.Text = type ? Localized(key, LocalizedText::TextOf(type->Name), number) : String()};

@@ -183,7 +183,7 @@ static NotificationBanner AllianceHelpRequest(const UserReadGuard&,
         case AttackTower:
         case AttackAllianceCity:
             return {.Text = Localized(notification.IsCompleted ? "ui-notification-clanHelp-helpRequestClosed"
-                                                          : "ui-notification-clanHelp-helpRequestCreated"),
+                                                               : "ui-notification-clanHelp-helpRequestCreated"),
                     .Picture = "Pictures/Places/Alliance"};
         default: return {};
     }

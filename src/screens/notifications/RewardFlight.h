@@ -25,7 +25,7 @@ class RewardFlight : public Component {
     // in seconds
     float Duration = 0.5f;
     float Gap = 0.06f;
-    /// If false, `Fly` must be called.
+    /// If false, the pieces fly only after a call of `Fly`.
     bool FliesAtOnce = true;
 
     void Fly();

@@ -109,9 +109,11 @@ void CharacterBonusItemContext::Set(const ProfileHelper::CharacterBonusState& st
 }
 
 static const char* TitleOf(Race race) {
-    return race == Race::Elf   ? "forms-common-troopsOrderIdArtillery"
-           : race == Race::Orc ? "forms-common-troopsOrderIdArmoured"
-                               : "forms-common-troopsGroupIdInfantry";
+    switch (race) {
+        case Race::Elf: return "forms-common-troopsOrderIdArtillery";
+        case Race::Orc: return "forms-common-troopsOrderIdArmoured";
+        default: return "forms-common-troopsGroupIdInfantry";
+    }
 }
 
 void SelectCharacterItemContext::Set(const CharacterInfo& character) {

@@ -16,7 +16,8 @@ class UserReadGuard;
 enum class InventoryItemRareness : int32_t;
 enum class InventoryItemTier : int32_t;
 
-/// The keys are named after the number of troop types that a chest is for. The last two open chests of all types.
+/// The first four keys open chests with items for 1, 2, 3 or 4 groups of troops. `AllTiersKey` opens chests for any
+/// number of groups, but only of one rarity. `UniversalKey` opens all chests.
 VANTREL_ENUM(InventroyKeyTypes, int32_t,
     HalvarkKey = 0, OrcsKey = 1, ThornvaleKey = 2, DragonsKey = 3, AllTiersKey = 4, UniversalKey = 5)
 

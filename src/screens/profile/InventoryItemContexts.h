@@ -14,7 +14,7 @@ class InventoryItemInfoContext : public RefreshableContext {
 public:
     BoolProperty IsVisible;
     StringProperty Name, Picture, Description, Bonuses;
-    /// The item that is currently worn in this slot, for comparison.
+    /// The item that the hero wears in this slot now, for comparison.
     StringProperty WornName, WornBonuses;
     BoolProperty IsSelectedItemBetter;
     /// The reason why the player can't wear the item yet.
@@ -23,10 +23,10 @@ public:
     /// The running upgrade, or the process that turns the item into dust.
     Child<JobContext> Job;
 
-    /// 0 hides the information.
+    /// Shows the item with this id. 0 hides the information.
     void Set(int64_t itemId);
     int64_t ItemId() const noexcept { return _itemId; }
-    /// Returns the id of the item that is currently worn in this slot, or 0.
+    /// Returns the id of the item that the hero wears in this slot now, or 0.
     int64_t WornId() const noexcept { return _wornId; }
 
     void OnUse();
@@ -64,7 +64,7 @@ public:
     Child<ContextList<InventoryKeyItemContext>> Keys;
     BoolProperty ShowOpenButton, ShowBuyKeyButton, ShowMoveButton;
 
-    /// 0 hides the information.
+    /// Shows the chest with this id. 0 hides the information.
     void Set(int64_t itemId);
 
     void OnOpen();

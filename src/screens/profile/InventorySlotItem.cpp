@@ -90,9 +90,11 @@ void InventorySlotItem::Set(const UserReadGuard& user, const State& state) {
     else
         Picture.Set("");
     CurrentLevel.Set(type && item->Level() > 0 ? Format("{0}", item->Level()) : String(""));
-    Rareness.Set(type    ? static_cast<int32_t>(type->InventoryItemInfo->Rareness)
-                 : chest ? static_cast<int32_t>(chest->Rareness)
-                         : -1);
+    constexpr int32_t NoRareness = -1;
+    if (type)
+        Rareness.Set(static_cast<int32_t>(type->InventoryItemInfo->Rareness));
+    else
+        Rareness.Set(chest ? static_cast<int32_t>(chest->Rareness) : NoRareness);
     // Times and marks are shown only for the player's own items.
     const auto left = item && state.IsOwn ? GetTimeLeft(user, *item, state.Slot->Kind) : TimeSpan();
     Timer.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short) : String(""));

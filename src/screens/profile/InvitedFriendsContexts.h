@@ -13,7 +13,7 @@ class InvitedFriendItemContext : public SimpleContext {
     VANTREL_OBJECT(InvitedFriendItemContext)
 public:
     struct Parameters {
-        /// Can be null.
+        /// The friend's player. Null if this player isn't known in the current game world.
         Ref<const vantrel::UserNote> Note;
         /// The friend's name in the social network.
         String Name;

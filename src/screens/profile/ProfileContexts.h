@@ -137,7 +137,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// Tutorials check the current tab in `TabNavigation`.
+    /// Stores the current tab in `TabNavigation`, where tutorials check it.
     void OnTabIndexChange() {
         if (TabNavigation) TabNavigation->SetCurrentIndex(Tabs->Index());
     }

@@ -14,8 +14,8 @@ class SkillsHelper {
 public:
     /// Returns true if the player can learn the next level.
     static bool IsAvailable(const UserReadGuard& user, const SkillType& type, const Ref<Skill>& skill);
-    /// These return a sentence about the bonus of a level, or "" if there is none. If `isEchelon` is true, the sentence
-    /// has no introduction such as "Current:".
+    /// The following functions return a sentence about the bonus of a level, or "" if there is none. If `isEchelon` is
+    /// true, the sentence has no introduction such as "Current:".
     static String GetCurrentBonusText(const SkillType& type, int32_t level, bool isEchelon);
     static String GetNextLevelBonusText(const SkillType& type, int32_t level, bool isEchelon);
     /// Returns an additional explanation, or "".

@@ -27,7 +27,7 @@ public:
     static bool GetIfPrevWisdomNeeded(const UserReadGuard& user, int32_t skillId);
     /// Returns the level that the player has reached with wisdom points.
     static int32_t GetUserWisdomLevel(const UserReadGuard& user);
-    /// Returns false for the first and the last level.
+    /// Returns true if there is a lower and a higher level than the player's wisdom level.
     static bool IsBetweenLevels(const UserReadGuard& user);
     /// Returns all levels that have skills, in ascending order.
     static List<int32_t> GetLevelsWithSkills();

@@ -17,15 +17,16 @@ class BuyAndUseItemParamsBuilder {
 public:
     using State = Ref<BuyAndUseItemState>;
 
-    /// `itemId` is the item whose effect is active now. It excludes items with the opposite effect.
+    /// Offers items with this effect. `itemId` is the item whose effect is active now. It excludes items with the
+    /// opposite effect.
     static State Build(EffectTypeId effect, std::optional<DateTime> deadline = {}, std::optional<int32_t> itemId = {});
-    /// For effects on a mine.
+    /// Offers items with an effect on a mine.
     static State BuildForMine(EffectTypeId effect, std::optional<DateTime> deadline = {});
-    /// For items that bring new daily quests.
+    /// Offers items that bring new daily quests of this kind.
     static State Build(DailyQuestKind kind, std::optional<DateTime> deadline = {});
     static State BuildForDiscardSkills(std::optional<DateTime> deadline = {});
 
-    /// For any other purpose. `header` and `description` are keys of texts.
+    /// Offers the items for which `helps` returns true. `header` and `description` are keys of texts.
     static State Build(const String& header, const char* description, const Func<bool(const BlackMarketItem&)>& helps,
                        std::optional<DateTime> deadline = {});
 

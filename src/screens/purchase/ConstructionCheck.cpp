@@ -38,7 +38,7 @@ static String AboutItems(int32_t packType) {
     return Localized(
         "forms-formRequirement_technologyUpgrade_description",
         Localized(type == UpgradeTechnology2 ? "forms-blackMarketItems_technologyHigherLevelUpgradeHeader"
-                                        : "forms-blackMarketItems_technologyUpgradeHeader"));
+                                             : "forms-blackMarketItems_technologyUpgradeHeader"));
 }
 
 /// Returns the key of a text with the reason why the object can't be built. Returns null if it can.

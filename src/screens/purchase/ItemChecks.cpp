@@ -473,8 +473,8 @@ static Objection CheckUse(const UserReadGuard& user, const BlackMarketItem& item
     return {};
 }
 
-/// Returns true if the objection is empty. Otherwise shows it in a popup and returns false. If it is only a question,
-/// calls `goOn` when the player agrees.
+/// Returns true if the objection is empty. Otherwise shows it in a popup and returns false. The popup can ask the
+/// player whether to go on, in which case it calls `goOn`. It can also have buttons that lead to a solution.
 static bool HasNoObjection(const Objection& objection, const Action<>& goOn) {
     if (String::IsNullOrEmpty(objection.Text)) return true;
     if (objection.OldItem) {

@@ -19,10 +19,10 @@ public:
     /// Calls `use` if the player can use this many items now. Otherwise shows the reason. If using the items has a
     /// disadvantage, for example because they replace an active effect, asks for a confirmation first.
     static void BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count, Action<> use);
-    /// Returns the text of this confirmation, so that the caller can ask it together with the price. Returns "" if
-    /// there is none, or if it isn't a simple question.
+    /// Returns the question that `BeforeUse` would ask, so that the caller can show it together with the price. Returns
+    /// "" if there is none, or if it isn't a simple question.
     static String FindQuestion(const BlackMarketItem& item);
-    /// Returns false and shows the reason if the player can't have another one.
+    /// Returns false and shows the reason if the player can't have another item of this type.
     static bool CanBuy(const BlackMarketItem& item);
     /// Returns the reason why the player can't buy the item now. Returns "" if the player can buy it, or if the player
     /// can solve the problem.

@@ -25,8 +25,8 @@ public:
     /// Returns true if the player can buy several at once.
     static bool IsSoldTogether(const BlackMarketItem& item);
 
-    /// Uses items that the player owns, or opens the screen where they can be used. `expires` identifies one of several
-    /// chests.
+    /// Uses items that the player owns, or opens the screen where they can be used. If the player has several chests of
+    /// this type, `expires` selects the one that expires at this time.
     static void Use(const Ref<const BlackMarketItem>& item, int32_t count = 1, std::optional<DateTime> expires = {});
     /// Buys items. Calls `onBought` when the player has them. The question about the price closes at the deadline.
     /// A `question` replaces the usual text of that question, which then appears at any price.

@@ -58,7 +58,7 @@ public:
     /// has enough.
     static bool TryOpenMissingResourcesPopup(const Ref<Resources>& cost, MissingResourcesMode mode,
                                              Action<> onOkCallback = nullptr);
-    /// Like the function above, but also shows missing gems and points of the dragon. `missingGems` can be null.
+    /// Like the other overload, but also shows missing gems and points of the dragon. `missingGems` can be null.
     static bool TryOpenMissingResourcesPopup(const Ref<Resources>& cost, const Ref<DragonResources>& missingGems,
                                              int32_t missingDragonPoints);
     /// Opens the popup about missing resources without checking if any are missing.

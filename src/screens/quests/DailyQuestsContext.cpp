@@ -164,7 +164,7 @@ void DailyQuestsContext::Refresh(const UserReadGuard& user) {
     ShowAlert.Set((kind == DailyQuestKind::Vip && !user.Vip().ActiveState()) ||
                   (kind == DailyQuestKind::Alliance && !user.Alliance().HasAlliance()));
     AlertText.SetLocalizedValue(kind == DailyQuestKind::Vip ? "forms-dailyQuestsForm-becomeVip"
-                                                           : "forms-dailyQuestsForm-joinAlliance");
+                                                            : "forms-dailyQuestsForm-joinAlliance");
     VipTitle.Set(VipsEnabled ? GetVipTitle(kind) : String(""));
     RefreshOnNormalized(user);
 }

@@ -81,7 +81,8 @@ public:
     StringProperty VipTitle;
     /// The time until new quests appear.
     StringProperty TimerTitle, Time;
-    // For items that bring new quests immediately.
+    // `ShowReset` is true if there are items that bring new quests immediately. `HasDailyResetItems` is true if the
+    // player owns one.
     BoolProperty ShowReset, HasDailyResetItems;
 
     void OnResetDailyQuestClick();

@@ -60,7 +60,7 @@ public:
     StringProperty TimerText;
     Child<ContextList<TrophyItemContext>> Trophies;
 
-    /// `group` can be null if there is none.
+    /// Shows a group of quests. `group` is null if the player has no quests of this kind.
     void Set(const UserReadGuard& user, const Ref<UserPeriodicQuestGroupData>& group);
     void ClaimReward();
 

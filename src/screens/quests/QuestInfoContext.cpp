@@ -114,7 +114,7 @@ static List<Ref<RaidLocation>> GetWantedLocations(const UserReadGuard& user,
     });
 }
 
-/// Returns null if the quest isn't about troops.
+/// Returns the type of troops that the quest asks for. Returns null if the quest isn't about troops.
 static Ref<const SceneObjectType> GetWantedTroops(const QuestState& state) {
     const auto troops = Quests::GetCompletionByTroops(state);
     return troops ? StaticData::GetObjectType(static_cast<int32_t>(troops->TroopsTypeId)) : nullptr;

@@ -25,7 +25,7 @@ public:
 
     void Set(const UserReadGuard& user, const UserRef<QuestState>& quest);
     void ClickTransfer();
-    /// Also informs the tutorial.
+    /// Does the same as `ClickTransfer`, and also informs the tutorial about the tap.
     void ClickTransferAndRaiseEvent();
 
     /// Opens the page of the story that the quest belongs to. Returns false for other quests.
@@ -49,9 +49,10 @@ protected:
     static void OpenTab(FormType type, int32_t tab);
     static void OpenGems(GemsTab tab);
     static void OpenInvitations();
-    // These functions close all screens first.
+    /// Closes all screens and moves the camera to the building.
     static void MoveToBuilding(const Ref<SceneObject>& building);
-    /// If the player doesn't have the building, opens its description instead.
+    /// Closes all screens and moves the camera to the player's building of this type. If the player has none, opens its
+    /// description instead.
     static void MoveToTargetBuilding(int32_t buildingTypeId);
     /// Opens the technology in `QuestsUtils::Hints`.
     static void OpenRequiredTechnology();
@@ -70,7 +71,7 @@ private:
     QuestTargetType _target = QuestTargetType::None;
 };
 
-/// Used on the screen of a single quest.
+/// The button on the screen of a single quest.
 class QuestTransferContext : public QuestTransferBaseContext {
     VANTREL_OBJECT(QuestTransferContext)
 protected:
@@ -81,7 +82,7 @@ protected:
     std::optional<int32_t> GetTargetSlot(const UserReadGuard& user, int32_t prototypeId, int32_t typeId) override;
 };
 
-/// Used in lists of quests.
+/// The button in lists of quests.
 class VantrelQuestTransferContext : public QuestTransferBaseContext {
     VANTREL_OBJECT(VantrelQuestTransferContext)
 protected:

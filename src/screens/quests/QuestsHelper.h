@@ -43,7 +43,8 @@ public:
     static bool CheckAutoOpenPromotionConditions(const UserReadGuard& user);
 
     static int32_t GetMaxDailyQuestsByKindAndVip(DailyQuestKind kind, int32_t vipLevel);
-    // While an item for new daily quests is being used, these prevent the use of another one.
+    // Only one item for new daily quests can be used at a time. These functions lock the others until the server has
+    // answered.
     static void LockDailyUpdating(DailyQuestKind kind);
     static void UnlockDailyUpdating();
     static bool CheckDailyQuestsUpdatingLock(DailyQuestKind kind);

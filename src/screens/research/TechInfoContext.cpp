@@ -156,7 +156,10 @@ void TechInfoContext::RefreshOnNormalized(const UserReadGuard& user) {
 /// Returns the sort key for objects that a technology unlocks. The order is technologies, troops, buildings.
 static int32_t OrderOf(const RequiredObject& object) {
     const auto type = StaticData::GetObjectType(object.TypeId);
-    return !type ? 0 : type->IsBuilding() ? 4 : type->IsTroop() ? 3 : type->IsTechnology() ? 2 : 1;
+    if (!type) return 0;
+    if (type->IsBuilding()) return 4;
+    if (type->IsTroop()) return 3;
+    return type->IsTechnology() ? 2 : 1;
 }
 
 /// Shows what this technology unlocks when it is researched for the first time, and the troops that it improves.

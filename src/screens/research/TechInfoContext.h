@@ -48,11 +48,11 @@ public:
     StringProperty BlackCrystalsDescription;
     BoolProperty ShowBlackCrystalsDescription;
 
-    // Visible before the research.
+    // These controls are visible before the research has started.
     BoolProperty IsAvailable, ShowInstantUpgradeControl;
     Child<TechnologySaleInfoContext> SaleInfo;
 
-    // Visible during the research.
+    // These controls are visible while the research is running.
     Child<JobContext> Job;
     BoolProperty ShowCancel;
 

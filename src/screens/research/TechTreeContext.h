@@ -24,7 +24,7 @@ public:
     /// Progress of the running research, from 0 to 1.
     FloatProperty ProgressStartValue;
 
-    /// `element` is null for an empty cell.
+    /// Shows a technology. Shows an empty cell if `element` is null.
     void Set(const Ref<const TreeElement>& element);
     void SetActiveLines(const TreeRoutes::Cell& lines);
     /// Returns the required technologies with the directions of the lines that lead to them. Returns null if there are

@@ -55,7 +55,7 @@ class PurchaseLevelUpPopupContext : public PopupContextRefreshableBase {
     LongProperty RequiredExperience;
     IntProperty ExperienceLimit;
     BoolProperty LimitIsReached;
-    /// In gold.
+    /// The price in gold.
     LongProperty ResourceCount;
 
     void OnClick();

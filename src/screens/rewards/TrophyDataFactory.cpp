@@ -222,7 +222,11 @@ private:
         return weight ? std::optional(static_cast<int32_t>(*weight)) : std::nullopt;
     }
     static int32_t FirstOf(std::optional<int32_t> offered, std::optional<int32_t> weight, int32_t usual) {
-        const auto order = offered.value_or(-1) >= 0 ? *offered : weight.value_or(-1) >= 0 ? *weight : usual;
+        int32_t order = usual;
+        if (offered.value_or(-1) >= 0)
+            order = *offered;
+        else if (weight.value_or(-1) >= 0)
+            order = *weight;
         return order > 0 ? order : std::numeric_limits<int32_t>::max();
     }
 
@@ -251,15 +255,19 @@ private:
         trophy->PromoOrder = order;
         trophy->IsInteractive = !_configuration.SwallowClick;
         const bool isResource = type == Type::Resources || type == Type::ResourcePack;
-        trophy->Picture = isResource                 ? ToString(ResourceTypeId{id})
-                          : type == Type::Troops     ? ToString(id)
-                          : type == Type::SectorSkin ? Format("Look{0}", TemporarySectorSkinHelper::GetLook(id))
-                                                     : String(TrophyKind::Of(type).PictureOf(id));
+        if (isResource)
+            trophy->Picture = ToString(ResourceTypeId{id});
+        else if (type == Type::Troops)
+            trophy->Picture = ToString(id);
+        else if (type == Type::SectorSkin)
+            trophy->Picture = Format("Look{0}", TemporarySectorSkinHelper::GetLook(id));
+        else
+            trophy->Picture = String(TrophyKind::Of(type).PictureOf(id));
         _trophies.Add(trophy);
         return trophy;
     }
 
-    /// Returns null if the amount is 0.
+    /// Adds an icon that shows an amount. Adds nothing and returns null if the amount is 0.
     Ref<TrophyItemData> AddAmount(Type type, double amount, int32_t id = 0, std::optional<int32_t> offered = {}) {
         if (amount == 0 || Excludes(type)) return nullptr;
         const auto& kind = TrophyKind::Of(type);
@@ -395,9 +403,11 @@ private:
     void AddItem(const TrophyKind& kind, const BlackMarketItem& item, int32_t count) {
         const ItemPower power(item);
         const auto& resources = item.ResourcesData;
-        const auto id = resources                 ? static_cast<int32_t>(resources->Resources->GetResourceTypeId())
-                        : item.ResourcesBoostData ? ProductionOf(*item.ResourcesBoostData)
-                                                  : item.Id;
+        int32_t id = item.Id;
+        if (resources)
+            id = static_cast<int32_t>(resources->Resources->GetResourceTypeId());
+        else if (item.ResourcesBoostData)
+            id = ProductionOf(*item.ResourcesBoostData);
         const auto trophy = Add(kind.Type, id, ItemOrder(kind, item.Id, id));
         const auto strength = power.Percent ? PercentText(*power.Percent) : String("");
         if (resources)
@@ -407,10 +417,12 @@ private:
         trophy->Count = count;
         trophy->Name = LocalizedText::TextOf(item.Name);
         trophy->BottomValue = CountText(count);
-        trophy->TopValue = power.Amount <= 0 ? TimeTextUnlessRating(power.Time)
-                           : _configuration.ValueFormatRequired
-                               ? FormatHelper::FormatNumber(power.Amount, ShortenedFrom)
-                               : Number(power.Amount);
+        if (power.Amount <= 0)
+            trophy->TopValue = TimeTextUnlessRating(power.Time);
+        else if (_configuration.ValueFormatRequired)
+            trophy->TopValue = FormatHelper::FormatNumber(power.Amount, ShortenedFrom);
+        else
+            trophy->TopValue = Number(power.Amount);
         trophy->ExtraValue = strength;
         trophy->Description = item.GachaChestData && item.Description
                                   ? LocalizedText::TextOf(item.Description)
@@ -425,9 +437,12 @@ private:
     static int32_t ProductionOf(const ResourceBoostData& boost) {
         const auto& resources = *boost.Resources;
         const bool isLong = TimeSpan::FromSeconds(boost.DurationSeconds).Days() > 2;
-        if (resources.Money > 0) return resources.Uranium > 0 && resources.Titanite > 0 ? (isLong ? 4 : 3) : 2;
+        const bool isForAll = resources.Money > 0 && resources.Uranium > 0 && resources.Titanite > 0;
+        if (isForAll) return isLong ? 4 : 3;
+        if (resources.Money > 0) return 2;
         if (resources.Uranium > 0) return 0;
-        return resources.Titanite > 0 ? 1 : (isLong ? 9 : 8);
+        if (resources.Titanite > 0) return 1;
+        return isLong ? 9 : 8;  // plasma
     }
     /// Returns the id that selects the text. For some items it is different from the item's id.
     static int32_t TextIdOf(const BlackMarketItem& item, int32_t id) {

@@ -20,7 +20,7 @@ class TrophyItemContext : public SimpleContext {
     /// The possible content of a chest with its probabilities.
     StringProperty AdditionalInformation;
 
-    /// `data` can be null if there is no reward.
+    /// Shows one part of a reward. Shows nothing if `data` is null.
     void Set(const Ref<const TrophyItemData>& data);
     /// Returns null if there is no reward.
     const Ref<const TrophyItemData>& Data() const noexcept { return _data; }

@@ -268,7 +268,7 @@ const TrophyKind* TrophyKind::Of(const BlackMarketItem& item) {
 
 int32_t TrophyKind::Place() const noexcept { return static_cast<int32_t>(this - Kinds); }
 
-/// Returns null if there is no special text.
+/// Returns the special texts for this icon, or null if it has none.
 static const TrophyText* FindText(Type type, int32_t id) {
     if (type == Type::ResourcePack) type = Type::Resources;
     const auto text =

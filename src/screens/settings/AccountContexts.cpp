@@ -103,7 +103,7 @@ void ProfileContext::Refresh(const UserReadGuard& user) {
     ViberIsAvailable.Set(ViberHelper::IsAvailable());
     ViberIsConnected.Set(ViberHelper::IsConnected());
     ViberText.SetLocalizedValue(ViberIsConnected ? "forms-settings-profile-viberLogout"
-                                                           : "forms-settings-profile-viber");
+                                                 : "forms-settings-profile-viber");
     GooglePlayIsAvailable.Set(Games()->IsAvailable());
     GooglePlayIsAuthenticated.Set(Games()->IsAuthenticated());
     GooglePlayText.SetLocalizedValue(GooglePlayIsAuthenticated ? "forms-settings-profile-googlePlayLogout"

@@ -22,7 +22,7 @@ class InvitationItemContext : public SimpleContext {
 class ServerInfoContext : public SimpleContext {
     VANTREL_OBJECT(ServerInfoContext)
     StringProperty ServerName, ServerPopulation;
-    /// The language of its players.
+    /// The language of the players in this game world.
     StringProperty ServerLocalName;
     BoolProperty IsUserExist;
     Child<UserNoteContext> User;

@@ -15,7 +15,7 @@ class ItemDescriptionContext : public PopupContext<ItemDescriptionState> {
     StringProperty Text, AdditionalInformation;
     BoolProperty ShowFAQButton;
 
-    /// Opens the article.
+    /// Closes the tooltip and opens the help, if it has an article about the shown item.
     void OnFaqClick();
 
 protected:

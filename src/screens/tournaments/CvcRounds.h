@@ -24,7 +24,7 @@ class CvcAllianceContext : public SimpleContext {
     Child<AllianceNoteContext> AllianceNote;
     IntProperty VictoryPoints;
     LongProperty Points;  // points in this round
-    /// False before the first round.
+    /// True if the number of victories is visible. Before the first round, there are none.
     BoolProperty ShowTrophies{true};
     BoolProperty IsKnown;
     BoolProperty IsDeleted;

@@ -28,9 +28,8 @@ using Item = Ref<GlobalEventSelectorItemContextBase>;
 
 GlobalEventState GlobalEventsHelper::GetDiscountEventState(const UserReadGuard& user, const Discount& discount) {
     const auto now = user.Normalization().Time();
-    return discount.ExpirationTime < now ? GlobalEventState::Finished
-           : discount.StartTime > now    ? GlobalEventState::Teaser
-                                         : GlobalEventState::Active;
+    if (discount.ExpirationTime < now) return GlobalEventState::Finished;
+    return discount.StartTime > now ? GlobalEventState::Teaser : GlobalEventState::Active;
 }
 
 /// Returns the announced discounts first and then the active ones. Among them, those whose state changes next come

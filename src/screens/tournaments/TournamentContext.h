@@ -70,7 +70,7 @@ public:
     Child<ContextList<PointsInfoItemContext>> PointsInfoItems;
 
     void Set(const Params& params);
-    /// Opens the screen where the player can do this.
+    /// Opens the screen where the player can earn these points.
     void OnClick();
     void DetailsClicked();
 
@@ -109,7 +109,7 @@ private:
 class TournamentContext : public FormContext<TournamentFormState> {
     VANTREL_OBJECT(TournamentContext)
 public:
-    /// These determine which ranking tabs are visible.
+    /// True if the tab is visible that ranks players, alliances, or the members of the player's alliance.
     BoolProperty UserPointsExistance, AllianceRatingVisibility, AllianceMembersRankingActivity;
     Child<TabsContext> Tabs;
 

@@ -32,7 +32,7 @@ public:
         int32_t TournamentId = 0;
         /// Null for results of a search.
         std::optional<int64_t> RatingPoints = {};
-        /// The player's alliance has captured this alliance's flag and can still return it.
+        /// True if the player's alliance has captured the flag of this alliance and can still return it.
         bool CanReturn = false;
         /// Called after the flag has been returned.
         Action<> OnReturned = nullptr;
@@ -46,7 +46,7 @@ public:
     Child<ContextList<FlagPointsWeightItemContext>> CapturedFlagsList;
     /// The time until the player's alliance may attack the city again.
     Child<CountdownTimerContext> CooloffTime;
-    /// Shows the button that returns the captured flag.
+    /// True if there is a button that returns the captured flag.
     BoolProperty CanReturn;
 
     static int64_t KeyOf(const Params& params) { return params.AllianceId; }
@@ -64,7 +64,8 @@ class TournamentFlagsTabContext : public TournamentTabContext {
 public:
     IntProperty TabIndex;  // contains a `TournamentFlagsTab`
     Child<ContextList<AllianceFlagsItemContext>> Alliances, CapturedFlags, OwnFlag;
-    /// Select the own league or all leagues, and the sort order.
+    /// In the first list, the player selects the own league or all leagues. In the second one, the player selects the
+    /// sort order.
     Child<DropDownContext> AlliancesLeagueDropDown, AlliancesOrderDropDown;
     Child<TextSearchControllContext> TestSearch;
     BoolProperty IsLoading;

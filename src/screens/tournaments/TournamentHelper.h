@@ -76,8 +76,9 @@ public:
 
     // The following functions return texts. They return "" if there is none.
 
-    /// Describe how to earn points. The second text is the label of the button that leads there.
+    /// Returns the text that says how to earn points with this type of action.
     static String GetRequirementName(TournamentStatsType type);
+    /// Returns the label of the button that leads to the place where the player can do it.
     static String GetRequirementButton(TournamentStatsType type);
     /// Returns the text for an action that brings points in a round between two alliances.
     static String DescriptionByStats(TournamentStatsType type);

@@ -103,7 +103,7 @@ class TournamentAllianceMembersRatingContext : public TournamentRatingTabContext
 public:
     Child<ContextList<AllianceMissionRatingItemContext>> Members;
     Child<DropDownContext> MembersDropDown;
-    /// `OnShowUser` switches between the player's own row and all rows.
+    /// True if there is a button that switches between the player's own row and all rows.
     BoolProperty ShowMyButtonVisibility;
     StringProperty ButtonText;
 

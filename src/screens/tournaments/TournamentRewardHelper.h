@@ -51,7 +51,7 @@ public:
     /// Returns the rewards by rank, starting at 1. Returns null if there are none, or until
     /// `GetTournamentRatingBonusesCmd` has loaded them.
     static Ref<const BonusScale> GetRatingPrizes(const TournamentInfo& tournament, TournamentRatingType type);
-    /// Returns null if the rank brings no reward.
+    /// Returns the reward for a rank. Returns null if the rank brings none.
     static Ref<const UserPrize> GetPrizeOfPlace(const Ref<const BonusScale>& prizes, int32_t place);
     /// Returns the number of ranks that bring a reward.
     static int32_t GetTopCount(const Ref<const BonusScale>& prizes);

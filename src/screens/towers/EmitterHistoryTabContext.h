@@ -46,7 +46,7 @@ public:
     BoolProperty IsEmpty;
 
     EmitterHistoryTabContext() { TabIndex.OnChange.Subscribe(_onTabChanged); }
-    /// Opens the first tab, which shows resources.
+    /// Shows the history of a tower. Starts with the tab about resources.
     void Set(const UserRef<Location>& tower);
 
 protected:

@@ -18,11 +18,11 @@ public:
     Child<TowerAvatarContext> Avatar;
     StringProperty MapPos;
     IntProperty CurrentRadius;
-    /// 0 if the tower has its highest level.
+    /// The radius of the tower's influence at the next level. 0 if the tower has its highest level.
     IntProperty NextRadius;
     /// The bonus for all troops. "" if only fortifications give a bonus.
     StringProperty DefenceBonus;
-    /// Contains the amount and the limit.
+    /// The amount of antigen in the tower and its limit, for example "120/500".
     StringProperty AntigenCount;
     FloatProperty AntigenOccupancy;
     BoolProperty ShowSendAntigenButton;

@@ -16,7 +16,7 @@ public:
     /// The slots for defenders. They are shown below `UnitsList`, which contains all troops together. Empty if the
     /// number of defenders isn't limited.
     Child<ContextList<EmitterUnitsSlotItem>> UnitsSlotsList;
-    /// Shown if there are no defenders.
+    /// The text that is shown if there are no defenders.
     StringProperty Text;
     BoolProperty IsAllianceHead;
     /// True if the player has troops or generals there.

@@ -17,7 +17,7 @@ public:
     };
     IntProperty TypeId;
     StringProperty Name;
-    /// The troops that it protects.
+    /// The names of the troops that the fortification protects.
     StringProperty Protected;
     IntProperty Level, DefBonus;
     IntProperty CurrentSendings, MaxSendings;
@@ -56,13 +56,13 @@ class FortificationInfoContext : public FormContext<FortificationInfoState> {
 public:
     IntProperty TypeId;
     IntProperty CurrentDefBonus, NextDefBonus;
-    /// The troops that it protects.
+    /// The names of the troops that the fortification protects.
     StringProperty Protected;
     Child<TowerUpgradeContext> Upgrade;
     Child<ContextList<FortificationRequirementItemContext>> Requirements;
 
     static String GetName(TowerFortificationTypeId type);
-    /// Returns the names of the troops that it protects.
+    /// Returns the names of the troops that this type of fortification protects.
     static String GetProtected(TowerFortificationTypeId type);
 
 protected:

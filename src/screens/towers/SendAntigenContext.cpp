@@ -71,10 +71,10 @@ void SendAntigenContext::Refresh(const UserReadGuard& user) {
     if (!source || !user.Locations()[source->Id]) return AppViewModel::Forms()->OpenPrevious();
     const auto towerIds = user.Alliance().Towers().OccupiedTowerIds();
     // If the player has opened this screen from the map, the client may know only one of the towers. Load the others.
+    static constexpr TimeSpan RequestInterval(30 * TimeSpan::TicksPerSecond);
     if (towerIds)
         LocationsHelper::LoadIfNeeded(towerIds.Where([&](int64_t id) { return !user.Locations()[id]; }),
-                                      TimeSpan(30 * TimeSpan::TicksPerSecond),
-                                      [self = Ref(this)] { self->MarkAsDirty(); });
+                                      RequestInterval, [self = Ref(this)] { self->MarkAsDirty(); });
     HasPermissions.Set(user.Alliance().HasAlliance() &&
                        user.Alliance().Permissions().HasPermission(AlliancePermissionType::Antigen));
 

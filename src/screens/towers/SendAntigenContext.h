@@ -46,7 +46,7 @@ public:
     Child<SliderControlBaseContext> Amount;
     /// The amount that will arrive.
     IntProperty TotalAntigen;
-    /// A message if the target has no room for all of it. Otherwise "".
+    /// A message if the target has no room for all of the antigen. Otherwise "".
     StringProperty Obstacle;
     BoolProperty EnableSend;
     BoolProperty HasPermissions;

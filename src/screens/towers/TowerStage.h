@@ -19,7 +19,8 @@ struct TowerStage {
     Ref<const Resources> Price;
     TimeSpan Time;
 
-    /// Returns level 0 if the fortification isn't built yet.
+    /// Returns the stage of a tower. If `fortification` is set, returns the stage of this fortification instead. A
+    /// fortification that isn't built yet has level 0.
     static TowerStage Of(const Location& tower, std::optional<TowerFortificationTypeId> fortification);
     /// Converts a fraction to a whole percentage. This corrects rounding errors, because 100 * 0.57 is slightly less
     /// than 57.

@@ -48,7 +48,8 @@ protected:
 private:
     Ref<Resources> GetFullPrice(const UserReadGuard& user) const;
     String GetRefusal(const UserReadGuard& user, bool isStart) const;
-    /// Returns true and shows the reason if the player can't do this now.
+    /// Checks whether the player can start the upgrade, or give resources for it if `isStart` is false. If not, returns
+    /// true and shows the reason.
     bool IsRefused(bool isStart) const;
     Action<> Contribution(const Resources& resources, bool isStart);
 

@@ -87,7 +87,8 @@ public:
     /// Returns the items that make one attack stronger, except the active one. If `withEffects` is true, the result
     /// also contains the player's items that make all attacks stronger for a limited time.
     static List<Item> FindBonuses(const UserReadGuard& user, bool withEffects, int32_t activeId);
-    /// Offers the items in a popup where the player can buy and use them. See `BuyAndUseItemState`.
+    /// Offers the items in a popup where the player can buy and use them. `confirm` is called before the player buys or
+    /// uses an item. It asks any questions and then calls its second argument. `use` uses an item that the player owns.
     static void OpenMiniBank(const List<Item>& items, Action<const Item&, const Action<>&> confirm,
                              Action<const Item&> use);
     /// Offers items for an attack that was already created.

@@ -43,7 +43,7 @@ public:
     /// Returns the troops that can be converted into mutants with antigen.
     static TypeCounts GetAvailableForMutationTroops(const Counts& troops);
 
-    // These return null if `troops` is null.
+    // The following functions return only the troops of one kind. They return null if `troops` is null.
     static Counts FilterHiddenMissileTroops(const Counts& troops);
     static Counts FilterFutureTroops(const Counts& troops);
     /// Adds the numbers in `from` to `to` and returns `to`.

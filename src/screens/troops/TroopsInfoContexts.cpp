@@ -49,7 +49,7 @@ VANTREL_TYPE(GeneralsElementsContext, Context, nullptr, FIELD(IsAny), FIELD(Rock
 VANTREL_TYPE(TroopsCommonInformationContext, Context, nullptr,
     FIELD(Count), FIELD(Attack), FIELD(Defence), FIELD(Intelligence))
 
-/// Returns an empty text for 0.
+/// Formats a number. Returns "" for 0.
 static String ShortNumber(double value) { return value == 0 ? String("") : FormatHelper::Amount(value); }
 
 /// Shows who owns the troops, or where they are, and their order. Keeps the previous name if the player or the location

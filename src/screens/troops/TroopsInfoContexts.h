@@ -20,8 +20,8 @@ public:
     /// The strength of the enemies from 1 to 4, if the player is about to send troops to a raid location. Otherwise 0.
     IntProperty Danger;
 
-    /// Values that aren't known yet don't change. `loadLocations` requests unknown locations from the server. It can be
-    /// null.
+    /// Shows the owner and the place of the troops. If they aren't known yet, the previous text stays. `loadLocations`
+    /// requests unknown locations from the server. It can be null.
     void Set(const UserReadGuard& user, const TroopsFilterSettings& settings, TroopsFilterCategories category,
              const Action<>& loadLocations);
 

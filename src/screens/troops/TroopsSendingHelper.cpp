@@ -189,7 +189,7 @@ bool TroopsSendingHelper::CheckMarches(const State& state) {
     const auto message = New<CmdErrorMessage>();
     message->MainMessage = Localizer::SafeLocalize(isRecon ? "errorCodes-reconLimit" : "errorCodes-attackLimit");
     InsertMovingLimit(*message, isRecon ? ErrorCode::Unit_ReconMovingLimitReached
-                                      : ErrorCode::Unit_AttackMovingLimitReached);
+                                        : ErrorCode::Unit_AttackMovingLimitReached);
     AppViewModel::Dialogs()->OpenMessageBox(message->MainMessage);
     return false;
 }
@@ -263,14 +263,15 @@ static void OfferMissiles(const UserReadGuard& user, bool onlyHidden) {
     const auto open = TroopsSendingHelper::FindMissilesOnSale(user, onlyHidden);
     if (!open)
         return ShowMessage(onlyHidden ? "controls-globalMapSector-havent-hiddenMissile"
-                               : "controls-globalMapSector-havent-missiles");
+                                      : "controls-globalMapSector-havent-missiles");
     Ask(Choice(Localized(onlyHidden ? "controls-globalMapSector-havent-hiddenMissile"
                                     : "controls-globalMapSector-missile-blackmarket"),
                Localized("forms-battleResultForm-Missile-control-get")),
         open);
 }
 
-/// Checks that the player has missiles and may launch one more today. Otherwise offers a way to get them.
+/// Checks that the player has missiles and may launch another one now. If not, says when that is possible, or offers a
+/// way to get missiles. Only hidden missiles can hit allies.
 bool TroopsSendingHelper::CheckMissileStrikeAvailable(bool isAlly) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (user.Units().MissileStrikesCounter() <= 0) {

@@ -37,7 +37,7 @@ public:
     /// Runs the checks in `info`. If one fails, returns true and stores the reason in `info`.
     static bool TryGetAlert(const UserReadGuard& user, ChecksInfo& info);
 
-    // Actions against other players.
+    // Functions about actions against other players.
 
     /// Runs the action if the rules for novices allow it. A novice may have to confirm a warning first.
     static void CheckAndWarnNewbie(const Ref<const UserNote>& target, TroopsOrderId order, Action<> action);
@@ -53,7 +53,8 @@ public:
     /// Like `OpenTroopsSending` for a robbery, but also checks the daily limit of robberies.
     static void CheckAndOpenRobbery(const Ref<const UserNote>& target, const Ref<State>& state);
     static void CheckAndOpenMissile(const Ref<const UserNote>& target, const Ref<State>& state);
-    /// Checks whether the player may send a missile now. The limit for allies differs from the one for other players.
+    /// Checks whether the player has a missile and may launch another one now. If not, informs the player. Only hidden
+    /// missiles can hit allies.
     static bool CheckMissileStrikeAvailable(bool isAlly);
     /// Returns an action that opens a shop with missiles, or null if none are on sale.
     static Action<> FindMissilesOnSale(const UserReadGuard& user, bool onlyHidden);
@@ -91,7 +92,7 @@ public:
     /// Returns the value that `GetCapabilityText` describes. `troops` can be null.
     static double GetCapabilityValue(const UserReadGuard& user, bool isRobberyOfPlayer, const Ref<Troops>& troops);
 
-    // Dynamic mines.
+    // Functions about dynamic mines.
 
     struct MineParameters {
         double Speed = 1;

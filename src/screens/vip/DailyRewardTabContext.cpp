@@ -91,11 +91,12 @@ void DailyRewardTabContext::Refresh(const UserReadGuard& user) {
     for (const auto& day : chests) {
         const int32_t index = week * weekDays + items.Count();
         const bool isEarned = index < earned;
+        auto state = DailyChestState::NotAvailable;
+        if (isEarned) state = DailyChestState::Earned;
+        if (_showsNewReward && index == earned - 1) state = DailyChestState::EarnedToday;
         items.Add({day,
                    items.Count() + 1,
-                   !isEarned                                ? DailyChestState::NotAvailable
-                   : _showsNewReward && index == earned - 1 ? DailyChestState::EarnedToday
-                                                            : DailyChestState::Earned,
+                   state,
                    isEarned || dates.IsNullOrEmpty() ? std::nullopt
                                                      : std::optional(dates.Last().Date().AddDays(index - earned + 1)),
                    {this, &DailyRewardTabContext::Select}});

@@ -107,7 +107,7 @@ void ActionPanelTrainingItemContext::OpenShop() {
 /// Opens the technology or building that the player needs before these troops can be trained.
 void ActionPanelTrainingItemContext::ShowRequired() {
     if (!_missing) return;
-    constexpr bool ReturnsWhenFinished = false;  // closes the screen when the technology has a new level
+    constexpr bool ReturnsWhenFinished = false;  // the screen stays open after the research
     if (_missing->IsTechnology())
         AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(_missing->Id, ReturnsWhenFinished));
     else

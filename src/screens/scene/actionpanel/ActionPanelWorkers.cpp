@@ -189,7 +189,7 @@ String ActionPanelResearchItemContext::GetWorkerName() const {
 
 /// Opens the technology on which the researcher works. If the researcher is free, opens the list of technologies.
 void ActionPanelResearchItemContext::OnImageClick() {
-    constexpr bool ReturnsWhenFinished = false;  // closes the screen when the technology has a new level
+    constexpr bool ReturnsWhenFinished = false;  // the screen stays open after the research
     if (State == static_cast<int32_t>(States::Busy))
         AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(ItemRef, ReturnsWhenFinished));
     else if (State == static_cast<int32_t>(States::Ready))

@@ -41,7 +41,7 @@ public:
 
     /// Returns true if the player is allowed to found or move the alliance's city.
     static bool MayChoose(const UserReadGuard& user);
-    /// Opens the map for it.
+    /// Opens the map, where the player chooses a place for the alliance's city.
     static void Choose();
     void OnSwitchBuildStateClick();
     void OnGoToNearestAllianceCityPlace();

@@ -27,7 +27,8 @@ protected:
     void OpenPopup(PopupType type, const Ref<const Object>& shown);
 };
 
-/// Shows a record. A newer copy of the record is another one.
+/// Shows an object whose data is a record of type `TNote`. When the data changes, the server sends a new record instead
+/// of changing the old one.
 template <class TNote>
 class GlobalMapNoteContext : public GlobalMapItemContext {
 public:

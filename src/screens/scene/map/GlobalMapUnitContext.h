@@ -51,7 +51,7 @@ class GlobalMapUnitContext : public GlobalMapItemContext {
     /// Moves the camera to the end of the route that doesn't belong to the player.
     void OnShowEnemy();
     int64_t OwnerUserId() const noexcept { return _ownerId; }
-    /// Returns the march, or null if another player shares it.
+    /// Returns the march. Returns null if it belongs to another player who only shares its route.
     const Ref<Unit>& KnownUnit() const noexcept { return _unit; }
 
 protected:
@@ -73,7 +73,8 @@ private:
     Ref<const UnitNote> _note;
     int64_t _ownerId = 0;
     std::optional<DateTime> _departure, _arrival;
-    /// The part of the route, from 0 to 1, at the time `_since` and at the arrival.
+    /// The march was at the part `_start` of its route at the time `_since`. It is at the part `_end` when it arrives.
+    /// 0 is the start of the route and 1 is its end.
     DateTime _since;
     float _start = 0, _end = 1;
     bool _isSelected = false;

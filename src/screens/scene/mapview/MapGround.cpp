@@ -213,7 +213,7 @@ void GlobalMapBuilder::Fill(SceneNode& node, MapPosStruct corner) const {
     // Most of the ground is bare and has one colour. Draw it as one large square below the other tiles.
     const auto* bare = _isBarePlain && std::ranges::find(tiles, nullptr) == tiles.end() ? Tiles[0].Get() : nullptr;
     if (bare) {
-        const auto uv = UvOf(bare->Place);
+        const auto uv = UvOf(bare->Place);  // a single point of the picture is enough for one colour
         addSquare(0, 0, ChunkSize, {uv.x, uv.y, uv.x, uv.y}, 0);
     }
     for (int32_t i = 0; i < ChunkSize * ChunkSize; ++i) {

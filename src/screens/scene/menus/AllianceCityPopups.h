@@ -19,7 +19,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// Moves the alliance's city to the place that it is opened with.
+/// Asks whether to move the alliance's city to the place that the player has tapped on the map.
 class AllianceCityTeleportPopupContext : public PopupContextRefreshable<MapPos> {
     VANTREL_OBJECT(AllianceCityTeleportPopupContext)
     StringProperty CurrentMapPos, NewMapPos;

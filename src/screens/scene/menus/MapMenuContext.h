@@ -199,7 +199,7 @@ protected:
 
 class GlobalMapTowerMenuContext : public GlobalMapAllianceSectorMenuContext {
     VANTREL_OBJECT(GlobalMapTowerMenuContext)
-    /// Loads the details that the player is allowed to see, and opens them.
+    /// Opens the screen of the tower. Before that, loads the details that the player is allowed to see.
     void OnEnter() override;
 
 protected:

@@ -11,7 +11,7 @@
 
 namespace vantrel {
 
-// `Marker` is hidden, because it belongs to the map. The map enables and disables it.
+// `Marker` belongs to the map, which enables and disables it. `HIDDEN` prevents that this menu does the same.
 VANTREL_TYPE(GlobalMapUnitMenuContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapUnitMenuContext",
     HIDDEN(Marker), FIELD(CanShowTroops), METHOD(OnShowTroops), METHOD(OnShowTarget), METHOD(OnShowEnemy),

@@ -334,7 +334,7 @@ static Button Loyalty(const UserReadGuard& user) {
     if (!isNew && uncollected == 0) return {};
     // Rewards from the calendar must be collected. New players' chests open automatically.
     const auto tab = uncollected == 0 && rewards.IsNoviceProgramActive() ? VipStatusTab::NoviceDailyReward
-                                                                     : VipStatusTab::DailyLoyalty;
+                                                                         : VipStatusTab::DailyLoyalty;
     return SideButton{.Caption = "mainScene-loyalty",
                       .Picture = "Pictures/Places/Calendar",
                       .OnClick =

@@ -24,9 +24,9 @@ class Traveller : public Component {
     VANTREL_OBJECT(Traveller)
     /// The node whose children are the corners of the route.
     Link<SceneNode> Route;
-    /// In units per second.
+    /// The speed in units per second.
     float Speed = 2;
-    /// Seconds, from the least to the most.
+    /// The shortest and the longest pause between two journeys, in seconds.
     Vector2 Pause{1, 8};
     /// If true, the node stays visible at the end and returns on the same route.
     bool GoesBack = false;

@@ -12,7 +12,7 @@ class CanvasGroup;
 class WindControl : public Component {
     VANTREL_OBJECT(WindControl)
 public:
-    /// In units per second.
+    /// The distance that the children move in a second.
     Vector3 Wind{8, 0, 2};
     /// The size of the area, from its centre to each side.
     Vector3 Field{60, 0, 60};

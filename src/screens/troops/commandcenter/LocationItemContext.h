@@ -15,7 +15,7 @@ class LocationProgressContext : public RefreshableContext {
 public:
     /// The stored and the largest possible amount, for example "120/500".
     StringProperty AvailableResources;
-    /// From 0 to 1.
+    /// The filled part of the store, from 0 to 1.
     FloatProperty Progress;
     BoolProperty AvailableToCollect;
     /// `MaxCollectionTime` is the time until the mine's store is full. `StopTime` is the time until the mine is

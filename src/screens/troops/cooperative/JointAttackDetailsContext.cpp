@@ -296,7 +296,7 @@ void JointAttackDetailsFormContext::ShowBonus(const UserReadGuard& user, const A
                                           attack.Buff, "forms-jointAttackDetails-offenseBonusFormat", AcceptEmptyResult)
                                     : String(""));
     BonusButtonText.SetLocalizedValue(_bonusItemId > 0 ? "forms-jointAttackDetails-bonusBatton-replaceBonus"
-                                                      : "forms-jointAttackDetails-bonusBatton-getBonus");
+                                                       : "forms-jointAttackDetails-bonusBatton-getBonus");
     // Only the player who has started the attack can use an effect for all attacks.
     const bool withEffects = IsInitiator;
     _bonuses = Helper::FindBonuses(user, withEffects, _bonusItemId);

@@ -30,9 +30,9 @@ public:
     Child<ResourcesContext> PriceHealing;
     /// The time for healing all groups, including the selected troops.
     StringProperty QueueTimeCurrent;
-    /// The limit for this time. "" if healing takes no time.
+    /// The limit for the time of all groups. "" if healing takes no time.
     StringProperty QueueTimeMax;
-    /// From 0 to 1.
+    /// The used part of this limit, from 0 to 1.
     FloatProperty QueueProgress;
     BoolProperty IsOverQueue, IsHealingEnable;
     /// The power of all troops in the hospital, and the largest power that it can hold.

@@ -15,7 +15,7 @@ enum class LossesType : int32_t;
 
 /// The price for getting lost troops back.
 struct HospitalPrice {
-    /// The price, or null if it is free.
+    /// The price. Null if the troops are free.
     Ref<Resources> Sum;
     /// The price in gold without a discount.
     int64_t Full = 0;

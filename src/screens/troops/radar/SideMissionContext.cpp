@@ -113,6 +113,7 @@ void SideMissionContext::Initialize(const UserReadGuard& user) {
     if (quest && quest->StateId == QuestStateId::New) New<StartQuestCmd>(quest->QuestId)->Execute();
 }
 
+/// Selects the page on which the screen starts, and refreshes the screen when the story or its locations change.
 void SideMissionContext::Subscribe(const UserReadGuard& user) {
     // Show the locations while the player still has to win them. Otherwise start with the first page, which also shows
     // the reward.

@@ -84,8 +84,10 @@ void TroopsSendingBonusContext::Refresh(const UserReadGuard& user) {
     HasActiveEffect.Set(_bonus || _loyaltyBonus);
     BonusPower.Set(PowerOf(_bonus) + PowerOf(_loyaltyBonus));
     const auto& shownEffect = _bonus ? _bonus : _mineBonus;
-    EffectIcon.Set(shownEffect ? TrophyDataFactory::GetIcon(user, shownEffect)->Picture
-                               : String(isAttack ? "Attack" : "Defence"));
+    if (shownEffect)
+        EffectIcon.Set(TrophyDataFactory::GetIcon(user, shownEffect)->Picture);
+    else
+        EffectIcon.Set(isAttack ? "Attack" : "Defence");
     RefreshOnNormalized(user);
 }
 

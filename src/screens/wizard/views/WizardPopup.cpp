@@ -31,7 +31,8 @@ VANTREL_TYPE(WizardPopup, Popup, "Assets.Mobile.Views.Base.Popups.WizardPopup",
     FIELD(WayBack), FIELD(TargetHint), FIELD(TopTooltipPointer), FIELD(BottomTooltipPointer), FIELD(NextButton),
     FIELD(CloseButton), FIELD(Blocker), FIELD(Animator))
 
-/// Seconds. The frame around the close button remains after the hint has disappeared.
+/// If a screen covers the target for longer than `CoverDelay`, the popup points at the screen's close button. The text
+/// about the way back is then visible for `WayBackSeconds`.
 static constexpr float CoverDelay = 0.5f, WayBackSeconds = 4;
 /// Distance between the tooltip and its target, as a fraction of the screen's height.
 static constexpr float TooltipMargin = 0.03f;
