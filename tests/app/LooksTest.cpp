@@ -20,5 +20,49 @@ TEST(LooksTest, ScreensLookRightInEachLanguageAndSize) {
     }
 }
 
+/// Takes pictures of the screens that players see most, from the first screen to a reward.
+TEST(LooksTest, TheMostImportantScreensLookRight) {
+    ScreenPlayer player;
+    player.Start();
+    player.Await("Intro/Buttons/NewGame");
+    player.TakePicture("LooksFirst");
+    player.Tap("Intro/Buttons/NewGame");
+    player.AwaitScene(SceneId::Main);
+    player.Await("Navigation/Quests/Done/Reward");
+    ScreenPlayer::PlayFrames(30);
+    player.TakePicture("LooksMain");
+    player.Tap("Navigation/Quests/Done/Reward");
+    player.Await("QuestRewardPopup/Box/Ok");
+    player.TakePicture("LooksPopup");
+    ScreenPlayer::PressBack();
+    player.AwaitGone("QuestRewardPopup");
+    player.Tap("Slot5/b_108/Boost");
+    player.Await("Slot5/b_108/Grown");
+    player.Tap("Slot5/b_108/Grown");
+    player.Await("BuildingInfoForm");
+    player.TakePicture("LooksBuilding");
+    AppViewModel::Forms()->Close();
+    AppViewModel::Forms()->Open(FormType::UnitShopForm);
+    player.Await("Infantry/Content/Troops/0/Name");
+    player.TakePicture("LooksTraining");
+    AppViewModel::Forms()->Close();
+    AppViewModel::Forms()->Open(FormType::QuestsForm);
+    player.Await("Recommended/Quest/Progress/Boost");
+    player.TakePicture("LooksQuests");
+    AppViewModel::Forms()->Close();
+    player.Tap("Buttons/Map");
+    player.Await("Locations/Location/Upright");
+    player.TakePicture("LooksMap");
+    player.server.Post(
+        "mail",
+        R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1002, "AttackerUserId": 1001,
+        "DefenderUserId": 1002, "AttackerTroopsOrder": 2, "AttackerWon": true, "TroopsInitial":
+        {"CountByType": {"InfantryUnit1": 80, "InfantryUnit2": 30}}, "TroopsLosses": {"CountByType": {"InfantryUnit1": 9}},
+        "OpponentTroopsInitial": {"CountByType": {"InfantryUnit1": 40}}, "OpponentTroopsLosses": {"CountByType": {"InfantryUnit1": 30}},
+        "RobberyResult": {"Resources": {"Money": 3200, "Uranium": 400}}}})");
+    player.Await("BattleResultForm/Window/Content/Battle/Own/Troops/List/0");
+    player.TakePicture("LooksReport");
+}
+
 }
 }

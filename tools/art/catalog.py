@@ -83,10 +83,10 @@ def slot():
     for i in range(4):
         for along, x, y in ((True, -1.45 + i * 0.85, -1.72), (True, -1.45 + i * 0.85, 1.66), (False, -1.72, -1.45 + i * 0.85),
                             (False, 1.66, -1.45 + i * 0.85)):
-            b.slab(x, y, 0.42 if along else 0.06, 0.06 if along else 0.42, 0.015, (206, 200, 170))
-    for long, wide, turn in ((0.42, 0.1, -1), (0.7, 0.06, 1)):
+            b.slab(x, y, 0.42 if along else 0.06, 0.06 if along else 0.42, 0.015, (172, 168, 148))
+    for long, wide, turn in ((0.34, 0.08, -1), (0.57, 0.05, 1)):
         corner = lambda f, side: (f * long - turn * side * wide, f * turn * long + side * wide, 0.02)
-        b.face([corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1)], plain((206, 202, 172), 0.05))
+        b.face([corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1)], plain((172, 169, 148), 0.05))
     return b.pixels()
 
 
@@ -137,6 +137,27 @@ def rays():
     pixels = np.full((size, size, 4), 255, np.uint8)
     pixels[..., 3] = 255 * np.clip(0.55 * beams * np.clip(1 - far, 0, 1) ** 0.9 + 0.6 * glow, 0, 1)
     return pixels
+
+
+def ribbon():
+    """A red ribbon with golden edges and folded ends, for great titles. Its middle can be stretched."""
+    width, height, (top, bottom) = 304, 150, (4, 116)
+    picture = Picture(width, height)
+
+    def mirrored(points, color):
+        for side in (points, [(width - x, y) for x, y in points]):
+            picture.fill(side, color)
+
+    mirrored([(4, 34), (112, 34), (112, 146), (4, 146), (34, 90)], (196, 146, 58))
+    mirrored([(12, 40), (112, 40), (112, 140), (12, 140), (40, 90)], (122, 34, 32))
+    mirrored([(64, bottom), (112, bottom), (112, 146)], (66, 16, 18))
+    for y in range(top, bottom):
+        part = (y - top) / (bottom - top)
+        light = 1.12 - 0.42 * part
+        edge = min(y - top, bottom - 1 - y)
+        color = shade((238, 190, 92), light) if 3 <= edge < 8 else shade((172, 46, 40), light)
+        picture.fill([(64, y), (width - 64, y), (width - 64, y + 1), (64, y + 1)], color)
+    return picture.pixels()
 
 
 def lock(hook):
@@ -200,6 +221,7 @@ def all_pictures():
     yield 'Surfaces/Stage', scenery.stage, 50
     yield 'Surfaces/Fade', fade, 100
     yield 'Surfaces/Rays', rays, 50
+    yield 'Surfaces/Ribbon', ribbon, 100
     yield 'Scenery/Birds', partial(flat, 96, 52, scenery.birds), 100
     yield 'Scenery/Dust', scenery.puff, 100
     for name, draw in scenery.LANDSCAPE.items():
@@ -253,6 +275,7 @@ def all_templates():
         yield f'Surfaces/{name}', (f'Sprite: {{Texture: Pictures/Surfaces/{name}, Rect: [0, 0, {width}, {len(upper + lower)}], '
                                    f'Border: [{width // 2}, {len(lower)}, {width // 2}, {len(upper)}]}}\n')
     yield 'Surfaces/Fade', 'Sprite: {Texture: Pictures/Surfaces/Fade, Rect: [0, 0, 4, 122], Border: [1, 1, 1, 120]}\n'
+    yield 'Surfaces/Ribbon', 'Sprite: {Texture: Pictures/Surfaces/Ribbon, Rect: [0, 0, 304, 150], Border: [150, 75, 150, 75]}\n'
     for name, middle in (*((name, scenes.WIDTH / 2) for name in scenes.SCENES),
                          ('Dusk', scenes.WIDTH)):  # these fit any window, because their left and right edges match
         yield f'Pictures/Scenes/{name}', f'Sprite: {{Texture: Pictures/Behind/{name}, Rect: [{middle - 854:.0f}, 0, 1708, 960]}}\n'
