@@ -139,6 +139,16 @@ def rays():
     return pixels
 
 
+def glow():
+    """Soft light around the middle."""
+    size = 128
+    y, x = (np.mgrid[:size, :size] + 0.5) / size * 2 - 1
+    near = np.clip(1 - np.hypot(x, y), 0, 1)
+    pixels = np.full((size, size, 4), 255, np.uint8)
+    pixels[..., 3] = 255 * near * near * (3 - 2 * near)
+    return pixels
+
+
 def ribbon():
     """A red ribbon with golden edges and folded ends, for great titles. Its middle can be stretched."""
     width, height, (top, bottom) = 304, 150, (4, 116)
@@ -221,6 +231,7 @@ def all_pictures():
     yield 'Surfaces/Stage', scenery.stage, 50
     yield 'Surfaces/Fade', fade, 100
     yield 'Surfaces/Rays', rays, 50
+    yield 'Surfaces/Glow', glow, 50
     yield 'Surfaces/Ribbon', ribbon, 100
     yield 'Scenery/Birds', partial(flat, 96, 52, scenery.birds), 100
     yield 'Scenery/Dust', scenery.puff, 100

@@ -5,6 +5,7 @@
 
 #include "base/Number.h"
 #include "base/TimeSpan.h"
+#include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SceneObjectType.h"
@@ -153,8 +154,12 @@ private:
         for (const auto resource :
              {Money, Uranium, Titanite, GoldMoney, Biochips, BlackCrystals, ConstructionItems, Topazes, FuturePlasma})
             if (const double amount = resources->FromType(resource); amount > 0)
-                Add(type, Format(format, FormatHelper::Amount(amount * factor)),
-                    resource);
+                Add(type, Format(format, InFull(amount * factor)), resource);
+    }
+
+    /// Writes out amounts below ten million, so that the player can compare two levels.
+    static String InFull(double amount) {
+        return amount < 1e7 ? Format(AppModel::GetCurrentCulture(), "{0:N0}", amount) : FormatHelper::Amount(amount);
     }
 
     void AddConsumption() {

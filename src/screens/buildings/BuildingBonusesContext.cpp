@@ -4,6 +4,8 @@
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/rewards/TrophyKinds.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
@@ -19,11 +21,25 @@ VANTREL_TYPE(BuildingLevelsInfoContext, FormContextBase,
 
 static constexpr const char* None = "-";
 
+/// Adds the name of the resource to rows that would have the same name otherwise.
+static void NameResources(List<BuildingBonusContext::Values>& rows) {
+    for (auto& row : rows)
+        row.NamesResource = row.Current.Resource && rows.Count([&](const auto& other) {
+            return other.Current.Type == row.Current.Type;
+        }) > 1;
+}
+
 void BuildingBonusContext::Set(const Values& values) {
     const auto& bonus = values.Current;
     IsResource.Set(bonus.Resource.has_value());
     ResourceType.Set(bonus.Resource ? static_cast<int32_t>(*bonus.Resource) : 0);
-    Name.Set(bonus.Name());
+    if (values.NamesResource) {
+        const auto& resources = TrophyKind::Of(TrophyTypes::Resources);
+        Name.SetLocalizedValue("controls-buildingInfoControl-bonusOfResource", bonus.Name(),
+                               Localized(resources.NameKey(ResourceType)));
+    } else {
+        Name.Set(bonus.Name());
+    }
     Current.Set(bonus.Value);
     Next.Set(values.Next);
 }
@@ -48,7 +64,8 @@ void BuildingBonusesContext::Set(const UserReadGuard& user, const SceneObject& b
     }
     // Skip bonuses that neither level has.
     const auto isNone = [&](const String& value) { return value == "" || value == None; };
-    const auto shownRows = rows.Where([&](const auto& row) { return !isNone(row.Current.Value) || !isNone(row.Next); });
+    auto shownRows = rows.Where([&](const auto& row) { return !isNone(row.Current.Value) || !isNone(row.Next); });
+    NameResources(shownRows);
     Bonuses->Set(shownRows.OrderBy([](const auto& row) { return row.Current.Type; }));
     CurrentTitle.SetLocalizedValue(isBuilt ? "controls-buildingInfoControl-bonuses-currentValue" : "");
     if (hasNext)
@@ -61,7 +78,9 @@ void BuildingBonusesContext::Set(const UserReadGuard& user, const SceneObject& b
 void BuildingLevelContext::Set(const Values& values) {
     Level.SetLocalizedValue("forms-buildingLevelsInfo-level", values.Level);
     IsCurrentLevel.Set(values.IsCurrent);
-    Bonuses->Set(values.Bonuses.Select([](const BuildingBonus& bonus) { return BuildingBonusContext::Values{bonus}; }));
+    auto rows = values.Bonuses.Select([](const BuildingBonus& bonus) { return BuildingBonusContext::Values{bonus}; });
+    NameResources(rows);
+    Bonuses->Set(rows);
 }
 
 void BuildingLevelsInfoContext::Subscribe(const UserReadGuard& user) {

@@ -18,6 +18,8 @@ class BuildingBonusContext : public SimpleContext {
     struct Values {
         BuildingBonus Current;
         String Next = "";
+        /// True if other rows have the same name, for other resources.
+        bool NamesResource = false;
     };
     void Set(const Values& values);
 };
