@@ -18,7 +18,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(AppearEffect, Component, "Assets.Mobile.View.Common.AppearEffect",
-    FIELD(Scale), FIELD(Offset), FIELD(Duration), FIELD(Step))
+    FIELD(Scale), FIELD(Peak), FIELD(Turn), FIELD(Offset), FIELD(Duration), FIELD(Step))
 VANTREL_TYPE(JumpEffect, Component, nullptr, FIELD(Nodes), FIELD(From), FIELD(Peak), FIELD(Duration))
 VANTREL_TYPE(PressShade, Component, "Assets.Mobile.View.Common.PressShade", FIELD(Part))
 VANTREL_TYPE(CountEffect, Component, "Assets.Mobile.View.Common.CountEffect", FIELD(Duration), FIELD(LeastChange))
@@ -68,8 +68,10 @@ Routine AppearEffect::Run() {
 
 void AppearEffect::Show(float progress) {
     // The movement becomes slower towards its end.
-    const float remainingPart = (1 - progress) * (1 - progress), scale = 1 + (Scale - 1) * remainingPart;
+    const float remainingPart = (1 - progress) * (1 - progress);
+    const float scale = Peak > 1 ? JumpEffect::SizeAt(progress, Scale, Peak) : 1 + (Scale - 1) * remainingPart;
     Node()->Transform()->SetLocalScale({scale, scale, scale});
+    if (Turn != 0) Node()->Transform()->SetLocalAngles({0, 0, -Turn * remainingPart});
     if (Offset == Vector2()) return;
     if (auto* rect = RectTransform::Of(Node().Get())) rect->SetAnchoredPosition(_place + Offset * remainingPart);
 }

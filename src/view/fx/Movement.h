@@ -29,6 +29,10 @@ public:
 class AppearEffect : public Component {
     VANTREL_OBJECT(AppearEffect)
     float Scale = 1;
+    /// If this is larger than 1, the node grows to this size and then back to its normal size.
+    float Peak = 1;
+    /// The node turns by this angle, in degrees.
+    float Turn = 0;
     Vector2 Offset;
     float Duration = 0.12f;
     /// The delay between neighbouring items of a list, in seconds.
