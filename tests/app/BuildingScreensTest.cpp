@@ -25,11 +25,16 @@ namespace {
 TEST(BuildingScreensTest, ThePlayerSeesWhatLevelsBring) {
     ScreenPlayer player({"show_building_level_details", "local_storage:0.5;10"});
     player.Enter();
-    UserRef<SceneObject> mine;
+    UserRef<SceneObject> mine, warehouse;
     {
         const auto user = AppModel::ReadUser();
         mine.Set(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdTitaniumShaft, 1));
+        warehouse.Set(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdWarehouse, 1));
     }
+    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(warehouse));
+    // Rows that differ only in their resource name it.
+    player.Await("Values/Bonuses/List/0/What/Name", "Storage capacity: Uranium");
+    player.Await("Values/Bonuses/List/1/What/Name", "Storage capacity: Titanite");
     AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(mine));
     player.Await("BuildingInfoForm/Window/Content/Info/Values/Levels");
     player.Await("BuildingInfoForm/Window/Content/Info/Storage/Collect");

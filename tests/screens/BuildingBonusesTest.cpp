@@ -43,6 +43,9 @@ TEST_F(BuildingBonusesTest, ALevelTellsOnlyWhatItGives) {
         level.BuildingAcceleration = 0;
         level.StorageLimit = Resources::FromTUM(150, 0, 20);
     }), "ResourceStorageLimit 20, ResourceStorageLimit 150, BuildingAcceleration -");
+    // Two levels can only be compared if their amounts are written out.
+    EXPECT_EQ(Of(Id::BuildingIdBank, [](auto& level) { level.StorageLimit = Resources::FromMoney(120'000); }),
+              "ResourceStorageLimit 120,000");
     // It always tells how much less is consumed.
     const auto consumption = [](auto& level) { level.ConsumptionBonusPercent = 0; };
     EXPECT_EQ(Of(Id::BuildingIdBank, consumption), "");
