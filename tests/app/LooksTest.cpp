@@ -53,12 +53,12 @@ TEST(LooksTest, TheMostImportantScreensLookRight) {
     player.Tap("Buttons/Map");
     player.Await("Locations/Location/Upright");
     player.TakePicture("LooksMap");
-    player.server.Post(
-        "mail",
-        R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1002, "AttackerUserId": 1001,
-        "DefenderUserId": 1002, "AttackerTroopsOrder": 2, "AttackerWon": true, "TroopsInitial":
-        {"CountByType": {"InfantryUnit1": 80, "InfantryUnit2": 30}}, "TroopsLosses": {"CountByType": {"InfantryUnit1": 9}},
-        "OpponentTroopsInitial": {"CountByType": {"InfantryUnit1": 40}}, "OpponentTroopsLosses": {"CountByType": {"InfantryUnit1": 30}},
+    player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {
+        "SectorUserId": 1002, "AttackerUserId": 1001, "DefenderUserId": 1002, "AttackerTroopsOrder": 2,
+        "AttackerWon": true, "TroopsInitial": {"CountByType": {"InfantryUnit1": 80, "InfantryUnit2": 30}},
+        "TroopsLosses": {"CountByType": {"InfantryUnit1": 9}},
+        "OpponentTroopsInitial": {"CountByType": {"InfantryUnit1": 40}},
+        "OpponentTroopsLosses": {"CountByType": {"InfantryUnit1": 30}},
         "RobberyResult": {"Resources": {"Money": 3200, "Uranium": 400}}}})");
     player.Await("BattleResultForm/Window/Content/Battle/Own/Troops/List/0");
     player.TakePicture("LooksReport");
