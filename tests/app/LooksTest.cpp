@@ -52,6 +52,7 @@ TEST(LooksTest, TheMostImportantScreensLookRight) {
     AppViewModel::Forms()->Close();
     player.Tap("Buttons/Map");
     player.Await("Locations/Location/Upright");
+    player.AwaitGone("Open/Title");  // the name of the introduction, which is shown at first
     player.TakePicture("LooksMap");
     player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {
         "SectorUserId": 1002, "AttackerUserId": 1001, "DefenderUserId": 1002, "AttackerTroopsOrder": 2,
