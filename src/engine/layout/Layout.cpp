@@ -161,10 +161,10 @@ bool Layout::IsArranged(const RectTransform& rect) {
     return !hasIgnorer || isWanted;
 }
 
-/// Arranges all marked rectangles, beginning with the topmost ones.
+/// Arranges the children of all rectangles that are marked as outdated, beginning with the topmost ones.
 void Layout::RebuildMarked() {
     auto& outdated = GetState().outdated;
-    // Arranging rectangles can mark others, so there are several rounds.
+    // Arranging a rectangle can make others outdated, so there are several rounds.
     for (int round = 0; round < MaxRounds && !outdated.empty(); ++round) {
         std::vector<std::pair<int32_t, Link<RectTransform>>> all;
         for (const auto& rect : std::exchange(outdated, {}))

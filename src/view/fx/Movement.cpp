@@ -89,7 +89,7 @@ void JumpEffect::WhenEnabled() {
     if (Movement::IsOn()) StartRoutine(Run());
 }
 
-/// Lets the nodes jump once.
+/// Changes the size of the nodes for a moment, so that the player notices them. Then they have their normal size again.
 Routine JumpEffect::Run() {
     for (float time = 0; time < Duration; time += TimeCore::UnscaledDeltaTime()) {
         Movement::ReportAnimation();

@@ -190,12 +190,12 @@ void BundleManager::Request(Content& content, bool isUrgent) {
     const Ref held(&content);
     const auto item = content.Source;
     using enum Item::State;
-    // Either the bundle couldn't be loaded, or it is loaded but doesn't contain the object.
+    // A bundle that is `Loaded` has already given all its objects to those who wait. So it doesn't contain this object.
     if (item->Progress == Failed || item->Progress == Loaded) {
         Log.Warn("[BM]: Couldn't load object for " + content.Name);
         content.ReportError();
     } else if (item->Progress != Idle && item->Progress != Queued) {
-        // The bundle was already downloaded.
+        // The bundle is on the device. Load its objects now, unless it still waits for another bundle.
         LoadObjects(item);
     } else if (item->Bundle->IsLocalized() && !item->Bundle->LocaleExists(_locale)) {
         // The bundle doesn't exist in the player's language.

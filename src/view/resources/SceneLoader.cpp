@@ -35,7 +35,7 @@ void SceneLoader::OnBundleLoaded(const Link<LoadedScene>&) {
     LoadLevel();
 }
 
-/// Opens the scene when its bundle is on the device.
+/// Opens the scene, whose bundle is on the device now.
 void SceneLoader::LoadLevel() {
     // An inactive loader must not open a scene.
     if (!IsActive()) return;

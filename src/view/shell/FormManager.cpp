@@ -167,7 +167,8 @@ bool FormManager::TryOpen(FormType type, const Ref<FormNavigationState>& state) 
 /// than `last` stays.
 void FormManager::LeaveSync(int32_t first, int32_t last) {
     const auto shouldClose = [=](const OpenForm& form) { return form.Opening >= first && form.Opening <= last; };
-    if (_chain.All(shouldClose)) return CloseSync();
+    const bool isNoScreenLeft = _chain.All(shouldClose);
+    if (isNoScreenLeft) return CloseSync();
     // This happens only for `OpenPrevious`, which leaves just the topmost screen.
     if (shouldClose(_chain.Last())) return OpenPreviousSync();
     // A new screen was opened in the meantime. It stays, and only those below it are removed.
