@@ -30,7 +30,7 @@ int32_t CallbackTarget::GetHashCode() const noexcept {
     return static_cast<int32_t>((std::hash<const void*>()(receiver) >> 4) * 397 ^ part);
 }
 
-/// Returns a target that calls `before` and then `own`. It keeps both alive.
+/// Returns a target that calls `before` and then `own`. The new target holds a reference to each of them.
 const CallbackTarget* CallbackTarget::Combine(const CallbackTarget* before, const CallbackTarget* own,
                                               void (*invoke)()) {
     auto* both = new CallbackTarget();
@@ -47,31 +47,26 @@ const CallbackTarget* CallbackTarget::Combine(const CallbackTarget* before, cons
     return both;
 }
 
+static const CallbackTarget* WithNewReference(const CallbackTarget* target) {
+    target->AddRef();
+    return target;
+}
+
 /// Returns `all` without the last callback that equals `part`, or null if none is left. A combined callback is a chain:
 /// `own` is its last callback, and `before` contains all others. The caller owns a reference to the result.
 const CallbackTarget* CallbackTarget::Without(const CallbackTarget* all, const CallbackTarget* part) {
     if (all->Same(*part)) return nullptr;
     const bool isCombined = all->own;
-    if (isCombined) {
-        if (all->own->Same(*part)) {
-            all->before->AddRef();
-            return all->before;
-        }
-        // The last callback stays, so look for the part in the others.
-        if (const auto* before = Without(all->before, part); before != all->before) {
-            if (!before) {
-                all->own->AddRef();
-                return all->own;
-            }
-            const auto* rest = Combine(before, all->own, all->invoke);
-            before->Release();
-            return rest;
-        } else {
-            before->Release();
-        }
-    }
-    all->AddRef();
-    return all;
+    if (!isCombined) return WithNewReference(all);
+    if (all->own->Same(*part)) return WithNewReference(all->before);
+
+    // The last callback stays, so look for `part` in the others.
+    const auto* shortened = Without(all->before, part);
+    if (!shortened) return WithNewReference(all->own);
+    const bool isFound = shortened != all->before;
+    const auto* result = isFound ? Combine(shortened, all->own, all->invoke) : WithNewReference(all);
+    shortened->Release();
+    return result;
 }
 
 }

@@ -89,6 +89,8 @@ TEST_F(TextsTest, LengthsOfTimeHaveAsManyUnitsAsAskedFor) {
     EXPECT_EQ(text(3725, Single, {.Colons = true}), "1 : 02 : 05");
     EXPECT_EQ(text(425, Single, {.Colons = true}), "7 : 05");
     EXPECT_EQ(text(45, Single, {.Colons = true}), "45s");
+    EXPECT_EQ(text(7500, Full, {.Colons = true, .IncludeSeconds = false}), "2 : 05");
+    EXPECT_EQ(text(8 * day, Full, {.Colons = true}), "1w 1d");
 }
 
 TEST_F(TextsTest, LargeNumbersAreShortened) {

@@ -37,6 +37,9 @@ String Label(const Unit& unit, bool isLong) {
 
 }
 
+/// Returns the maximum number of units. The value of each mode is this number plus one.
+static int32_t MaxUnits(DateFormatModes mode) { return static_cast<int32_t>(mode) - 1; }
+
 /// Rounds to the largest unit, so that 7:59 hours are shown as 8 hours.
 static TimeSpan ToNearestUnit(TimeSpan time) {
     for (const auto unit : {TimeSpan::FromDays(1), TimeSpan::FromHours(1), TimeSpan::FromMinutes(1)})
@@ -57,26 +60,27 @@ String FormatHelper::GetDateTimeString(TimeSpan time, DateFormatModes mode, cons
     const auto write = [&](const Unit& unit) {
         return Format(options.LongNames ? "{0} {1} " : "{0}{1} ", unit.value, Label(unit, options.LongNames));
     };
-    const int32_t maxUnits = colons ? 3 : static_cast<int32_t>(mode) - 1;  // the values of `mode` are one too high
+    const int32_t maxUnits = colons ? 3 : MaxUnits(mode);
     const bool showsEmpty = colons || options.ShowEmptyValues;
 
     String text = "";
     int32_t written = 0;
-    if (weeks) {
-        text = write({weeks, "command_timeString_weeks"});
+    const auto add = [&](const Unit& unit) {
+        if (colons)
+            text = text + Format(written ? " : {0:00}" : "{0}", unit.value);
+        else
+            text = text + write(unit);
         ++written;
-    }
+    };
+    if (weeks) add({weeks, "command_timeString_weeks"});
     for (const Unit& unit : {Unit{days, "command_timeString_days"}, Unit{time.Hours(), "command_timeString_hours"},
                              Unit{time.Minutes(), "command_timeString_minutes"}}) {
-        const bool isShown = unit.value || (showsEmpty && written);
-        if (written == maxUnits || !isShown) continue;
-        text = text + (colons ? Format("{0:00} : ", unit.value) : write(unit));
-        ++written;
+        const bool isShown = unit.value || (showsEmpty && written);  // "0h" is only shown after a larger unit
+        if (isShown && written < maxUnits) add(unit);
     }
     if (!written && options.IncludeSeconds) return write(seconds).Trim();
-    if (options.IncludeSeconds && written < maxUnits && (seconds.value || showsEmpty))
-        text = text + (colons ? Format("{0:00}", seconds.value) : write(seconds));
-    return text.TrimStart("0").Trim();  // "02 : 05" becomes "2 : 05"
+    if (options.IncludeSeconds && written < maxUnits && (seconds.value || showsEmpty)) add(seconds);
+    return text.Trim();
 }
 
 /// Adds thousands separators to integers with at least four digits, for example "12,004". Returns null for all other

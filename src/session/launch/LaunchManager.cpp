@@ -71,8 +71,8 @@ void LaunchManager::ProcessLaunchParamsJson(const String& json) {
     if (!String::IsNullOrEmpty(json)) ProcessLaunchParams(JsonMain::FromJsonStr<LaunchData>(json));
 }
 
-/// Processes the parameters with which the game was opened. A link is more important than a world, and a world is more
-/// important than the source. A source other than the support has no effect.
+/// Processes the parameters with which the game was opened. Uses only the first of them that is set: the link, the game
+/// world (`ServerId`), or `OpenFromKey`. An `OpenFromKey` other than `OpenFromSupport` has no effect.
 void LaunchManager::ProcessLaunchParams(const Ref<LaunchData>& data) {
     if (!data) return Log.Info("Could not parse launch params");
     const bool hasUrl = !String::IsNullOrEmpty(data->Url);

@@ -9,12 +9,12 @@ namespace vantrel {
 /// thread. Steps that finish at once run in a loop, so they don't fill the stack.
 class StepLoop {
 public:
-    /// `step` runs the next step. If it doesn't call Next() again, the loop ends.
+    /// Runs `step`, and runs it again each time it calls Next(). All calls must pass the same step.
     template <class Step>
     void Next(Step step) {
-        // If the current step is still running, only request the next one. The loop below then starts it, as soon as
-        // the current step has returned.
-        if (_state.exchange(NextRequested, std::memory_order_acq_rel) == Running) return;
+        // If a step is still running, only request the next one. The loop below starts it when the running step has
+        // returned.
+        if (_state.exchange(NextRequested, std::memory_order_acq_rel) != Idle) return;
         do {
             _state.store(Running, std::memory_order_release);
             step();
