@@ -310,8 +310,9 @@ BlackMarketContext::BlackMarketContext()
 void BlackMarketContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-blackMarket-title");
     // A player who wants to heal troops isn't visiting the market, so this doesn't complete the quest.
+    constexpr int32_t NoParameter = 0;
     if (!CurrentState || CurrentState->CategoryToOpen != Hospital)
-        QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenBlackMarket, 0);
+        QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenBlackMarket, NoParameter);
 }
 
 /// Returns the category in which the market sells the items of `category`. If nothing of it is for sale now, returns a

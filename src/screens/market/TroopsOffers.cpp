@@ -229,7 +229,7 @@ List<MarketOffer> MarketOffers::GetTroops(const UserReadGuard& user, Categories 
 
 static Ref<Resources> GetPriceOfLosses(int32_t typeId, int32_t count) {
     return AppModel::ReadUserOrUseCurrent().Shop().GetResurrectionPrice(*New<Troops>(typeId, count), LossesType::Paid,
-                                                                        false);
+                                                                        /*useInsurance=*/false);
 }
 
 /// Buys back lost troops for gold, after the player has confirmed the price.

@@ -189,7 +189,7 @@ static NotificationBanner SectorTeleportation(const UserReadGuard& user,
 
 static NotificationBanner GeneralMonsterAttack(const UserReadGuard&, const GeneralMonsterAttackNotification&) {
     return {.Text = Text("ui-notification-generals-monsterAttack"),
-            .OnClick = OpenMail(MailTab::VantrelReports, true),
+            .OnClick = OpenMail(MailTab::VantrelReports, /*isGeneralsReport=*/true),
             .Picture = "Pictures/Map/Monster"};
 }
 

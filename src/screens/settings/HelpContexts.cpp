@@ -79,7 +79,8 @@ void HelpLinkContext::OnClick() {
 /// Shows the help pages, videos and links that exist in the player's language. Opening this screen can complete a
 /// tutorial quest.
 void HelpContext::Initialize(const UserReadGuard& user) {
-    QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenHelp, 0);
+    constexpr int32_t NoParameter = 0;
+    QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenHelp, NoParameter);
     if (AppViewModel::AppView()->IsVideoAvailable())
         LearningVideoYoutubeId.Set(Localized(Format("forms-settings-help-{0}", "video_id")));
     IsForumEnabled.Set(HasLocalization("forum-baseUrl"));

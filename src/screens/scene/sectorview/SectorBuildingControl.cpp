@@ -51,8 +51,10 @@ void SectorBuildingControl::Show(const Link<SceneNode>& look) {
 }
 
 void SectorBuildingControl::EnableAnimation(bool value) {
-    for (const auto& animator : Node()->GetAllBelow<Animator>(true)) animator->SetEnabled(value);
-    for (const auto& other : Node()->GetAllBelow<IAnimatorControl>(true)) other->SetEnabledAnimationControl(value);
+    constexpr bool AlsoInactive = true;
+    for (const auto& animator : Node()->GetAllBelow<Animator>(AlsoInactive)) animator->SetEnabled(value);
+    for (const auto& other : Node()->GetAllBelow<IAnimatorControl>(AlsoInactive))
+        other->SetEnabledAnimationControl(value);
 }
 
 }
