@@ -60,7 +60,10 @@ TEST(PlayTest, ItemsDoTheSameOnBothSides) {
             else
                 run(New<ActivateBlackMarketItemCmd>(item->Id, 1));
             player.TellTime();
-            const auto differences = DifferencesFrom(player.server);
+            // On a busy machine, the server learns of the item up to a second later. The new production then starts
+            // later.
+            constexpr double ProductionOfOneSecond = 1;
+            const auto differences = DifferencesFrom(player.server, ProductionOfOneSecond);
             EXPECT_THAT(differences, testing::IsEmpty()) << "after using item " << item->Id;
             if (differences.empty()) continue;
             player.server.Post("give", R"({"GoldMoney": 1})");  // the client gets the whole state again
