@@ -154,7 +154,7 @@ TEST_F(OwnServerTest, ThePlayerIsToldWhatBecomesOfHisSavedGame) {
     Play();
     AwaitText(
         "ErrorPopup",
-        "Your disk is full, so the game can't save your account and its files. Please free up some space.");
+        "Your device is out of storage, so the game can't save your data. Please free up some space.");
     player.Tap("ErrorPopup/Box/Buttons/0");
     player.AwaitGone("ErrorPopup");
 }

@@ -127,7 +127,8 @@ TEST(TextsTest, OldNamesDontComeBack) {
     };
     const auto checkGerman = [&](String text) {
         check(text,
-              {"spähtrupp", "entsatz", "ressource", "außenplatz", "zeichnung", "abonnement", "prämie", "baumeister"});
+              {"spähtrupp", "entsatz", "ressource", "außenplatz", "zeichnung", "abonnement", "prämie", "baumeister",
+               "raubziel"});
     };
     for (const auto& [key, text] : read("data/Strings/en")) checkEnglish(text);
     for (const auto& [key, text] : read("data/Strings/de")) checkGerman(text);

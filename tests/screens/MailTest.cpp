@@ -223,7 +223,7 @@ TEST_F(MailTest, LettersAndReportsSayWhoWhatAndHowMuch) {
         {ResourcesArrived, R"("UserIdFrom":5,"UserIdTo":20)", "The resources you sent have reached Ann."},
         {TechnologyResearched, R"("TechnologyId":1060)", "Radar has been researched."},
         {DrawingPartResearched, R"("TechnologyId":1060,"DrawingPart":{"Part":1})",
-         "You have researched part 2 of the blueprint “Radar”."},
+         "You have received part 2 of the “Radar” blueprint."},
         {AllianceInvited, R"("UserIdFrom":20,"AllianceId":3)", "Ann has invited you to the alliance Iron Ring."},
         {AllianceRequestDeclined, R"("UserIdFrom":20,"AllianceId":3)",
          "Ann has declined your request to join Iron Ring."},

@@ -428,7 +428,7 @@ TEST_F(LoginTest, OnlyANewAccountNeedsRoomOnTheDisk) {
         ASSERT_TRUE(fault);
         const auto* failure = fault->Exception.As<LoginException>();
         ASSERT_TRUE(failure);
-        EXPECT_TRUE(tell(*failure->Fault)->MainMessage.Contains("disk is full")) << failure->Fault->Message.View();
+        EXPECT_TRUE(tell(*failure->Fault)->MainMessage.Contains("out of storage")) << failure->Fault->Message.View();
     }
     ASSERT_FALSE(LogIn());
     StartProgram();
@@ -441,7 +441,7 @@ TEST_F(LoginTest, OnlyANewAccountNeedsRoomOnTheDisk) {
     subscriber.Subscribe<GlobalEventHttpCmdError>("Test", [&](const auto& e) { warning = e.Message->MainMessage; });
     AppModel::Auth().WarnOfUnstored();
     Frame();
-    EXPECT_TRUE(warning.ViewOrEmpty().find("disk is full") != std::string_view::npos);
+    EXPECT_TRUE(warning.ViewOrEmpty().find("out of storage") != std::string_view::npos);
     // There is no warning if the state could be stored in the end.
     warning = nullptr;
     AppModel::Auth().SaveState();

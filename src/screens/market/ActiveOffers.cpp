@@ -109,7 +109,7 @@ String DescriptionOf(const EffectItem& effect) {
             FormatHelper::GetDateTimeString(state.LifeTime, DateFormatModes::Full, {.IgnoreWeeks = true});
         lines.Add(Localized(dailyRewardKey, percent, duration));
     } else if (effect.TypeId == BunkerTroopsCapacity) {
-        lines.Add(Localized("forms-myItems-bunkerCapacity", 100 + power));
+        lines.Add(Localized("forms-myItems-bunkerCapacity", power));
     } else {
         lines.Add(Localized(Format("trophyItems-description-effect-{0}", static_cast<int32_t>(effect.TypeId))));
     }
