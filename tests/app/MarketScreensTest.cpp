@@ -177,8 +177,9 @@ TEST(MarketScreensTest, WhoReplacesEffectsKnowsWhich) {
     const auto buy = [](int32_t id) { ItemPurchase::BuyAndUse(StaticData::Current()->BlackMarketData->GetType(id)); };
     buy(204);
     player.Await([] {
-        return ScreenPlayer::Tells("PurchaseConfirmationPopup",
-                                   "Titanite production +50% is already active. Replace it with Titanite production +25%?");
+        return ScreenPlayer::Tells(
+            "PurchaseConfirmationPopup",
+            "Titanite production +50% is already active. Replace it with Titanite production +25%?");
     });
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Cancel");
     for (const auto& [item, effect] :

@@ -255,7 +255,8 @@ TEST(TroopsScreensTest, TheGameAsksBeforeAHopelessAttack) {
     player.Tap(send);
     player.Await("AlertPopup");
     player.TakePicture("HopelessAttack");
-    EXPECT_TRUE(player.Tells("AlertPopup", "You will probably lose all of these troops.")) << player.Read("AlertPopup");
+    EXPECT_TRUE(player.Tells("AlertPopup", "You will probably lose all of these troops. Send them anyway?"))
+        << player.Read("AlertPopup");
     player.Tap("AlertPopup/Box/Answers/Second");
     player.AwaitGone("AlertPopup");
     player.TakePicture("HopelessForecast");

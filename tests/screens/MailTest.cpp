@@ -198,7 +198,8 @@ TEST_F(MailTest, LettersAndReportsSayWhoWhatAndHowMuch) {
     const Case letters[] = {
         {VipOfferTake, R"("Troops":{"CountByType":{"1":1200,"5":30}},"Resources":{"GoldMoney":150})",
          "Thank you for your VIP purchase! You received:\n1,200 Trooper\n30 Tank\n150 Gold\n"},
-        {VipOfferTake, R"("Resources":{"GoldMoney":2500})", "Thank you for your VIP purchase! You received:\n2,500 Gold\n"},
+        {VipOfferTake, R"("Resources":{"GoldMoney":2500})",
+         "Thank you for your VIP purchase! You received:\n2,500 Gold\n"},
         {AllianceCityUpgradeStart, R"("AllianceCityMessageInfo":{"UserInitiator":20,"CityLevel":3})",
          "Ann started upgrading the alliance city to level 3."},
         {AllianceCityTechnologyUpgradeStart, R"("AllianceCityMessageInfo":{"UserInitiator":20,"TechnologyId":7})",
