@@ -579,7 +579,7 @@ TEST(TroopsScreensTest, ThePlayerLearnsBeforehandHowManyCaravansCanStillGoToSome
     };
     const std::vector<std::pair<int64_t, std::string>> refused{
         {None, "You can't send more caravans to this player today."},
-        {NoneThisWeek, "You can't send this player any more resources for now. You have reached the 7-day limit."}};
+        {NoneThisWeek, "You have already sent this player as many resources as you can in 7 days."}};
     for (const auto& [receiver, reason] : refused) {
         open(receiver);
         player.Await("AlertPopup/Box/Message");
