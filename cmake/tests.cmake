@@ -58,6 +58,8 @@ foreach(area IN LISTS areas)
     if(area STREQUAL app)
         cmake_host_system_information(RESULT parts QUERY NUMBER_OF_LOGICAL_CORES)
         math(EXPR parts "${parts} * 2")
+    elseif(area STREQUAL model)
+        set(parts 4)  # otherwise the other cores would wait for this program at the end
     endif()
     foreach(part RANGE 1 ${parts})
         set(name ${area})
