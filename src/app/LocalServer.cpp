@@ -32,8 +32,8 @@ static constinit Logger Log("LocalServer");
 /// quickly.
 static const TimeSpan LeastLife = TimeSpan::FromSeconds(5);
 static const TimeSpan LongestStart = TimeSpan::FromMinutes(1);
-/// How long each frame waits for a server that is starting. This gives the server time in tests too, where the clock
-/// advances with the frames.
+/// How long each frame waits for a server that is starting. Tests need this too: their clock advances with the frames,
+/// so the server would otherwise get no time to start.
 static constexpr int WaitInFrame = 10;  // milliseconds
 /// How long the server can take to save the game at the end, in hundredths of a second.
 static constexpr int PatienceAtEnd = 300;
@@ -97,9 +97,8 @@ void LocalServer::Start() {
         return;
     }
 
-    // Only the new process runs the following lines.
-    // Ctrl-C ends all processes of its group. The server must run until the client has finished, so it gets its own
-    // group.
+    // Only the new process runs the following lines. Ctrl-C ends all processes of a group. The server must run longer
+    // than the client, so it gets its own group.
     setpgid(0, 0);
     prctl(PR_SET_PDEATHSIG, SIGTERM);  // if the client crashes, the server ends too
     if (getppid() != parent) _exit(1);  // the client has already ended
@@ -112,8 +111,8 @@ void LocalServer::Start() {
     _exit(127);  // the server couldn't be started
 }
 
-/// Looks after the server in each frame. While it starts, waits for it. Later, tells the player what has happened to
-/// the saved game, as soon as the game can show messages (`canShowMessages`). Restarts the server if it has ended.
+/// Called in each frame. While the server is starting, waits for it. Later, tells the player what has happened to the
+/// saved game, as soon as the game can show messages (`canShowMessages`). Restarts a server that has ended.
 void LocalServer::Update(bool canShowMessages) {
     if (_isStarting) return AwaitStart();
     if (!_failure.IsNull()) return;
@@ -136,7 +135,7 @@ void LocalServer::Update(bool canShowMessages) {
 }
 
 /// Checks whether the server has started. The first line that it writes is its port, or a word that says why it can't
-/// run. If it ends or needs too long, the player can't play either.
+/// run. If the server ends or needs too long, sets a general error message.
 void LocalServer::AwaitStart() {
     pollfd output{.fd = _output, .events = POLLIN};
     poll(&output, 1, WaitInFrame);

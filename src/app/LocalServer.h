@@ -25,9 +25,9 @@ public:
     bool IsStarting() const noexcept { return _isStarting; }
     /// Returns the localization key of the error message if the server can't be used. Otherwise returns null.
     const String& Failure() const noexcept { return _failure; }
-    /// Returns the address, such as "http://127.0.0.1:8480/...". Requests to it wait while the server starts.
+    /// Returns the URL of the server, such as "http://127.0.0.1:8480/...". Requests to it wait while the server starts.
     const String& Address() const noexcept { return _address; }
-    /// Call this in each frame. It restarts a server that has ended, at the same address. If `canShowMessages`, it
+    /// Call this in each frame. Restarts a server that has ended, with the same URL. If `canShowMessages` is true,
     /// shows the player what has happened to the saved game.
     void Update(bool canShowMessages);
 

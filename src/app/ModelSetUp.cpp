@@ -43,7 +43,8 @@ std::unique_ptr<LocalServer> SetUpModel(const Options& options) {
     } else if (!server.IsNull()) {
         servers->SelectLocal(server);
     } else if (servers->IsLocal()) {
-        // The server is set in the environment and has its own accounts.
+        // An environment variable has set the server's URL. The device stores accounts by the server's name, so this
+        // server needs its own name.
         servers->SetName("Local " + servers->AuthUrl());
     }
     if (!server.IsNull()) {

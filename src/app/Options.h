@@ -9,10 +9,10 @@ namespace vantrel {
 
 /// The options from the command line.
 struct Options {
-    /// The address of the server, for example "http://host:port". If null, the game starts its own server on this
+    /// The URL of the game server, for example "http://host:port". If null, the game starts its own server on this
     /// machine.
     String Server;
-    /// The link that was used to open the game. Links in other programs can open it.
+    /// The link with which another program has opened the game, or null.
     String Link;
     /// How long the game runs. If null, it runs until the player ends it.
     std::optional<TimeSpan> For;

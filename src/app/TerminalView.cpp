@@ -59,8 +59,8 @@ constexpr struct {
     {"future plasma", &Resources::FuturePlasma},
 };
 
-/// Returns what finishes first: a building, a technology, troops in training or a march. Null if nothing is underway.
-/// `time` becomes the moment at which it finishes.
+/// Returns what finishes first: a building, a technology, troops in training or a march. Sets `time` to the time at
+/// which it finishes. Returns null if nothing is underway.
 String NextFinished(const UserEditGuard& user, DateTime& time) {
     const auto& data = *user.RawGameData();
     const auto name = [](const Ref<SceneObject>& object) {
@@ -127,8 +127,8 @@ TerminalView::~TerminalView() {
     if (_isPlaying) Say("Goodbye.");
 }
 
-/// Prints an error and selects the first possible answer of these: try again, log in again, continue. After a failed
-/// login, waits some seconds before the next attempt.
+/// Prints an error and selects a button of its popup: "Retry" if there is one, otherwise "Relogin", otherwise
+/// "Continue". After a failed login, waits some seconds before the next attempt.
 void TerminalView::OnError(const GlobalEventCmdError& error, const Ref<FaultDto>& fault, bool isOfLogin) {
     const auto& message = error.Message->MainMessage;
     if (fault && fault->ErrorCode() == ErrorCode::AnotherUserSessionIsActive) {
@@ -151,7 +151,8 @@ void TerminalView::OnError(const GlobalEventCmdError& error, const Ref<FaultDto>
 }
 
 void TerminalView::OnPopup(const Link<IPopupState>& popup) {
-    // Popups in the main scene can stay open, but the login waits for an answer.
+    // The login waits for an answer to its popup, so AnswerPopup() will answer it. Popups in the main scene can stay
+    // open.
     const bool isLoggingIn = AppViewModel::AppView()->CurrentScene() != SceneId::Main;
     if (isLoggingIn && popup && popup->IsOpened()) _popup = popup;
 }

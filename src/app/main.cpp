@@ -20,8 +20,8 @@ namespace {
 
 bool HasDisplay() { return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY"); }
 
-/// Lets signals such as Ctrl-C end the game like its own button, so that it still sends the player's last actions. A
-/// second signal ends the game immediately.
+/// Lets signals such as Ctrl-C end the game normally, so that it still sends the player's last actions. A second signal
+/// ends the game immediately.
 void QuitOnSignals() {
     struct sigaction action = {};
     action.sa_handler = [](int) { vantrel::EngineApplication::Quit(); };
@@ -30,7 +30,7 @@ void QuitOnSignals() {
     sigaction(SIGTERM, &action, nullptr);
     struct sigaction hangUp;
     sigaction(SIGHUP, nullptr, &hangUp);
-    // This signal is sent when the terminal closes. `nohup` makes the program ignore it, and this must stay so.
+    // SIGHUP is sent when the terminal closes. If the game was started with `nohup`, it must keep ignoring this signal.
     if (hangUp.sa_handler != SIG_IGN) sigaction(SIGHUP, &action, nullptr);
 }
 
@@ -60,8 +60,8 @@ int Play(const vantrel::Options& options) {
 
 }
 
-/// Reads the command line, prepares the files of the user and runs the game. Returns 2 for an invalid command line and
-/// 1 if the game can't run.
+/// Reads the command line, opens the user's files and preferences, and runs the game. Returns 2 for an invalid command
+/// line and 1 if the game can't run.
 int main(int count, char** words) {
     using namespace vantrel;
     OpenUsualFiles();

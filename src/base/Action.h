@@ -27,7 +27,8 @@ struct CallbackTarget : Pooled {
     void Release() const noexcept {
         if (const_cast<CallbackTarget*>(this)->refs.fetch_sub(1, std::memory_order_acq_rel) == 1) Free();
     }
-    /// Also returns true if there is no receiver, for example if the callback is a lambda.
+    /// Returns false if the receiver is destroyed. A callback without a receiver, such as a lambda, always returns
+    /// true.
     bool IsReceiverAlive() const noexcept { return !receiver || Object::CountsOf(receiver).IsAlive(); }
     /// Adds a reference to the receiver. Returns false if the receiver is destroyed. Returns true if there is no
     /// receiver.
@@ -36,7 +37,7 @@ struct CallbackTarget : Pooled {
     bool Same(const CallbackTarget& other) const noexcept;
     int32_t GetHashCode() const noexcept;
 
-    /// Returns a target that calls `before` and then `own`. Adds a reference to each.
+    /// Returns a target that calls `before` and then `own`. The new target holds a reference to each of them.
     static const CallbackTarget* Combine(const CallbackTarget* before, const CallbackTarget* own, void (*invoke)());
     /// Returns `all` without the last callback that equals `part`, or null if none is left. The caller owns a reference
     /// to the result.

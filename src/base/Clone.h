@@ -19,12 +19,12 @@ protected:
 };
 
 Ref<Object> CloneObject(const Object* object);
-/// Replaces the variable `to` by a deep copy of `from`. Both have this type.
+/// Replaces the variable `to` by a deep copy of the variable `from`. `type` is the type of both variables.
 void CloneValue(const TypeInfo& type, const void* from, void* to, const CloneRules* rules = nullptr);
 
-/// Returns a deep copy of a record or a value. It contains all stored members that are listed in VANTREL_TYPE, also
-/// hidden ones. Objects are copied with their real class. If two members refer to one object, the copy has two objects.
-/// Throws if a class can't be created by its name.
+/// Returns a deep copy of a record or a value. Copies all members that VANTREL_TYPE lists, except for computed ones.
+/// Objects are copied with their real class. If two members refer to one object, the copy has two objects. Throws if a
+/// class can't be created by its name.
 template <class T>
 Ref<std::remove_const_t<T>> Clone(const Ref<T>& object) {
     using Copy = std::remove_const_t<T>;

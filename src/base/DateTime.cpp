@@ -109,7 +109,7 @@ struct Reader {
         rest.remove_prefix(1);
         return true;
     }
-    /// Ignores upper and lower case.
+    /// Skips the word `upper` if the text starts with it, in upper or lower case.
     bool TakeWord(std::string_view upper) {
         if (rest.size() < upper.size()) return false;
         for (size_t i = 0; i < upper.size(); ++i)
@@ -162,7 +162,7 @@ struct Reader {
         ticks = TimeSpan(hour, minute, second).Ticks() + fraction;
         return hour < 24 && minute < 60 && second < 60;
     }
-    /// Accepts an empty text, "Z", "+01:00", "+0100" and "+01".
+    /// Parses the offset from UTC. Accepts "Z", "+01:00", "+0100", "+01" and an empty text.
     bool Offset(int64_t& ticks, DateTimeKind& kind) {
         SkipSpaces();
         if (rest.empty()) return true;

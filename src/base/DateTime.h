@@ -11,7 +11,7 @@ enum class DateTimeKind : uint8_t { Unspecified, Utc, Local };
 enum class DayOfWeek : int32_t { Sunday, Monday, Tuesday, Wednesday, Thursday, Friday, Saturday };
 
 /// A date and time. It counts ticks of 100 nanoseconds since the start of the year 1. The default value 0 means that no
-/// time is set. Comparisons ignore the kind.
+/// time is set. Comparisons ignore the kind (`Utc`, `Local` or `Unspecified`).
 class DateTime {
 public:
     static constexpr bool IsPlainMemory = true;

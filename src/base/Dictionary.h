@@ -16,8 +16,8 @@ struct KeyValuePair {
     V Value;
 };
 
-/// Iterates over a dictionary in the order in which its entries were added. Changing the dictionary during a loop has
-/// the same effect as with `ListIterator`.
+/// Iterates over a dictionary in the order in which its entries were added. Like `ListIterator`, throws if an entry was
+/// added since the loop began.
 template <class Entry, class Item>
 class EntryIterator {
 public:

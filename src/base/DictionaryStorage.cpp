@@ -48,7 +48,8 @@ void DictionaryStorage::Rebuild(int32_t entries) {
 }
 
 /// Returns uninitialised memory for a new last entry. The caller must fill it at once, with the hash first, and must
-/// not throw. If the hash table is full, or is needed for the first time, creates a new one before.
+/// not throw. First creates a new hash table if the old one is full, or if there is none and the entries have become
+/// too many to search them one by one.
 std::byte* DictionaryStorage::Append(uint32_t hash) {
     // A few entries are searched one by one, without a hash table.
     const bool needsTable = _slots ? static_cast<uint32_t>(_taken + 1) * 4 > (_mask + 1) * 3  // three quarters are used

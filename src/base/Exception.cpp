@@ -60,8 +60,8 @@ Exception::Exception(String message, ExceptionRef inner)
 
 String Exception::StackText() const { return FramesText(_frames + 1, _frameCount > 1 ? _frameCount - 1 : 0); }
 
-/// Returns the type and the message, then the same for the exception that has caused this one, and the call stack if it
-/// is known.
+/// Returns the type and the message of this exception and of the exceptions that have caused it. Adds the call stack if
+/// it is known.
 String Exception::ToString() const {
     std::string text = TypeName();
     text.append(": ").append(_message.ViewOrEmpty());

@@ -60,7 +60,7 @@ public:
 
     const String& Message() const noexcept { return _message; }
     const ExceptionRef& Inner() const noexcept { return _inner; }
-    /// The full name of the type, with dots.
+    /// The full name of the type, such as "System.Exception".
     virtual const char* TypeName() const noexcept { return "System.Exception"; }
     /// The call stack, with one line for each frame.
     String StackText() const;

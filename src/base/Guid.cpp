@@ -12,7 +12,7 @@ namespace vantrel {
 
 namespace {
 
-/// The position of each byte of the binary form in the text.
+/// The binary form has another order of bytes than the text: its byte `i` is the byte `Layout[i]` of the text.
 constexpr int Layout[16] = {3, 2, 1, 0, 5, 4, 7, 6, 8, 9, 10, 11, 12, 13, 14, 15};
 
 /// The lengths of the text without and with its four hyphens.

@@ -23,7 +23,7 @@ public:
     /// Returns true if no more can be added.
     constexpr bool IsReachedBy(double amount) const { return _most && amount >= *_most; }
     constexpr bool IsExceededBy(double amount) const { return _most && amount > *_most; }
-    /// Returns how much may still be added. This may be 0.
+    /// Returns how much may still be added. The result 0 means that nothing may be added.
     constexpr Limit Left(double used) const { return _most ? Limit(std::max(*_most - used, 0.0)) : Limit(); }
 
 private:

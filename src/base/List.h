@@ -184,7 +184,7 @@ public:
         return clone;
     }
 
-    /// True if both are handles of one list. Doesn't compare the elements.
+    /// Returns true if `a` and `b` are handles of the same list. Doesn't compare the elements.
     friend bool operator==(const List& a, const List& b) noexcept { return a._storage == b._storage; }
     friend bool operator==(const List& a, std::nullptr_t) noexcept { return !a._storage; }
 

@@ -67,14 +67,14 @@ class Ref;
 template <class T>
 class List;
 
-/// Delays the use of the type Common until T is known. Otherwise clang would need its definition here.
+/// Delays the use of the type `Common` until T is known. Otherwise clang would need the definition of `Common` here.
 template <class Common, class T>
 struct CommonOf {
     using Type = Common;
 };
 
-// All references use the same functions, and so do all lists, whatever their element type is. This way, not every
-// source file has to compile its own.
+// All `Ref` types share the same functions, and so do all `List` types. Otherwise each source file would compile its
+// own copies of these functions.
 template <class T>
     requires(!std::is_same_v<T, RefTarget>)
 inline constexpr ElementTraits TraitsOf<Ref<T>> = TraitsOf<typename CommonOf<Ref<RefTarget>, T>::Type>;
@@ -126,7 +126,8 @@ public:
     void* AddDefault();
     void RemoveRange(int32_t index, int32_t count);
     void Clear() { RemoveRange(0, Count()); }
-    /// Must be called before elements are reordered. If an iterator uses the elements, the list gets a copy of its own.
+    /// Call this before you reorder the elements. If an iterator is using them, the list moves to a copy, so that the
+    /// iterator notices the change.
     void Touch();
     /// Swaps the elements with those of another list. Both must have the same element type.
     void Exchange(ListStorage& other);

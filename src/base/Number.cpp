@@ -53,8 +53,8 @@ const char* Unusual(Real value) {
     return nullptr;
 }
 
-/// Writes the shortest digits that read back to this value. If there are more than `shown` of them, rounds the value to
-/// `exact` digits. Returns the end of the text.
+/// Writes the fewest digits that are parsed to exactly this value. If these are more than `shown` digits, rounds the
+/// value to `exact` digits instead. Returns the end of the text.
 template <class Real>
 char* Write(char* to, Real value, int shown, int exact) {
     shown = std::clamp(shown, 1, 17);
@@ -77,8 +77,8 @@ String WholeText(Whole value) {
     return std::string_view(text, static_cast<size_t>(std::to_chars(text, text + sizeof text, value).ptr - text));
 }
 
-/// Corrects small errors of earlier calculations before a value is rounded. For example, 2.4999999999999996
-/// becomes 2.5, which was meant. Rounds the value to 15 digits for this.
+/// Corrects small errors of earlier calculations before a value is rounded. For example, 2.4999999999999996 becomes
+/// 2.5. Rounds the value to 15 digits for this.
 double Shown(double value) {
     const double beyondHalf = std::fabs(std::fabs(value - std::trunc(value)) - 0.5);
     if (beyondHalf > 1e-14 * std::fabs(value)) return value;  // not close to a half
@@ -104,8 +104,8 @@ std::string_view Trimmed(std::string_view text) {
     return text;
 }
 
-/// Call this for the text of a real number that doesn't fit. Returns true if the number is too close to zero, such as
-/// "1e-999", and false if it is too large.
+/// Call this if the real number in the text doesn't fit into its type. Returns true if the number is too close to zero,
+/// such as "1e-999", and false if it is too large.
 bool IsTiny(std::string_view text) noexcept {
     const auto mantissa = text.substr(0, text.find_first_of("eE"));
     auto power = text.substr(std::min(mantissa.size() + 1, text.size()));
@@ -113,8 +113,8 @@ bool IsTiny(std::string_view text) noexcept {
     int exponent = 0;
     if (std::from_chars(power.data(), power.data() + power.size(), exponent).ec == std::errc::result_out_of_range)
         return power.starts_with('-');
-    // The number doesn't fit, so it is either extremely large or extremely close to zero. If the point stands before
-    // the first digit that isn't 0, the number is below 1, so it is close to zero.
+    // If the decimal point is before the first digit that isn't 0, the number is below 1. It doesn't fit, so it must be
+    // extremely close to zero.
     const auto point = std::min(mantissa.find('.'), mantissa.size());
     const auto firstDigit = mantissa.find_first_of("123456789");
     return exponent + static_cast<int64_t>(point) - static_cast<int64_t>(firstDigit) < 0;
@@ -223,10 +223,10 @@ char* WriteWhole(char* to, int64_t value) noexcept {
     return WriteWhole(to, 0 - static_cast<uint64_t>(value));
 }
 
-/// Writes the shortest text that reads back to exactly this value. Returns the end of the text.
+/// Writes the shortest text that is parsed to exactly this value. Returns the end of the text.
 char* WriteRoundTrip(char* to, double value) noexcept {
-    // Fast path for numbers with up to three decimals. If these digits read back to the value, they are its shortest
-    // text.
+    // Fast path for numbers with up to three decimals. If these digits are parsed to exactly the value, they are its
+    // shortest text.
     if (std::fabs(value) < 1e11) {
         const auto thousandths = static_cast<int64_t>(value * 1000 + (value < 0 ? -0.5 : 0.5));
         if (static_cast<double>(thousandths) / 1000 == value) {

@@ -53,7 +53,7 @@ constexpr auto Remainder(A value, B by) {
     return static_cast<Result>(static_cast<Result>(value) % static_cast<Result>(by));
 }
 /// Like Divide() and Remainder(), but they round down. Use them for coordinates, which may be negative: with blocks of
-/// 10, -1 is in block -1 at place 9.
+/// 10, the coordinate -1 is in block -1, at position 9 of this block.
 template <class A, class B>
 constexpr auto FloorDivide(A value, B by) {
     const auto cut = Divide(value, by);
@@ -65,8 +65,8 @@ constexpr auto FloorModulo(A value, B by) {
     return rest != 0 && (rest < 0) != (by < 0) ? rest + by : rest;
 }
 
-// These functions convert numbers to text, independent of the language. Doubles get up to 15 digits, floats 7. So
-// (1 - 0.7) * 100 gives "30".
+// These functions convert numbers to text, independent of the language. Doubles get up to 15 digits, floats 7. So (1 -
+// 0.7) * 100 becomes "30", not "30.000000000000004".
 String ToString(double value);
 String ToString(float value);
 String ToString(int32_t value);
@@ -74,16 +74,17 @@ String ToString(int64_t value);
 String ToString(uint32_t value);
 String ToString(uint64_t value);
 inline String ToString(bool value) { return value ? "True" : "False"; }
-/// Returns the shortest text that reads back to exactly the same value.
+/// Returns the shortest text that is parsed to exactly the same value.
 String ToRoundTripString(double value);
 String ToRoundTripString(float value);
-// These functions write the text into a buffer of at least `MaxNumberText` characters, and return its end.
+// These functions write a number as text into a buffer of at least `MaxNumberText` characters. They return the end of
+// the text.
 inline constexpr int MaxNumberText = 40;
 char* WriteRoundTrip(char* to, double value) noexcept;
 char* WriteRoundTrip(char* to, float value) noexcept;
 char* WriteWhole(char* to, int64_t value) noexcept;
 char* WriteWhole(char* to, uint64_t value) noexcept;
-// These functions write a number with up to this number of significant digits. The maximum is 17.
+// These functions write a number with up to `digits` significant digits. The maximum is 17.
 char* WriteGeneral(char* to, double value, int digits) noexcept;
 char* WriteGeneral(char* to, float value, int digits) noexcept;
 

@@ -69,7 +69,8 @@ public:
         if (Counts().strong.fetch_sub(1, std::memory_order_acq_rel) == 1) Destroy();
     }
     RefCounts& Counts() const noexcept { return CountsOf(this); }
-    /// Also works for an object that is already destroyed, if the caller has a weak reference to it.
+    /// Returns the reference counts of an object. The object may already be destroyed if the caller has a weak
+    /// reference to it.
     static RefCounts& CountsOf(const Object* object) noexcept {
         return *reinterpret_cast<RefCounts*>(reinterpret_cast<uintptr_t>(object) - HeaderSize);
     }

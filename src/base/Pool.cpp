@@ -47,17 +47,18 @@ struct Depot {
 };
 constinit Depot depots[Kinds];
 
-/// The free blocks of one thread and one size. The second, full batch prevents that a thread which frees and allocates
-/// in turn needs the depot each time.
+/// The free blocks of one thread and one size. `full` is a second, full batch. Without it, a thread that frees and
+/// allocates in turn would use the depot each time.
 struct Stock {
     Block* blocks = nullptr;
     Block* full = nullptr;
-    // The maximum length of `blocks`. It starts at the upper limit, so that the first use calls Inherit().
+    // The maximum length of `blocks`. The first Free() finds this limit reached and calls HandOn(), which registers the
+    // thread's `Heir`.
     int count = BatchSize;
 };
 constinit thread_local Stock stocks[Kinds];
 
-/// Gives the free blocks of a thread back when it ends.
+/// When a thread ends, moves its free blocks to the depots, so that other threads can use them.
 struct Heir {
     ~Heir() {
         for (size_t kind = 0; kind < Kinds; ++kind) {

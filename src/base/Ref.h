@@ -149,7 +149,7 @@ public:
         return _counts && _counts->TryAddRef() ? Ref<T>::Adopt(_object) : Ref<T>();
     }
     bool IsAlive() const noexcept { return _counts && _counts->IsAlive(); }
-    /// True if both refer to one object, even if that is already destroyed.
+    /// Returns true if `a` and `b` refer to the same object, even if the object is already destroyed.
     friend bool operator==(const Weak& a, const Weak& b) noexcept { return a._counts == b._counts; }
 
 private:

@@ -116,8 +116,8 @@ constexpr TypeInfo Class(const char* name, const char* fullName, std::span<const
 #define HIDDEN(Name)                                                                                             \
     ::vantrel::registration::Stored(#Name, ::vantrel::MemberKind::Field, ::vantrel::TypeOf<decltype(Self::Name)>, \
                                     offsetof(Self, Name), {}, {})
-/// Leaves out members from the JSON of this member and everything below it: `SKIPPING(FIELD(Notes, "z"), "z,p")`. The
-/// names are those in JSON.
+/// Excludes members of nested records from the JSON. With `SKIPPING(FIELD(Notes, "z"), "z,p")`, the records in `Notes`
+/// are written without the members that are named "z" and "p" in JSON.
 #define SKIPPING(Member, Keys) ::vantrel::registration::SkippingKeys(Member, Keys)
 #define COMPUTED(Name, ...)                                                                                          \
     ::vantrel::registration::Computed<std::remove_cvref_t<decltype(std::declval<Self&>().Name())>>(                  \

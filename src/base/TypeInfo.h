@@ -77,7 +77,8 @@ struct MemberInfo {
 /// Describes a type at run time, for code that handles many types: JSON, templates and bindings. The descriptions are
 /// constants. Types such as lists and optionals get theirs automatically.
 ///
-/// The comments name the kinds of types that use a member. It is null for all others.
+/// Some members are only for certain kinds of types, which the comment of the member names. For other kinds, the member
+/// is null.
 struct TypeInfo {
     const char* name;      // without namespace
     const char* fullName;  // with dots; null if it equals `name`
@@ -104,8 +105,8 @@ struct TypeInfo {
     uint16_t keyAt;                              // Set, Dictionary: position of the key in an entry
     uint16_t elementAt;                          // Dictionary: position of the value in an entry
 
-    /// Caches what the serializer prepares for this type on first use. There is one plan each for reading and writing,
-    /// with the names in JSON or in the code.
+    /// Caches the JSON plans of this type: for reading and for writing, each with the JSON names or with the names in
+    /// the code. A plan is created when it is first needed.
     mutable const void* plans[4] = {};
 
     /// Describes how a variable of this type is stored. Objects and interfaces are stored as a `Ref`.

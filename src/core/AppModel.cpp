@@ -100,8 +100,8 @@ void* AppModel::Make(ManagerId id) {
     return manager;
 }
 
-/// Throws if a manager has a step that is in no order, because that step would never run. Also throws if an order names
-/// a manager without this step.
+/// Throws if the steps of a manager (Init, Resume and Stop) don't match the lists `InitOrder`, `ResumeOrder` and
+/// `StopOrder`. A step that is missing in its list would never run.
 static void CheckSteps(const ModelManager& entry) {
     for (const auto step : {ModelStep::Init, ModelStep::Resume, ModelStep::Stop})
         if (entry.HasStep(step) != (std::ranges::count(OrderOf(step), entry.Id) > 0))
@@ -180,12 +180,14 @@ void AppModel::Stop() {
     Log.Info("Stopping...");
     auto& state = GetState();
     if (const auto thread = state.Thread.Load()) {
-        // The last tick of the thread may still ask for the thread.
+        // Wait for the end of the thread before `state.Thread` is reset, because the last step of the thread may still
+        // use it.
         thread->Dispose();
         state.Thread.Store(nullptr);
     }
     if (AbortGameCommands) AbortGameCommands();
-    // Only the first manager needs the player's state to stop.
+    // Only the first manager needs the player's state while it stops. So release the state before the other managers
+    // stop.
     const auto managers = std::span(StopOrder);
     Run(managers.first(1), ModelStep::Stop, &Manager);
     state.User.Store(nullptr);
@@ -202,7 +204,7 @@ void AppModel::Reset() {
     state.Thread.Store(nullptr);
     SetUser(0, 0, nullptr);
     UserEventQueue::SetCurrent(nullptr);
-    // Managers may know those that were made before them, so the last one is destroyed first.
+    // A manager may refer to managers that were created before it, so the last one is destroyed first.
     for (size_t i = std::size(Names); i-- > 0;) {
         _managers[i].store(nullptr, std::memory_order_release);
         state.Owners[i] = nullptr;

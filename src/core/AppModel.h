@@ -85,7 +85,7 @@ public:
     // These functions wait until no other thread uses the player's state. They throw if no player is signed in.
     static UserReadGuard ReadUser();
     static UserEditGuard EditUser();
-    /// Like ReadUser() and EditUser(), but the calling thread may already have a guard.
+    /// Like ReadUser() and EditUser(), but they also work if the calling thread already has a guard.
     static UserReadGuard ReadUserOrUseCurrent();
     static UserEditGuard EditUserOrUseCurrent();
     // These functions don't wait. If another thread uses the player's state, the returned guard is closed and converts
@@ -120,7 +120,7 @@ public:
     static void Resume();
     static void Stop();
 
-    /// Returns to the state before Create(). Only for tests. No other thread may use the model at this time.
+    /// Destroys all managers, for tests. No other thread may use the model at this time.
     static void Reset();
 
 private:

@@ -93,7 +93,7 @@ public:
         _values.Clear();
     }
 
-    /// True if both are handles of one list. Doesn't compare the records.
+    /// Returns true if `a` and `b` are handles of the same list. Doesn't compare the records.
     friend bool operator==(const CachedList& a, const CachedList& b) noexcept { return a._values == b._values; }
     friend bool operator==(const CachedList& a, std::nullptr_t) noexcept { return a.IsNull(); }
 

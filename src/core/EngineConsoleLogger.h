@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Formats log messages and passes them to the subscribers of its events. Each log name has one.
+/// Formats log messages and passes them to the subscribers of its events. There is one logger for each log name.
 class EngineConsoleLogger final : public ILog {
 public:
     /// Raised for each message, with the complete text. Subscribers run on the thread that logs.

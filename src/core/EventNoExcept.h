@@ -65,7 +65,7 @@ public:
     }
 
     const Ref<EventHandlerCollection>& Handlers() const noexcept { return _handlers; }
-    /// True if both are copies of one event.
+    /// Returns true if `a` and `b` are copies of the same event.
     friend bool operator==(const EventNoExcept& a, const EventNoExcept& b) noexcept {
         return a._handlers == b._handlers;
     }

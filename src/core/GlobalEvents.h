@@ -28,7 +28,7 @@ struct GlobalEventSessionEnding {};
 /// Raised when the player has tapped the support button of an error popup.
 struct GlobalEventNeedSupport {};
 
-/// Raised for each step of starting the game. The event is the value itself.
+/// Raised for each step of starting the game. Subscribers receive one of these values.
 VANTREL_ENUM(GlobalEventGameLoadingProgress, int32_t, CheckCredentials, Authenticating, Authenticated, BundlesLoading,
              BundlesLoadingStarted, SignIn, Redirecting, ModelStarting, ModelStarted, DelayedBundlesLoading,
              MainSceneLoading, SectorSceneLoading, DependenciesBundlesLoadingStarted, ResourcesBundlesLoadingStarted)

@@ -18,7 +18,8 @@ public:
 // Upper layers define these functions. They are weak, so that programs without these layers can be linked.
 
 [[gnu::weak]] Ref<IUserThread> MakeUserThread(bool autoRefreshEnabled);
-/// Aborts all running game commands. This function is weak, because small programs don't define it.
+/// Aborts all running game commands. This is a weak symbol: it is null in small programs that don't contain the
+/// function, such as some tests.
 [[gnu::weak]] void AbortGameCommands();
 
 }

@@ -52,7 +52,7 @@ class Locator {
 public:
     /// Runs all initializers. Call this once, on the main thread, before the first service is used.
     static void Initialize();
-    /// Runs only these initializers, as the application with this number.
+    /// Runs only these initializers. Skips those that aren't for the application with the number `app`.
     static void Initialize(std::span<const LocatorInitializer* const> initializers, int32_t app);
     static void Reset();
 

@@ -18,7 +18,7 @@ enum class LogLevel : uint8_t { Debug, Info, Warn, Error };
 class ILog {
 public:
     virtual bool IsEnabled(LogLevel level) const noexcept = 0;
-    /// Writes a message, and the exception if it isn't null. Debug messages are ignored.
+    /// Writes a message to the log. Adds the exception, unless it is null. Ignores debug messages.
     virtual void Write(LogLevel level, const String& message, const ExceptionRef& exception) const noexcept = 0;
 
     void Debug(const String& message) const noexcept { WriteMessage(LogLevel::Debug, message); }
@@ -47,7 +47,7 @@ public:
     void ErrorFormat(std::string_view format, const Args&... args) const noexcept {
         WriteFormat(LogLevel::Error, nullptr, format, {FormatArg(args)...});
     }
-    /// Also logs an exception.
+    /// Logs the message and the exception.
     template <class... Args>
     void ErrorFormat(const ExceptionRef& e, std::string_view format, const Args&... args) const noexcept {
         WriteFormat(LogLevel::Error, &e, format, {FormatArg(args)...});

@@ -12,8 +12,8 @@ class TimeSpan;
 /// An event queue that runs on the main thread in each frame.
 class IEvents : public Interface {
 public:
-    /// Runs waiting events for up to about `timeLimit`. If it returns true, the queues after this one aren't run in
-    /// this frame.
+    /// Runs the waiting events, for about `timeLimit` at most. If this returns true, the queues that subscribed later
+    /// don't run in this frame.
     virtual bool Dispatch(TimeSpan timeLimit) = 0;
 };
 
@@ -23,11 +23,11 @@ class MainThread {
 public:
     static void InitOnMainThread();
 
-    /// Throws if InitOnMainThread() wasn't called yet.
+    /// Returns true on the main thread. Throws if InitOnMainThread() wasn't called yet.
     static bool IsCurrent();
-    /// Returns true if InitOnMainThread() wasn't called yet.
+    /// Like IsCurrent(), but returns true if InitOnMainThread() wasn't called yet.
     static bool IsCurrentUnsafe() noexcept;
-    /// Returns false if InitOnMainThread() wasn't called yet.
+    /// Like IsCurrent(), but returns false if InitOnMainThread() wasn't called yet.
     static bool IsCurrentSafe() noexcept;
     /// Throws if this isn't the main thread.
     static void CheckCurrent(std::source_location caller = std::source_location::current());
@@ -38,9 +38,9 @@ public:
     static void DispatchOrEnqueue(const String& tag, Action<> action);
 
     static void AddSubscriber(const Ref<IEvents>& subscriber);
-    /// Runs all queued actions, and then the subscribers until one of them returns true. Returns false if none does.
-    /// That means that another thread is using the player's state. Then queues that need this state must wait for the
-    /// next frame.
+    /// Runs all queued actions. Then runs the subscribed event queues, until one of them returns true. Returns false if
+    /// none of them does, because another thread is using the player's state. Code that needs this state must then wait
+    /// for the next frame.
     static bool TryDispatchEventQueuesOnMainThread(TimeSpan timeLimit);
 
     /// Forgets the main thread, all actions and all subscribers. Only for tests.

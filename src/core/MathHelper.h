@@ -20,7 +20,7 @@ public:
     static constexpr bool IsGreaterThanZero(Real v) noexcept {
         return v > Epsilon<Real>;
     }
-    /// Also returns true for 0, because callers use it to find out that nothing is left.
+    /// Returns true for negative numbers and, despite its name, for 0. Callers use it to find out that nothing is left.
     static constexpr bool IsLessThanZero(double v) noexcept { return v < Epsilon<double>; }
     static bool IsEquals(float a, float b) noexcept { return std::abs(a - b) < Epsilon<float>; }
 

@@ -30,7 +30,7 @@ enum class ModelStep : uint8_t { Init, Resume, Stop };
 /// Describes a manager for `AppModel`.
 struct ModelManager {
     ManagerId Id;
-    /// Returns the manager as its own type. `owner` receives the reference that keeps the manager alive.
+    /// Creates the manager and returns its address. `owner` receives the reference that keeps the manager alive.
     void* (*Make)(Ref<Object>& owner);
     void (*Run)(void* manager, ModelStep step);
     bool (*HasStep)(ModelStep step);

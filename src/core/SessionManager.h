@@ -31,19 +31,21 @@ private:
     T _value{};
 };
 
-/// Creates values that are reset at the end of a session. Managers don't need this, because they can use `.OnStop`.
+/// Creates variables whose values are reset when the player's session ends. Managers don't need this, because they can
+/// use `.OnStop`.
 ///
 ///     static const auto told = SessionManager::TakeSessionField<int64_t>();  // 0 again for the next player
 class SessionManager {
 public:
-    /// Creates a field with the default value of its type. The field is never destroyed.
+    /// Creates a variable whose value is reset to the default when the player's session ends. The variable itself
+    /// exists until the program ends.
     template <class T>
     static Ref<SyncSessionField<T>> TakeSessionField() {
         auto field = New<SyncSessionField<T>>();
         Keep(field);
         return field;
     }
-    /// Resets all fields. The model calls this when it stops.
+    /// Resets the values of all session fields. The model calls this when it stops.
     static void Reset();
 
 private:

@@ -22,8 +22,8 @@ private:
 };
 
 /// Smoothed frame times for animations, cameras and gestures. The time never goes back. If a frame takes over half a
-/// second longer than the frame before, the duration of the earlier frame is returned instead. Can only be used on the
-/// main thread.
+/// second longer than the frame before, returns the duration of the earlier frame instead. Can only be used on the main
+/// thread.
 class TimeCore {
 public:
     static float Time() noexcept;

@@ -9,7 +9,8 @@
 
 namespace vantrel {
 
-/// A test that may take some time. Subscribe to both results before you call Check(). Each check ends with one of them.
+/// A test that may take some time. Subscribe to success and failure before you call Check(). Each check ends with one
+/// of these two results.
 class ICondition : public Interface {
 public:
     virtual void SubscribeSucceeded(const Action<>& action) = 0;

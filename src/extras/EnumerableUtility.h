@@ -64,8 +64,8 @@ public:
         dictionary.Set(key, sum(dictionary.GetValueOrDefault(key), value));
     }
 
-    /// Adds the entries of `second` to `first`. If both have a key, the new value is `combine(first's value, second's
-    /// value)`, by default the sum. Does nothing if one of them is null.
+    /// Adds the entries of `second` to `first`. If a key is in both dictionaries, its new value is `combine(first's
+    /// value, second's value)`, by default the sum. Does nothing if one of the dictionaries is null.
     template <class K, class V, class Combine = std::plus<V>>
     static void Merge(Dictionary<K, V>& first, const Dictionary<K, V>& second, Combine combine = {}) {
         if (!first || !second) return;
@@ -77,8 +77,8 @@ public:
         }
     }
 
-    /// Returns a new dictionary with the entries of both, merged as in Merge(). If one of them is null, returns a copy
-    /// of the other. Returns null if both are null.
+    /// Like Merge(), but returns a new dictionary. If one dictionary is null, returns a copy of the other one. Returns
+    /// null if both are null.
     template <class K, class V, class Combine = std::plus<V>>
     static Dictionary<K, V> Concat(const Dictionary<K, V>& first, const Dictionary<K, V>& second,
                                    Combine combine = {}) {

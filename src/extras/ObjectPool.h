@@ -43,7 +43,8 @@ public:
         return element;
     }
     void Release(const Ref<T>& element) {
-        // Ignores the second release. Otherwise two users could get the same object.
+        // Ignores an object that is released twice. Otherwise Get() would later return it twice, for two different
+        // uses.
         if (_stack.Count() && _stack.Last() == element) return ReportReleasedTwice();
         _onRelease.SafeInvoke(*element);
         _stack.Add(element);

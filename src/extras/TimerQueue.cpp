@@ -49,7 +49,7 @@ void Queue::Plan() {
     });
 }
 
-/// Executes the items whose time has come. Then plans the check in the next frame.
+/// Executes the items whose time has come. If there are still items, runs again in the next frame.
 void Queue::Run() {
     const auto now = Now();
     std::vector<Ref<ITimerQueueItem>> due;

@@ -34,7 +34,8 @@ constexpr auto Escapes = [] {
 
 [[noreturn]] void ThrowTooDeep() { throw JsonException("Values are nested too deeply for JSON"); }
 
-/// Returns true if none of the next eight characters has to be escaped. May return false although that is so.
+/// Returns true only if none of the next eight characters must be escaped. For speed, the check isn't exact: it can
+/// return false for characters that don't need it.
 bool IsPlain(const char* text) noexcept {
     constexpr uint64_t Ones = 0x0101'0101'0101'0101;
     uint64_t eight;
@@ -48,7 +49,7 @@ const T& As(const void* value) noexcept {
     return *static_cast<const T*>(value);
 }
 
-/// Returns true if the value is null. Such members aren't written.
+/// Returns true if the value is null. Members with this value aren't written.
 bool IsAbsent(TypeKind kind, const TypeInfo& type, const void* value) {
     if (kind == TypeKind::Optional) return !type.access(value);
     // References, texts and collections are stored as a single pointer.
@@ -114,7 +115,7 @@ void Json2WriterStrT::WriteBytes(const void* value) {
     _json.Finish(at);
 }
 
-/// Writes a value of any type. `plan` describes the type. The first part is for types that can't be null.
+/// Writes a value of any type. `plan` describes the type. The first `switch` is for types that can't be null.
 void Json2WriterStrT::Write(const JsonPlan& plan, const void* value) {
     switch (plan.kind) {
     case TypeKind::Bool: return _json.Add(As<bool>(value) ? '1' : '0');

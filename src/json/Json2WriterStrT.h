@@ -23,7 +23,8 @@ private:
     void WriteText(std::string_view text);
     template <class Number>
     void WriteNumber(Number value);
-    /// Puts brackets around the parts that were written since `start`. Each of them begins with a comma.
+    /// Puts brackets around the elements that were written since `start`. Each element begins with a comma, and the
+    /// first comma becomes the opening bracket.
     void Enclose(size_t start, char open, char close);
 
     TextBuffer _json;

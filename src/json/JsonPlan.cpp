@@ -36,7 +36,7 @@ public:
 
     void Publish() {
         for (auto& [key, plan] : _made) {
-            // A plan without some members is only used by the member that leaves them out.
+            // Don't cache a plan that leaves out members, because only the member with `SKIPPING` uses it.
             const auto* made = plan.release();
             if (key.second.empty())
                 __atomic_store_n(&key.first->plans[JsonPlan::Slot(_use, _byCodeName)], made, __ATOMIC_RELEASE);

@@ -28,7 +28,7 @@ bool IsSpace(char c) noexcept { return c == ' ' || c == '\n' || c == '\r' || c =
 bool BeginsNumber(char c) noexcept {
     return IsDigit(c) || c == '-' || c == '+' || c == '.' || c == 'N' || c == 'I';
 }
-/// Also returns true for the zero at the end of the text.
+/// Returns true if a number ends before this character. The zero at the end of the text also ends a number.
 bool EndsNumber(char c) noexcept {
     return c == ',' || c == '}' || c == ']' || static_cast<unsigned char>(c) <= ' ';
 }
@@ -222,7 +222,8 @@ inline bool JsonReaderStr::TryWhole(char token, int64_t& value) noexcept {
     const char* at = negative ? _at : _at - 1;
     if (!IsDigit(*at)) return false;
     uint64_t digits = 0;
-    // Reads 16 digits at once, which is enough for dates and identifiers. The loop below reads the others.
+    // Reads up to 16 digits in two steps, which is enough for dates and identifiers. The loop below reads further
+    // digits.
     if (_end - at >= 16) {
         const int count = AddDigits(at, digits);
         at += count;
@@ -428,7 +429,8 @@ void JsonReaderStr::ReadDictionary(const JsonPlan& plan, void* to) {
 }
 
 std::string_view JsonReaderStr::ReadName(char token) {
-    // Any token may be in front of a name. Then the name is the text up to the next quote.
+    // If the name doesn't begin with a quote, skip the token that is there instead. The name is then the text up to the
+    // next quote.
     if (token != '"') TakeToken(token);
     return ReadString();
 }
@@ -549,7 +551,7 @@ int32_t JsonReaderStr::ReadUnicode() {
             value += c - '0';
         else if (lower >= 'a' && lower <= 'f')
             value += lower - 'a' + 10;
-        // Characters are counted in UTF-16, where those with four bytes in UTF-8 count twice.
+        // The four digits are counted in UTF-16 units. A character with four bytes in UTF-8 has two units.
         if (c >= 0xF0) {
             ++units;
             value <<= 4;

@@ -58,7 +58,8 @@ public:
     Ref<Self> Follow(CmdEvent event, const CmdCallback<Self>& handler) {
         return Base::Notifier.Follow(event, handler), This();
     }
-    /// Adds a callback that is called last. For a request to a server this is `Over`, for other work it is `Finished`.
+    /// Adds a callback for the last event of the command. This is `Over` for requests to a server, and `Finished` for
+    /// other work.
     Ref<Self> FollowToEnd(const CmdCallback<Self>& handler) {
         constexpr bool isRequest = requires(Self& self) { self.IfOver(handler); };
         return Follow(isRequest ? CmdEvent::Over : CmdEvent::Finished, handler);

@@ -19,7 +19,7 @@ Ref<T> MakeInput(Fill fill) {
 template <class TOut, class Base>
 class CmdOutput : public Base {
 protected:
-    /// `output` is null if nothing was sent.
+    /// `output` is null if the server has sent no record.
     virtual void OnOk(const Held<TOut>& output) {}
     void OnOk() override { OnOk(this->Response()->Output()); }
 };
@@ -44,7 +44,8 @@ private:
 template <class Base>
 class RefreshCmdOutput<Void, Base> : public Base {};
 
-/// Adds a constructor that takes the method or address, and the record to send. If `TIn` is Void, there is no record.
+/// Adds a constructor that takes the server's method or the URL, and the record to send. If `TIn` is Void, there is no
+/// record.
 template <class TIn, class TRequest, class Base>
 class CmdInput : public Base {
 protected:

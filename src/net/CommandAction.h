@@ -22,7 +22,7 @@ VANTREL_ENUM(CommandActionType, int32_t,
 /// One step of sending a command, for the log service.
 class CommandAction : public Object {
     VANTREL_OBJECT(CommandAction)
-    /// In server time if a player's state is loaded, otherwise the device's time.
+    /// The server's time if a player's state is loaded, otherwise the device's time.
     DateTime Time;
     CommandActionType Type = {};
     String ExceptionType;
@@ -44,7 +44,8 @@ public:
     /// Returns true if log records contain call stacks.
     static bool IsStackTraceEnabled() noexcept;
 
-    /// Copies an exception into a record. Keys in addresses are removed. Does nothing if the exception is null.
+    /// Copies an exception into a record. Removes the values of URL parameters, because they can be secrets. Does
+    /// nothing if the exception is null.
     template <class Record>
     static void AddFailure(Record& record, const ExceptionRef& e) {
         if (!e) return;

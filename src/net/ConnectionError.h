@@ -10,7 +10,7 @@ class SocketException;
 bool IsConnectionError(const ExceptionRef& exception);
 /// Returns true if the device has no network connection.
 bool IsNetworkUnreachable(const ExceptionRef& exception);
-/// Returns the exception as a SocketException, or the one that caused it. Returns null if there is none.
+/// Searches the exception and its inner exceptions for a `SocketException`. Returns null if there is none.
 const SocketException* FindSocketException(const ExceptionRef& exception);
 
 }

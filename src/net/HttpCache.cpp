@@ -56,7 +56,7 @@ void HttpCache::SetTempFolderPath(String folder) {
     TheCache().folder = std::move(folder);
 }
 
-/// Returns the cached answer of an address. If there is none yet, returns a new entry without an answer.
+/// Returns the cache entry of a URL. If the URL isn't in the cache yet, returns a new entry without a response.
 Ref<HttpCacheItem> HttpCache::Get(const String& key) {
     auto& cache = TheCache();
     const std::lock_guard lock(cache.mutex);

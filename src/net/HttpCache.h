@@ -9,7 +9,7 @@ namespace vantrel {
 
 class HttpResponse;
 
-/// The cached answer of one address. Its body is stored in a file.
+/// The cached response of one URL. The body of the response is stored in a file.
 class HttpCacheItem : public Object {
 public:
     HttpCacheItem(String url, String dataFilePath) : Url(std::move(url)), DataFilePath(std::move(dataFilePath)) {}
@@ -19,11 +19,11 @@ public:
 
     String ContentType() const;
     String Charset() const;
-    /// Returns false if no answer was stored yet.
+    /// Returns false if no response was stored yet.
     bool SavedToFile() const;
 
     void Write(const HttpResponse& response);
-    /// Throws if the file doesn't exist any more.
+    /// Copies the cached response to `response`. Throws if the file doesn't exist any more.
     void Read(HttpResponse& response);
     void Delete();
 
@@ -34,13 +34,12 @@ private:
     bool _savedToFile = false;
 };
 
-/// Caches answers by their address, for commands that use SetUseHttpCache(). The list of answers is lost when the
-/// program ends.
+/// Caches responses by their URL, for commands that use SetUseHttpCache(). The cache is empty again after a restart.
 class HttpCache {
 public:
     /// Sets the folder for the files. By default they are in the cache folder.
     static void SetTempFolderPath(String folder);
-    /// Returns the entry of an address, and creates it if necessary.
+    /// Returns the entry of a URL, and creates it if necessary.
     static Ref<HttpCacheItem> Get(const String& key);
     static String GenerateFileName(const String& folder);
     static void Clear();

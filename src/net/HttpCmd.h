@@ -29,7 +29,8 @@ public:
     const Ref<HttpRequest>& Request() const noexcept;
     const Ref<HttpResponse>& Response() const noexcept;
 
-    /// Returns true if the command was executed and not aborted. Doesn't become false when the command has ended.
+    /// Returns true from the start of the command on, unless the command is aborted. Stays true after the command has
+    /// ended.
     bool RequestExecuting() const noexcept;
     bool ExplicitlyAborted() const noexcept;
     /// Returns true if the attempt has timed out. Another attempt may follow.
@@ -37,7 +38,8 @@ public:
 
     /// The steps of the request, for the log service.
     List<Ref<CommandAction>> Actions() const;
-    /// Uses a cached answer if there is one, and caches the answer.
+    /// If `use` is true, the command returns the cached response of its URL if there is one. Otherwise it caches the
+    /// new response.
     void SetUseHttpCache(bool use) noexcept;
     /// The timeout of the next attempt in milliseconds. The default is 30 seconds.
     int32_t Timeout() const noexcept;

@@ -59,7 +59,7 @@ void HttpCmdStrategy::Finish() noexcept {
     } catch (...) {
         Log.ErrorFormat(ExceptionRef::Current(), "{0}: OnHttpFinished() exception", Tag());
     }
-    // Call this even if the call above has thrown, because it releases what the command holds.
+    // Call OnOver() even if OnHttpFinished() has thrown, because OnOver() releases the command's callbacks.
     try {
         _cmd.OnOver();
     } catch (...) {
@@ -83,8 +83,8 @@ List<Ref<CommandAction>> HttpCmdStrategy::Actions() const {
 
 String HttpCmdStrategy::Tag() const { return _request ? _request->Tag : String(""); }
 
-/// Returns true if such an exception is normal, for example a lost connection or a broken rule of the game. It is
-/// logged as a warning, not as an error.
+/// Returns true if the exception must be logged as a warning, not as an error, because it is normal. For example, a
+/// connection was lost or an action has broken a rule of the game.
 bool IsWarnException(const ExceptionRef& e) {
     if (e.As<ClientLogicException>()) return true;
     const auto* web = e.As<WebException>();

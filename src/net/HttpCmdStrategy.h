@@ -47,7 +47,7 @@ public:
 protected:
     virtual void Start() = 0;
 
-    // These functions call those of the command.
+    // These functions call the command's functions, such as OnHttpOk().
     void RenewResponse();
     bool OnHttpStarting();
     void OnHttpOk(bool fromCommandCache);
@@ -70,8 +70,8 @@ private:
     List<Ref<CommandAction>> _actions;  // null if there are none
 };
 
-/// Returns true if such an exception is normal, for example a lost connection or a broken rule of the game. It is
-/// logged as a warning, not as an error.
+/// Returns true if the exception must be logged as a warning, not as an error, because it is normal. For example, a
+/// connection was lost or an action has broken a rule of the game.
 bool IsWarnException(const ExceptionRef& e);
 /// Wraps an exception that was thrown while reading the answer into a WebException. Returns other exceptions unchanged.
 ExceptionRef WrappException(const ExceptionRef& e);

@@ -6,11 +6,11 @@
 
 namespace vantrel {
 
-/// Decides how often a request is repeated after a connection error, and how long each attempt may take. It is also
-/// notified about these events.
+/// Decides how often a request is repeated after a connection error, and how long each attempt may take. The command
+/// also reports retries and timeouts to this object.
 class IHttpFailover : public Interface {
 public:
-    /// The server can set this value, but nothing uses it.
+    /// The server can set this option, but the client doesn't use it.
     virtual bool ReadTimeoutExtending() const = 0;
     /// The number of attempts after the first one.
     virtual int32_t Retries() const = 0;

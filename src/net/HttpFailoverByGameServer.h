@@ -15,7 +15,7 @@ class FailoverSettings : public Object {
     List<int32_t> Timeouts;
 };
 
-/// The events since the last report. A number that hasn't changed is missing.
+/// How many events of each kind have happened since the last report. A number is null if there was no such event.
 class FailoverStatisticsDto : public Object {
     VANTREL_OBJECT(FailoverStatisticsDto)
     std::optional<int32_t> RetryRequestsSent;
@@ -27,7 +27,7 @@ class FailoverStatisticsDto : public Object {
     std::optional<int32_t> RequestsResponsesNotFound;
 };
 
-/// The numbers of events since the program has started.
+/// How many events of each kind have happened since the program has started.
 struct FailoverStatistics {
     int32_t Revision = 0;  // the total number of all events
     int32_t RetryRequestsSent = 0;
@@ -42,13 +42,14 @@ struct FailoverStatistics {
 };
 
 /// Repeats requests according to the settings that the game server has sent at the login. There are no retries before
-/// that. All commands for the game server share one object, so that its ids and numbers are common to all.
+/// that. All commands for the game server share one object, so that their ids are unique and their events are counted
+/// together.
 class HttpFailoverByGameServer : public Implements<Object, IHttpFailover> {
 public:
     /// Does nothing if the settings are null.
     static void Initalize(const Ref<const FailoverSettings>& settings);
-    /// Adds the new events to a request that is about to be sent. Changes nothing if there are none. The events aren't
-    /// reported again, even if the request fails.
+    /// Call this before an automatic refresh is sent. Sets `statistics` to the numbers of new events, unless there are
+    /// none. These events aren't reported again, even if the request fails.
     static void AutorefreshStarting(Ref<FailoverStatisticsDto>& statistics);
 
     bool ReadTimeoutExtending() const override;

@@ -6,8 +6,8 @@
 
 namespace vantrel {
 
-/// Downloads from an address, with one attempt and a timeout of 5 seconds. The result is in `Response()->HttpData`. If
-/// it fails, the exception is in `Response()->Exception`.
+/// Downloads from a URL, with one attempt and a timeout of 5 seconds. The result is in `Response()->HttpData`. If it
+/// fails, the exception is in `Response()->Exception`.
 class HttpGetCmd : public HttpCmdOf<HttpGetCmd, HttpRequest, HttpResponse> {
 public:
     explicit HttpGetCmd(const String& url) {

@@ -24,7 +24,7 @@ public:
 
     /// Creates the data to send. Called for each attempt, on the thread that sends it.
     Ref<WebRequest> BuildWebRequest();
-    /// Sets the address, headers and body, for a transport that reads them from this object.
+    /// Sets the URL, headers and body of this object, for a transport that doesn't use BuildWebRequest().
     void BuildRequest() { OnPreBuildWebRequest(); }
 
     String HttpMethod;
@@ -35,7 +35,7 @@ public:
     String Tag;
 
 protected:
-    /// Can change the address, headers and body. Called before each attempt, so also before a retry.
+    /// Can change the URL, headers and body. Called before each attempt, so also before a retry.
     virtual void OnPreBuildWebRequest() {}
 
 private:

@@ -34,7 +34,7 @@ public:
     Ref<vantrel::HttpCacheItem> HttpCacheItem;
     /// The reason why the command has failed.
     ExceptionRef Exception;
-    /// Only set if the command has failed: the number of bytes of the body that were received.
+    /// The number of received bytes of the body. Only set if the command has failed.
     int64_t BytesRead = 0;
 
 protected:

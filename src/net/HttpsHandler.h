@@ -15,7 +15,7 @@ class ClientCertificate : public Object {
     /// The SHA-1 hash in hexadecimal digits.
     String CertHash;
 
-    /// Returns true if `certificate` has the same values as this one and belongs to the host.
+    /// Returns true if `certificate` equals this certificate and is valid for the host.
     bool Check(const String& requestHost, const ClientCertificate& certificate) const;
     /// Returns true if a certificate for `commonName` is valid for the host. The name may start with "*.", which
     /// matches one more label or none. Upper and lower case are ignored.

@@ -7,7 +7,7 @@
 namespace vantrel {
 
 /// A request with the record that it sends. It copies the record, because the caller may change the original later.
-/// `Base` is constructed with the method or address, and sends the member `Json`.
+/// `Base` is constructed with the server's method or the URL, and sends the member `Json`.
 template <class T, class Base>
 class JsonRequestOf : public Base {
 public:

@@ -31,7 +31,7 @@ protected:
     virtual bool IsSecret() const noexcept { return false; }
 };
 
-/// Adds the record that the JSON contains. `Base`, a JsonResponse, does all the work.
+/// Adds the record of type `T` that the JSON contains. `Base` is a `JsonResponse`, which does all the work.
 template <class T, class Base>
 class JsonResponseOf : public Base {
 public:

@@ -37,8 +37,8 @@ void QuietRequest::Fail() {
     _hasFailed = true;
 }
 
-/// Called when the request has ended. After an error, starts a pause. It is twice as long as the last one if the
-/// request before has failed too.
+/// Called when the request has ended. After an error, starts a pause. If the request before has failed too, the new
+/// pause is twice as long as the last one.
 void QuietRequest::End() {
     const auto now = System::Clock().Elapsed();
     const std::lock_guard lock(_lock);

@@ -11,14 +11,14 @@ namespace vantrel {
 /// passed since then. Can be used by any thread.
 class ServerTimeManager : public Object {
 public:
-    /// Throws before the first login.
+    /// Returns the current time of the game server. Throws before the first login.
     DateTime UtcNow() const;
-    /// Throws if `now` isn't set, and keeps the time.
+    /// Sets the time that the game server has sent. Throws if `now` is the default value.
     void SetUtcNow(DateTime now);
 
 private:
-    /// The server's time at which the device's steady clock started. Storing only this value allows a single atomic
-    /// variable.
+    /// The server's time at which `IClock::Elapsed` was 0. This one value is enough to calculate the server's time, so
+    /// a single atomic variable can store it.
     std::atomic<DateTime> _start = DateTime();
 };
 

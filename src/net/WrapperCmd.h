@@ -19,11 +19,11 @@ public:
 
     String Tag() const override { return _tag; }
 
-    /// Must be set before an error is reported.
+    /// The reason of a failure. Set it before you report an error.
     Ref<vantrel::FaultDto> FaultDto;
 
 protected:
-    /// Reports the start. If the work isn't possible, reports an error, ends the command and returns false.
+    /// Reports the start of the command. If `isPossible` is false, ends the command with an error and returns false.
     bool Begin(bool isPossible = true) {
         Notifier.OnStarting();
         if (isPossible)
@@ -39,9 +39,9 @@ protected:
             Notifier.OnError();
         Notifier.OnFinished();
     }
-    /// Ends the command. If there is a fault, it ends with an error.
+    /// Ends the command: with an error if `FaultDto` is set, and successfully otherwise.
     void Finish() noexcept { End(!FaultDto); }
-    /// Ends the command with a fault. If there is already one, the first fault is kept.
+    /// Ends the command with a fault. If the command already has a fault, keeps the first one.
     void Fail(const Ref<vantrel::FaultDto>& fault) noexcept;
 
     CmdNotifier Notifier;
@@ -54,8 +54,8 @@ protected:
     template <class TCmd>
     using PartEnd = Action<const Ref<TCmd>&, const Ref<vantrel::FaultDto>&>;
 
-    /// Executes another command as a part of this one. `onEnd` is called once, with the fault of the part, or with null
-    /// if it has succeeded.
+    /// Executes another command as a part of this one. `onEnd` is called once when the other command has ended. It
+    /// receives its fault, or null if it has succeeded.
     template <class TCmd>
     void StartPart(const Ref<TCmd>& cmd, std::type_identity_t<PartEnd<TCmd>> onEnd) {
         // The parts show no error popup if this command shows none.
@@ -76,8 +76,8 @@ protected:
             ->FollowToEnd([part](const Ref<TCmd>& cmd) { part->End(cmd, New<vantrel::FaultDto>()); })
             ->Execute();
     }
-    /// Executes another command as a part of this one. If it succeeds, `next` is called with it. If it fails, this
-    /// command ends with its fault.
+    /// Executes another command, `cmd`, as a part of this one. If `cmd` succeeds, `next` is called with it. If `cmd`
+    /// fails, this command ends with the fault of `cmd`.
     template <class TCmd, std::invocable<const Ref<TCmd>&> Next>
     void Await(const Ref<TCmd>& cmd, Next next) {
         cmd->SwitchNotifierToSyncMode();
@@ -88,9 +88,9 @@ protected:
                 held->RunStep([&] { next(cmd); });
         });
     }
-    /// Executes several commands at the same time. `take` is called for each of them that succeeds, but never for two
-    /// at once. `next` is called when all have ended. If a part has failed, this command ends with the first fault
-    /// instead.
+    /// Executes several commands at the same time. `take` is called for each command that succeeds, but never for two
+    /// at once. `next` is called when all commands have ended, even if some have failed. `FaultDto` then contains the
+    /// first fault, so Finish() ends this command with an error.
     template <class TCmd, std::invocable<const Ref<TCmd>&> Take>
     void AwaitAll(const List<Ref<TCmd>>& commands, Take take, const Action<>& next) {
         if (commands.Count() == 0) return next();
@@ -128,14 +128,14 @@ private:
     const String _tag;
 };
 
-/// A wrapper command with an input and a result. `Void` means that there is none:
+/// A wrapper command with an input and a result. Use `Void` if there is no input or no result:
 ///
 ///     class GetNetworkStateCmd : public WrapperCmd<GetNetworkStateCmd, Void, NetworkState> { ... };
 template <class Self, class TInput, class TOutput>
 class WrapperCmd : public CmdCallbacks<Self, BaseWrapperCmd> {
 public:
     Held<TInput> Dto{};
-    /// Must be set before OK is reported.
+    /// The result of the command. Set it before you report OK.
     Held<TOutput> ResultDto{};
 
     Ref<Self> IfRequestStart(const CmdCallback<Self>& handler) {

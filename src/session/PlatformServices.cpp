@@ -26,8 +26,8 @@ namespace {
 
 constinit Logger Log("PlatformServices");
 
-/// Stores the device's new address for push notifications, and sends it to the authentication service. If the player
-/// isn't logged in, the next login sends it.
+/// Stores the device's new token for push notifications, and sends it to the authentication service. If the player
+/// isn't logged in, the next login sends the token.
 void OnPushToken(const String& token) {
     auto& settings = AppModel::Settings();
     // Replace the data by a copy, because running commands still use the old one.

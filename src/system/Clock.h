@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// A callback for a clock.
+/// An object that a clock calls at a certain time.
 class IAlarm : public Interface {
 public:
     virtual void Ring() = 0;

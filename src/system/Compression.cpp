@@ -11,7 +11,7 @@ namespace {
 // The window size for zlib. Adding 16 selects the gzip format.
 int WindowBits(Packing packing) { return packing == Packing::GZip ? 15 + 16 : 15; }
 
-// The sizes of zlib have 32 bits.
+// zlib can't process more bytes at once, because its sizes have 32 bits.
 constexpr size_t LargestPiece = 1 << 30;
 
 }

@@ -42,7 +42,7 @@ public:
 };
 
 /// Gives access to the plugin classes of the device's platform. They return results directly, or send messages later. A
-/// desktop machine has no such classes. Replacements for them, and those of tests, are added with SetClass().
+/// desktop machine has no such classes. Tests and replacements add their own classes with SetClass().
 class Device : public Object {
 public:
     /// Calls a method of a class: `System::Device().Call("com.orvandi.deviceinfo.DeviceInfo", "GetDpi").To<int32_t>()`.

@@ -55,7 +55,7 @@ std::string ReadFile(const String& path) {
     }
 }
 
-/// Puts the complete temporary file `aside` at `path`, unless there is already a file. Returns 0 or an error number,
+/// Moves the complete temporary file `aside` to `path`, unless there is already a file. Returns 0 or an error number,
 /// which is EEXIST if there is already a file. `data` is the content of the temporary file. The caller must delete the
 /// temporary file.
 static int PutIfMissing(const char* aside, const String& path, std::string_view data) {

@@ -55,7 +55,8 @@ String JoinPath(const String& folder, std::string_view name);
 /// Opens the files in these two folders. The paths must be absolute. Missing folders are created, and only this user
 /// can access them.
 Ref<IFiles> OpenFiles(const String& dataFolder, const String& cacheFolder);
-/// Opens the files in the user's standard folders for data and caches. If VANTREL_HOME is set, both are in that folder.
+/// Opens the files in the user's standard folders for data and caches. If the environment variable VANTREL_HOME is set,
+/// uses two folders in that folder instead.
 Ref<IFiles> OpenUserFiles();
 
 }

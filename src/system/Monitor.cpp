@@ -13,8 +13,8 @@ const void* ThisThread() noexcept {
     return &place;
 }
 
-/// Used as the owner after a thread has left the monitor and before a waiting thread has entered. Otherwise the first
-/// thread could enter again and again, and the others would never get their turn.
+/// `_owner` points to `Next` after a thread has left the monitor, until a waiting thread enters it. Otherwise the first
+/// thread could enter again and again, and the waiting threads would never get their turn.
 constexpr char Next = 0;
 
 bool IsOthers(const void* owner) noexcept { return owner && owner != &Next; }

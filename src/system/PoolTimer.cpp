@@ -37,7 +37,7 @@ public:
         {
             const std::lock_guard lock(_mutex);
             const auto now = _clock->Elapsed();
-            // The time was changed after the alarm had started.
+            // The timer was given a later time after this alarm had started, so don't call the callback yet.
             if (now < _due) return;
             if (_period == TimeSpan::Zero())
                 _due = TimeSpan::MaxValue();

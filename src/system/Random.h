@@ -13,8 +13,7 @@ class IRandom : public Interface {
 public:
     virtual uint64_t NextBits() = 0;
 
-    /// Returns a number from `from` to `to` - 1. Throws if `to` is smaller than `from`. Returns `from` if both are
-    /// equal.
+    /// Returns a number from `from` to `to` - 1. Returns `from` if `to` equals `from`. Throws if `to` is smaller.
     int32_t Next(int32_t from, int32_t to);
     int32_t Next(int32_t to) { return Next(0, to); }
     /// Returns a number from 0 to less than 1.

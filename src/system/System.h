@@ -34,7 +34,7 @@ public:
     static IFiles& Files() { return Get(_files); }
     static IPreferences& Preferences() { return Get(_preferences); }
 
-    /// Sets a service and returns the one before. Null restores the default service. The caller must keep the old
+    /// Replaces a service and returns the old one. Null restores the default service. The caller must keep the old
     /// service alive until no thread uses it any more.
     static Ref<IClock> Replace(Ref<IClock> service);
     static Ref<IRandom> Replace(Ref<IRandom> service);

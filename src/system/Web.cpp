@@ -23,7 +23,7 @@ constexpr long MostIdleConnections = 40;
 constexpr long LongestRedirection = 5;
 constexpr long LeastSpeed = 10;  // bytes per second; a slower connection counts as broken
 constexpr int64_t MaxReserved = 16 << 20;
-/// In bytes. No valid answer is longer.
+/// The maximum size of a response in bytes. No valid response is larger.
 constexpr int64_t MaxBodySize = 256 << 20;
 
 /// Unused handles of libcurl. They are kept, because creating one takes a large part of the time of a small request.
@@ -118,7 +118,7 @@ size_t OnRead(char* to, size_t size, size_t count, void* at) {
     return goesOn ? read : CURL_READFUNC_ABORT;
 }
 
-/// Returns true if the answer redirects the request to another address.
+/// Returns true if the response redirects the request to another URL.
 bool IsMoved(const Transfer& transfer) {
     const auto& response = transfer.response;
     return response && response->StatusCode >= 300 && response->StatusCode < 400 &&
@@ -126,7 +126,7 @@ bool IsMoved(const Transfer& transfer) {
 }
 
 /// Processes a line of the answer's head. The first line starts with "HTTP/", then each header has a line, and an empty
-/// line ends the head. The sender of the request learns the status and the headers at the end.
+/// line ends the head. At the end of the head, calls the `OnResponse` callback of the request.
 void ReadHeader(Transfer& transfer, std::string_view line) {
     while (!line.empty() && (line.back() == '\r' || line.back() == '\n')) line.remove_suffix(1);
     if (line.starts_with("HTTP/")) {
@@ -227,7 +227,8 @@ void Prepare(Transfer& transfer) {
     Set(transfer, CURLOPT_FOLLOWLOCATION, MayBeRedirected(request) ? 1L : 0L);
     Set(transfer, CURLOPT_MAXREDIRS, LongestRedirection);
     Set(transfer, CURLOPT_URL, request.Url.CStr());
-    // A proxy would refuse these requests or read the local game server's secret in their address.
+    // Don't use a proxy for servers on this machine. It would refuse the requests, or read the local game server's
+    // secret in their URL.
     if (IsOnThisMachine(transfer.server)) Set(transfer, CURLOPT_NOPROXY, "*");
     Set(transfer, CURLOPT_TIMEOUT_MS, static_cast<long>(request.Timeout));
     if (request.Patience) {
@@ -320,7 +321,7 @@ WebExceptionStatus StatusOf(const Transfer& transfer) {
         case CURLE_TOO_MANY_REDIRECTS:
             return WebExceptionStatus::ServerProtocolViolation;
         case CURLE_UNSUPPORTED_PROTOCOL: {
-            // If the request was already sent, the protocol of the answer is wrong. Otherwise it is that of the URL.
+            // If the request was already sent, the server has used an unsupported protocol. Otherwise the URL has one.
             long sent = 0;
             curl_easy_getinfo(transfer.handle, CURLINFO_REQUEST_SIZE, &sent);
             return sent ? WebExceptionStatus::ServerProtocolViolation : WebExceptionStatus::UnknownError;
@@ -419,12 +420,13 @@ private:
             curl_multi_perform(_multi, &running);
             TakeEnded(ended);
             if (_running.empty() && _waiting.empty() && Retire()) break;
-            // The finished requests may have made room for others. These start before the thread sleeps.
+            // Don't sleep if requests have ended, because waiting requests can now use their connections.
             if (ended.empty()) curl_multi_poll(_multi, nullptr, 0, 60'000, nullptr);
             for (auto& transfer : ended) FinishElsewhere(std::move(transfer));
             ended.clear();
         }
-        // From here on, another thread may serve requests.
+        // This thread no longer serves requests. So it reports the end of one request itself, and other threads report
+        // the end of the others.
         for (size_t i = 1; i < ended.size(); ++i) FinishElsewhere(std::move(ended[i]));
         if (!ended.empty()) Finish(std::move(ended[0]));
     }

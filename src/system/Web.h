@@ -51,8 +51,8 @@ public:
     Action<std::string_view> OnData;
 
     /// Called once on a pool thread, when the request has ended. It receives the response, or an exception. The
-    /// exception is a `WebException`, or the one that another callback has thrown. A status of 400 or higher counts as
-    /// a failure. Then the callback receives both.
+    /// exception is a `WebException`, or an exception that another callback has thrown. If the HTTP status is 400 or
+    /// higher, the callback receives the response and an exception.
     Action<const Ref<WebResponse>&, const ExceptionRef&> OnFinished;
 
     /// The number of bytes of the answer's body so far. This member and `Aborted` can be used by any thread.

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Returns true if this is one of the names of UTF-8, or null.
+/// Returns true if `charset` is null or one of the names of UTF-8.
 bool IsUtf8(const String& charset) noexcept;
 
 /// Converts text from another character set to UTF-8 and removes its byte-order mark. Throws if the name of the

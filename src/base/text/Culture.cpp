@@ -84,7 +84,7 @@ String Pattern(const char* locale, UDateFormatStyle date, UDateFormatStyle time)
         [&](UChar* to, int32_t size, UErrorCode* e) { return udat_toPattern(format.getAlias(), false, to, size, e); }));
 }
 
-/// Returns the text between the first two parts of a pattern.
+/// Returns the separator of a date pattern, for example "." for "dd.MM.yyyy".
 String SeparatorOf(const String& pattern) {
     const auto text = pattern.View();
     const auto isLetter = [](char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); };
@@ -217,7 +217,7 @@ const Culture& Culture::Of(std::string_view name) {
 const Culture& Culture::Device() {
     static const Culture& culture = []() -> const Culture& {
         std::string locale = uloc_getDefault();
-        // ICU doesn't ignore variables that are empty, so the language is read here.
+        // ICU doesn't skip empty environment variables, so this function reads the variables itself.
         for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"})
             if (const char* chosen = std::getenv(name); chosen && *chosen) {
                 locale = std::string_view(chosen).substr(0, std::string_view(chosen).find_first_of(".@"));

@@ -43,7 +43,7 @@ void AddFraction(TextBuffer& to, int64_t ticks, size_t places, bool trim, std::s
     AddPadded(to, fraction, places);
 }
 
-/// Splits a pattern into groups of one letter, and into quoted or escaped texts.
+/// Splits a pattern into tokens. A token is a repeated letter such as "yyyy", or a quoted or escaped text.
 class Pattern {
 public:
     struct Token {

@@ -21,8 +21,8 @@ void Digits::Take(const char* text, const char* end) noexcept {
     ++_point;
 }
 
-/// Takes the shortest digits that read back to this value. If there are more than `shown` of them, rounds the value to
-/// `cut` digits.
+/// Stores the fewest digits that are parsed to exactly this value. If these are more than `shown` digits, rounds the
+/// value to `cut` digits instead.
 template <class Real>
 void Digits::Read(Real value, int shown, int cut) noexcept {
     if (value == 0) return;

@@ -7,8 +7,8 @@ namespace vantrel {
 /// The decimal digits of a number, for rounding and writing it.
 class Digits {
 public:
-    /// Takes the shortest digits that read back to a finite number. If there are more than `shown`, only the first
-    /// `cut` digits are kept. The maximum is 17.
+    /// Stores the fewest digits that are parsed to exactly this finite number. If these are more than `shown` digits,
+    /// rounds the number to `cut` digits instead. `cut` is at most 17.
     Digits(double value, int shown, int cut) noexcept;
     Digits(float value, int shown, int cut) noexcept;
     Digits(uint64_t value, bool negative) noexcept;

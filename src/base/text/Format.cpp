@@ -41,7 +41,7 @@ public:
     }
 
 private:
-    /// A larger width is a mistake that would only waste memory.
+    /// The largest width that a placeholder can have, because a larger one would only waste memory.
     static constexpr int MostWidth = 1'000'000;
 
     char Next() const {
@@ -122,8 +122,8 @@ private:
         arg.Write(to, single, _culture);
     }
 
-    /// Returns the form of a word that fits a number: "member" or "members" out of "member|members". The number may
-    /// already be a text. Three forms are for Slavic languages: for 1 and 21, for 2 and 22, and for 5 and 11.
+    /// Returns the form of a word that fits a number: "member" or "members" out of "member|members". `number` can also
+    /// be a text such as "12". Three forms are for Slavic languages: for 1 and 21, for 2 and 22, and for 5 and 11.
     static std::string_view FormFor(const FormatArg& number, std::string_view forms) {
         TextBuffer text;
         number.Write(text, "", Culture::Invariant());

@@ -212,8 +212,7 @@ void WriteDecimal(TextBuffer& to, uint64_t value, bool negative, int least, cons
     to.Add({text, static_cast<size_t>(size)});
 }
 
-/// Writes an integer. `value` is its size without the sign, and `bits` contains it as it is in memory, for the
-/// hexadecimal format.
+/// Writes an integer. `value` is its absolute value. `bits` contains its bytes in memory, for the hexadecimal format.
 void WriteWhole(TextBuffer& to, uint64_t value, bool negative, uint64_t bits, std::string_view format,
                 const Culture& culture) {
     if (format.empty()) return WriteDecimal(to, value, negative, 1, culture.Numbers);
@@ -227,7 +226,7 @@ void WriteWhole(TextBuffer& to, uint64_t value, bool negative, uint64_t bits, st
     }
 }
 
-/// Converts a number text from the invariant culture to these signs.
+/// Writes a number whose text has a "." and a "-", with the decimal separator and the minus sign from `signs` instead.
 void WriteTranslated(TextBuffer& to, std::string_view text, const NumberSigns& signs) {
     for (const char c : text) {
         if (c == '.')

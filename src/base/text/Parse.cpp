@@ -7,7 +7,8 @@ namespace vantrel {
 
 namespace {
 
-/// Accepts a normal space instead of a non-breaking one, because players type normal spaces.
+/// Returns true if the text starts with the separator. If the separator is a non-breaking space, also accepts a normal
+/// space, because players type normal spaces. Sets `size` to the bytes to skip.
 bool StartsWithSeparator(std::string_view text, const String& separator, size_t& size) {
     size = separator.View().size();
     if (text.starts_with(separator.View())) return true;

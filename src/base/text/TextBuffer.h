@@ -30,7 +30,7 @@ public:
     }
     void Add(size_t count, char c) { std::memset(Extend(count), c, count); }
     void AddCodePoint(char32_t c);
-    /// Inserts `count` characters at `place`.
+    /// Inserts the character `c` at the position `place`, `count` times.
     void Insert(size_t place, size_t count, char c) {
         const size_t moved = _size - place;
         Extend(count);

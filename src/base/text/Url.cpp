@@ -10,8 +10,8 @@
 
 namespace vantrel {
 
-/// Escapes a text, so that it can be a part of an address. All bytes except for letters, digits and some signs become
-/// "%" with two hexadecimal digits.
+/// Escapes a text, so that it can be a part of a URL. All bytes except for letters, digits and some signs become "%"
+/// with two hexadecimal digits.
 String EscapeUrl(std::string_view text) {
     constexpr std::string_view plain = "-_.~";
     std::string escaped;
@@ -28,8 +28,8 @@ String EscapeUrl(std::string_view text) {
     return escaped;
 }
 
-/// Restores a text from an address, where "%20" is a space. `plus` says whether "+" is a space too. Invalid escape
-/// sequences stay as they are.
+/// Restores a text that was escaped for a URL, where "%20" is a space. `plus` says whether "+" is a space too. Invalid
+/// escape sequences stay as they are.
 String UnescapeUrl(std::string_view text, PlusSign plus) {
     std::string result;
     result.reserve(text.size());
@@ -47,7 +47,7 @@ String UnescapeUrl(std::string_view text, PlusSign plus) {
     return Utf8::Repaired(result);
 }
 
-/// Returns the scheme of an address in lower case, such as "https", or null if the text doesn't start with a scheme.
+/// Returns the scheme of a URL in lower case, such as "https", or null if the text doesn't start with a scheme.
 String GetScheme(const String& url) {
     auto all = url.ViewOrEmpty();
     all.remove_prefix(std::min(all.find_first_not_of(" \t\r\n"), all.size()));
@@ -59,8 +59,8 @@ String GetScheme(const String& url) {
     return String(scheme).ToLower();
 }
 
-/// Returns the names and values behind the "?" of an address. A parameter without a value, or with several "=", has an
-/// empty value.
+/// Returns the names and values behind the "?" of a URL. A parameter without a value, or with several "=", has an empty
+/// value.
 std::vector<std::pair<String, String>> ParseQuery(const String& url) {
     auto query = url.ViewOrEmpty();
     if (const auto mark = query.find('?'); mark != query.npos) query.remove_prefix(mark + 1);
@@ -72,8 +72,8 @@ std::vector<std::pair<String, String>> ParseQuery(const String& url) {
     return parameters;
 }
 
-/// Replaces secrets in the addresses of a text by "...", so that the text can be logged. These are the values of
-/// parameters, and ids between slashes.
+/// Replaces secrets in the URLs of a text by "...", so that the text can be logged. The values of parameters and ids
+/// between slashes count as secrets.
 String HideQueryValues(const String& text) {
     const auto all = text.ViewOrEmpty();
     const auto isOfName = [](char c) {

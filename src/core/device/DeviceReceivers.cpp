@@ -13,7 +13,7 @@ namespace {
 
 constinit Logger Log("DeviceReceivers");
 
-/// Can only be used on the main thread.
+/// Returns all receivers by their names. Can only be used on the main thread.
 Dictionary<String, Ref<Object>>& All() {
     static auto& all = *new Dictionary<String, Ref<Object>>(Dictionary<String, Ref<Object>>::New());
     return all;

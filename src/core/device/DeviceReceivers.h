@@ -15,7 +15,7 @@ class DeviceReceivers {
 public:
     /// Adds a receiver, which is never destroyed. It replaces an earlier receiver with the same name.
     static void Add(const String& name, Ref<Object> receiver);
-    /// Starts to deliver messages, including those that arrived earlier.
+    /// Starts to deliver messages. Messages that have already arrived are delivered too.
     static void Start();
     /// Calls the method of a receiver. Can only be used on the main thread. Returns false if there is no such receiver
     /// or method.

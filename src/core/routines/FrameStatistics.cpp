@@ -47,8 +47,8 @@ double FrameStatisticsModule::MaxFrameDeviationLastNFrames() noexcept {
 }
 void FrameStatisticsModule::Reset() noexcept { statistics = {}; }
 
-/// Returns how much longer than usual the last frame took, measured by the longest of the last frames. Returns `None`
-/// if none of the last frames took much longer than the average.
+/// Returns how much longer than usual the last frame took. The scale ends at `High`, for a frame that took as long as
+/// the longest of the last frames. Returns `None` if no recent frame took much longer than the average.
 FrameOverload FrameStatisticsInterpreter::GetLastFrameOverload() noexcept {
     constexpr double minDeviation = 0.2f;  // in seconds
     constexpr int levels = 4;

@@ -73,7 +73,7 @@ void OverrideMembers(Object& object) {
 bool BuildSettings::IsServerGiven() const { return FromEnvironment("AuthUrl"); }
 
 /// Applies the environment variables after the settings were loaded from their file. A variable can also select the
-/// login server or set its addresses. Throws if there is no login server with this name.
+/// login server or set its URLs. Throws if there is no login server with this name.
 void BuildSettings::OnLoaded() {
     OverrideMembers(*this);
     if (Configs && CurrentConfigIndex >= 0 && CurrentConfigIndex < Configs.Count())

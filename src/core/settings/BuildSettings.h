@@ -38,16 +38,16 @@ class BuildSettings : public ProjectConfigurationObject<BuildSettings> {
     List<Ref<BuildConfig>> Configs;
     int32_t CurrentConfigIndex = 0;
     Ref<vantrel::LoginServers> LoginServers = New<vantrel::LoginServers>();
-    /// The address of the support centre, or empty if there is none.
+    /// The URL of the support centre, or empty if this build has no support centre.
     String SupportUrl;
     /// The support centre's form for questions about this game, and the category with its answers, such as
     /// "360001-Vantrel".
     String SupportTicketForm, SupportCategory;
     /// The website with the terms of use.
     String LegalUrl;
-    /// The address of the video service, or empty if there is none.
+    /// The URL of the video service, or empty if this build has no video service.
     String VideoServiceUrl;
-    /// The key that the game's own server requires for the address of a video.
+    /// The key that the client sends when it asks the game's own server for the URL of a video.
     String VideoLinkKey;
     /// 1 in builds for developers, otherwise 0.
     int32_t DeveloperTools = 0;
@@ -55,9 +55,9 @@ class BuildSettings : public ProjectConfigurationObject<BuildSettings> {
     String RequestSignaturePreSeed;
     String ResponseSignaturePreSeed;
 
-    /// Returns true if an environment variable sets the address of the selected login server.
+    /// Returns true if an environment variable sets the URL of the selected login server.
     bool IsServerGiven() const;
-    /// Returns null and prints a warning if there is none.
+    /// Returns the selected configuration. If there is none, prints a warning and returns null.
     Ref<BuildConfig> CurrentConfig() const;
 
 protected:

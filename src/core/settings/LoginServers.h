@@ -25,13 +25,13 @@ class LoginServers : public Object {
     /// Returns true for a test server, for example on the player's own machine.
     bool IsLocal() const { return Name().StartsWith("Local"); }
     /// Selects a local server, and adds it if necessary. `which` distinguishes several local servers, for example
-    /// "grown" or an address.
+    /// "grown" or a URL.
     void SelectLocal(const String& which = nullptr);
 
     int32_t ServersCount() const { return ServerNames.Count(); }
-    /// Adds a server without addresses. If `name` is null, the server is named "Server 1", "Server 2" and so on.
+    /// Adds a server without URLs. If `name` is null, the server is named "Server 1", "Server 2" and so on.
     void AddServer(bool select, String name = nullptr);
-    /// Selects the last remaining server.
+    /// Removes a server. Then selects the last server of the list.
     void Remove(int32_t index);
 };
 

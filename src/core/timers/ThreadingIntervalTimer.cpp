@@ -16,7 +16,7 @@ struct ThreadingIntervalTimer::Settings : Object {
     Action<> callback;
 };
 
-/// The time between Start() and Stop().
+/// One run of the timer, from Start() to Stop().
 struct ThreadingIntervalTimer::Run : Object {
     WaitEvent stop;
     Ref<Thread> thread;

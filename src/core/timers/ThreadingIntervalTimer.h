@@ -8,13 +8,13 @@ namespace vantrel {
 class IIntervalTimer : public Interface {
 public:
     virtual void Start() = 0;
-    /// Doesn't wait for a running call.
+    /// Stops the timer, but doesn't wait for a call that is still running.
     virtual void Stop() = 0;
     virtual int32_t IntervalMs() const = 0;
     virtual void SetIntervalMs(int32_t interval) = 0;
     virtual Action<> Callback() const = 0;
     virtual void SetCallback(Action<> callback) = 0;
-    /// Like Stop(), but waits until a running call has finished.
+    /// Like Stop(), but waits until the running call has finished.
     virtual void Dispose() = 0;
 };
 

@@ -14,7 +14,7 @@ public:
     bool Change(TimeSpan dueTime, TimeSpan period) {
         return Change(dueTime.Ticks() / TimeSpan::TicksPerMillisecond, period.Ticks() / TimeSpan::TicksPerMillisecond);
     }
-    /// No more calls start after this.
+    /// Stops the timer: no more calls start after this.
     virtual void Dispose() = 0;
 };
 

@@ -11,7 +11,7 @@ namespace vantrel {
 /// as in "HTTP status: 503", so the digits of the message are read. Returns 404 if the status is unknown.
 static int32_t StatusOf(const String& message, const ExceptionRef& inner) {
     constexpr int32_t NotFound = 404;
-    // The message of a WebException may contain an address, whose digits aren't a status.
+    // Don't read the message of a WebException. It may contain a URL, whose digits aren't a status.
     if (const auto* web = inner.As<WebException>()) return web->Response() ? web->Response()->StatusCode : NotFound;
     std::string digits;
     for (const char c : message.ViewOrEmpty())

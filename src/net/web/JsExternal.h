@@ -12,7 +12,7 @@ public:
     static void Call(const String& methodName, const String& json = nullptr) {}
     static String CallWithResult(const String& methodName, const String& json = nullptr) { return nullptr; }
 
-    // Subscribe handlers that the page calls by name.
+    // These functions would subscribe handlers that the web page calls by name.
     static void Subscribe(const String& methodName, const Action<>& action) {}
     static void Subscribe(const String& methodName, const Action<int32_t>& action) {}
     static void Subscribe(const String& methodName, const Action<bool>& action) {}

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Downloads from an address, or sends data to it. Then calls one of the two callbacks on the main thread.
+/// Downloads from a URL, or sends data to it. Then calls one of the two callbacks on the main thread.
 static void Start(const Ref<Download>& download, const Loader::Handler& onOk, const Loader::Handler& onError) {
     const auto request = New<WebRequest>();
     request->Url = download->Url;

@@ -21,10 +21,11 @@ namespace vantrel {
 
 static constinit Logger Log("WebHelper");
 
-/// Opens an address in the user's browser or in the store. Calls `onFailed` on the main thread if no program can open
-/// it.
+/// Opens a URL in the user's browser or in the app store. Calls `onFailed` on the main thread if no program can open
+/// the URL.
 void WebHelper::OpenUrl(const String& url, Action<> onFailed) {
-    // Some addresses come from servers. With other schemes, the desktop would open files or start programs.
+    // Some URLs come from servers. Allow only these schemes, because a URL with another scheme could open a file or
+    // start a program.
     const auto scheme = url.ViewOrEmpty().substr(0, url.ViewOrEmpty().find("://"));
     constexpr std::string_view Allowed[] = {"http", "https", "market"};
     if (!std::ranges::any_of(Allowed, [&](auto allowed) { return String::EqualsIgnoreCase(scheme, allowed); }))
@@ -54,7 +55,8 @@ void WebHelper::SendRequest(const String& url, Action<const String&> onOk, Error
          [onError = std::move(onError)](const Ref<Download>& ended) { onError.SafeInvoke(ended->Failure); });
 }
 
-/// Sends data to an address. Calls `onOk` with the answer, or `onError`. `body` and `headers` can be null.
+/// Sends data to a URL. Calls `onOk` with the response, or `onError` if the request fails. `body` and `headers` can be
+/// null.
 void WebHelper::SendRequest(const String& url, const String& body, const Dictionary<String, String>& headers,
                             Action<const String&> onOk, ErrorHandler onError) {
     const auto download = New<Download>(url);
@@ -77,7 +79,8 @@ bool WebHelper::TryParse(const String& text, const TypeInfo& type, void* to, con
     }
 }
 
-/// The file name is a hash, so an address can't choose it.
+/// Returns the path where the image of a URL is cached. The file name is a hash, so that a URL can't select another
+/// file.
 static String CachePath(const String& url) {
     return JoinPath(JoinPath(System::Files().DataFolder(), "images"), DigestHex(DigestKind::Sha512, url));
 }
@@ -91,8 +94,8 @@ static String TryReadCached(const String& path) {
     return nullptr;
 }
 
-/// Downloads an image. Calls `onOk` with its content, or `onError` with the address and a message. If `useCache` is
-/// true, keeps the image on the device for the next call.
+/// Downloads an image. Calls `onOk` with its content, or `onError` with the URL and a message. If `useCache` is true,
+/// keeps the image on the device for the next call.
 void WebHelper::DownloadImage(const String& url, Action<const String&> onOk,
                               Action<const String&, const String&> onError, bool useCache) {
     const auto path = useCache ? CachePath(url) : nullptr;

@@ -13,7 +13,7 @@ class WebHelper {
 public:
     using ErrorHandler = Action<const ExceptionRef&>;
 
-    /// Opens an address in the browser or the app store. Ignores addresses that are null or have an unknown scheme.
+    /// Opens a URL in the browser or the app store. Ignores URLs that are null or have an unknown scheme.
     static void OpenUrl(const String& url, Action<> onFailed = nullptr);
 
     /// Passes the received bytes to the handler.

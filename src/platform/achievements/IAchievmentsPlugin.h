@@ -22,7 +22,8 @@ public:
 /// The device's games service. Use it only on the main thread.
 class IAchievmentsPlugin : public Interface {
 public:
-    /// The first argument is true if the login was successful, the second one if the player has allowed it.
+    /// The first argument is true if the login was successful. The second one is false if the player has refused the
+    /// login.
     using LoginCallback = Action<bool, bool>;
 
     virtual void SubscribeLoginStatusChanged(const Action<>& handler) = 0;
@@ -30,9 +31,9 @@ public:
     virtual bool IsAuthenticated() const = 0;
     virtual bool IsAvailable() const = 0;
     virtual void Init() = 0;
-    /// Reports scores. The keys are values of `Boadrs`.
+    /// Reports the player's score on each leaderboard. The keys are leaderboards, as numbers of the enum `Boadrs`.
     virtual void ReportScore(const Dictionary<int32_t, int64_t>& scores) = 0;
-    /// Reports the progress. Entries that were already reported are removed from the list.
+    /// Reports the player's progress. Removes entries that were already reported from the list.
     virtual void ReportAchievement(const List<Ref<AchievmentEventData>>& achievementsProgress) = 0;
     virtual void ShowAchievements() = 0;
     /// If `forced` is true, the service may show its own screens.
@@ -47,10 +48,11 @@ public:
     virtual Ref<IAchievmentsPlugin> Plugin() = 0;
 };
 
-/// The leaderboards of the game.
+/// The leaderboards ("boards") of the game.
 enum class Boadrs : int32_t { Attack = 0, Defence = 1, Robbery = 2, RaidLocation = 3, Experience = 4 };
 
-/// Reports scores to the leaderboards. Does nothing if all scores are 0. Thread-safe.
+/// Reports the player's score on each leaderboard. The keys are numbers of the enum `Boadrs`. Does nothing if all
+/// scores are 0. Thread-safe.
 void ReportScores(const Dictionary<int32_t, int64_t>& scores);
 
 }

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// Receives the calls of `FirebaseManager`. The method names are those of the device's plugin.
+/// Receives the calls of `FirebaseManager`. Its methods have the same names as those of the device's plugin.
 class IFirebase : public Interface {
 public:
     virtual void Call(const char* method, std::initializer_list<Value> arguments) = 0;
@@ -19,7 +19,7 @@ public:
     void Call(const char* method, std::initializer_list<Value> arguments) override;
 };
 
-/// Sends nothing.
+/// An implementation that sends nothing.
 class FirebaseStub : public Implements<Object, IFirebase> {
 public:
     void Call(const char*, std::initializer_list<Value>) override {}
@@ -27,7 +27,7 @@ public:
 
 class FirebaseAnalytics {
 public:
-    /// Returns the implementation for this game. It only writes events to the log.
+    /// Returns the implementation for this game, which sends nothing.
     static Ref<IFirebase> Create() { return New<FirebaseStub>(); }
 };
 

@@ -15,7 +15,7 @@ public:
                                 const String& content) = 0;
 };
 
-/// The code of this build for the analytics: data/Config/GoogleAnalyticsConfig.json.
+/// The code that identifies this build to the analytics service: data/Config/GoogleAnalyticsConfig.json.
 class GoogleAnalyticsConfig : public ProjectConfigurationObject<GoogleAnalyticsConfig> {
     VANTREL_OBJECT(GoogleAnalyticsConfig)
     String GoogleAnalyticsCode = "";

@@ -13,8 +13,8 @@ namespace vantrel {
 class ICrashlyticsManager : public Interface {
 public:
     virtual void Init() = 0;
-    /// Returns false until the device's crash reporter is ready. If the device has none, always returns false. Calls
-    /// are ignored until then.
+    /// Returns false until the device's crash reporter is ready. Calls of other functions are ignored until then.
+    /// Always returns false if the device has no crash reporter.
     virtual bool IsReady() const noexcept = 0;
     virtual void Log(const String& message) = 0;
     virtual void LogException(const ExceptionRef& exception) = 0;
@@ -22,8 +22,8 @@ public:
     virtual void SetUserId(const String& id) = 0;
 };
 
-/// Passes the information to the device's crash reporter. Values in the queries of addresses are removed, because the
-/// reports leave the device.
+/// Passes the information to the device's crash reporter. Removes the values of URL parameters, because the reports
+/// leave the device.
 class CrashlyticsManager : public Implements<Object, ICrashlyticsManager> {
 public:
     void Init() override;

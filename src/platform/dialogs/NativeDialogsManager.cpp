@@ -40,7 +40,7 @@ Ref<DeviceObject> Make(const char* className) {
 NativeDialogsManager::NativeDialogsManager() noexcept = default;
 NativeDialogsManager::~NativeDialogsManager() = default;
 
-/// Connects the device's dialogs with this object. The device can have both kinds of dialogs, one of them, or none.
+/// Connects the device's dialogs with this object. The device can have message boxes, other dialogs, both or none.
 void NativeDialogsManager::Initialize() {
     if (_messageBoxes || _otherDialogs) return;
     _messageBoxes = Make(MessageBoxesClass);

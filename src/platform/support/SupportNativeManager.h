@@ -10,7 +10,7 @@ namespace vantrel {
 /// tickets. Use this class only on the main thread.
 class SupportNativeManager {
 public:
-    // The first event passes the path of the image, the others the id of the ticket.
+    // `ImagePathSelected` passes the path of the image. The other events pass the id of the ticket.
     static const EventNoExcept<const String&>& ImagePathSelected();
     static const EventNoExcept<const String&>& MarkTicketAsUnread();
     static const EventNoExcept<const String&>& TicketNeedsRating();

@@ -21,7 +21,8 @@ public:
     static bool CanShare();
     void ShareLink(const String& text, const String& link);
     void OpenRateMyApp(const Action<const String&>& openUrl);
-    /// Opens the address in the network's application, or else in the browser. Returns false if neither works.
+    /// Opens `url` in the network's application. If this fails, opens `browserUrl` in the browser. Returns false if
+    /// `browserUrl` is empty too.
     bool TryOpenNativeApp(const String& url, const String& browserUrl);
 };
 

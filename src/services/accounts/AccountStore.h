@@ -25,7 +25,8 @@ public:
     static void Update(const String& key, Merge merge) {
         Change(key, T::ThisType, [&](const Ref<Object>& stored) -> Ref<Object> { return merge(stored.Cast<T>()); });
     }
-    /// Returns a single secret, which isn't a record. Text that isn't encrypted is returned unchanged.
+    /// Like Get(), but for a single text, such as a token, instead of a record. Returns texts that aren't encrypted
+    /// unchanged.
     static String GetText(const String& key);
     static void SetText(const String& key, const String& text);
     static void Delete(const String& key);

@@ -62,19 +62,21 @@ Ref<DeviceAuthState> LoadState(const String& key) {
     return state;
 }
 
-/// Returns the address without scheme and path.
+/// Returns the host and port of a URL.
 std::string_view HostOf(std::string_view address) {
     if (const auto scheme = address.find("://"); scheme != address.npos) address.remove_prefix(scheme + 3);
     return address.substr(0, address.find('/'));
 }
 
-/// Older versions stored the accounts of all login servers together. Returns true if the account in this world may
-/// belong to the given login server. Only the address of the world shows this.
+/// Older versions stored the accounts of all login servers together. Returns true if the accounts in the world
+/// `cluster` may belong to the login server `login`. Only the URLs of the world's servers show this.
 bool MayBelongTo(const LoginSettings& login, const Ref<GameCluster>& cluster) {
-    // An account without an address is from before there were worlds. It can't be from a server for trials.
+    // An account without such URLs was stored before the game had worlds. At that time, there were no login servers for
+    // trials.
     if (!cluster || cluster->SegmentAddresses.IsNullOrEmpty()) return !login.IsForTrials;
     const auto host = HostOf(cluster->SegmentAddresses[0].ViewOrEmpty());
-    // A server that the player has given by its address has this address in its name. Its worlds are on the same host.
+    // If the name of the login server contains a URL, the player has selected the server by this URL. Its worlds are on
+    // the same host.
     const bool isNamedAfterAddress = login.Name.Contains("://");
     if (isNamedAfterAddress) return host == HostOf(login.Name.View());
     const bool isOnThisMachine = host.starts_with("127.0.0.1:");
@@ -82,7 +84,7 @@ bool MayBelongTo(const LoginSettings& login, const Ref<GameCluster>& cluster) {
 }
 
 /// Returns true if older versions have logged in only at this login server. Returns false if their data contains no
-/// worlds, because then the login server isn't known.
+/// worlds, because the login server is unknown then.
 bool WasOnlyLoginServer(const LoginSettings& login) {
     const auto all = LoadState(StateKey);
     if (!all) return !login.IsForTrials;  // the data is from before there were worlds and servers for trials
@@ -106,7 +108,7 @@ Ref<DeviceAuthState> Merge(const Ref<DeviceAuthState>& own, const Ref<DeviceAuth
     const auto merged = Clone(own);
     for (const auto& [id, block] : stored->ClusterIdToBlock)
         if (!hasOwnChange(id)) merged->ClusterIdToBlock.Set(id, block);
-    // Also remove worlds that another program has removed.
+    // If another program has removed a world, remove it here too.
     for (const auto& [id, block] : own->ClusterIdToBlock)
         if (!stored->ClusterIdToBlock.ContainsKey(id) && !hasOwnChange(id)) merged->ClusterIdToBlock.Remove(id);
     return merged;
@@ -523,14 +525,15 @@ void AuthManager::SaveState() {
     });
 }
 
-/// Returns null if the cluster has no addresses. The server then notices the difference and sends the cluster again.
+/// Returns the hash of the cluster's data, or null if the cluster has no URLs. The server then notices the difference
+/// and sends the cluster again.
 static String HashOf(const Ref<GameCluster>& cluster, const String& hash) {
     return cluster && !cluster->SegmentAddresses.IsNullOrEmpty() ? hash : String();
 }
 
 /// Carries out an action of the authentication service if it changes the accounts: replaces or removes the accounts in
-/// a world, replaces the addresses of a world's servers, replaces the service's own data, or selects a world. Returns
-/// false if the action does something else.
+/// a world, replaces the URLs of a world's servers, replaces the service's own data, or selects a world. Returns false
+/// if the action does something else.
 bool AuthManager::Apply(const DeviceAuthAction& action) {
     const std::lock_guard lock(_mutex);
     if (const auto& block = action.ReplaceClusterBlockParams) {

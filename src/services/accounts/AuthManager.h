@@ -50,7 +50,7 @@ public:
 
     bool HasState() const;
     bool HasGuest(int32_t clusterId) const { return static_cast<bool>(GetGuest(clusterId)); }
-    // These functions return null or an empty value if nothing is known yet.
+    // These functions return null or an empty value until the accounts are loaded.
     /// Returns the account that the next login will use.
     Ref<DeviceUser> GetCurrent() const;
     std::optional<int32_t> GetCurrentClusterId() const;
@@ -59,16 +59,17 @@ public:
     List<Ref<GameCluster>> GetClusters() const;
     Ref<DeviceUser> GetDeviceUser(int32_t clusterId) const;
     Ref<DeviceUser> GetGuest(int32_t clusterId) const;
-    /// Returns the first world in which the device has an account.
+    /// Returns the accounts of the first world (cluster) in which the device has an account.
     Ref<ClusterBlock> GetFirstBlock() const;
-    /// Returns the key for data about the current player on this device. It contains the server and the world, because
-    /// player ids aren't unique.
+    /// Returns the key under which the device stores data about the current player. It contains the login server and
+    /// the world, because player ids aren't unique.
     String GetPlayerKey() const;
     int32_t GetUsersCount() const { return GetUserClusterIds().Count(); }
     List<int32_t> GetUserClusterIds() const;
     /// Returns true if an account on this device logs in with this e-mail address.
     bool HasEmail(const String& email) const;
-    /// Returns the account ids of each world. The guest account comes first. Returns null if nothing is known yet.
+    /// Returns the ids of the device's accounts, by world (cluster). The guest account comes first. Returns null if the
+    /// accounts aren't loaded yet.
     Dictionary<int32_t, List<String>> GetUserIdsByClusters() const;
 
     // Changes by the player. Call these on the main thread.
@@ -86,14 +87,14 @@ public:
     static String RequestLocale();
 
     // Changes by the authentication service. These functions are thread-safe.
-    /// Returns a copy, or null if nothing is known yet.
+    /// Returns a copy of the accounts, or null if they aren't loaded yet.
     Ref<DeviceAuthState> State() const;
-    /// Returns false if the action isn't a change of the accounts.
+    /// Carries out an action that changes the accounts. Returns false for other actions.
     bool Apply(const DeviceAuthAction& action);
     /// Discards changes that weren't stored.
     void RestoreState();
     void SaveState();
-    /// Stores the accounts synchronously. Throws only if the keys of an account would be lost.
+    /// Stores the accounts before it returns. Throws only if the keys of an account would be lost.
     void Store();
 
     Ref<vantrel::ClientData> ClientData() const;
@@ -111,7 +112,7 @@ private:
     DeviceAuthState& EnsureState();
     /// Replaces the accounts of the world by a copy and returns the copy for changes.
     ClusterBlock& ChangeBlock(int32_t clusterId);
-    /// Throws only if the keys of an account would be lost.
+    /// Stores the accounts. Throws only if the keys of an account would be lost.
     void StoreState();
     bool IsEachAccountStored() const;
     void StoreClientData();

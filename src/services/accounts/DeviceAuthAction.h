@@ -17,7 +17,8 @@ class LocalizedText;
 
 class DeviceAuthAction;
 
-/// The client may skip unknown types from 1000 on.
+/// The service may send types that this client doesn't know. The client skips unknown types from 1000 on. Other unknown
+/// types end the command with an error.
 VANTREL_ENUM(DeviceAuthActionType, int32_t,
     ReplaceClusterBlock = 1,
     ReplaceClusterConnectionData = 2,

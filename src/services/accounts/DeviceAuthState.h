@@ -70,7 +70,7 @@ class DeviceUser : public Object {
     bool IsGlobalWithoutPassword() const noexcept { return GlobalCredentials && GlobalCredentials->Password.IsNull(); }
 };
 
-/// The device's accounts in one world, and the addresses of its servers.
+/// The device's accounts in one world (cluster), and the URLs of the world's servers.
 class ClusterBlock : public Object {
     VANTREL_OBJECT(ClusterBlock)
     Ref<DeviceUser> Guest;

@@ -156,7 +156,7 @@ private:
     Action<const String&> _referrerReceived;
 };
 
-/// Used if the device has no such plugin.
+/// Used if the device has no plugin for this data. Provides only what the operating system knows.
 class DeviceInfoProviderStub : public Implements<Object, IDeviceInfoProvider> {
 public:
     void Initialize(TrackUserSignInCallback, Action<const String&>) override {}

@@ -63,7 +63,7 @@ public:
     virtual bool NotificationsAreTurnedOn() = 0;
     /// Returns the device's own number for the network type, or -1 if it isn't known.
     virtual int32_t GetNetworkState() = 0;
-    /// Returns the address with which the program was opened. Later calls return nothing.
+    /// Returns the URL with which the program was opened. Later calls return an empty text.
     virtual String GetAndRemoveInputUrl() = 0;
     /// Reports the advertising id as soon as it is known.
     virtual void TrackUserSingIn() = 0;

@@ -10,7 +10,7 @@ class ConnectionErrorHandler final : public ErrorHandler {
 public:
     void SetState(ErrorManagerState state) override;
     bool CanProcess(const FaultDto& fault) const override;
-    /// Records the failure in the client's log and checks which addresses can be reached.
+    /// Records the failure in the client's log and checks which servers can be reached.
     void Process(const FaultDto& fault, ErrorSource source) override;
     void Clear() override { SetState(ErrorManagerState::Default); }
     Ref<CmdErrorMessage> GetMessage(const FaultDto& fault, ErrorSource source) const override;

@@ -49,8 +49,8 @@ public:
     ErrorDialogResult GetButtons(const FaultDto& fault, ErrorSource source, bool forceRelogin) const override;
 };
 
-/// If the server has refused a march because there are too many, inserts the allowed number into the message. This
-/// function is weak, because small programs don't define it.
+/// If the server has refused a march because there are too many, inserts the allowed number into the message. This is a
+/// weak symbol: it is null in small programs that don't contain the function, such as some tests.
 [[gnu::weak]] void InsertMovingLimit(CmdErrorMessage& message, ErrorCode code);
 
 /// Handles refusals that have their own text.

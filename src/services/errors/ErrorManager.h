@@ -18,8 +18,7 @@ VANTREL_ENUM(ErrorSource, int32_t,
 /// The kind of handler that has created the message.
 VANTREL_ENUM(ErrorType, int32_t, Logic = 0, Connection = 1, Server = 2, Specific = 3, Unknown = 4)
 
-/// The buttons of the error popup, and the one that the player has selected. If there are no buttons, the value is
-/// `{}`, not `None`.
+/// A set of buttons of the error popup, or the button that the player has selected. An empty set is `{}`, not `None`.
 VANTREL_FLAGS(ErrorDialogResult, int32_t,
     None = 1, Yes = 2, No = 4, Continue = 8, Retry = 16, Relogin = 32, Abort = 64, LogOut = 128, Support = 256,
     Download = 512, Ok = 1024)
@@ -52,7 +51,7 @@ public:
 private:
     ErrorHandler& HandlerOf(const FaultDto& fault) const;
 
-    /// A fault is given to the first handler that can process it; the last one accepts everything.
+    /// The first handler that can process a fault gets it. The last handler can process every fault.
     std::array<Ref<ErrorHandler>, 5> _handlers;
 };
 

@@ -43,7 +43,7 @@ protected:
 
     void SetAddress(const String& address);
     void SetCluster(const GameCluster& cluster);
-    /// Throws if the cluster isn't known.
+    /// Sends the command to another world. Throws if the client doesn't know this cluster.
     void SetCluster(int32_t clusterId);
 
     bool OnHttpStarting() override;
@@ -86,7 +86,7 @@ public:
     /// The command belongs to no session: it can always start, and its answer is always processed.
     Ref<Self> IgnoreSession() { return this->_ignoreSession = true, this->This(); }
     Ref<Self> DisableErrorPopup() { return this->_errorPopupEnabled = false, this->This(); }
-    // These functions select a server other than the player's own segment.
+    // These functions send the command to another server than the one that manages the player.
     Ref<Self> SetAddress(const String& address) { return Base::SetAddress(address), this->This(); }
     Ref<Self> SetCluster(const GameCluster& cluster) { return Base::SetCluster(cluster), this->This(); }
     Ref<Self> SetCluster(int32_t clusterId) { return Base::SetCluster(clusterId), this->This(); }

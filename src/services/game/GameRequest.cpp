@@ -15,7 +15,7 @@ namespace vantrel {
 
 namespace {
 
-/// Returns the address of the game server that manages the player, or null if it isn't known yet. A world consists of
+/// Returns the URL of the game server that manages the player, or null if it isn't known yet. A world consists of
 /// several such servers, called segments.
 String CurrentUrl() {
     const auto cluster = AppModel::Auth().GetCurrentCluster();
@@ -46,8 +46,7 @@ bool GameRequest::CheckToken(const Ref<const UserAgreementToken>& token, const S
     return token && token->UserId == userId && token->ClusterId == AppModel::Auth().GetCurrentClusterId();
 }
 
-/// Adds the data, the credentials and the signature before the request is sent. If the request is sent again after a
-/// failure, it stays unchanged.
+/// Adds the data, the credentials and the signature before the request is sent. A retry sends the same data again.
 void GameRequest::OnPreBuildWebRequest() {
     AppModel::Debug().CommandProcess();
     if (_built) return;
@@ -82,7 +81,7 @@ void GameRequest::InitPost() {
     HttpBody = Json;
 }
 
-/// Puts the credentials, the signature and the data into the address, because a GET request has no body. Leaves out
+/// Puts the credentials, the signature and the data into the URL, because a GET request has no body. Leaves out
 /// credentials that aren't known yet.
 void GameRequest::InitGet() {
     const auto& settings = AppModel::Settings();

@@ -8,7 +8,8 @@ namespace vantrel {
 class GameServerCredentials;
 class UserAgreementToken;
 
-/// A signed request to the game server. It is sent to the player's segment, unless another address is set.
+/// A signed request to the game server. It is sent to the server that manages the player (the player's segment), unless
+/// SetAddress() selects another one.
 class GameRequest : public HttpRequest {
 public:
     static constexpr const char* TokenKey = "user-agreement-token";
@@ -19,7 +20,8 @@ public:
     /// The body, which is signed.
     String Json;
     bool SignatureVerificationOnResponseDisabled = false;
-    /// Connects the signatures of request and response with the method and the player. Set when the request is built.
+    /// The signatures of the request and of its response are computed with this text. It depends on the method and the
+    /// player. Set when the request is built.
     String SignatureSeed;
 
     /// Sends the request to another game server.

@@ -48,7 +48,7 @@ class ClientLogRecord : public Object {
     static Ref<ClientLogRecord> FromNetworkError(std::optional<NetworkState> state,
                                                  const Ref<LogCommandResult>& command,
                                                  const List<Ref<LogTestResult>>& tests);
-    /// `message` must not contain secrets. Values in the queries of addresses are replaced.
+    /// `message` must not contain secrets. Only the values of URL parameters are removed automatically.
     static Ref<ClientLogRecord> FromMessage(const String& message);
 };
 

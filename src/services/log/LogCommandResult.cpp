@@ -25,8 +25,8 @@ static bool IsSecret(const String& header) {
     return String::EqualsIgnoreCase(header, GameRequest::TokenKey) || String::EqualsIgnoreCase(header, "Set-Cookie");
 }
 
-/// Collects what the support needs to know about a failed request. Hides secret headers and the values in addresses.
-/// All arguments can be null.
+/// Collects what the support needs to know about a failed request. Hides secret headers and the values of URL
+/// parameters. All arguments can be null.
 LogCommandResult::LogCommandResult(const Ref<HttpRequest>& request, const Ref<HttpResponse>& response,
                                    const List<Ref<CommandAction>>& actions, const ExceptionRef& e)
     : Actions(actions) {

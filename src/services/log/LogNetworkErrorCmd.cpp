@@ -15,8 +15,8 @@ LogNetworkErrorCmd::LogNetworkErrorCmd(const Ref<LogCommandResult>& commandResul
     : WrapperCmd("LogNetwork"), _commandResult(commandResult) {}
 LogNetworkErrorCmd::~LogNetworkErrorCmd() = default;
 
-/// Tests after a failed request which addresses the device can reach, and asks for the type of its network connection.
-/// All tests run at the same time. The last one writes the record.
+/// Called after a failed request. Tests which URLs the device can reach, and asks for the type of its network
+/// connection. All tests run at the same time. The last one writes the record.
 void LogNetworkErrorCmd::Execute() {
     Notifier.OnStarting();
     Notifier.OnRequestStart();

@@ -11,8 +11,8 @@ namespace vantrel {
 class LogCommandResult;
 class LogTestResult;
 
-/// After a failed request, checks the device's connection and tests some addresses. Writes one record with all results
-/// to the client's log.
+/// After a failed request, checks the device's connection and tests which URLs can be reached. Writes one record with
+/// all results to the client's log.
 class LogNetworkErrorCmd : public WrapperCmd<LogNetworkErrorCmd, Void, Void> {
 public:
     explicit LogNetworkErrorCmd(const Ref<LogCommandResult>& commandResult);

@@ -111,7 +111,7 @@ DateTime LogServiceManager::GetCurrentTime() {
 
 String LogServiceManager::Folder() {
     const auto login = AppModel::Settings().Login();
-    // Use a hash, because the name can be an address, which isn't a valid folder name.
+    // Use a hash, because the name can contain a URL, which isn't a valid folder name.
     const auto server = DigestHex(DigestKind::Sha512, login ? login->Name.View() : "").Remove(32);
     return JoinPath(JoinPath(System::Files().DataFolder(), "logs"), server);
 }

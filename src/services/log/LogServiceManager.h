@@ -13,8 +13,8 @@ namespace vantrel {
 class ClientLogRecord;
 
 /// Stores the client's log of network errors on the device until the log service has accepted it. Each login server has
-/// its own log. Does nothing if the sign-in hasn't sent the address of a log service. Thread-safe. Errors in this class
-/// are logged and never reach the caller.
+/// its own log. Does nothing if the sign-in hasn't sent the URL of a log service. Thread-safe. Errors in this class are
+/// logged and never reach the caller.
 class LogServiceManager : public Object {
 public:
     /// In bytes. If the file is larger, the oldest tenth of the records is deleted.
@@ -30,7 +30,8 @@ public:
 
     /// Sets time and player, and writes the record. The caller must not change the record afterwards.
     void LogRecord(const Ref<ClientLogRecord>& record) noexcept;
-    // These functions write only the first failure and the first success after it.
+    // Call these functions after each failure and each success of the network. They write a record only if the state
+    // has changed.
     void LogStartNetworkUnreachable() noexcept;
     void LogEndNetworkUnreachable() noexcept;
 

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// The type of the device's network connection. The values are those of the device.
+/// The type of the device's network connection. The device uses the same numbers.
 VANTREL_ENUM(NetworkState, int32_t,
     Error = -2,
     NotConnected = -1,

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Tells whether an address could be reached.
+/// The result of a test whether a URL can be reached.
 class LogTestResult : public Object {
     VANTREL_OBJECT(LogTestResult)
     String ExceptionType;
@@ -21,7 +21,7 @@ class LogTestResult : public Object {
     LogTestResult(const String& url, const HttpResponse& response, const ExceptionRef& e);
 };
 
-/// Checks whether an address can be reached within 5 seconds. Doesn't use caches.
+/// Checks whether a URL can be reached within 5 seconds. Doesn't use caches.
 class TestCallCmd : public HttpCmdOf<TestCallCmd, HttpRequest, HttpResponse> {
 public:
     explicit TestCallCmd(const String& url);

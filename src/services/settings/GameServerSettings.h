@@ -21,10 +21,11 @@ public:
     String Locale;
     int64_t UserId = 0;
     String SessionId;
-    /// The latest version that exists.
+    /// The latest version of the client that exists.
     int32_t LastClientVersion = 0;
 
-    /// Also returns true if the version of this client isn't a plain number.
+    /// Returns true if there is no newer version of the client. If the client's version isn't an integer, returns true
+    /// too.
     bool ClientVersionIsLatest() const;
 };
 

@@ -14,8 +14,8 @@ VANTREL_ENUM(Language, int32_t,
     None = 0, English = 1, Russian = 2, German = 3, French = 4, Spanish = 5, Italian = 6, Portuguese = 7, Chinese = 8,
     Korean = 9, Japanese = 10, Chinese2 = 11, Japanese2 = 12, ChineseTw = 13)
 
-/// The languages of the game. Their locale names are those of cultures, such as "de-DE". The second versions of Chinese
-/// and Japanese use the names "el-GR" and "vi-VN", which the game doesn't need otherwise.
+/// The languages of the game. Each language has the name of a culture as its locale name, such as "de-DE". The second
+/// versions of Chinese and Japanese use the names "el-GR" and "vi-VN", which the game doesn't need otherwise.
 class LanguageHelper {
 public:
     static constexpr std::string_view InvariantLocale = "en-US";

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// The addresses of the services that the login needs.
+/// The URLs of the services that the login needs.
 class LoginSettings : public Object {
 public:
     LoginSettings(const String& authUrl, const String& bundleServiceUrl)
@@ -18,8 +18,8 @@ public:
           BundleServiceUrl(servers.BundleServiceUrl()),
           IsForTrials(servers.IsLocal()) {}
 
-    /// Identifies the login server, even if its addresses change. The device stores accounts, logs and other data of
-    /// this server under this name. Never send them to another server, because players may also visit dishonest ones.
+    /// Identifies the login server, even if its URLs change. The device stores accounts, logs and other data by this
+    /// name. Never send the data to another server, because players may also visit dishonest servers.
     const String Name;
 
     const String AuthUrl;

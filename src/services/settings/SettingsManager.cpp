@@ -31,7 +31,7 @@ constexpr const char* TicketsKey = "CreatedTicketsIds";
 
 using TicketsByUser = Dictionary<String, List<String>>;
 
-/// Returns null if there are none or they can't be read.
+/// Returns the ids of the support tickets by player. Returns null if there are no tickets or if they can't be read.
 TicketsByUser ReadTickets(LocalSettings& settings) {
     return SettingsExtensions::Get<TicketsByUser>(settings, TicketsKey, false);
 }

@@ -28,13 +28,13 @@ class Dictionary;
 
 VANTREL_ENUM(SettingState, int32_t, Undefined = 0, Disabled = 1, Enabled = 2)
 
-/// The state that the options screen shows. `Disabled` and `Enabled` mean that the player hasn't changed the setting
-/// yet.
+/// A setting as the options screen shows it. `Disabled` and `Enabled` are defaults. `TurnOff` and `TurnOn` were
+/// selected by the player.
 VANTREL_ENUM(LocalSettingState, int32_t, Disabled = 0, Enabled = 1, TurnOff = 2, TurnOn = 3)
 
-/// All settings. Settings of the services come from the start of the program and from logins. They can be read on any
-/// thread and are null until they are known. Settings of the player are stored on this device. Use them only on the
-/// main thread; they are saved at once.
+/// All settings. Settings of the services are set when the program starts and at logins. They are null before that, and
+/// any thread can read them. Settings of the player are stored on this device, and each change is saved at once. Use
+/// them only on the main thread.
 class SettingsManager : public Object {
 public:
     /// The id of a player who isn't registered yet.
@@ -73,7 +73,7 @@ public:
     void TrySaveUserAgreementToken();
     /// Deletes the stored token if it belongs to the current player.
     void TryDeleteUserAgreementToken();
-    /// Reads the stored token again.
+    /// Loads the agreement token that is stored on the device. The model calls this when it starts, resumes or stops.
     void Refresh();
 
     /// Returns a text for error reports and the about screen, such as "v150 um12 12 c03:s01:en".
@@ -115,7 +115,7 @@ public:
     int32_t AverageFps() const { return Local.GetInt("AverageFps"); }
     /// Averages `fps` with the stored value. Ignores 0, because it means that nothing was measured.
     void SetAverageFps(int32_t fps);
-    /// Returns -1 if there is none.
+    /// Returns the number that was stored with SetIntroGroup(), or -1.
     int32_t IntroGroup() const;
     void SetIntroGroup(int32_t group) { SetNumber("IntroGroup", group); }
     int32_t KnownAcceptedInvitesCount() const { return Local.GetInt("KnownAcceptedInvitesCount"); }
@@ -139,7 +139,7 @@ public:
     Dictionary<String, int64_t> CreatedTicketsType() const;
     void SetCreatedTicketsType(const Dictionary<String, int64_t>& types);
     static String GetUniqueKeyForUser(int64_t userId);
-    /// Returns null if there are none.
+    /// Returns the ids of the player's support tickets, or null if there are none.
     List<String> GetTicketsCreatedByUser() const;
     void AddTicketCreatedByUser(const String& ticketId);
     /// Assigns tickets that were written before the player had an account to the current player.

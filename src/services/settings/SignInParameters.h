@@ -42,7 +42,7 @@ public:
         const String* entry = Find(keyStart);
         return entry ? JsonMain::FromJsonStr<T>(entry->Substring(entry->IndexOf(":") + 1)) : Held<T>{};
     }
-    // These functions return a new record with default values instead of null.
+    // Like GetValueJson() and GetRequiredJson(), but return a new record with default values instead of null.
     template <class T>
     Ref<T> GetJsonOrNew(std::string_view keyStart) const {
         return OrNew(GetValueJson<T>(keyStart));

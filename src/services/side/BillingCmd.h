@@ -12,7 +12,7 @@ class BillingRequest : public HttpRequest {
 public:
     explicit BillingRequest(const String& apiUrl) : HttpRequest(apiUrl, "POST", apiUrl) {}
 
-    /// Does nothing, because a purchase must use the same address from start to end.
+    /// Does nothing, because a purchase must use the same URL from start to end.
     void SetUrl(String) override {}
     String ContentType() const override { return "application/json"; }
 
@@ -24,7 +24,7 @@ protected:
 
 class BillingResponse : public JsonResponse {
 public:
-    /// Returns false unless the status is 200.
+    /// Returns false unless the HTTP status is 200.
     bool InitJsonOnOk();
 };
 
@@ -43,7 +43,7 @@ protected:
     bool _errorPopupEnabled = true;
 };
 
-/// A command to the store's billing service. The constructor takes the address.
+/// A command to the store's billing service. The constructor takes the URL.
 template <class Self, class TIn, class TOut>
 class BillingCmd
     : public CmdRecords<TIn, TOut, JsonRequestOf<TIn, BillingRequest>,

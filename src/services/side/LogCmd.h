@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// A request to the log service whose address the sign-in has sent.
+/// A request to the log service. The sign-in has sent the URL of this service.
 class LogRequest : public HttpRequest {
 public:
     explicit LogRequest(const String& method);

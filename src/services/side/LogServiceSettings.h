@@ -10,7 +10,7 @@ namespace vantrel {
 class LogServiceSettings : public Object {
     VANTREL_OBJECT(LogServiceSettings)
     String ServiceUrl;
-    /// The client requests these addresses to find the cause of network problems.
+    /// The client requests these URLs to find the cause of network problems.
     List<String> NetworkTestUrls;
     bool StackTraceEnabled = false;
 

@@ -10,7 +10,7 @@ namespace vantrel {
 /// Requests the content of an advertisement.
 class PromoRequest : public HttpRequest {
 public:
-    /// The address contains the placeholders "{0}", "{1}" and so on for the arguments.
+    /// The URL contains the placeholders "{0}", "{1}" and so on for the arguments.
     PromoRequest(const String& urlWithParams, const List<String>& args);
     void SetUrl(String) override {}
 };

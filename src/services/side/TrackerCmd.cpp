@@ -20,8 +20,8 @@ static String ServiceUrl() {
 
 TrackerRequest::TrackerRequest() : HttpRequest(ServiceUrl(), "GET", "TrackerRequest") {}
 
-/// Adds the game's id and the advertising id to the address. Depending on the device, the advertising id is in `Ifa` or
-/// `Aid`. If the request is sent again after a failure, it stays unchanged.
+/// Adds the game's id and the advertising id to the URL. Depending on the device, the advertising id is in `Ifa` or
+/// `Aid`. A retry uses the same URL again.
 void TrackerRequest::OnPreBuildWebRequest() {
     AppModel::Debug().CommandProcess();
     if (_built) return;

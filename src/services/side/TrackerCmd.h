@@ -13,9 +13,9 @@ public:
     /// Throws if this build has no tracking service.
     TrackerRequest();
 
-    /// The identifier for advertisers.
+    /// The advertising id of the device. Some devices use `Aid` instead.
     String Ifa;
-    /// Another identifier. It is sent only if `Ifa` is empty.
+    /// The advertising id of devices without an `Ifa`. Ignored if `Ifa` is set.
     String Aid;
 
 protected:

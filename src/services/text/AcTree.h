@@ -25,9 +25,10 @@ public:
     int32_t Transite(int32_t node, char32_t c) const noexcept;
     /// Returns the length of the keyword that ends at this node, or 0 if there is none.
     int32_t KeywordLength(int32_t node) const noexcept { return _nodes[node].keywordLength; }
-    /// Returns the length of the longest keyword that ends here, or 0 if there is none.
+    /// Returns the length of the longest keyword that is a suffix of this node's text, or 0 if there is none.
     int32_t MaxKeywordLength(int32_t node) const noexcept { return _nodes[node].maxKeywordLength; }
-    /// Returns the node with the next shorter keywords that end at the same position. For the root, returns the root.
+    /// Returns the node of the longest suffix that starts a keyword. For example, "she" can lead to "he". For the root,
+    /// returns the root.
     int32_t Failure(int32_t node) const noexcept { return _nodes[node].failure; }
 
 private:

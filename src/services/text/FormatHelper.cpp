@@ -48,7 +48,7 @@ static TimeSpan ToNearestUnit(TimeSpan time) {
 }
 
 /// Formats a duration such as "2d 5h 10m" in the player's language. `mode` limits the number of units. Leaves out units
-/// with the value 0, unless the options say otherwise.
+/// with the value 0, unless `options` says otherwise.
 String FormatHelper::GetDateTimeString(TimeSpan time, DateFormatModes mode, const TimeOptions& options) {
     time = TimeSpan(ToInt64(RoundHalfToEven(time.TotalSeconds())) * TimeSpan::TicksPerSecond);
     if (mode == DateFormatModes::Single && !options.Colons) time = ToNearestUnit(time);

@@ -10,7 +10,7 @@ class Culture;
 class FormatArg;
 class Limit;
 
-/// The maximum number of units in a duration. The value is this number plus one.
+/// The maximum number of units in a duration. Each value is one higher than this number: `Single` (2) shows one unit.
 VANTREL_ENUM(DateFormatModes, int32_t, Single = 2, Short = 3, ThreeValues = 4, WithoutSeconds = 5, Full = 6)
 
 VANTREL_ENUM(FormatRanges, int32_t, Thousand = 1000, Million = 1000000)
@@ -22,9 +22,9 @@ public:
         /// Uses the format "1 : 02 : 05" for durations below one day.
         bool Colons = false;
         bool LongNames = false;
-        /// Shows days instead of weeks.
+        /// Shows "8d" instead of "1w 1d".
         bool IgnoreWeeks = false;
-        /// Also shows units with the value 0 after the first unit.
+        /// Shows "1h 0m" instead of "1h".
         bool ShowEmptyValues = false;
         bool IncludeSeconds = true;
     };
@@ -46,9 +46,10 @@ public:
     static String AmountWithin(double count, const Limit& limit);
     /// Returns a text like "2.5%". The decimal separator depends on the language.
     static String Percent(const FormatArg& value);
-    /// Shortens numbers from `rangeValue` on, for example "1.2K".
+    /// Shortens numbers that aren't below `rangeValue`, for example to "1.2K".
     static String FormatNumber(double count, double rangeValue);
-    /// Shortens large numbers to thousands or millions. Numbers below `multiplier` times the range aren't shortened.
+    /// Shortens large numbers to thousands ("12K") or millions ("12M"). Numbers below `multiplier` times `range` aren't
+    /// shortened.
     static String FormatNumber(double count, double multiplier, FormatRanges range);
 
     static String PriceInUsd(double price);

@@ -14,7 +14,7 @@ class LocalizedText : public Object {
     LocalizedText() = default;
     explicit LocalizedText(String value) : Value(std::move(value)) {}
 
-    /// Returns an empty text if there is none.
+    /// Returns the text, or "" if it is null.
     String ToString() const override { return Value.IsNull() ? String("") : Value; }
 
     /// Returns the text, or null if the object or its text is null.

@@ -18,10 +18,10 @@ public:
 
     /// Returns the key of the text for an error code, or null if there is no text.
     const String* FindErrorKey(int32_t code) const { return ErrorCodes ? ErrorCodes.Find(code) : nullptr; }
-    /// Creates the filter at the first call. The word lists must be set before.
+    /// Returns the filter for swear words. The first call creates it, so set the word lists before.
     const ProfanityFilter& Profanity() const;
 
-    // These functions parse JSON.
+    // These functions set the word lists and tables from JSON.
     void SetErrorCodesFromJson(const String& jsonData);
     void SetProfanityWordStartsFromJson(const String& jsonData);
     void SetProfanityWordPartsFromJson(const String& jsonData);

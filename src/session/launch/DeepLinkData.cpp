@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// Returns the parameters of an address, with their names in lower case. If a name occurs several times, its values are
+/// Returns the parameters of a URL, with their names in lower case. If a name occurs several times, its values are
 /// joined by commas.
 Dictionary<String, String> DeepLinkData::ParseQueryString(const String& text) {
     auto parameters = Dictionary<String, String>::New();
@@ -18,8 +18,8 @@ Dictionary<String, String> DeepLinkData::ParseQueryString(const String& text) {
     return parameters;
 }
 
-/// Reads the request of a link that opens the game. The links use short names for their parameters. Missing numbers
-/// become 0, missing texts become null.
+/// Parses a link that opens the game. The links use short names for their parameters. Missing numbers become 0, missing
+/// texts become null.
 Ref<DeepLinkData> DeepLinkData::CreateFromUrlData(const String& url) {
     const auto parameters = ParseQueryString(url);
     const auto get = [&](const char* name) { return parameters.GetValueOrDefault(name); };

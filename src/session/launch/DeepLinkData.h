@@ -15,7 +15,8 @@ VANTREL_ENUM(DeepLinkFormTarget, int32_t, Bank = 1, BlackMarket = 2, News = 3, L
              RankRaid = 21, RankBattlegrounds = 22, Construction = 23, TopazVault = 24, CrystalVault = 25,
              SupportForm = 26, GeneralsCenterForm = 27)
 
-/// The request of a link that opens the game. Anybody can create such a link, so don't trust its content.
+/// The parsed content of a link that opens the game, for example which screen to show. Anybody can create such a link,
+/// so don't trust its content.
 class DeepLinkData : public Object {
 public:
     DeepLinkTarget Target = {};  // has an invalid value if the link contains no target
@@ -33,8 +34,8 @@ public:
     String UtmContent;
 
     static Ref<DeepLinkData> CreateFromUrlData(const String& url);
-    /// Returns the parameters of an address. The names are in lower case. If a name occurs several times, its values
-    /// are joined by commas.
+    /// Returns the parameters of a URL, with their names in lower case. If a name occurs several times, its values are
+    /// joined by commas.
     static Dictionary<String, String> ParseQueryString(const String& text);
 
 private:

@@ -17,10 +17,10 @@ enum class DeepLinkTarget : int32_t;
 /// The parameters with which the game was opened.
 class LaunchData : public Object {
     VANTREL_OBJECT(LaunchData)
-    /// The world in which the player should play.
+    /// The id of the game world in which the player should play.
     std::optional<int32_t> ServerId;
     String Url;
-    /// The source from which the game was opened, such as `OpenFromSupport`.
+    /// From where the game was opened. Only the value `OpenFromSupport` has an effect.
     std::optional<int32_t> OpenFromKey;
 };
 
@@ -43,7 +43,7 @@ public:
     /// Processes the last link again. Call this after the player has entered the world that the link belongs to.
     void ContinueDeeplink() { ProcessDeepLink(_rawData); }
 
-    /// Forgets the last link. Call this if the player has selected a world other than the one that came with the link.
+    /// Forgets the last link. Call this if the player has selected another world than the link.
     void DropDeeplink();
     const EventNoExcept<> OnDeeplinkDropped{"LaunchManager.OnDeeplinkDropped"};
 
@@ -52,11 +52,11 @@ public:
     /// Raised if the game was opened for another world, without a link.
     const EventNoExcept<int32_t> OnServerChanged{"LaunchManager.OnServerChanged"};
 
-    /// Returns the last link. It is sent to the game server. Links of the messenger are never returned, because they
+    /// Returns the last link, which is sent to the game server. Never returns links of the messenger, because they
     /// contain a token.
     const String& RawData() const noexcept { return _rawData; }
-    /// Returns the address with which the game was opened. The sign-in sends it to the game server. Links of the
-    /// messenger are never returned.
+    /// Returns the URL with which the game was opened. The sign-in sends it to the game server. Never returns links of
+    /// the messenger, because they contain a token.
     String InputUrl() const;
     const std::optional<int32_t>& PreferredServerId() const noexcept { return _preferredServerId; }
     void SetPreferredServerId(std::optional<int32_t> id) noexcept { _preferredServerId = id; }

@@ -56,7 +56,7 @@ void ProcessProfileLink(const Ref<DeepLinkData>& link) {
     const auto question = changesEmail ? Localized("model-launch-changeEmail", link->CurrentEmail, link->NewEmail)
                                        : Localized("model-launch-logInAgain");
     Ask(question, [link, changesEmail] {
-        // Reset the password first. After the change of the address, the account can't be found by its old address.
+        // Reset the password first, because the account is found by its old e-mail address.
         if (link->Restart && link->ClearPassword) AppModel::Auth().ResetPasswords(link->CurrentEmail);
         if (changesEmail) AppModel::Auth().ChangeEmails(link->CurrentEmail, link->NewEmail);
         if (!link->Restart) return;

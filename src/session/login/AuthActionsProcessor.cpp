@@ -39,8 +39,8 @@ void AuthActionsProcessor::Process(const Ref<DeviceAuthAction>& action, const Re
         return;
     }
     if (action->CallGameServerMethodParams) return CallGameServer(*action, chain);
-    // The service may send new types of actions that this version of the client doesn't know. It gives those that the
-    // client may skip a number from 1000 on.
+    // The service may send actions that this version of the client doesn't know yet. The client may skip them if their
+    // type is 1000 or higher.
     constexpr int32_t FirstOptionalType = 1000;
     if (static_cast<int32_t>(action->Type) >= FirstOptionalType) return chain->Next();
     Log.ErrorFormat("Unknown action: {0}. Processing skipped.", action->Type);

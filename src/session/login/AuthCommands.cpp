@@ -56,8 +56,8 @@ AuthenticateCmd::AuthenticateCmd(const Ref<ExplicitLoginData>& explicitLogin)
     _isTokenSetted = Input->DeviceData && !String::IsNullOrEmpty(Input->DeviceData->PushNotificationsToken);
 }
 
-/// Returns true if the text looks like an e-mail address or is empty. An address contains an "@" and, after it, a dot.
-/// There must be at least one character before, between and after them.
+/// Returns true if the text looks like an e-mail address or is empty. For example, "a@b.c" is accepted: an "@" and a
+/// later dot, each with at least one character before and after it.
 bool AuthenticateCmd::IsEmail(const String& text) {
     const auto email = text.ViewOrEmpty();
     if (email.empty()) return true;

@@ -73,7 +73,7 @@ class GetActionLinkInput : public Object {
     String Locale;
     String Url;
 };
-/// Requests the address of a web page for this account.
+/// Requests the URL of a web page for this account.
 class GetActionLinkCmd : public BaseAuthExtCmd<GetActionLinkCmd, GetActionLinkInput, String> {
 public:
     explicit GetActionLinkCmd(LinkAction action, const String& url = nullptr);
@@ -136,8 +136,8 @@ class ProcessActionOutput : public Object {
     VANTREL_OBJECT(ProcessActionOutput)
     vantrel::SequenceAction SequenceAction = vantrel::SequenceAction::Proceed;
 };
-/// Sends an action back to the service. The actions in the response are added to the chain that contains this action.
-/// If the request fails, the chain reports the error.
+/// Sends an action back to the authentication service. The actions in the response are added to the chain that contains
+/// the action. If the request fails, the chain reports the error.
 class ProcessActionCmd : public BaseAuthExtCmd<ProcessActionCmd, ProcessActionInput, ProcessActionOutput> {
 public:
     ProcessActionCmd(const Ref<DeviceAuthAction>& action, const Ref<AuthActionsChain>& chain);

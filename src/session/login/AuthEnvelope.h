@@ -46,7 +46,7 @@ class FailAuthExtResultDto : public Object {
 
 class AuthResponseDto : public Object {
     VANTREL_OBJECT(AuthResponseDto)
-    /// These actions must be carried out in this order.
+    /// The actions that the client must carry out, in the order of this list.
     List<Ref<DeviceAuthAction>> Actions;
     /// The reason for a refusal, or null if the service hasn't refused the request.
     Ref<FailAuthExtResultDto> Fail;

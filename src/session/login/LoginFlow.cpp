@@ -205,7 +205,7 @@ void LoginFlow::LoadManifest(const Callback& done) {
 }
 
 /// Stores which files this version of the game needs. Throws if there is no list for this version or if the files would
-/// come from an unsafe address.
+/// be downloaded from an unsafe URL.
 void LoginFlow::Apply(const ManifestDto& answer) {
     const bool isNew = !answer.ManifestSerialized.IsNull();
     const auto all =
@@ -296,7 +296,7 @@ void LoginFlow::SignIn(const Callback& done) {
 }
 
 /// Signs in to the game server and starts the game with the player's data. If another server manages the player, the
-/// response contains its address, and the client signs in there. The number of such redirections is limited.
+/// response contains the URL of that server, and the client signs in there. The number of such redirections is limited.
 void LoginFlow::SignInWithCmd(const Ref<SignInCmd>& cmd, const Callback& done) {
     cmd->DisableErrorPopup()
         ->IfStarting([] { StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::SignIn); })

@@ -50,8 +50,8 @@ void BaseOrvandiServiceCmd::OnError(const Ref<FaultDto>& faultDto) {
 /// Opens the error popup for a fault of one of the services that the login needs. The same error code can have a
 /// different text for the login and for a command in the game.
 void ShowServiceFault(const String& tag, const Ref<FaultDto>& fault) {
-    // If the player is already logged in, the error doesn't belong to a login. The general purchase error is an
-    // exception, because it has a different meaning for these services.
+    // After the login, errors belong to a command in the game. But always treat `InAppPurchaseError` like an error of
+    // the login, because these services use it with a different meaning.
     const bool isLogin = !AppModel::IsActive() || fault->ErrorCode() == ErrorCode::InAppPurchaseError;
     GlobalEventHttpCmdError error;
     error.Tag = tag;

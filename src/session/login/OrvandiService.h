@@ -37,7 +37,7 @@ protected:
     bool IsSecret() const noexcept override { return true; }
 };
 
-/// Opens the error popup for a fault of one of these services.
+/// Opens the error popup for a fault of one of the services that the login needs.
 void ShowServiceFault(const String& tag, const Ref<FaultDto>& fault);
 
 class BaseOrvandiServiceCmd : public NotifyingCmd {

@@ -126,7 +126,7 @@ UpdateSocialDataCmd::UpdateSocialDataCmd(const Ref<UserSocialData>& socialData)
     : GameCmd("SetUserFullSocialData",
               vantrel::MakeInput<UpdateSocialDataInput>([&](auto& input) { input.SocialData = socialData; })) {}
 
-/// Asks a game server when one of these accounts was last online.
+/// Asks a game server for the last time at which one of these accounts was online.
 GetTouchCmd::GetTouchCmd(const List<String>& userSocialIds, const String& segmentServerAddress)
     : GameCmd("GetTouch", userSocialIds) {
     if (userSocialIds.IsNull() || String::IsNullOrEmpty(segmentServerAddress))

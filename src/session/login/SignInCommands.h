@@ -52,7 +52,7 @@ class SignInResultDto2 : public Object {
 class SignInCmd : public GameCmd<SignInCmd, SignInDto, SignInResultDto2> {
 public:
     SignInCmd(const String& socialInviterId, SocialInvitationNetworkId network, const List<String>& knownHashes);
-    /// Repeats the sign-in at the address that the server has returned.
+    /// Repeats the sign-in `cmd` at the URL `address`, which the server has returned.
     SignInCmd(const SignInCmd& cmd, const String& address);
 
     void Execute() override;
@@ -94,19 +94,19 @@ public:
     CallGameServerCmd(const String& method, const String& data) : GameCmd(method, data) {}
 };
 
-/// Reports to a segment that the player is online.
+/// Reports to a segment (a server of the game world) that the player is online.
 class TouchCmd : public GameCmd<TouchCmd, Void, Void> {
 public:
     explicit TouchCmd(const String& segmentServerAddress) : GameCmd("Touch") { SetAddress(segmentServerAddress); }
 };
 
-/// Returns when one of these accounts was last online.
+/// Returns the last time at which one of these accounts was online.
 class GetTouchCmd : public GameCmd<GetTouchCmd, List<String>, std::optional<DateTime>> {
 public:
     GetTouchCmd(const List<String>& userSocialIds, const String& segmentServerAddress);
 };
 
-/// Returns in which segment an account plays. The result is part of the account's public data.
+/// Requests the public data of an account. It contains the segment (server) on which the account plays.
 class GetUserActualServerCmd : public GameCmd<GetUserActualServerCmd, UserGetNotesInput, UserGetNotesOutput> {
 public:
     GetUserActualServerCmd(const String& userSocialId, const String& segmentServerAddress);

@@ -46,7 +46,7 @@ protected:
 
 class ViberResponse : public JsonResponse {
 public:
-    /// Also `Success` if there was no response.
+    /// The error code of the response. It is `Success` if there was no response.
     ViberErrorCode ErrorCode = ViberErrorCode::Success;
 
     bool InitJsonOnOk();

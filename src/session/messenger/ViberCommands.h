@@ -133,8 +133,8 @@ class ConnectToViberOutput : public Object {
     std::optional<int64_t> InviterSocialId;
     Ref<ConnectViberAccountError> Error;
 };
-/// Links the account to the player's messenger account. If that one is already linked to another account, pass its id
-/// as `knownSocialId` to move the link.
+/// Links the player's account in the game to the player's messenger account. If the messenger account is already linked
+/// to another account of the game, pass the id of that account as `knownSocialId` to move the link.
 class ConnectToViberCmd : public BaseAuthExtCmd<ConnectToViberCmd, ConnectToViberInput, ConnectToViberOutput> {
 public:
     ConnectToViberCmd(const String& knownSocialId, bool allowShowProfile);

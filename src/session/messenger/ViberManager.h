@@ -36,7 +36,7 @@ public:
     void Init();
     /// Calls `action` after Init() has finished. If it has already finished, calls `action` at once.
     void PerformAfterInit(const Action<>& action);
-    /// Called when the player leaves the game.
+    /// Removes the player's contacts. Called when the player leaves the game.
     void Clear() { Notes->Clear(); }
 
     static bool IsViberEnabled();

@@ -17,7 +17,8 @@ const AndroidCallsHelper& Helper() {
     return helper;
 }
 
-/// Returns false if the device has no plugin for the messenger.
+/// Calls a method of the device's messenger plugin and returns its result. Returns false if the device has no such
+/// plugin.
 bool Ask(const char* method) {
     try {
         return Helper().CallStaticMethod(method).To<bool>();
@@ -39,7 +40,7 @@ void ViberPlugin::Login(ViberPermissions scope, LoginCallback callback) {
                                           Value::Of(static_cast<int32_t>(scope))});
 }
 
-/// Returns the parameters of an address. A name can have several values.
+/// Returns the parameters of a URL. A name can have several values.
 Dictionary<String, List<String>> ViberPlugin::ParseQueryString(const String& url) {
     auto parameters = Dictionary<String, List<String>>::New();
     for (const auto& [name, value] : ParseQuery(url)) {

@@ -29,7 +29,7 @@ public:
     /// Call this when the application continues after a pause.
     void OnResumed();
 
-    /// Returns the parameters of an address. A name can have several values.
+    /// Returns the parameters of a URL. A name can have several values.
     static Dictionary<String, List<String>> ParseQueryString(const String& url);
 
 private:

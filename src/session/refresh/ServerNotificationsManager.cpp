@@ -92,7 +92,7 @@ static void ProcessCity(UserEditGuard& user, const Notices& notices) {
                    events.Any([](const auto& event) { return event->Type == CityUnitsChanged; });
         if (isBehind) break;
         const bool isNew = notice->Revision > known;
-        // Some events must be applied even if the city already has the revision of the notification.
+        // Some events must be applied even if the notification isn't newer than the city.
         for (const auto& event : events)
             if (isNew || ServerNotificationsManager::IgnoreRevision(event->Type)) ApplyToCity(user, *notice, *event);
         if (isNew) city.SetRevision(notice->Revision);
@@ -138,7 +138,7 @@ static void ProcessCooperativeAttacks(UserEditGuard& user, const Notices& notice
 /// Applies the notifications about the alliance's city and towers. Requests the current data of the player's locations
 /// that have changed.
 void ServerNotificationsManager::ProcessNotifications(const Notices& notifications) {
-    // The changes of older notifications have already arrived in another way.
+    // Ignore older notifications, because the client has already received their changes in another way.
     const DateTime oldest = AppModel::ServerTime().UtcNow() - NotificationDelay;
     const auto fresh = notifications.Where([&](const auto& notice) { return notice->NotificationTime >= oldest; });
     const auto ofAlliance =

@@ -14,12 +14,14 @@ enum class AllianceNotificationType : int32_t;
 /// changed.
 class ServerNotificationsManager : public Object {
 public:
-    /// Older notifications are ignored. Their changes have already arrived in another way.
+    /// Notifications that are older than this time are ignored, because the client has already received their changes
+    /// in another way.
     static constexpr TimeSpan NotificationDelay{15 * TimeSpan::TicksPerSecond};
 
     void ProcessNotifications(const List<Ref<ServerNotification>>& notifications);
 
-    /// Returns true if the notification must be applied even if the city already has its revision.
+    /// Notifications that aren't newer than the data of the alliance's city are skipped. Returns true for the types
+    /// that are never skipped.
     static bool IgnoreRevision(AllianceNotificationType type) noexcept;
 };
 

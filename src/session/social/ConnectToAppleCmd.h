@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// The account on the device is already linked to another account of the game.
+/// The device account is already linked to another account of the game.
 class ConnectAppleAccountError : public Object {
     VANTREL_OBJECT(ConnectAppleAccountError)
     int64_t UserId = 0;
@@ -28,8 +28,8 @@ class ConnectToAppleOutput : public Object {
     String PlayerId;
     Ref<ConnectAppleAccountError> Error;
 };
-/// Links the account to the one with which the player is signed in on the device. If that one is already linked to
-/// another account, pass its id as `userId` to move the link.
+/// Links the player's account in the game to the device account with which the player is signed in. If the device
+/// account is already linked to another account of the game, pass the id of that account as `userId` to move the link.
 class ConnectToAppleCmd : public BaseAuthExtCmd<ConnectToAppleCmd, ConnectToAppleInput, ConnectToAppleOutput> {
 public:
     explicit ConnectToAppleCmd(const String& idToken, std::optional<int64_t> userId = {});

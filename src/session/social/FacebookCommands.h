@@ -74,9 +74,9 @@ class ConnectFacebookOutput : public Object {
     VANTREL_OBJECT(ConnectFacebookOutput)
     Ref<ConnectFbAccountError> Error;
 };
-/// Links the account to the player's Facebook account. If that one is already linked to another account, the command
-/// succeeds, but the output contains an `Error`. To move the link, repeat the command with the id of that account as
-/// `knownSocialId`.
+/// Links the player's account in the game to the player's Facebook account. If the Facebook account is already linked
+/// to another account of the game, the command succeeds, but the output contains an `Error`. To move the link, repeat
+/// the command with the id of that account as `knownSocialId`.
 class ConnectFacebookCmd : public BaseAuthExtCmd<ConnectFacebookCmd, ConnectFacebookInput, ConnectFacebookOutput> {
 public:
     ConnectFacebookCmd(const String& knownSocialId, bool allowShowProfile);
@@ -89,7 +89,8 @@ private:
     const Ref<FacebookCredentials> _credentials;
 };
 
-/// Logs in to Facebook and links the account, if it isn't linked yet.
+/// Lets the player log in to Facebook. Then links the Facebook account to the player's account in the game, if it isn't
+/// linked yet.
 class LoginAndConnectFacebookCmd : public WrapperCmd<LoginAndConnectFacebookCmd, Void, Void> {
 public:
     enum class ResultType : int32_t {
@@ -102,7 +103,8 @@ public:
     ResultType Result{};
     /// A message for the player. Can be null.
     String Message;
-    /// Not an error, but the other account that is already linked. Set if the result is `NeedsToRebound`.
+    /// The other account of the game to which the Facebook account is already linked. Set if the result is
+    /// `NeedsToRebound`.
     Ref<ConnectFbAccountError> ConnectionError;
 
 private:

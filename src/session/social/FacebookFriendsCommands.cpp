@@ -20,8 +20,8 @@ namespace vantrel {
 
 static constinit Logger Log("FacebookManager");
 
-/// Loads the player's friends from Facebook. Fails if the player isn't logged in or hasn't allowed this. Succeeds after
-/// any response, because the known friends stay if Facebook returns none.
+/// Loads the player's friends from Facebook. Fails if the player isn't logged in or hasn't allowed this. Otherwise
+/// always succeeds, even if the call fails, because the game then keeps the friends that it already knows.
 void RequestFacebookFriendsCmd::Execute() {
     const bool isLoggedIn = FacebookPlugin()->Sdk().IsLoggedIn();
     const bool isAllowed = Facebook().HasPermission(FacebookPermissionStrings::Friends);

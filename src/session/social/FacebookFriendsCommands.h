@@ -10,7 +10,8 @@ namespace vantrel {
 // Commands for the player's Facebook friends and their invitations and gifts. Use them only on the main
 // thread.
 
-/// Loads the friends from Facebook. If the response contains none, the known friends stay.
+/// Loads the player's friends from Facebook. If the response contains no friends, the game keeps those that it already
+/// knows.
 class RequestFacebookFriendsCmd : public WrapperCmd<RequestFacebookFriendsCmd, Void, Void> {
 public:
     RequestFacebookFriendsCmd() : WrapperCmd("RequestFacebookFriendsCmd") {}

@@ -62,7 +62,7 @@ public:
     void SetFriends(const List<Ref<FacebookNote>>& friends);
     /// Received invitations, or null if they aren't loaded yet.
     List<ViralityInvite> Invites;
-    /// The keys are the worlds that the invitations are for.
+    /// Sets the received invitations. The keys are the ids of the worlds to which the player is invited.
     void SetInvitesList(const Dictionary<int32_t, Ref<FacebookRequest>>& requests);
 
     // CheckInvitationDate() returns true if the player hasn't sent invitations today, so that the game can suggest it

@@ -19,7 +19,8 @@ public:
     static String OfInvite(int64_t userId);
     static String OfGift(const String& socialId);
 
-    // These functions return an empty value if the data is of another kind.
+    // These functions return the world of an invitation and of a gift. Each returns an empty value if `data` isn't from
+    // such a request.
     static std::optional<int32_t> TryGetInviteClusterId(const String& data);
     static std::optional<int32_t> TryGetGiftsClusterId(const String& data);
     /// The device type is known only if players of different platforms have separate servers.

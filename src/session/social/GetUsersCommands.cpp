@@ -103,7 +103,7 @@ void GetFacebookUsersCmd::Execute() {
             _accounts = output->FacebookIdToSocialId;
             for (const auto& [id, accounts] : _accounts) {
                 if (!accounts) continue;  // this friend doesn't play
-                // This note isn't stored. It only finds the friend's account in the current world.
+                // This note isn't stored. It is only needed to find the friend's account in the current world.
                 const auto note = New<FacebookNote>();
                 note->SetAccounts(accounts);
                 if (const auto socialId = note->SocialId(); !socialId.IsNull()) socialIds.Add(socialId);

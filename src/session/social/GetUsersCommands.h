@@ -33,7 +33,7 @@ private:
     Dictionary<int64_t, List<Ref<ClusterUserId>>> _accounts;
 };
 
-/// Also loads the player's address book from the messenger.
+/// Loads the player's address book from Viber. Then loads the accounts of the contacts who play the game.
 class GetViberUsersCmd : public CmdCallbacks<GetViberUsersCmd, BaseGetUsersCmd> {
 public:
     GetViberUsersCmd();

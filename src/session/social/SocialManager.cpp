@@ -19,7 +19,7 @@ static Ref<IAchievmentsPlugin> Games() { return AppModelOf<IAchievmentsWrapper>:
 SocialManager::SocialManager() : Facebook(New<FacebookManager>()), Viber(New<ViberManager>()) {}
 SocialManager::~SocialManager() = default;
 
-/// Starts the device's games service and the two networks. If one of them fails, the others still start.
+/// Starts the device's games service, Facebook and Viber. If one of them fails, the others still start.
 void SocialManager::Init() {
     Log.Info("Hello from Social Init. CreatePlugin");
     Guarded(Log, "Failed to start the games service", [] { Games()->Init(); });

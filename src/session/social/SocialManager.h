@@ -24,7 +24,7 @@ public:
     const Ref<ViberManager> Viber;
 
     void Init();
-    /// Called when the player leaves the game.
+    /// Removes the player's data. Called when the player leaves the game.
     void Clear();
 };
 
