@@ -38,7 +38,7 @@ void Game::Start() {
     // With a local game server, Frame() begins the login when the server is ready.
     _view->Start(_server ? Action<>() : Action<>([this] { Begin(); }));
     if (_options.Terminal) _terminal = std::make_unique<TerminalView>();
-    // Wait until the first frame, because the handlers of links subscribe then.
+    // Process the link in the first frame, because the handlers of links subscribe in that frame.
     if (!_options.Link.IsNull())
         MainThread::Enqueue("Game.FollowLink", [link = _options.Link] { AppModel::Launch().ProcessDeepLink(link); });
 }

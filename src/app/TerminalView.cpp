@@ -151,8 +151,8 @@ void TerminalView::OnError(const GlobalEventCmdError& error, const Ref<FaultDto>
 }
 
 void TerminalView::OnPopup(const Link<IPopupState>& popup) {
-    // The login waits for an answer to its popup, so AnswerPopup() will answer it. Popups in the main scene can stay
-    // open.
+    // The login waits until its popup is answered, so keep the popup for AnswerPopup(). Popups in the main scene can
+    // stay open.
     const bool isLoggingIn = AppViewModel::AppView()->CurrentScene() != SceneId::Main;
     if (isLoggingIn && popup && popup->IsOpened()) _popup = popup;
 }

@@ -100,14 +100,15 @@ public:
     int32_t Count() const { return Storage().Count(); }
     using Sequence<Dictionary, Pair>::Count;
 
-    /// Returns null if the key is missing. The pointer is valid until the dictionary changes.
+    /// Returns a pointer to the value of the key, or null if the key is missing. The pointer is valid until the
+    /// dictionary changes.
     V* Find(const K& key) {
         auto* entry = Lookup(key);
         return entry ? &entry->Item.Value : nullptr;
     }
     const V* Find(const K& key) const { return const_cast<Dictionary*>(this)->Find(key); }
     bool ContainsKey(const K& key) const { return Lookup(key); }
-    /// Throws `KeyNotFoundException` if the key is missing. Use Set() to add a value.
+    /// Returns the value of the key. Throws `KeyNotFoundException` if the key is missing, so use Set() to add a value.
     V& operator[](const K& key) { return Known(key)->Item.Value; }
     const V& operator[](const K& key) const { return Known(key)->Item.Value; }
     V GetValueOrDefault(const K& key, V missing = V()) const {

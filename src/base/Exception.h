@@ -35,7 +35,7 @@ public:
         return _exception;
     }
     const Exception& operator*() const { return *operator->(); }
-    /// Returns null if the exception has another type.
+    /// Returns the exception as an `E`, or null if it has another type.
     template <class E>
     const E* As() const noexcept {
         return dynamic_cast<const E*>(_exception);

@@ -36,7 +36,7 @@ public:
     int32_t Count() const { return _items.Count(); }
     using Sequence<HashSet, T>::Count;
     bool Contains(const T& item) const { return _items.ContainsKey(item); }
-    /// Returns false if the set already contains the value.
+    /// Adds the value. Returns false if the set already contains it.
     bool Add(T item) { return _items.TryAdd(std::move(item), {}); }
     bool Remove(const T& item) { return _items.Remove(item); }
     void Clear() { _items.Clear(); }

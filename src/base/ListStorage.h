@@ -13,8 +13,8 @@
 
 namespace vantrel {
 
-/// Functions with which a collection creates, copies, moves and destroys its elements. If one is null, plain memory
-/// operations are enough.
+/// Functions with which a collection creates, copies, moves and destroys its elements. If a function is null, a plain
+/// memory operation such as memcpy() is enough.
 struct ElementTraits {
     uint32_t size;
     void (*construct)(void* at, size_t count);              // null if the default value consists of zero bytes

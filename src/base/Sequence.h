@@ -72,7 +72,8 @@ public:
             if (std::invoke(test, item)) last = item;
         return last;
     }
-    /// Returns the only element for which the test is true. Throws if there are several.
+    /// Returns the only element for which the test is true, or a default value if there is none. Throws if there are
+    /// several.
     template <class Test>
     T SingleOrDefault(Test test) const {
         const List<T> found = Where(test);
@@ -164,7 +165,7 @@ public:
 
     // The following functions need the header of the collection that they return.
 
-    /// Throws if two elements have the same key.
+    /// Returns a dictionary in which each element is stored under its key. Throws if two elements have the same key.
     template <class Key>
     auto ToDictionary(Key key) const {
         return ToDictionary(key, [](const T& item) -> const T& { return item; });

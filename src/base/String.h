@@ -61,10 +61,10 @@ public:
     bool Contains(std::string_view part) const { return View().find(part) != std::string_view::npos; }
     bool StartsWith(std::string_view part) const { return View().starts_with(part); }
     bool EndsWith(std::string_view part) const { return View().ends_with(part); }
-    /// Returns the first position at or after `from`, or -1.
+    /// Returns the first position of `part` at or after `from`, or -1 if there is none.
     int32_t IndexOf(std::string_view part, int32_t from = 0) const;
     int32_t LastIndexOf(std::string_view part) const;
-    /// Throws if the range isn't inside the text.
+    /// Returns the text from the position `start` on. Throws if the range isn't inside the text.
     String Substring(int32_t start) const;
     String Substring(int32_t start, int32_t count) const;
     String Remove(int32_t start) const { return Substring(0, start); }

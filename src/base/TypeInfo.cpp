@@ -41,7 +41,7 @@ namespace {
 
 struct Names {
     Dictionary<String, const TypeInfo*> full = Dictionary<String, const TypeInfo*>::New();
-    // The value is null if several types have this name.
+    // The types by their short name. The value is null if several types have the same short name.
     Dictionary<String, const TypeInfo*> brief = Dictionary<String, const TypeInfo*>::New();
 
     Names() {

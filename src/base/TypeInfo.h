@@ -124,7 +124,7 @@ struct TypeInfo {
 class Types {
 public:
     static const TypeInfo* Find(std::string_view fullName);
-    /// Returns null if there is no such type, or if several types have this short name.
+    /// Finds a type by its name without the namespace. Returns null if there is no such type, or if there are several.
     static const TypeInfo* FindShort(std::string_view name);
 };
 

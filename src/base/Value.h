@@ -63,7 +63,7 @@ public:
         }
     }
     Ref<Object> ToObject() const;
-    /// Returns "" for an empty value.
+    /// Returns the value as text, or "" if it is empty.
     String ToString() const;
 
 private:

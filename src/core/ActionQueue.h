@@ -11,7 +11,7 @@ namespace vantrel {
 /// A queue of actions that other threads hand over to the main thread.
 class ActionQueue {
 public:
-    /// Can be called from any thread. The tag names the action in the log.
+    /// Adds an action. Can be called from any thread. The log uses the tag as the name of the action.
     void Enqueue(const String& tag, Action<> a);
     /// Runs the queued actions in their order. Actions that are added meanwhile run at the next call.
     void Dispatch();

@@ -110,7 +110,8 @@ static void CheckSteps(const ModelManager& entry) {
 }
 
 void AppModel::Create() {
-    // Some programs, such as tests, contain only a part of the managers.
+    // Find() returns null for managers that this program doesn't contain. For example, tests don't contain all
+    // managers.
     for (size_t i = 0; i < std::size(Names); ++i)
         if (const auto* entry = Find(static_cast<ManagerId>(i))) {
             CheckSteps(*entry);

@@ -17,7 +17,7 @@ public:
         const std::lock_guard lock(_lock);
         return static_cast<int32_t>(_list.size());
     }
-    /// Does nothing if the item is null.
+    /// Adds an item at the end, unless it is null.
     void Enqueue(T item) {
         if (!item) return;
         std::list<T> dropped;  // destroyed after unlocking, because destructors may use this queue
@@ -26,7 +26,7 @@ public:
         _list.push_back(std::move(item));
         _places.emplace(&_list.back(), std::prev(_list.end()));
     }
-    /// Throws if the queue is empty.
+    /// Removes and returns the first item. Throws if the queue is empty.
     T Dequeue() {
         const std::lock_guard lock(_lock);
         if (_list.empty()) ThrowEmptySequence();

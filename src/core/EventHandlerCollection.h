@@ -27,7 +27,7 @@ public:
 
     explicit EventHandlerCollection(String eventTag) noexcept : _eventTag(std::move(eventTag)) {}
 
-    /// Returns null if there are no subscriptions.
+    /// Returns the current subscriptions, or null if there are none.
     Ref<const Snapshot> Get() const noexcept { return _snapshot.Load(); }
     bool IsEmpty() const noexcept { return !Get(); }
 

@@ -56,7 +56,7 @@ public:
     static void Initialize(std::span<const LocatorInitializer* const> initializers, int32_t app);
     static void Reset();
 
-    /// Throws if the service isn't registered, or if it is registered for another owner.
+    /// Returns the service `TManager`. Throws if it isn't registered, or if it is registered for another owner.
     template <class TManager>
     static Ref<TManager> Get(LocatorOwner owner) {
         Ref<Object> holder;

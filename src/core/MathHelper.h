@@ -24,7 +24,8 @@ public:
     static constexpr bool IsLessThanZero(double v) noexcept { return v < Epsilon<double>; }
     static bool IsEquals(float a, float b) noexcept { return std::abs(a - b) < Epsilon<float>; }
 
-    /// The upper bound itself is allowed, despite the name of the parameter.
+    /// Returns `value`, or the upper bound if `value` is greater. Despite the parameter's name, the bound itself is
+    /// allowed.
     template <class Number>
     static constexpr Number RestrictIfGreaterThan(Number value, Number upperBoundExclusive) noexcept {
         return std::min(value, upperBoundExclusive);

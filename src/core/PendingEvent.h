@@ -26,7 +26,7 @@ public:
         std::apply([&](const auto&... args) { _event.Dispatch(arg, args...); }, _args);
     }
     bool Equals(const Object& other) const override {
-        // The comparison of the events is enough, because events of different types never share their handlers.
+        // `same` is null if `other` has other argument types.
         const auto* same = dynamic_cast<const PendingEventOf*>(&other);
         return same && _event == same->_event && AreEqualArgs(*same, std::index_sequence_for<Args...>());
     }

@@ -22,7 +22,7 @@ public:
         else
             _actions.push_back(std::move(action));
     }
-    /// Returns null if the queue is disposed.
+    /// Removes and returns the first item. Returns null if the queue is disposed.
     Func<Routine()> Dequeue() {
         if (_isDisposed) {
             Log.Warn("You are trying to dequeue action from the disposed routine queue.");

@@ -52,7 +52,7 @@ const T& As(const void* value) noexcept {
 /// Returns true if the value is null. Members with this value aren't written.
 bool IsAbsent(TypeKind kind, const TypeInfo& type, const void* value) {
     if (kind == TypeKind::Optional) return !type.access(value);
-    // References, texts and collections are stored as a single pointer.
+    // References, texts and collections are stored as a single pointer, which is null if the value is null.
     return (kind >= TypeKind::Class || kind == TypeKind::String) && !As<const void*>(value);
 }
 

@@ -11,9 +11,9 @@ namespace vantrel {
 /// Converts values to JSON and back if their types are known only at run time.
 class JsonCore {
 public:
-    /// Writes an object as its real class. Returns "null" for a null pointer.
+    /// Returns the JSON of an object, with the members of its real class. Returns "null" for a null pointer.
     static String SerializeStr(const Object* object);
-    /// Writes a variable of this type.
+    /// Returns the JSON of a variable of this type.
     static String SerializeStr(const TypeInfo& type, const void* value);
     /// Replaces the value of a variable of this type. If this throws, the variable may be filled in part.
     static void DeserializeStr(const String& json, const TypeInfo& type, void* to);
@@ -43,7 +43,7 @@ public:
     }
     static String ToJsonStr(std::nullptr_t) { return "null"; }
 
-    /// Returns null for a text that is empty or null.
+    /// Converts JSON to a record or another value. Returns null for a text that is empty or null.
     template <class T>
     static Held<T> FromJsonStr(const String& json, bool ignoreNames = false) {
         const NameMode mode(ignoreNames);

@@ -25,7 +25,8 @@ struct JsonMember {
     TypeKind kind;
     bool isStored;
 
-    /// Returns true if `text` is at this position. At least eight bytes must be readable.
+    /// Returns true if the JSON has the name of this member at the position `at`. At least eight bytes must be readable
+    /// there.
     bool StandsAt(const char* at, const char* end) const noexcept {
         uint64_t found;
         std::memcpy(&found, at, 8);

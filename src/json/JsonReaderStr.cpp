@@ -97,7 +97,7 @@ void Store(void* to, T value) noexcept {
     *static_cast<T*>(to) = value;
 }
 
-/// Returns false if the number doesn't fit into the type.
+/// Stores the number in a variable of type T. Returns false if it doesn't fit into this type.
 template <class T>
 bool StoreIfFits(void* to, int64_t value) noexcept {
     Store(to, static_cast<T>(value));

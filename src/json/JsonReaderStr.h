@@ -28,7 +28,8 @@ private:
     void ReadList(const JsonPlan& plan, void* to);
     void ReadBytes(const JsonPlan& plan, char token, void* to);
     void ReadDictionary(const JsonPlan& plan, void* to);
-    // Read a number in its usual form. Return false for any other form, and near the end of the text.
+    // These functions read a number in its usual form, such as -120 or 12.75. They return false for any other form, and
+    // near the end of the text.
     bool TryWhole(char token, int64_t& value) noexcept;
     bool TryReal(char token, double& value) noexcept;
     int64_t ReadLenient(const JsonPlan& plan, char token);

@@ -15,7 +15,7 @@ Ref<T> MakeInput(Fill fill) {
     return input;
 }
 
-/// Passes the record of the answer to OnOk().
+/// Passes the record in the server's response to OnOk().
 template <class TOut, class Base>
 class CmdOutput : public Base {
 protected:
@@ -29,8 +29,8 @@ protected:
     void OnOk() override {}
 };
 
-/// Like CmdOutput, but for commands whose answer may also contain the complete state of the player or the alliance.
-/// OnOkFull() handles answers with this state, and OnOkPartial() handles answers without it.
+/// Like CmdOutput, but for commands whose response may also contain the complete state of the player or the alliance.
+/// OnOkFull() handles responses with this state, and OnOkPartial() handles responses without it.
 template <class TOut, class Base>
 class RefreshCmdOutput : public Base {
 protected:

@@ -13,7 +13,7 @@ class FaultDto : public Object {
     VANTREL_OBJECT(FaultDto)
     int32_t Code = 0;
     String Message;
-    /// Null if the server has sent the fault.
+    /// The exception that has caused the fault. Null if the server has sent the fault.
     ExceptionRef Exception;
     /// Details of the call for the log service.
     Ref<vantrel::LogCommandResult> LogResult;

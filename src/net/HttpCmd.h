@@ -14,14 +14,14 @@ class HttpRequest;
 class HttpResponse;
 class IHttpFailover;
 
-/// Sends an HTTP request and receives its answer. The failover policy decides about retries. A command can be executed
-/// only once. It stays alive until it has ended.
+/// Sends an HTTP request and receives its response. The failover policy decides about retries. A command can be
+/// executed only once. It stays alive until it has ended.
 class HttpCmd : public Implements<Object, IHttpCmd> {
 public:
     HttpCmd();
     ~HttpCmd() override;
 
-    /// Throws if there is no request, or if the command was already executed.
+    /// Sends the request. Throws if there is none, or if the command was already executed.
     void Execute() override;
     void Abort() override;
     String Tag() const override;
@@ -38,8 +38,8 @@ public:
 
     /// The steps of the request, for the log service.
     List<Ref<CommandAction>> Actions() const;
-    /// If `use` is true, the command returns the cached response of its URL if there is one. Otherwise it caches the
-    /// new response.
+    /// If `use` is true, the command returns the cached response of its URL. If there is none, it sends the request and
+    /// caches the response.
     void SetUseHttpCache(bool use) noexcept;
     /// The timeout of the next attempt in milliseconds. The default is 30 seconds.
     int32_t Timeout() const noexcept;
@@ -54,7 +54,7 @@ public:
 protected:
     /// Replaces the transport. Call this before all other settings.
     void SetStrategy(std::unique_ptr<HttpCmdStrategy> strategy) noexcept;
-    /// Can only be called once.
+    /// Sets the request to send. Can only be called once.
     void SetRequest(Ref<HttpRequest> request);
     virtual Ref<HttpResponse> NewResponse() const = 0;
 
@@ -62,7 +62,7 @@ protected:
     // thread that calls Execute(). All others run on the pool thread on which the request has ended. If
     // OnHttpStarting() or OnHttpOk() throws, the command fails.
 
-    /// Returns true if the command has nothing to send.
+    /// Called before the request is sent. Returns true if the command has nothing to send.
     virtual bool OnHttpStarting() { return false; }
     virtual void OnHttpOk(bool fromCommandCache) = 0;
     virtual void OnHttpError(const ExceptionRef& e) = 0;

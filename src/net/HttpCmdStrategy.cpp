@@ -105,7 +105,7 @@ bool IsWarnException(const ExceptionRef& e) {
     }
 }
 
-/// Converts exceptions that come from an incomplete answer into a WebException, so that the request is repeated.
+/// Converts exceptions that come from an incomplete response into a WebException, so that the request is repeated.
 /// Returns other exceptions unchanged.
 ExceptionRef WrappException(const ExceptionRef& e) {
     if (e.As<ObjectDisposedException>())

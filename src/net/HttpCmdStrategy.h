@@ -33,7 +33,7 @@ public:
     void SetRequest(Ref<HttpRequest> request);
     void SetFailover(Ref<IHttpFailover> failover);
     void Execute();
-    /// Can be called from any thread.
+    /// Makes the command fail. Can be called from any thread.
     virtual void Abort() = 0;
 
     const Ref<HttpRequest>& Request() const noexcept { return _request; }
@@ -57,7 +57,7 @@ protected:
 
     /// Records a step for the log service.
     void Trace(CommandActionType type, const ExceptionRef& e = nullptr) noexcept;
-    /// Returns "" if there is no request.
+    /// Returns the name of the command for the log, or "" if there is no request.
     String Tag() const;
 
     HttpCmd& _cmd;
@@ -73,7 +73,8 @@ private:
 /// Returns true if the exception must be logged as a warning, not as an error, because it is normal. For example, a
 /// connection was lost or an action has broken a rule of the game.
 bool IsWarnException(const ExceptionRef& e);
-/// Wraps an exception that was thrown while reading the answer into a WebException. Returns other exceptions unchanged.
+/// Wraps an exception that was thrown while reading the response into a WebException. Returns other exceptions
+/// unchanged.
 ExceptionRef WrappException(const ExceptionRef& e);
 
 }

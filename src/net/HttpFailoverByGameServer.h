@@ -46,7 +46,7 @@ struct FailoverStatistics {
 /// together.
 class HttpFailoverByGameServer : public Implements<Object, IHttpFailover> {
 public:
-    /// Does nothing if the settings are null.
+    /// Stores the settings that the game server has sent. Does nothing if they are null.
     static void Initalize(const Ref<const FailoverSettings>& settings);
     /// Call this before an automatic refresh is sent. Sets `statistics` to the numbers of new events, unless there are
     /// none. These events aren't reported again, even if the request fails.

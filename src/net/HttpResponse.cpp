@@ -9,7 +9,7 @@ namespace vantrel {
 HttpResponse::HttpResponse() = default;
 HttpResponse::~HttpResponse() = default;
 
-/// Stores the answer of the server. If `characterSet` is missing, takes it from a content type such as "text/html;
+/// Stores the response of the server. If `characterSet` is missing, takes it from a content type such as "text/html;
 /// charset=utf-8".
 void HttpResponse::InitHttpOnOk(int32_t code, const String& contentType, const String& characterSet, String data,
                                 const WebHeaders* headers) {
@@ -36,7 +36,7 @@ void HttpResponse::InitHttpOnOkFromCache(const Ref<vantrel::HttpCacheItem>& cach
     HttpCacheItem = cacheItem;
 }
 
-/// Stores why the command has failed. `headers` is null if no answer has arrived.
+/// Stores why the command has failed. `headers` is null if no response has arrived.
 void HttpResponse::InitHttpOnError(const ExceptionRef& e, const WebHeaders* headers, int64_t bytesRead) {
     const auto* web = e.As<WebException>();
     HttpCode = web && web->Response() ? web->Response()->StatusCode : 0;

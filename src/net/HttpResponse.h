@@ -8,29 +8,29 @@ namespace vantrel {
 
 class HttpCacheItem;
 
-/// The result of an HTTP command: an answer or an exception. Each attempt has a new response.
+/// The result of an HTTP command: the server's response or an exception. Each attempt has its own object.
 class HttpResponse : public Object {
 public:
     HttpResponse();
     ~HttpResponse() override;
 
-    /// `headers` may be null if the answer isn't parsed.
+    /// Stores the response of the server. `headers` may be null if they aren't needed.
     void InitHttpOnOk(int32_t code, const String& contentType, const String& characterSet, String data,
                       const WebHeaders* headers);
     void InitHttpOnOk(String data) { HttpData = std::move(data); }
     void InitHttpOnOkFromCache(const Ref<vantrel::HttpCacheItem>& cacheItem, String data);
     void InitHttpOnError(const ExceptionRef& e, const WebHeaders* headers, int64_t bytesRead);
 
-    /// 0 if the server didn't answer.
+    /// The HTTP status, or 0 if the server didn't respond.
     int32_t HttpCode = 0;
     /// Only set if the command has failed.
     WebHeaders HttpHeaders;
-    /// The uncompressed body, or null if there is none.
+    /// The uncompressed body of the response, or null if there is none.
     String HttpData;
     /// The content type without its parameters.
     String HttpContentType;
     String HttpCharset;
-    /// The cached answer, if the command uses the cache.
+    /// The cached response, if the command uses the cache.
     Ref<vantrel::HttpCacheItem> HttpCacheItem;
     /// The reason why the command has failed.
     ExceptionRef Exception;

@@ -49,8 +49,8 @@ void HttpWebRequestCmdStrategy::Start() {
     Finish();
 }
 
-/// Sends the request, or takes its answer from the cache. Called for each attempt. The attempt may have ended when this
-/// returns.
+/// Sends the request, or takes its response from the cache. Called for each attempt. The attempt may have ended when
+/// this returns.
 void HttpWebRequestCmdStrategy::Send() noexcept {
     Trace(CommandActionType::BeginGetRequestStream);
     Ref<WebRequest> request;
@@ -64,7 +64,7 @@ void HttpWebRequestCmdStrategy::Send() noexcept {
     System::Web().SendHere(request);
 }
 
-/// Ends the request successfully if its answer is in the cache. Otherwise returns false.
+/// Ends the request successfully if its response is in the cache. Otherwise returns false.
 bool HttpWebRequestCmdStrategy::TryAnswerFromCache() {
     const auto item = HttpCache::Get(_request->Url());
     if (!item->SavedToFile()) return false;
@@ -164,8 +164,8 @@ void HttpWebRequestCmdStrategy::End(const WebRequest& request, const Ref<WebResp
     } catch (...) {
         return HandleException(ExceptionRef::Current());
     }
-    // If an earlier attempt has reached the server, this answer to a repeated request comes from the server's cache.
-    // The client can't know this, so it counts every such answer as restored.
+    // If an earlier attempt has reached the server, this response to a repeated request comes from the server's cache.
+    // The client can't know this, so it counts every such response as restored.
     if (_retryNumber && _state == HttpCmdState::Executing) {
         Log.WarnFormat("{0}: Result was restored from cache. RequestId: {1}", Tag(), _requestId);
         _failover->OnRequestResultRestored();
@@ -173,8 +173,8 @@ void HttpWebRequestCmdStrategy::End(const WebRequest& request, const Ref<WebResp
     Finish();
 }
 
-/// Unpacks the answer, stores it in the cache if the command uses one, and passes it to the command. Ignores the
-/// content of answers with a status other than 200.
+/// Unpacks the response, stores it in the cache if the command uses one, and passes it to the command. Ignores the
+/// content of responses with a status other than 200.
 void HttpWebRequestCmdStrategy::TakeAnswer(const WebResponse& answer) {
     String data, contentType, encoding;
     constexpr int32_t HttpOk = 200;

@@ -27,7 +27,7 @@ private:
     void Send() noexcept;
     bool TryAnswerFromCache();
     Ref<WebRequest> BuildRequest();
-    /// Throws if the command was aborted.
+    /// Starts the timeout of an attempt. Throws if the command was aborted.
     void Begin(const Ref<WebRequest>& request);
     void HandleTimeout(const WebRequest* request) noexcept;
     void End(const WebRequest& request, const Ref<WebResponse>& answer, const ExceptionRef& failure) noexcept;

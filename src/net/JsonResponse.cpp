@@ -34,8 +34,8 @@ void JsonResponse::Accept(String json) {
     OnJsonOk();
 }
 
-/// Parses the answer into a variable of this type. If this fails, logs the start of the text, unless it is secret, and
-/// throws.
+/// Parses the response into a variable of this type. If this fails, logs the start of the text, unless it is secret,
+/// and throws.
 void JsonResponse::ParseJson(const TypeInfo& type, void* to) const {
     try {
         JsonCore::DeserializeStr(Json, type, to);

@@ -7,21 +7,21 @@
 
 namespace vantrel {
 
-/// An answer whose body is JSON. An "e" before the JSON marks a fault.
+/// A response whose body is JSON. An "e" before the JSON marks a fault.
 class JsonResponse : public HttpResponse {
 public:
     String Json;
     Ref<vantrel::FaultDto> FaultDto;
 
 protected:
-    /// Called when `Json` contains an answer, not a fault.
+    /// Called when `Json` contains a result, not a fault.
     virtual void OnJsonOk() {}
 
     /// Returns the text of the body without its signature. Throws if there is no body.
     String ReadBody() const;
-    /// Returns false if the text isn't a fault.
+    /// Stores the fault that the text contains. Returns false if the text isn't a fault.
     bool TryTakeFault(const String& text);
-    /// Throws if the server has executed the request but no longer has the answer, because the retry came too late.
+    /// Throws if the server has executed the request but no longer has the response, because the retry came too late.
     /// Call this only after TryTakeFault() has returned true.
     void ThrowIfResultIsLost() const;
     void Accept(String json);
@@ -41,7 +41,7 @@ public:
 protected:
     void OnJsonOk() override { this->ParseJson(*TypeOf<T>, &Dto); }
 };
-/// For commands without a result. The content of the answer is ignored.
+/// For commands without a result. The content of the response is ignored.
 template <class Base>
 class JsonResponseOf<Void, Base> : public Base {};
 

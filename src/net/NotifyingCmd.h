@@ -14,10 +14,10 @@ public:
 protected:
     /// The first step. Returns true if there is nothing to send. Then OnOk() is called next.
     virtual bool OnStarting() { return false; }
-    /// Parses the answer. Returns false if it contains a fault. Then OnError() is called next.
+    /// Parses the response. Returns false if it contains a fault. Then OnError() is called next.
     virtual bool InitJsonOnOk() = 0;
     virtual void OnOk() = 0;
-    /// Stores why there is no answer. OnError() is called next.
+    /// Stores why there is no response. OnError() is called next.
     virtual void InitJsonOnError(const ExceptionRef& e) = 0;
     virtual void OnError() {}
     virtual void OnFinished() {}

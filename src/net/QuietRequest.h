@@ -28,9 +28,9 @@ public:
     QuietRequest(TimeSpan interval, TimeSpan pause) noexcept : _interval(interval), _pause(pause) {}
 
     bool IsRunning() const;
-    /// Returns false while a request is running, and during a pause.
+    /// Returns true if a request may start now. Returns false while another request is running, and during a pause.
     bool CanSend() const;
-    /// Returns false if the request wasn't sent.
+    /// Sends the request if CanSend() is true. Otherwise returns false.
     template <class TCmd>
     bool Send(const Ref<TCmd>& cmd, Action<> onOver = nullptr) {
         if (!TryStart()) return false;

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// Splits the body of an answer, such as `{...}!0a1b2c`, into its JSON and its signature.
+/// Splits the body of a response, such as `{...}!0a1b2c`, into its JSON and its signature.
 ResponseReader::ResponseReader(std::string_view body, const String& charset) : _signature("") {
     String decoded;
     std::string_view text = body;

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Splits the body of an answer into its JSON and its signature. The signature follows the last "!" after the JSON.
+/// Splits the body of a response into its JSON and its signature. The signature follows the last "!" after the JSON.
 class ResponseReader {
 public:
     /// If `charset` is null, the text is UTF-8. The body must exist longer than the reader.

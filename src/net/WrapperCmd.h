@@ -10,9 +10,9 @@
 
 namespace vantrel {
 
-/// Local work, or a group of commands, that looks like a single call to a server. Execute() must report through the
-/// notifier: starting, request start (optional), OK or error, and finished. After that, the command can be executed
-/// again.
+/// A command that does local work or executes other commands. Its caller uses it like a single call to a server.
+/// Execute() must report through the notifier: starting, request start (optional), OK or error, and finished. After
+/// that, the command can be executed again.
 class BaseWrapperCmd : public Implements<Object, ICmd> {
 public:
     explicit BaseWrapperCmd(String commandName) : Notifier(this), _tag(std::move(commandName)) {}

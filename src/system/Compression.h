@@ -35,7 +35,7 @@ public:
 
     /// Decompresses the next piece and appends the result to `to`.
     void Add(std::string_view piece, std::string& to);
-    /// Throws if the data is incomplete.
+    /// Call this after the last piece. Throws if the data is incomplete.
     void Finish() const;
 
 private:

@@ -19,7 +19,7 @@ public:
     VANTREL_EXCEPTION("System.DeviceException")
 };
 
-/// A class or object of the device's platform. Its methods are called by name.
+/// A class or object of the device's platform. Its methods and static fields are called by name.
 class DeviceObject : public Object {
 public:
     using Handler = Func<Value(const String& method, std::span<const Value> arguments)>;
@@ -33,7 +33,7 @@ private:
     Handler _handler;
 };
 
-/// An array of objects of the device's platform. Calling the name of a static field returns its value.
+/// An array of objects of the device's platform.
 class DeviceArray : public Object {
 public:
     explicit DeviceArray(List<Ref<DeviceObject>> items) : Items(std::move(items)) {}

@@ -64,7 +64,7 @@ static int PutIfMissing(const char* aside, const String& path, std::string_view 
     // FAT, exFAT and some network shares have no hard links. Not all of them support `RENAME_NOREPLACE`.
     if (renameat2(AT_FDCWD, aside, AT_FDCWD, path.CStr(), RENAME_NOREPLACE) == 0) return 0;
     if (errno != EINVAL && errno != ENOSYS) return errno;
-    // This file system supports neither hard links nor the flag, so write the file in its final place.
+    // This file system supports neither hard links nor `RENAME_NOREPLACE`, so write the file directly to `path`.
     const int number = open(path.CStr(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
     if (number < 0) return errno;
     const OpenFile file(number);

@@ -55,7 +55,7 @@ public:
         const OpenFile file(path, O_WRONLY | O_CREAT | O_APPEND, "write");
         const off_t before = lseek(file.Number, 0, SEEK_END);
         if (file.Write(data)) return;
-        // The disk is full. Removes the part that was written.
+        // The disk is full, so remove the part that was written.
         const int error = errno;
         if (before < 0 || ftruncate(file.Number, before) != 0) errno = error;
         errno = error;

@@ -42,7 +42,7 @@ public:
     /// content. Creates missing folders.
     virtual void Write(const String& path, std::string_view data) = 0;
     virtual void Append(const String& path, std::string_view data) = 0;
-    /// Does nothing if the file doesn't exist.
+    /// Deletes a file. Does nothing if the file doesn't exist.
     virtual void Delete(const String& path) = 0;
     /// Returns the sorted names of the files in a folder, or an empty list if the folder doesn't exist.
     virtual List<String> FilesIn(const String& folder) const = 0;

@@ -15,7 +15,8 @@ public:
     Monitor& operator=(const Monitor&) = delete;
 
     void Enter();
-    /// Waits up to this time. 0 means that it doesn't wait.
+    /// Like Enter(), but waits only for this time, or not at all if it is 0. Returns false if another thread still
+    /// holds the monitor.
     bool TryEnter(int64_t milliseconds = 0);
     /// Must be called once for each Enter(). Throws if the calling thread doesn't hold the monitor.
     void Exit();

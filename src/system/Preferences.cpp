@@ -214,7 +214,7 @@ public:
 private:
     /// Loads values that other programs have saved. Values that this program has changed are kept.
     void TakeStored() {
-        // The file is replaced soon. If it is damaged, this keeps a copy.
+        // If the file is damaged, keep a copy of it, because the caller replaces the file soon.
         auto stored = ReadValues(_path, Damage::SetAside);
         if (!stored) return;
         const std::lock_guard lock(_mutex);

@@ -7,7 +7,7 @@ namespace vantrel {
 /// A thread for long-running work. It starts at once. The program can end while it is running.
 class Thread : public Object {
 public:
-    /// Debuggers show the first 15 characters of the name.
+    /// Starts the thread. Debuggers show the first 15 characters of its name.
     Thread(const String& name, Action<> work);
     ~Thread() override;
 

@@ -16,7 +16,7 @@ public:
     void Set();
     void Reset();
     void Wait();
-    /// Returns false if the time is over.
+    /// Waits for Set(), but only for this time. Returns false if Set() wasn't called.
     bool Wait(int64_t milliseconds);
 
 private:

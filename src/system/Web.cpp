@@ -101,8 +101,8 @@ void Set(const Transfer& transfer, Option option, Value value) {
 int OnSending(void* at, char*, char*, int, int) {
     auto& transfer = *static_cast<Transfer*>(at);
     const bool goesOn = transfer.Guarded([&] {
-        // If an open connection is closed before the answer comes, libcurl sends the request again. But the server may
-        // already have processed it. Only the sender of the request can decide whether it may be repeated.
+        // If an open connection is closed before the response comes, libcurl sends the request again. But the server
+        // may already have processed it. Only the sender of the request can decide whether it may be repeated.
         const bool isRepeated = std::exchange(transfer.isUnanswered, true);
         if (isRepeated && transfer.request->Method != "GET")
             throw WebException("The server closed the connection", WebExceptionStatus::ConnectionClosed);
@@ -125,12 +125,13 @@ bool IsMoved(const Transfer& transfer) {
            !response->Headers.Get("Location").IsNull();
 }
 
-/// Processes a line of the answer's head. The first line starts with "HTTP/", then each header has a line, and an empty
-/// line ends the head. At the end of the head, calls the `OnResponse` callback of the request.
+/// Processes a line of the response's head. The first line starts with "HTTP/", then each header has a line, and an
+/// empty line ends the head. At the end of the head, calls the `OnResponse` callback of the request.
 void ReadHeader(Transfer& transfer, std::string_view line) {
     while (!line.empty() && (line.back() == '\r' || line.back() == '\n')) line.remove_suffix(1);
     if (line.starts_with("HTTP/")) {
-        // Earlier answers were only interim responses or redirections, so their headers are dropped.
+        // Each response starts with this line. Earlier ones were only interim responses or redirections, so drop their
+        // headers.
         transfer.response = New<WebResponse>();
         transfer.isUnanswered = false;
         return;
@@ -163,8 +164,8 @@ size_t OnHeader(char* data, size_t size, size_t count, void* at) {
     return transfer.Guarded([&] { ReadHeader(transfer, {data, size * count}); }) ? size * count : 0;
 }
 
-/// libcurl calls this for each piece of the answer's body. Passes the piece to the sender of the request, or adds it to
-/// the response. Returns the size of the piece, or an error that ends the request.
+/// libcurl calls this for each piece of the response's body. Passes the piece to the sender of the request, or adds it
+/// to the response. Returns the size of the piece, or an error that ends the request.
 size_t OnData(char* data, size_t size, size_t count, void* at) {
     auto& transfer = *static_cast<Transfer*>(at);
     const std::string_view piece(data, size * count);
@@ -194,8 +195,8 @@ bool StartsWith(std::string_view text, std::string_view start) {
     return String::EqualsIgnoreCase(text.substr(0, start.size()), start);
 }
 
-/// Returns true if a server, given as "host:port", is on this machine. A name with a user in front of its host isn't
-/// recognised.
+/// Returns true if a server, given as "host:port", is on this machine. Returns false for a server with a user name,
+/// such as "user@localhost:80".
 bool IsOnThisMachine(std::string_view server) {
     constexpr std::string_view Names[] = {"127.0.0.1", "localhost", "[::1]"};
     return server.find('@') == server.npos && std::ranges::any_of(Names, [&](std::string_view name) {
@@ -398,7 +399,7 @@ public:
 private:
     using Transfers = std::vector<std::unique_ptr<Transfer>>;
 
-    /// Returns true if the caller must start a thread that serves the requests.
+    /// Adds a request to the queue. Returns true if the caller must start a thread that serves the requests.
     bool Enqueue(const Ref<WebRequest>& request) {
         auto transfer = std::make_unique<Transfer>(request);
         transfer->Guarded([&] { Prepare(*transfer); });

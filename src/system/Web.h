@@ -10,12 +10,12 @@
 
 namespace vantrel {
 
-/// The answer of a server.
+/// The response of a server.
 class WebResponse : public Object {
 public:
     int32_t StatusCode = 0;
     WebHeaders Headers;
-    /// The length that the server has declared, or -1.
+    /// The length of the body that the server has declared, or -1 if it hasn't declared any.
     int64_t ContentLength = -1;
     /// The body as it was received. It is still compressed if there is a "Content-Encoding" header. It is empty if the
     /// request has an `OnData` callback.
@@ -45,9 +45,9 @@ public:
 
     /// Called when the connection is open and the request is about to be sent.
     Action<> OnSending;
-    /// Called when the status and the headers of the answer have arrived.
+    /// Called when the status and the headers of the response have arrived.
     Action<const Ref<WebResponse>&> OnResponse;
-    /// Receives the body of the answer in pieces. Then `WebResponse::Body` stays empty.
+    /// Receives the body of the response in pieces. Then `WebResponse::Body` stays empty.
     Action<std::string_view> OnData;
 
     /// Called once on a pool thread, when the request has ended. It receives the response, or an exception. The
@@ -55,7 +55,7 @@ public:
     /// higher, the callback receives the response and an exception.
     Action<const Ref<WebResponse>&, const ExceptionRef&> OnFinished;
 
-    /// The number of bytes of the answer's body so far. This member and `Aborted` can be used by any thread.
+    /// The number of bytes of the response's body so far. This member and `Aborted` can be used by any thread.
     std::atomic<int64_t> BytesReceived = 0;
     std::atomic<bool> Aborted = false;
 };
@@ -65,7 +65,7 @@ public:
 /// body or with keys of the player's session fail if they are redirected.
 class IWeb : public Interface {
 public:
-    /// Returns at once. All errors are passed to `OnFinished`.
+    /// Starts the request and returns at once. All errors are passed to `OnFinished`.
     virtual void Send(const Ref<WebRequest>& request) = 0;
     /// Like Send(), but uses the calling thread to serve the requests. This saves the time to wake another thread. Only
     /// use it on a pool thread that has nothing else to do. It may return late, even after `OnFinished`.

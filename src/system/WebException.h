@@ -29,7 +29,7 @@ VANTREL_ENUM(WebExceptionStatus, int32_t,
     MessageLengthLimitExceeded = 17)
 
 /// The reason why a web request has failed. If the server answered with an error status, the status is `ProtocolError`
-/// and Response() returns the answer. If a connection failed, Inner() may be a `SocketException`.
+/// and Response() returns the response. If a connection failed, Inner() may be a `SocketException`.
 class WebException : public Exception {
 public:
     explicit WebException(String message, WebExceptionStatus status = WebExceptionStatus::UnknownError,

@@ -12,7 +12,7 @@ struct WebHeader {
     List<String> Values;
 };
 
-/// The headers of a request or an answer, in the order in which they were added. Names are compared without regard to
+/// The headers of a request or a response, in the order in which they were added. Names are compared without regard to
 /// upper and lower case.
 class WebHeaders {
 public:

@@ -11,15 +11,15 @@
 namespace vantrel::Base64 {
 
 String Encode(std::string_view bytes);
-/// Throws `FormatException` if the text isn't valid Base64. White space isn't allowed.
+/// Converts Base64 text to bytes. Throws `FormatException` if the text is invalid. White space isn't allowed.
 std::string Decode(std::string_view text);
 
 // The following functions use buffers of the caller.
 constexpr size_t TextSize(size_t bytes) noexcept { return (bytes + 2) / 3 * 4; }
 constexpr size_t MostBytes(size_t text) noexcept { return text / 4 * 3; }
-/// Returns the end of the written text.
+/// Writes bytes as Base64 text to `to`. Returns the end of this text.
 char* Encode(char* to, std::string_view bytes) noexcept;
-/// Returns the number of bytes, or -1 if the text isn't valid Base64.
+/// Writes the decoded bytes to `to`. Returns their number, or -1 if the text isn't valid Base64.
 ptrdiff_t Decode(char* to, std::string_view text) noexcept;
 
 }

@@ -19,7 +19,8 @@ public:
     Collation(const Collation&) = delete;
     Collation& operator=(const Collation&) = delete;
 
-    /// Returns a number below 0, 0, or above 0.
+    /// Returns a number below 0 if `a` comes first, 0 if the order doesn't matter, and a number above 0 if `b` comes
+    /// first.
     int Compare(std::string_view a, std::string_view b) const;
 
 private:

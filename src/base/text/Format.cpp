@@ -181,7 +181,7 @@ void FormatArg::Write(TextBuffer& to, std::string_view format, const Culture& cu
     }
 }
 
-/// Writes the content of a `Value` like an argument of its type.
+/// Writes the number, text or object that a `Value` contains, as if it had been passed to Format() directly.
 void FormatArg::WriteValue(TextBuffer& to, const Value& value, std::string_view format, const Culture& culture) {
     const auto* type = value.Type();
     if (!type) return;

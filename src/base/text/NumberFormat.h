@@ -10,7 +10,8 @@ class TextBuffer;
 
 // Write numbers. Call ToString() in `Format.h` instead, which also describes the formats.
 
-/// `size` is the number of bytes of the type. It decides how many hexadecimal digits a negative number has.
+/// Writes an integer in the given format. `size` is the number of bytes of its type, which decides how many hexadecimal
+/// digits a negative number has.
 void WriteWhole(TextBuffer& to, int64_t value, int size, std::string_view format, const Culture& culture);
 void WriteWhole(TextBuffer& to, uint64_t value, std::string_view format, const Culture& culture);
 void WriteReal(TextBuffer& to, double value, std::string_view format, const Culture& culture);

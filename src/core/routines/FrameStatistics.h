@@ -12,7 +12,7 @@ VANTREL_ENUM(FrameOverload, int32_t, None = 1, Low = 2, Medium = 3, High = 4)
 /// Statistics about the durations of frames, in seconds. Can only be used on the main thread.
 class FrameStatisticsModule {
 public:
-    /// Must be called once in each frame.
+    /// Adds the duration of the last frame. Call this once in each frame.
     static void OnUpdate() noexcept;
 
     static double AverageFrameTime() noexcept;

@@ -16,7 +16,7 @@ public:
     static void Stop(const Routine& routine);
 };
 
-/// Waits for this number of frames. 0 and 1 both wait for the next frame.
+/// Makes a routine wait for this number of frames. Both 0 and 1 mean the next frame.
 class WaitForFrames final : public Implements<Object, IWaitCondition> {
 public:
     explicit WaitForFrames(int32_t framesCount) noexcept : _framesCount(framesCount) {}

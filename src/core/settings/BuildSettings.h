@@ -51,7 +51,7 @@ class BuildSettings : public ProjectConfigurationObject<BuildSettings> {
     String VideoLinkKey;
     /// 1 in builds for developers, otherwise 0.
     int32_t DeveloperTools = 0;
-    /// The secrets for the signatures of requests to the game server and of its answers.
+    /// The secrets for the signatures of requests to the game server and of its responses.
     String RequestSignaturePreSeed;
     String ResponseSignaturePreSeed;
 

@@ -25,7 +25,7 @@ public:
     /// Returns the settings, which are loaded when they are first used. Can be called from any thread. If the file is
     /// missing, returns the default values. If the file is invalid, prints an error and returns null.
     static Ref<T> Instance() { return Ref<T>(static_cast<T*>(Get(*TypeOf<T>).Get())); }
-    /// Makes the next use load the file again.
+    /// Forgets the loaded settings, so that the next Instance() loads the file again.
     static void ResetInstance() { Reset(*TypeOf<T>); }
 };
 

@@ -19,7 +19,7 @@ public:
     // The result of the download.
     String Data;
     ExceptionRef Failure;
-    /// Null if the download has succeeded.
+    /// Returns the error message, or null if the download has succeeded.
     String Error() const { return Failure ? Failure->Message() : nullptr; }
 };
 

@@ -16,13 +16,13 @@ public:
     /// Opens a URL in the browser or the app store. Ignores URLs that are null or have an unknown scheme.
     static void OpenUrl(const String& url, Action<> onFailed = nullptr);
 
-    /// Passes the received bytes to the handler.
+    /// Downloads from a URL and passes the received bytes to `onOk`.
     static void SendRequest(const String& url, Action<const String&> onOk, ErrorHandler onError);
     /// Sends a POST request. If it fails, the exception is an `EngineWebException`.
     static void SendRequest(const String& url, const String& body, const Dictionary<String, String>& headers,
                             Action<const String&> onOk, ErrorHandler onError);
 
-    /// Parses the JSON of the answer and passes the record to the handler.
+    /// Downloads JSON from a URL, parses it and passes the record to `onOk`.
     template <class T>
     static void SendRequest(const String& url, Action<const Held<T>&> onOk, const ErrorHandler& onError) {
         SendRequest(url, Parsed<T>(std::move(onOk), onError), onError);
@@ -39,7 +39,7 @@ public:
                               Action<const String& /*url*/, const String& /*error*/> onError, bool useCache);
 
 private:
-    /// Returns a callback that parses a JSON answer and passes the result to `onOk`.
+    /// Returns a callback that parses a JSON response and passes the result to `onOk`.
     template <class T>
     static Action<const String&> Parsed(Action<const Held<T>&> onOk, const ErrorHandler& onError) {
         return [onOk = std::move(onOk), onError](const String& text) {

@@ -26,7 +26,7 @@ class NativeDialogsReceiver : public Object {
 VANTREL_TYPE(NativeDialogsReceiver, Object, "Orvandi.Plugins.NativeDialogs.NativeDialogsReceiver",
     METHOD(MessageBoxButtonClicked))
 
-/// Returns null if the device has no such class.
+/// Creates an object of a class of the device. Returns null if the device has no such class.
 Ref<DeviceObject> Make(const char* className) {
     try {
         return System::Device().New(className);

@@ -45,7 +45,7 @@ const AndroidCallsHelper& Tracking() {
     return tracking;
 }
 
-/// Returns an empty value if there is no plugin.
+/// Calls a method of the device's plugin that tracks notifications. Returns an empty value if there is no plugin.
 Value Track(const char* method, std::initializer_list<Value> arguments = {}) {
     return Tracking().Exists() ? Tracking().CallStaticMethod(method, arguments) : Value();
 }

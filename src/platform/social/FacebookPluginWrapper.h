@@ -63,7 +63,7 @@ using FbLoginCallback = Action<const FbLoginResult&>;
 using FbGraphCallback = Action<const FbGraphResult&>;
 using FbAppRequestCallback = Action<const FbAppRequestResult&>;
 
-/// If `Recipients` is empty, the player selects the recipients.
+/// A request to friends, such as an invitation. If `Recipients` is empty, the player selects the recipients.
 struct FacebookAppRequest {
     String Title;
     String Message;
@@ -116,7 +116,7 @@ public:
     void SendInvite(const String& title, const String& message, const List<String>& recipients, const String& data,
                     FbAppRequestCallback callback);
 
-    /// Returns an empty text if the parameter isn't known.
+    /// Returns Facebook's name for the event or parameter, or an empty text if it isn't known.
     static String GetParameterName(EFacebookParameter parameter);
 
 private:

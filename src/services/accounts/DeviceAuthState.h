@@ -79,7 +79,7 @@ class ClusterBlock : public Object {
     Ref<GameCluster> Cluster;
     String TransparentData;
 
-    /// Returns null if there is no account.
+    /// Returns the account that isn't a guest. If there is none, returns the guest account, or null.
     Ref<DeviceUser> GetUserByPriority() const noexcept { return NonGuest ? NonGuest : Guest; }
 };
 

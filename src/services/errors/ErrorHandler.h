@@ -53,7 +53,7 @@ public:
 /// weak symbol: it is null in small programs that don't contain the function, such as some tests.
 [[gnu::weak]] void InsertMovingLimit(CmdErrorMessage& message, ErrorCode code);
 
-/// Handles refusals that have their own text.
+/// Handles error codes with which a server refuses an action. Each of these codes has its own message.
 class LogicErrorHandler final : public ErrorHandler {
 public:
     bool CanProcess(const FaultDto& fault) const override;

@@ -70,7 +70,7 @@ bool BaseGameCmd::OnHttpStarting() {
 }
 
 void BaseGameCmd::OnHttpOk(bool fromCommandCache) {
-    // Do this for commands of any session, because every answer proves that the network works.
+    // Do this for commands of any session, because every response proves that the network works.
     AppModel::LogService().LogEndNetworkUnreachable();
     if (!IsCurrentSession()) return;
     GameServerConnectionStatus::OnHttpOk();

@@ -15,7 +15,7 @@ class GameResponse;
 enum class ErrorSource : int32_t;
 
 /// A command to the game server. It belongs to the player's session in which it was started. If the session has ended,
-/// the answer is ignored.
+/// the response is ignored.
 class BaseGameCmd : public NotifyingCmd {
 public:
     BaseGameCmd();
@@ -27,7 +27,7 @@ public:
 
     Ref<GameRequest> Request() const noexcept;
     Ref<GameResponse> Response() const noexcept;
-    /// Used by the analytics. Commands without a category aren't reported.
+    /// The category under which the analytics report this command. Commands without a category aren't reported.
     vantrel::EventCategory Category() const noexcept { return EventCategory; }
     std::optional<int64_t> EventValue() const noexcept { return _eventValue; }
     bool IsSessionIgnored() const noexcept { return _ignoreSession; }
@@ -72,7 +72,7 @@ private:
 struct GlobalEventGameCmdError : GlobalEventCmdError {
     Ref<BaseGameCmd> Command;
 
-    /// Returns null if there is no command.
+    /// Returns the name of the command that has failed, or null if there is none.
     String Tag() const;
     Ref<vantrel::FaultDto> FaultDto() const;
 };
@@ -83,7 +83,8 @@ class GameCmdOf : public HttpCmdOf<Self, TRequest, TResponse, Base> {
 public:
     using HttpCmdOf<Self, TRequest, TResponse, Base>::HttpCmdOf;
 
-    /// The command belongs to no session: it can always start, and its answer is always processed.
+    /// Makes the command independent of the player's session: it can always start, and its response is always
+    /// processed.
     Ref<Self> IgnoreSession() { return this->_ignoreSession = true, this->This(); }
     Ref<Self> DisableErrorPopup() { return this->_errorPopupEnabled = false, this->This(); }
     // These functions send the command to another server than the one that manages the player.

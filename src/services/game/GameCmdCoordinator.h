@@ -7,7 +7,7 @@ namespace vantrel {
 class BaseGameCmd;
 
 /// Keeps track of running game commands. When the player's session ends, aborts all of them, waits for their end and
-/// makes sure that their answers are ignored.
+/// makes sure that their responses are ignored.
 class GameCmdCoordinator {
 public:
     /// Returns false if the command must not start, because commands are blocked or being aborted.

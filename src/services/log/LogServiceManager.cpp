@@ -88,7 +88,7 @@ struct LogServiceManager::Author {
     int32_t ClusterId;
     String SocialId;
 
-    /// Returns an empty value if no player is loaded.
+    /// Returns the current player, or an empty value if no player is loaded.
     static std::optional<Author> Current() {
         if (!AppModel::IsActive()) return std::nullopt;
         const auto account = AppModel::Settings().SocialUser();

@@ -17,7 +17,7 @@ class ClientLogRecord;
 /// logged and never reach the caller.
 class LogServiceManager : public Object {
 public:
-    /// In bytes. If the file is larger, the oldest tenth of the records is deleted.
+    /// The maximum size of the log file in bytes. If the file is larger, the oldest tenth of the records is deleted.
     static constexpr int64_t MaxFileSize = 1 << 20;
 
     LogServiceManager();
@@ -28,7 +28,8 @@ public:
     /// Returns the folder with the log for the current login server.
     static String Folder();
 
-    /// Sets time and player, and writes the record. The caller must not change the record afterwards.
+    /// Adds the time and the player to the record, and writes it to the log. The caller must not change the record
+    /// afterwards.
     void LogRecord(const Ref<ClientLogRecord>& record) noexcept;
     // Call these functions after each failure and each success of the network. They write a record only if the state
     // has changed.

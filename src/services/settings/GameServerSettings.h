@@ -59,7 +59,7 @@ public:
     /// Index of the player's server in `GameCluster::SegmentAddresses`.
     int32_t SegmentId() const noexcept { return _segmentId.load(std::memory_order_relaxed); }
     bool UseSecureConnection() const noexcept { return _useSecureConnection.load(std::memory_order_relaxed); }
-    /// Returns null before the first sign-in.
+    /// Returns the social network and application of the game server, or null before the first sign-in.
     Ref<const ServerInfo> Info() const noexcept { return _info.Load(); }
 
     /// Call this after the authentication service has accepted the current account. Until the sign-in returns the right

@@ -26,7 +26,8 @@ public:
     static String LocalizedName(Language language);
     /// Maps the different versions of Chinese and Japanese to a single language each.
     static Language Spoken(Language language);
-    /// Returns an empty text for `None` and null for unknown values.
+    /// Returns the locale name of a language, such as "de-DE". Returns an empty text for `None` and null for unknown
+    /// values.
     static String ToLocale(Language language);
     /// Returns the language with exactly this locale name, or `None`.
     static Language GetLanguage(std::string_view locale);

@@ -11,7 +11,7 @@ class LoginSettings : public Object {
 public:
     LoginSettings(const String& authUrl, const String& bundleServiceUrl)
         : Name(authUrl), AuthUrl(authUrl), BundleServiceUrl(bundleServiceUrl), IsForTrials(false) {}
-    /// Uses the selected login server.
+    /// Takes the name and the URLs of the selected login server.
     explicit LoginSettings(const LoginServers& servers)
         : Name(servers.Name()),
           AuthUrl(servers.AuthUrl()),

@@ -9,8 +9,8 @@ namespace vantrel {
 /// the key is null.
 class SettingsExtensions {
 public:
-    /// Returns null if there is no record. A damaged record is logged and treated as missing. If `deleteIfBroken` is
-    /// true, it is deleted.
+    /// Returns the record that is stored under the key, or null if there is none. A damaged record is logged and
+    /// treated as missing. It is deleted if `deleteIfBroken` is true.
     template <class T>
     static Held<T> Get(LocalSettings& settings, const String& key, bool deleteIfBroken) {
         Held<T> data{};

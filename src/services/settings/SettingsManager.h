@@ -68,7 +68,7 @@ public:
 
     /// Proves to the game server that the player has agreed to its terms. Null if the player hasn't.
     Ref<const vantrel::UserAgreementToken> UserAgreementToken() const noexcept { return _agreementToken.Load(); }
-    /// Thread-safe. The token is saved a little later, on the main thread.
+    /// Sets the token, and saves it a little later on the main thread. Thread-safe.
     void SetUserAgreementToken(Ref<const vantrel::UserAgreementToken> token);
     void TrySaveUserAgreementToken();
     /// Deletes the stored token if it belongs to the current player.
@@ -96,7 +96,8 @@ public:
     SettingState HdModeAllowed() const { return State("HdModeAllowed"); }
     void SetHdModeAllowed(SettingState state) { SetState("HdModeAllowed", state); }
     LocalSettingState GetHdModeLocalState() const;
-    /// If the player hasn't changed the setting, the default depends on the device's memory.
+    /// Returns whether the game shows animations. Until the player changes this setting, it depends on the device's
+    /// memory.
     SettingState AnimationEnabled();
     void SetAnimationEnabled(SettingState state);
     bool AnimationStateWasChanged() const { return Local.GetInt("AnimationStateWasChangedKey") != 0; }

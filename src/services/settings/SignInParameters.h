@@ -30,7 +30,7 @@ public:
     }
     template <class T>
     std::optional<T> GetNullableValue(std::string_view keyStart) const;
-    /// Returns null if the value is missing or invalid. Invalid values are logged.
+    /// Parses the value as JSON. Returns null if it is missing or invalid. Logs invalid values.
     template <class T>
     Held<T> GetValueJson(std::string_view keyStart) const {
         Held<T> value{};

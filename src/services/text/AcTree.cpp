@@ -44,8 +44,8 @@ void AcTree::Add(std::string_view keyword) {
     _nodes[node].keywordLength = _nodes[node].maxKeywordLength = length;
 }
 
-/// Sets the failure node of each node. This is the node of the longest shorter text with the same end. The search
-/// continues at that node if the next character doesn't fit.
+/// Sets the failure node of each node. This is the node of the longest suffix that also starts a keyword: "she" can
+/// lead to "he". The search continues at that node if the next character doesn't fit.
 void AcTree::FindFailures() {
     // Process the nodes level by level, starting with the root, because the failure node is always closer to the root.
     std::vector<int32_t> queue = {Root};

@@ -39,12 +39,12 @@ private:
 class ILocalizator : public Interface {
 public:
     virtual Ref<ILocalizationPolicy> NotFoundPolicy() const = 0;
-    /// Throws if the policy is null.
+    /// Sets the policy that decides what is shown for keys without a text. Throws if it is null.
     virtual void SetNotFoundPolicy(Ref<ILocalizationPolicy> policy) = 0;
     /// Returns a name such as "en_US".
     virtual String Locale() const = 0;
     virtual String Localize(const String& key) = 0;
-    /// The text is a format string for the arguments.
+    /// Returns the text for the key, filled with the arguments.
     template <class First, class... Rest>
     String Localize(const String& key, const First& first, const Rest&... rest) {
         const FormatArg all[] = {FormatArg(first), FormatArg(rest)...};
@@ -61,10 +61,10 @@ protected:
 /// when the player selects another one.
 class Localizer {
 public:
-    /// Returns null before the language is installed.
+    /// Returns the texts of the current language, or null before a language is installed.
     static Ref<ILocalizator> Instance();
     static void Init(Ref<ILocalizator> implementation);
-    /// Returns the key itself if no language is installed yet.
+    /// Returns the text for the key. If no language is installed yet, returns the key itself.
     static String SafeLocalize(const String& key);
 
     // These functions convert the server's time to the device's time zone and format it for the player. `timeFormat`

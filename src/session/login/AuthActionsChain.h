@@ -15,7 +15,7 @@ class FaultDto;
 /// Carries out the actions that the authentication service requests.
 class IAuthActionsProcessor : public Interface {
 public:
-    /// Must call `Next` or `Break` of the chain, either at once or later.
+    /// Carries out the action. Must then call `Next` or `Break` of the chain, either at once or later.
     virtual void Process(const Ref<DeviceAuthAction>& action, const Ref<AuthActionsChain>& chain) = 0;
     virtual void RestoreState() = 0;
     virtual void SaveState() = 0;
@@ -46,7 +46,7 @@ public:
     bool IsBreak() const noexcept { return _break; }
     const Ref<FaultDto>& Failure() const noexcept { return _failure; }
     bool HasResults() const noexcept { return _results.Count() > 0; }
-    /// Throws if the chain isn't finished yet.
+    /// Returns the results of the actions. Throws if the chain isn't finished yet.
     const List<Ref<DeviceAuthActionResult>>& Results() const;
 
 private:

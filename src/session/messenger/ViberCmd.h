@@ -35,7 +35,7 @@ class ViberDto : public Object {
 
 class ViberRequest : public HttpRequest {
 public:
-    /// Throws if the messenger isn't configured in this build.
+    /// Creates a request to the messenger. Throws if the messenger isn't configured in this build.
     explicit ViberRequest(const String& method);
 
     String Json;

@@ -57,7 +57,7 @@ class FacebookRequest : public Object {
     Ref<FacebookNote> From;
     Ref<FacebookApplication> Application;
 
-    /// Returns the default date if the text can't be parsed.
+    /// Returns the time at which the request was sent, or the default date if the text can't be parsed.
     DateTime CreationTime() const;
 };
 

@@ -42,14 +42,14 @@ public:
     /// Returns false while an account is being linked for the first time, even if the Facebook SDK is logged in.
     bool IsLoggedIn() const noexcept { return _isLoggedIn; }
     void SetLoginState(bool isLoggedIn);
-    /// Returns null if nobody is logged in.
+    /// Returns the Facebook id of the player, or null if nobody is logged in.
     String UserId() const;
     /// Returns true if the current account of the game is linked to the Facebook account that is logged in.
     bool IsConnected() const;
     /// Returns the credentials of the logged-in player, or null. Thread-safe.
     Ref<FacebookCredentials> CreateCredentials() const;
 
-    /// Returns null until the profile is loaded.
+    /// Returns the player's Facebook profile, or null until it is loaded.
     const Ref<FacebookAccountInfo>& AccountInfo() const noexcept { return _accountInfo; }
     void UpdateAccount(const Ref<FacebookAccountInfo>& info);
     Ref<FacebookPermissions> Permissions() const;

@@ -34,7 +34,7 @@ class FacebookRequestResult : public Object {
     List<int64_t> Recipients;
     bool IsCancelled = false;
 
-    /// Returns null if the response is empty or contains an error.
+    /// Parses Facebook's response to a request. Returns null if the response is empty or contains an error.
     static Ref<FacebookRequestResult> Of(const FbAppRequestResult& answer, const char* action);
 };
 

@@ -36,8 +36,8 @@ Action<> OgShareAction::GetShareAction() {
     };
 }
 
-/// Creates a story about a success of the player. The number selects the web page, because two stories can have the
-/// same action and subject.
+/// Creates a story about a success of the player. The number after the action and the subject selects the web page of
+/// the story, because two stories can have the same action and subject.
 Ref<OgShareAction> ShareActionBuilder::Build(OGStoryType story, FbGraphCallback callback) {
     switch (story) {
         case OGStoryType::WinBattle:
