@@ -98,7 +98,7 @@ std::optional<DateTime> AllianceActivityWrapperReadOnly::GetClanleadReelectionTi
         [](const auto& member) { return member->RankId == AllianceMemberRankId::Leader; });
     if (!leader || !leader->LastActivityDate || IsActiveAllianceMember(*leader)) return std::nullopt;
     const DateTime firstInactiveDay = leader->LastActivityDate->AddDays(1);
-    // The leader counts as inactive after the first number of days, and loses the rank after the second.
+    // After `InactiveUserStatusDelayDays`, the leader counts as inactive. The leader loses the rank some days later.
     return firstInactiveDay.AddDays(Features()->AllianceActivity->InactiveUserStatusDelayDays +
                                     Features()->AllianceActivity->DemotionInactiveLeaderDelayDays);
 }

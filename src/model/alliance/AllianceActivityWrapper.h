@@ -27,13 +27,13 @@ public:
 
     bool IsEnabled() const;
     std::optional<DateTime> LastActivityDate() const;
-    /// Returns the activity on the last known day, in percent.
+    /// Returns the activity in percent, on the latest day for which the server has sent it.
     std::optional<int32_t> Percents() const;
     // The following functions return null if there is no data.
     Ref<UserAllianceActivityData> UserActivityData() const;
     Ref<AllianceActivityDayHistory> GetTodayHistory() const { return GetHistory(Today()); }
     Ref<AllianceActivityDayHistory> GetYesterdayHistory() const { return GetHistory(Today().AddDays(-1)); }
-    /// Returns yesterday's entry if the alliance was active enough for the bonus, and null otherwise.
+    /// Returns yesterday's activity if it was high enough for a bonus, and null otherwise.
     Ref<AllianceActivityDayHistory> GetLastAllianceActiveBonusDay() const;
     bool HasActiveAward() const;
 
@@ -42,7 +42,8 @@ public:
     /// Returns when another member will replace an inactive leader, or null if this isn't planned.
     std::optional<DateTime> GetClanleadReelectionTime() const;
     bool IsActiveAllianceMember(const AllianceMember& member) const;
-    /// Returns the black market items that are left out of the player's bonus.
+    /// Returns the black market items that the player doesn't get with the bonus. Only players with VIP status get the
+    /// items that extend this status.
     List<int32_t> GetAllianceActiveBonusFilter() const;
 
 protected:

@@ -25,7 +25,7 @@ public:
     ById RoomsFromUser() const;
 };
 
-/// Applies changes that the server has accepted.
+/// Changes the chat rooms in the client's data, after the server has accepted a change.
 class AllianceChatWrapper : public AllianceChatWrapperReadOnly {
 public:
     using AllianceChatWrapperReadOnly::AllianceChatWrapperReadOnly;

@@ -169,7 +169,7 @@ static void BeginResearch(UserEditGuard& user, int32_t typeId) {
     const auto technology = technologies[typeId];
     const DateTime now = user.Normalization().Time();
     if (!type || !technology) return;
-    // The index of the first level is 0, so the current level is the index of the next one.
+    // The index of level 1 is 0. So the number of the current level is also the index of the next level.
     const int32_t nextLevelIndex = technology->Level();
     if (const auto nextLevelInfo = type->GetLevelInfo(nextLevelIndex))
         technologies.UpgradeStarted(typeId, now, now + TimeSpan::FromSeconds(nextLevelInfo->ConstructionSeconds));
@@ -220,7 +220,7 @@ void BoostCityUpgradeCmd::Validate(const UserReadGuard& user) {
     RequireCity(user, "Alliance has no city");
     const auto finish = user.Alliance().City().UpgradeFinishTime();
     if (!finish) throw ClientLogicException(ErrorCode::Boost_ObjectNotFoundOrNotConstructing, "City is not upgrading");
-    // Compute this now, because the news of the new level can arrive before the answer.
+    // Compute the next level now. When the server answers this command, the city may already have the new level.
     _nextLevel = user.Alliance().City().Level() + 1;
     _payment.Require(user, user.Shop().GetInstantAllianceCityPrice(*finish), "Not enough resources");
 }
@@ -275,7 +275,7 @@ void BuyCashCmd::Validate(const UserReadGuard& user, const Ref<BuyCashInput>& in
     const auto nextLevelInfo = configuration->GetCityLevelInfo(city.Level() + 1);
     if (!nextLevelInfo)
         throw ClientLogicException(ErrorCode::AllianceCity_CityIsAlreadyOnMaxlevel, "City is already on max level");
-    // Check this now, because the news of the upgrade can arrive before the answer.
+    // Check this now. When the server answers this command, the client may already know that the upgrade has started.
     _startsUpgrade = input->UpgradeCity && !city.IsAllianceCityUpgrading();
     const double missingCash = nextLevelInfo->UpgradePriceCash - city.Resources()->Cash;
     if (missingCash <= 0) throw ClientLogicException(ErrorCode::AllianceCity_CannotBuyCash, "No need to buy more cash");

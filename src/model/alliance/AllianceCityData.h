@@ -54,7 +54,8 @@ class ResourcesBuyItem : public Object {
     int64_t UserId = 0;
 };
 
-/// A change of the alliance's resources. One of the members below says the reason.
+/// A change of the alliance's resources. Its reason is stored in `CityUpgrade`, `ResourcesBuy` or a similar field. The
+/// others are null.
 class AllianceResourcesHistoryItem : public Object {
     VANTREL_OBJECT(AllianceResourcesHistoryItem)
     int64_t TransactionId = 0;

@@ -51,8 +51,8 @@ bool AllianceCityTechnologyWrapperReadonly::HasActiveTechnology(int32_t typeId, 
 }
 
 /// Returns the configuration of each technology's current level, which contains the bonuses. After enemies have
-/// downgraded the city, its level can be lower than that of a technology. The technology then counts with the level of
-/// the city.
+/// downgraded the city, its level can be lower than the level of a technology. Such a technology gives only the bonuses
+/// of the city's level.
 List<Ref<const AllianceCityTechnologyLevelInfo>> AllianceCityTechnologyWrapperReadonly::GetLevelInfos() const {
     auto levels = List<Ref<const AllianceCityTechnologyLevelInfo>>::New();
     const auto city = CityData();
@@ -67,8 +67,8 @@ List<Ref<const AllianceCityTechnologyLevelInfo>> AllianceCityTechnologyWrapperRe
     return levels;
 }
 
-/// Returns the total bonus that the technologies of the city give to these troops, in percent. `bonus` is the member
-/// with the kind of bonus, for example for attack or defence. New members get no bonus during their trial period.
+/// Returns the total bonus that the technologies of the city give to these troops, in percent. `bonus` selects the kind
+/// of bonus, for example for attack or defence. New members get no bonus during their trial period.
 double AllianceCityTechnologyWrapperReadonly::GetTroopsBonus(const SceneObjectType& troopsType,
                                                              double AllianceCityTechnologyLevelInfo::*bonus) const {
     if (!troopsType.IsTroop() || !CityData() || Owner().Alliance().UserIsTrial()) return 0;
@@ -97,12 +97,12 @@ double AllianceCityTechnologyWrapperReadonly::GetTechnInfluencePercents() const 
 }
 
 /// Returns by how many percent the city's technologies reduce the upkeep of troops. The client computes the player's
-/// resources step by step, from one change of the bonuses to the next. So the result belongs to the step that the
-/// player's state has reached, and not to the current levels.
+/// resources step by step, from one change of the bonuses to the next. So this function uses the levels of the step
+/// that is being computed, which can be older than the current levels.
 double AllianceCityTechnologyWrapperReadonly::GetResourcesConsumptionBonusPercent() const {
     const auto& alliance = Owner().Alliance();
     if (!_levelsHistory || !CityData() || !alliance.IsActive() || alliance.UserIsTrial()) return 0;
-    // The date of the last entry that the player's state has reached.
+    // The player's resources are computed up to the change of the levels on this date.
     const auto processedDate = GameData().AllianceData->LastHistoryProcessedDate;
     if (!processedDate) return 0;
     const auto reachedLevels =

@@ -32,17 +32,16 @@ public:
     bool HasActiveTechnology(int32_t typeId, int32_t level) const;
 
     // The following functions return bonuses in percent. If a technology has a higher level than the city, only the
-    // city's level counts. Members in their trial period don't get these bonuses, except for the influence.
+    // city's level counts. Members in their trial period get no bonus, except for GetTechnInfluencePercents().
     double GetAttackBonuses(const SceneObjectType& troopsType) const;
     double GetDefenceBonus(const SceneObjectType& troopsType) const;
     double GetSpeedBonusPercent() const;
     double GetTechnInfluencePercents() const;
 
-    /// Returns the technology levels and the dates from which they counted, with the oldest first. The list may be
-    /// null.
+    /// Returns the past and current levels of the technologies, with the oldest first. The list may be null.
     const List<Ref<EffectiveTechnologyLevelHistoryItem>>& LevelsHistory() const noexcept { return _levelsHistory; }
-    /// Returns by how many percent the upkeep of troops is reduced. Uses the levels at the time up to which the
-    /// player's state has been advanced.
+    /// Returns by how many percent the upkeep of troops is reduced. Uses the technology levels at the time up to which
+    /// the player's resources are computed.
     double GetResourcesConsumptionBonusPercent() const;
 
 protected:
@@ -53,8 +52,8 @@ protected:
     List<Ref<EffectiveTechnologyLevelHistoryItem>> _levelsHistory;
 
 private:
-    /// Returns the configuration of each technology's current level. A technology counts at most with the level of the
-    /// city.
+    /// Returns the configuration of each technology's current level. If a technology has a higher level than the city,
+    /// returns the configuration of the city's level.
     List<Ref<const AllianceCityTechnologyLevelInfo>> GetLevelInfos() const;
     double GetTroopsBonus(const SceneObjectType& troopsType, double AllianceCityTechnologyLevelInfo::* bonus) const;
 };

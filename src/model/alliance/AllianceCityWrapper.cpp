@@ -256,7 +256,7 @@ void AllianceCityWrapper::Fetch() {
     const auto cityNote = AppModel::LocationNotes()[*allianceData->AllianceCityId];
     if (!cityNote) return;  // this public data says which segment of the game server stores the city
     const auto cmd = New<GetAllianceCityCmd>(*playerData->AllianceId, Revision(), cityNote->SegmentId);
-    // The city can change again before the answer arrives. So store how many changes the answer contains.
+    // The city can change again before the answer arrives. So remember which changes the answer will contain.
     _load->Send(cmd->SwitchNotifierToSyncMode()->IfOk([self = Ref(this), changeCount = _changeCount.load()] {
         self->_loadedChangeCount = changeCount;
         if (!self->_city) self->_load->Fail();  // the answer has no city, so wait longer before the next request

@@ -50,7 +50,7 @@ public:
     std::optional<DateTime> LastTeleportationTime() const;
     int32_t Level() const;
     int32_t HighestLevel() const;
-    /// Returns the influence that each city of this level has.
+    /// Returns the influence that the city has because of its level.
     int32_t GetCityInfluenceBonus() const;
     /// Returns true if the city is protected now. A new city can't be attacked. After a downgrade, a city can't be
     /// downgraded again for a while.
@@ -83,7 +83,7 @@ public:
     List<Ref<AllianceCityFlagLocation>> TournamentFlagsLocations() const;
     bool IsAllianceFlagInCity() const;
 
-    /// Returns true if the alliance has enabled this action for its city.
+    /// Returns true if these changes of the city are allowed, for example a new name.
     bool HasPermission(CityPermissions permissions) const;
     /// Returns true if the player can manage the city. With a `userId`, only checks if this member is in the list of
     /// permitted members, and ignores the member's rank.
@@ -132,7 +132,7 @@ public:
     void Teleported(const Ref<vantrel::MapPos>& pos, DateTime time);
     void UpgradeStarted(DateTime start, DateTime finish);
     void UpgradeFinished(int32_t level);
-    /// The alliance gets the resources of the upgrade back.
+    /// The alliance gets back the resources that the upgrade has cost.
     void UpgradeInterrupted(int32_t level, const AllianceResources& resources);
     void Downgraded(int32_t level, DateTime time, const AllianceResources& resources);
     void ResourcesChanged(const Ref<AllianceResources>& resources);

@@ -66,7 +66,7 @@ bool AllianceTacticsWrapperReadOnly::IsAllianceCityInTournament(const City& city
     const auto& info = *city->CityInfo;
     const auto allianceNote = info.AllianceId ? AppModel::AllianceNotes()[*info.AllianceId] : nullptr;
     if (allianceNote && allianceNote->DeletionTime) return false;
-    // The tournament can define its own limits. Otherwise, the limits of the settings apply.
+    // The tournament can define its own limits. Otherwise, the limits in `AllianceCityFlagSettings` apply.
     const auto filter = GetTournament(*state)->AllianceFilter;
     const int32_t minLevel =
         (filter ? filter->MinAllianceCityLevel : std::nullopt).value_or(AllianceCityFlagSettings::MinAllianceCityLevel);
@@ -87,7 +87,7 @@ std::optional<DateTime> AllianceTacticsWrapperReadOnly::GetCooloffExpiration(con
     if (!canTakePart || !city || !city->CityInfo || !city->CityInfo->CooloffData) return std::nullopt;
     const bool isOwnCity = city->Id == alliance.City().Id();
     if (isOwnCity) return std::nullopt;
-    // The alliance can always attack a city that has taken its flag.
+    // The player's alliance can always attack a city that holds the alliance's own flag.
     if (GetFlags(*city, *tournamentId).Any([&](const auto& flag) { return flag->OwnerAllianceId == *allianceId; }))
         return std::nullopt;
     const auto& cooloff = *city->CityInfo->CooloffData;
@@ -201,7 +201,7 @@ List<Ref<AllianceCityFlag>> AllianceTacticsWrapperReadOnly::GetAvailableFlagsToS
         ownFlag->TournamentId = *tournamentId;
         flags.Add(ownFlag);
     }
-    // The alliance can take its own flag back from any city. Other flags must not belong to a too low league.
+    // The alliance can take its own flag back from any city. It can't take other flags if their league is too low.
     const auto lowestLeague = GetMinLeagueToSnatchFlags();
     return flags.Where([&, ownAllianceId = Owner().Alliance().UserAllianceId()](const auto& flag) {
         return !lowestLeague || flag->OwnerAllianceId == ownAllianceId || flag->League <= *lowestLeague;
@@ -209,7 +209,8 @@ List<Ref<AllianceCityFlag>> AllianceTacticsWrapperReadOnly::GetAvailableFlagsToS
 }
 
 /// Returns the lowest league whose flags the player's alliance can take: two leagues below its own. Lower leagues have
-/// higher numbers. Returns an empty value if the alliance can take the flags of all leagues.
+/// higher numbers. Returns an empty value if no league is too low. This is also the case if there is no tournament, or
+/// if the alliance has no city or no league.
 std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetMinLeagueToSnatchFlags() const {
     const auto state = GetTournamentQuestState();
     if (!state || !Owner().Alliance().City().HasAllianceCity()) return std::nullopt;

@@ -67,8 +67,8 @@ VANTREL_TYPE(AllianceGameData, Object, "Assets.Core.Model.Gameplay.Alliance.Alli
     FIELD(AlliancesEventData, "s"),
     FIELD(ActivityData, "aa"))
 
-/// Takes over the alliance's data from a newer version that the server has sent, and raises the events of all parts, so
-/// that the screens show the changes.
+/// Takes over the alliance's data from a newer version that the server has sent, and raises the change events of all
+/// parts, so that the screens show the new data.
 void AllianceGameData::Update(UserEditGuard& user, const Ref<AllianceGameData>& other) {
     DeletionInProgress = other->DeletionInProgress;
     DeletionCannotBeCancelled = other->DeletionCannotBeCancelled;

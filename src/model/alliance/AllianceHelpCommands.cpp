@@ -72,8 +72,8 @@ static void CheckMember(const UserReadGuard& user, const char* message) {
 }
 
 /// Checks if the player can ask the alliance for this type of help, for example with a construction. Players who are
-/// only invited to the alliance can't do this yet. Each type has a limit for open requests, except if the number of
-/// requests depends on the player's workers.
+/// only invited to the alliance can't do this yet. This function also checks the limit for open requests of this type,
+/// unless the limit depends on the player's workers.
 void BaseAddRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
     const auto& help = user.Alliance().Help();
     CheckMember(user, "User is not member of alliance");
@@ -280,7 +280,7 @@ void AddSceneObjectRequestAllianceHelpCmd::BuildRequest(const UserReadGuard& use
 void AddSceneObjectRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const Input& input) {
     BaseAddRequestAllianceHelpCmd::PreEdit(user, input);
     auto& help = user.Alliance().Help();
-    // If the player has already asked for help with an earlier level, only the level changes.
+    // If the player has already asked for help with an earlier level, only replace the stored level.
     if (const auto knownEntry = help.FindRequestedUpgradableObject(*input->UpgradableObjectId, _kindId)) {
         OnUndo(Change(*knownEntry, &AllianceHelpUpgradableObjectInfo::Level, _work->Level));
         return;

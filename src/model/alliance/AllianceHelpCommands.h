@@ -87,7 +87,8 @@ protected:
                       UserAllianceHelpRequest& request) override;
 };
 
-/// Asks for help to speed up construction, research or dismantling. This is possible once for each level.
+/// Asks for help to speed up construction, research or dismantling. The player can ask once for each level of an
+/// object.
 class AddSceneObjectRequestAllianceHelpCmd : public BaseAddRequestAllianceHelpCmd {
 public:
     /// `objectId` is the type id of a technology or an ability, and the object's own id otherwise.

@@ -22,7 +22,7 @@ VANTREL_ENUM(AllianceHelpRequestState, int32_t, Created = 1, Approved = 5, Compl
 VANTREL_ENUM(UpgradableObjectKindId, int32_t, Building = 0, Technology = 1, Drawing = 2, Troops = 3, Artifact = 4,
              InventoryItem = 5, ExternalBuilding = 6, DragonAbility = 7)
 
-/// The object whose construction or research members should speed up.
+/// The object whose construction or research the other members of the alliance should speed up.
 class AllianceHelpObjUpgradableObjectInfo : public Object {
     VANTREL_OBJECT(AllianceHelpObjUpgradableObjectInfo)
     int64_t ObjId = 0;  // the type id for technologies and abilities
@@ -63,7 +63,7 @@ class AllianceHelpUpgradableObjectInfo : public Object {
     Ref<AllianceHelpUpgradableObjectInfo> Clone() const { return New<AllianceHelpUpgradableObjectInfo>(*this); }
 };
 
-/// A request of the signed-in player.
+/// A request for help that the signed-in player has created.
 class UserAllianceHelpRequest : public Object {
     VANTREL_OBJECT(UserAllianceHelpRequest)
     int64_t Id = 0;  // 0 until the server has approved it
@@ -101,7 +101,7 @@ class UserAllianceHelpData : public Object {
     void Update(UserEditGuard& user, const Ref<UserAllianceHelpData>& other);
 };
 
-/// A request of any member, as the alliance sees it.
+/// A request for help that any member of the alliance has created.
 class AllianceHelpRequest : public Object {
     VANTREL_OBJECT(AllianceHelpRequest)
     int64_t Id = 0;

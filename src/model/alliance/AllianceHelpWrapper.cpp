@@ -258,7 +258,8 @@ void AllianceHelpWrapper::SceneObjectBoosted(const SceneObject& object) {
                                  info->ObjId == object.Key() && info->TypeId == object.TypeId &&
                                  info->ObjLevel == object.Level();
         if (!isForObject) continue;
-        // There are different requests for upgrading and dismantling an item.
+        // A request for help with an item is either for its upgrade or for dismantling it. Skip it if the item does the
+        // other.
         if (info->KindId != UpgradableObjectKindId::InventoryItem ||
             info->IsInventoryItemDestruction == object.ConstructionInfo->IsDestruction)
             request->ValidTill = finishTime;

@@ -49,7 +49,8 @@ public:
     List<Ref<UserAllianceHelpRequest>> GetUserRequestsByTypeId(TypeId typeId, bool returnCompleted) const;
     Ref<UserAllianceHelpRequest> GetUserRequest(int64_t requestId, bool returnCompleted) const;
     Ref<UserAllianceHelpRequest> GetUserRequestByPersonalId(int64_t personalRequestId, bool returnCompleted) const;
-    /// Returns the request for help with this object. `id` is the type id for technologies.
+    /// Returns the request for help with this object, or null. `id` is the type id of a technology, and the object's
+    /// own id otherwise.
     Ref<UserAllianceHelpRequest> GetUserRequestById(int64_t id, UpgradableObjectKindId kindId) const;
     /// Returns true if the player has asked for help with this object and the request isn't completed yet.
     bool HasActiveRequest(int64_t objectId, TypeId typeId, UpgradableObjectKindId kindId) const;
@@ -97,7 +98,8 @@ public:
 
     // Objects whose construction or research members can speed up. The player can ask for help once for each level.
 
-    /// Returns null if the object doesn't exist. `id` is the type id for technologies.
+    /// Returns null if the object doesn't exist. `id` is the type id of a technology, and the object's own id
+    /// otherwise.
     Ref<SceneObject> FindObject(UpgradableObjectKindId kindId, int64_t id) const;
     /// Returns the object and its level at the last request for help. Returns null if there was no request.
     Ref<AllianceHelpUpgradableObjectInfo> FindRequestedUpgradableObject(int64_t objectId,
@@ -143,8 +145,8 @@ public:
 
     void AddTemporaryResponse(int64_t requestId) { _temporaryResponses.TryAdd(requestId, 2); }
     void RemoveTemporaryResponse(int64_t requestId) { _temporaryResponses.Remove(requestId); }
-    /// Ends the time for which an answered request stays hidden, after some refreshes. Call this after each refresh of
-    /// the alliance, even if it has failed.
+    /// Call this after each refresh of the alliance, even if the refresh has failed. Requests that the player has
+    /// answered stay hidden for some refreshes, and this function counts them.
     void ProcessTemporaryResponses();
 
     // The following functions update the player's requests after the work on an object has changed.

@@ -56,8 +56,7 @@ void AllianceLoader::Refresh(const UserEditGuard& user) {
     }
     if (!allianceId) return;
     if (user.Alliance().HasAlliance()) {
-        // CountRefreshForHiddenRequests() is called after the answer. It shows requests for help again that were
-        // hidden.
+        // CountRefreshForHiddenRequests() is called when the refresh has ended, even if it has failed.
         if (_update->CanSend())
             _update->Send(New<AllianceRefreshCmd>()->SwitchNotifierToSyncMode(), &CountRefreshForHiddenRequests);
         return;

@@ -15,7 +15,7 @@ class UserAllianceMissionStateInput : public Object {
     AllianceMissionState State{};
 };
 
-/// Stores that the player has seen the start or the end of a mission.
+/// Stores that the player has seen the result of a mission, so that it isn't shown again.
 class SetUserAllianceMissionStateCmd
     : public GameCmd<SetUserAllianceMissionStateCmd, UserAllianceMissionStateInput, Void> {
 public:

@@ -112,7 +112,7 @@ void AllianceWrapper::LoadNotes() const {
     auto allianceIds = HashSet<int64_t>::New(), locationIds = HashSet<int64_t>::New();
     for (const int64_t id : GetKnownLocationIds(Data())) {
         const auto note = AppModel::LocationNotes()[id];
-        // Request only what is missing if the location is known, but not the alliance that owns it.
+        // If the location is cached, but not the alliance that owns it, request only the alliance.
         const bool isOwnerUnknown =
             note && note->OccupantAllianceId && !allianceNotes.Contains(*note->OccupantAllianceId);
         if (isOwnerUnknown)

@@ -62,8 +62,8 @@ void AcceptAllianceRelationshipCmd::OnOkPartial() {
 }
 
 /// The player has declined a relation that the other alliance had proposed, or has withdrawn the proposal of the
-/// player's own alliance. Removes the other alliance's proposal. The own proposal stays until the next refresh of the
-/// alliance, and is marked as cancelled.
+/// player's own alliance. Removes the other alliance's proposal. A proposal of the player's own alliance is only marked
+/// as cancelled, and stays until the next refresh.
 void CancelAllianceRelationshipCmd::OnOkPartial() {
     EditAlliance([&](UserEditGuard& user) {
         const auto& alliance = user.Alliance();

@@ -49,8 +49,8 @@ protected:
     void OnOkPartial() override;
 };
 
-/// Ends a relation. If the other alliance has already asked for this, the command agrees to it. Returns when the
-/// relation ends, or null if it has ended at once.
+/// Ends a relation. If the other alliance has already asked for this, the command agrees to it. The response contains
+/// the date on which the relation ends, or null if it has ended at once.
 class TerminateAllianceRelationshipCmd
     : public AllianceCmd<TerminateAllianceRelationshipCmd, int64_t, std::optional<DateTime>> {
 public:

@@ -118,8 +118,7 @@ void AllianceRenameCmd::PreEdit(UserEditGuard& user, const Ref<AllianceRenameInp
 }
 
 /// Creates the command to change several settings of the alliance. A setting doesn't change if its parameter is null.
-/// The setting `NewMembersEnabled` doesn't change if there is a description, even an empty one. `newMembersEnabled` is
-/// ignored then.
+/// If `description` isn't null, `newMembersEnabled` is ignored, and this setting doesn't change either.
 UpdateAllianceSettingsCmd::UpdateAllianceSettingsCmd(const String& description, const String& extendedDescription,
                                                      int32_t requiredMemberLevel, bool newMembersEnabled,
                                                      Language language, const Ref<AllianceAcademyData>& academyData)
@@ -237,7 +236,7 @@ void ChangeAllianceMemberDiplomacyDecisionsRightsCmd::OnOkPartial() {
                [&](AllianceMember& member) { member.CanMakeDiplomaticDecision = input.CanMakeDiplomaticDecisions; });
 }
 
-/// Creates the command that sets the current activity that the other members see at this member.
+/// Creates the command that sets a member's status, for example that the member prepares an attack. All members see it.
 ChangeAllianceMemberStateCmd::ChangeAllianceMemberStateCmd(int64_t userId, AllianceMemberStateId stateId,
                                                            const String& comment)
     : AllianceCmd("ChangeAllianceStatus", MakeInput<AllianceMemberStateInput>([&](auto& input) {
@@ -246,7 +245,7 @@ ChangeAllianceMemberStateCmd::ChangeAllianceMemberStateCmd(int64_t userId, Allia
                       input.StateComment = comment;
                   })) {}
 
-/// Shows the state that a member has announced to the others, for example that they prepare an attack.
+/// Stores the new status of a member, for example that the member prepares an attack.
 void ChangeAllianceMemberStateCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditMember(*input.UserId, [&](AllianceMember& member) {

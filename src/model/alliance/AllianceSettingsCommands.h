@@ -117,7 +117,7 @@ class AllianceMemberStateInput : public Object {
     String StateComment;
 };
 
-/// Sets the current activity that the other members see.
+/// Sets a member's status, for example that the member prepares an attack. All members see it.
 class ChangeAllianceMemberStateCmd : public AllianceCmd<ChangeAllianceMemberStateCmd, AllianceMemberStateInput, Void> {
 public:
     ChangeAllianceMemberStateCmd(int64_t userId, AllianceMemberStateId stateId, const String& comment);

@@ -184,7 +184,8 @@ int32_t AllianceTacticsWrapperReadOnly::GetDefenceBonus(const SceneObjectType& t
 }
 
 /// Returns the bonus of the player's alliance for a group of troops, in percent: the bonus for defence if the troops
-/// are defensive, and the bonus for attacks otherwise. There are effects only for air troops and artillery.
+/// are defensive, and the bonus for attacks otherwise. Returns 0 for all groups except air troops and artillery,
+/// because there are no effects for them.
 int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(TroopsGroupId groupId, TroopsKindId kindId) const {
     using enum AllianceEffectBonusType;
     const bool isDefence = kindId == TroopsKindId::Defensive;
@@ -197,12 +198,13 @@ int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(TroopsGroupI
 
 /// Returns by how many percent the alliance's effects increase the player's production of each resource, or null if
 /// there is no bonus. The client computes the player's resources step by step, from one change of the bonus to the
-/// next. So the result belongs to the step that the player's state has reached.
+/// next. So this function returns the bonus of the step that is being computed, which can differ from the current
+/// bonus.
 Ref<Resources> AllianceTacticsWrapperReadOnly::GetResourcesProductionBonus() const {
     const auto tactics = TacticsData();
     const auto& data = GameData().AllianceData;
     if (!tactics || tactics->ActiveEffects.IsNullOrEmpty() || _history.IsNullOrEmpty() || !data) return nullptr;
-    // The date of the last change that the player's state has reached.
+    // The player's resources are computed up to the change of the bonus on this date.
     const auto processedDate = data->LastAllianceHistoryProcessedDate;
     if (!processedDate) return nullptr;
     const auto reachedEntry = _history.FirstOrDefault([&](const auto& entry) { return entry->Time >= *processedDate; });

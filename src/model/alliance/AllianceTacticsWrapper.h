@@ -68,11 +68,11 @@ public:
     /// Returns the bonus for a group of troops. This is the defence bonus for defensive troops, and the attack bonus
     /// for all others.
     int32_t GetActiveBonusesValueByType(TroopsGroupId groupId, TroopsKindId kindId) const;
-    /// Returns by how many percent the player's production is increased at the time up to which the state has been
-    /// advanced. Returns null if there is no bonus. The result is a new object.
+    /// Returns by how many percent the player's production is increased. Uses the bonus at the time up to which the
+    /// player's resources are computed. Returns null if there is no bonus. The result is a new object.
     Ref<Resources> GetResourcesProductionBonus() const;
-    /// Returns when the server last sent the history of the bonus. Requests contain this time, so that the server can
-    /// send changes.
+    /// Returns when the server last sent the history of the bonus. Requests contain this time, so that the server sends
+    /// only newer changes.
     std::optional<DateTime> KnownAllianceEffectsUpdateTime() const noexcept { return _updateTime; }
 
     void Clear() override;
@@ -88,7 +88,8 @@ public:
     /// Returns when the player's alliance can attack this city again, or null if it can already.
     std::optional<DateTime> GetCooloffExpiration(const City& city) const;
 
-    // Return the points of a flag by its league. Flags with equal points form a category.
+    // Return how many points a flag of this league is worth. The first function counts the leagues from 0, and the
+    // second one from 1. Leagues with equal points form a category.
     static int32_t GetFlagPointsWeightByLeagueId(int32_t leagueId);
     static int32_t GetFlagWeightByLeagueId(int32_t leagueId);
     static List<int32_t> GetUniqueAllianceFlagWeights();

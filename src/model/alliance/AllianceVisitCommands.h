@@ -44,7 +44,7 @@ class VisitAllianceMembersOutput : public Object {
     Ref<vantrel::MapPos> MapPos;
 };
 
-/// Returns the positions of the alliance members' bases.
+/// Loads the positions of the bases of an alliance's members.
 class VisitAllianceMembersCmd
     : public GameCmd<VisitAllianceMembersCmd, int64_t, List<Ref<VisitAllianceMembersOutput>>> {
 public:

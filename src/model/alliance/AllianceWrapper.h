@@ -79,7 +79,7 @@ public:
     std::optional<DateTime> UserTrialFinishExpectedDate() const;
     std::optional<DateTime> LastJoinAcademyAskTime() const;
     int32_t MobilizersCount() const;
-    /// How often the player has contributed to the alliance's towers today, and how often this is allowed.
+    /// Return how often the player has contributed to the alliance's towers today, and how often this is allowed.
     int32_t TowerUpdatesToday() const;
     int32_t GetTowerUpdateLimit() const;
     // Return an empty list if there are none.
@@ -120,13 +120,13 @@ public:
 
     std::optional<DateTime> CreationTime() const;
     std::optional<DateTime> LastRenameTime() const;
-    /// Returns true if the alliance is too new to found a city.
+    /// Returns true if the alliance is too new to found a city, or null if the alliance isn't loaded.
     std::optional<bool> IsNew() const;
     List<Ref<KnownAlliance>> GetKnownAlliances() const;
     List<Ref<KnownAllianceRequest>> GetKnownAllianceRequests() const;
     Ref<KnownAlliance> GetKnownAllianceById(int64_t allianceId) const;
     Ref<KnownAllianceRequest> GetKnownAllianceRequestByAllianceId(int64_t allianceId) const;
-    /// Returns the active relation to this alliance, for example a war.
+    /// Returns the active relation to this alliance, for example a war, or `None`.
     KnownAllianceType GetKnownAllianceType(int64_t allianceId) const;
 
     // Return the ids of all alliances, players and locations that the alliance's data mentions. Screens need their

@@ -213,7 +213,8 @@ void CancelCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<CancelCo
     const auto attack = attacks.FindUserCooperativeAttack(input->CooperativeAttackId);
     const auto supportUnits = user.Units().Get().Where(UnitIs::InCooperativeAttack(attack->Id) &&
                                                        UnitIs::WithTarget(user.Id()) && !UnitIs::ThisUser);
-    // Cancelling also gives the player an attack back, so the time when the next one becomes available can change.
+    // After the player has cancelled an attack, it doesn't count for the daily limit. So the time of the next available
+    // attack can change too.
     OnUndo([=, date = attacks.NextAvailableAttackDate()](UserEditGuard& user) {
         auto& attacks = user.Alliance().CooperativeAttack();
         attacks.UndoCancelCooperativeAttack(attack);

@@ -17,7 +17,7 @@ class OpenCooperativeAttackSlotInput : public Object {
     int32_t DesiredSlotId = 0;
 };
 
-/// Opens one or all closed slots, so that more members can send troops. Any member can pay for this.
+/// Opens one or all closed slots of a joint attack, so that more members can send troops. Any member can pay for this.
 class OpenCooperativeAttackSlotCmd
     : public UserEditCmd<OpenCooperativeAttackSlotCmd, OpenCooperativeAttackSlotInput, Void> {
 public:
@@ -66,7 +66,7 @@ class SendCooperativeAttackOutput : public Object {
     Ref<Unit> UnitSent;
 };
 
-/// Sends an attack of the player before its planned time.
+/// Sends a joint attack, which the player has started, before its planned time.
 class SendCooperativeAttackCmd
     : public UserEditCmd<SendCooperativeAttackCmd, SendCooperativeAttackInput, SendCooperativeAttackOutput> {
 public:

@@ -137,7 +137,8 @@ protected:
             const auto sent = attacks.DispatchAttack(Subject->Id);
             user.Effect().Sent(*sent->CreatedUnit);  // the player's shield ends
         } catch (const InvalidOperationException& e) {
-            // The client lacks data to send the attack. Request the result from the server.
+            // The client lacks data to send the attack. So remove the attack here, and request the complete state from
+            // the server.
             Log.Warn(e.Message());
             user.RawGameData()->WorldData->CooperativeAttackData->Attacks.Remove(Subject);
             attacks.OnChanged.Enqueue();
@@ -152,7 +153,7 @@ protected:
 Ref<INEvent> EventSources::CooperativeAttacks(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->WorldData;
     if (!data || !data->CooperativeAttackData) return nullptr;
-    // Look only for departures before `time`, so that troops that arrive exactly at the departure can take part.
+    // Troops that arrive exactly at the departure can take part. So a departure at `time` isn't due yet.
     constexpr TimeSpan OneTick(1);
     time = time - OneTick;
     // Also sets `time` to the time of the departure.

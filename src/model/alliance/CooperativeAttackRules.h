@@ -30,7 +30,8 @@ struct CooperativeAttackRules {
     /// Checks if the player is allowed to take part in joint attacks.
     static void CheckMember(const UserReadGuard& user);
     static void CheckGenerals(const UserReadGuard& user, const Ref<GeneralsSquad>& generals);
-    /// Checks the upkeep of all troops that the player sends. `consumption` is in money per hour and negative.
+    /// Checks that the upkeep of all troops that the player sends isn't above the limit. `consumption` is in money per
+    /// hour and negative.
     static void CheckOwnConsumption(const UserReadGuard& user, double consumption);
     /// Checks if the player owns the item.
     static void CheckItem(const UserReadGuard& user, BlackMarketItemId itemId);
@@ -52,7 +53,8 @@ struct CooperativeAttackShare {
     double GetConsumption(const UserReadGuard& user) const;
     TimeSpan GetTravelTime(const UserReadGuard& user, int64_t targetId, const MapPos& target,
                            bool withBunkerTroops) const;
-    /// Removes the troops of this unit from the player's base and bunker. `unit` must come from the server.
+    /// Removes the troops of `unit` from the player's base and bunker. `unit` must contain the troops that the server
+    /// has accepted.
     void RemoveFromBase(UserEditGuard& user, Unit& unit) const;
 
     const Ref<TroopsPayload> Payload;  // including the troops from the bunker

@@ -288,7 +288,8 @@ void JoinCooperativeAttackCmd::Validate(const UserReadGuard& user, const Ref<Joi
         CheckSlotOpening(user, *input->OpenSlotId);
     else if (!attack->Slots || !attack->Slots.Any([](const auto& slot) { return slot->OpenerId && !slot->UserId; }))
         throw ClientLogicException(ErrorCode::CooperativeAttack_TroopsSlotIsBusy, "Slot is busy");
-    // The upkeep of all troops that the player sends to this attack is limited.
+    // The upkeep of all troops that the player sends to this attack is limited. So include the troops that were sent
+    // before.
     const double alreadySentConsumption =
         user.Units().GetUserUnitsConsumption(input->InitiatorUserId, input->CooperativeAttackId)->Money;
     Rules::CheckOwnConsumption(user, alreadySentConsumption + sentTroops.GetConsumption(user));
@@ -296,7 +297,7 @@ void JoinCooperativeAttackCmd::Validate(const UserReadGuard& user, const Ref<Joi
 }
 
 /// Shows the player's unit on its way to the member who has planned the attack, before the server has answered. The
-/// unit has no troops yet. They come with the server's answer, but they are needed here to calculate the travel time.
+/// unit gets its troops only with the server's answer. Until then, `sentTroops` is used to calculate the travel time.
 void JoinCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<JoinCooperativeAttackInput>& input) {
     _unit = user.Units().CreateUnit(user.Id(), input->InitiatorUserId, MapObjectTypeId::UserOrLocation, {},
                                     input->CooperativeAttackId);

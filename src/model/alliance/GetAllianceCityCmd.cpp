@@ -22,7 +22,8 @@ GetAllianceCityCmd::GetAllianceCityCmd(int64_t allianceId, int64_t knownRevision
     Request()->SetSegment(segmentId);
 }
 
-/// Stores the city and the generals who are in it. What the player can buy there may have changed.
+/// Stores the city and the generals who are in it. Also updates which upgrades and technologies of the city can be
+/// bought.
 void GetAllianceCityCmd::OnOk(const Ref<LocationDto>& city) {
     if (!city || !city->GameData) return;
     auto user = WaitForUser();

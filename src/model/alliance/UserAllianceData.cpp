@@ -73,7 +73,7 @@ void UserAllianceData::Update(UserEditGuard& user, const Ref<UserAllianceData>& 
     alliance.Help().OnChanged.Enqueue();
     alliance.Tactics().OnChanged.Enqueue();
     AppModel::Chat().UpdateAllianceRoomIds();
-    // Some announced events depend on the alliance, so load the events for the new alliance.
+    // The list of upcoming events depends on the alliance, so load the list for the new alliance.
     if (isOtherAlliance) user.GlobalEvents().TryRefreshUpcomingGlobalEvents();
 }
 

@@ -31,7 +31,7 @@ class UserAllianceInvitation : public Object {
     DateTime Date;
 };
 
-/// An increase of the members' limit that the player has bought.
+/// An extension that the player has bought for the alliance. It raises the maximum number of members.
 class BoughtAllianceExtension : public Object {
     VANTREL_OBJECT(BoughtAllianceExtension)
     int64_t AllianceId = 0;

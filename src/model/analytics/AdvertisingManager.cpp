@@ -92,8 +92,8 @@ void SendToAdjust(const Description& description) {
     adjust->TrackEvent(token, parameters);
 }
 
-/// Reports an event to all services that want it. Some events are reported only once, for example the first login. So
-/// the settings on the device contain the events that were already reported.
+/// Reports an event to all services for which `description` enables it. Some events are reported only once, for example
+/// the first login. So the settings on the device contain the events that were already reported.
 void Track(const Description& description) {
     auto& local = AppModel::Settings().Local;
     const auto key = KeyOf(description);
@@ -204,13 +204,13 @@ void AdvertisingManager::Logout() {
 
 template <class Work>
 void AdvertisingManager::WithCrashReports(const char* tag, Work work) {
-    // Check this first, because most log messages are written while there is no crash reporter.
+    // Most log messages are written while there is no crash reporter. Don't pass them to the main thread for nothing.
     if (_crashReports && _crashReports->IsReady())
         MainThread::DispatchOrEnqueue(tag, [work, reports = _crashReports] { work(*reports); });
 }
 
 void AdvertisingManager::SetBreadcrumbEnabled(bool isEnabled) {
-    // Without a subscription, the log doesn't have to create the texts.
+    // Subscribe only if this is enabled, because the log creates the texts only for subscribers.
     _breadcrumbs.Unsubscribe();
     if (isEnabled)
         _breadcrumbs.Subscribe(EngineConsoleLogger::LogAdded(), {this, &AdvertisingManager::LeaveBreadcrumb});

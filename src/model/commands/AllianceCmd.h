@@ -22,8 +22,8 @@ protected:
     virtual Ref<AllianceRequestDto> NewDto() const { return New<AllianceRequestDto>(); }
 };
 
-/// An alliance request with the input of a command. It contains a copy, so that the caller can change the original
-/// afterwards.
+/// An alliance request with the input of a command. It contains a copy of the input, so that the caller can change the
+/// original afterwards.
 template <class T>
 class AllianceRequestOf : public BaseAllianceRequest {
 public:

@@ -67,7 +67,8 @@ bool BaseUserEditCmd::OnStarting() {
     _isPreEditing = true;
     RunPreEdit(user);
     _isPreEditing = false;
-    // Until the server has answered, the resources are only estimated. This also saves the real ones.
+    // Until the server has answered, the client only estimates the resources. SetMode() saves the exact ones before
+    // that.
     Normalizer::SetMode(user, NormalizationMode::Light, /*restore=*/true);
     Normalizer::Normalize(user);
     return false;
@@ -83,7 +84,8 @@ void BaseUserEditCmd::Reconcile(bool isFullUserRefresh) {
     // request asks for the complete state.
     const bool isStateReplaced = IsStateReplaced();
     if (isStateReplaced) AppModel::ServerRequestResponse().SetFullRefresh();
-    // The resources were only estimated until now. Restore the real ones, unless the new state already contains them.
+    // The client has only estimated the resources until now. Restore the exact ones that were saved before, unless the
+    // state was replaced meanwhile.
     Normalizer::SetMode(user, NormalizationMode::Full, !isStateReplaced);
     RunEdit(user, isFullUserRefresh || isStateReplaced);
     Normalize(user);
@@ -102,7 +104,7 @@ void BaseUserEditCmd::HandleError(const Ref<FaultDto>& faultDto) { BaseUserCmd::
 
 /// Called at the end of each action, whether it has succeeded or not.
 void BaseUserEditCmd::OnOver() {
-    // If an error has occurred before, the queue doesn't know yet that this action has ended. The next one must start.
+    // After some errors, the queue still waits for this action. So call EndTurn(), which starts the next action.
     if (_isItsTurn && IsCurrentSession()) {
         try {
             auto user = WaitForUser();
@@ -123,7 +125,8 @@ void BaseUserEditCmd::EndTurn(UserEditGuard& user) {
     // The second of two equal taps has changed nothing, so there is nothing to undo.
     if (_isTooMany) return queue.ExecutePendingCommand(*this);
     if (!Response() || !Response()->IsAccepted) return queue.UndoCommands(*this);
-    // Does nothing if the mode is already `Full`.
+    // Reconcile() normally does this. If the client has failed to process the answer, the estimate of the resources
+    // must end here.
     Normalizer::SetMode(user, NormalizationMode::Full, !IsStateReplaced());
     queue.ExecutePendingCommand(*this);
 }
@@ -154,7 +157,8 @@ void BaseUserEditCmd::UndoImpl() {
     const bool hasChangedState = _userRefreshesBefore.has_value();
     if (!hasChangedState) return;
     auto& manager = AppModel::ServerRequestResponse();
-    // PreEdit() may have failed after a change and before it had passed the undo step to OnUndo().
+    // If PreEdit() has failed, there may be a change without an undo step. Only the complete state from the server
+    // corrects this.
     const bool hasFailedInPreEdit = _isPreEditing;
     if (isStateReplaced || hasFailedInPreEdit) manager.SetFullRefresh();
     if (isStateReplaced) return;  // the changes aren't in the new state

@@ -17,8 +17,8 @@
 /// A new member must be added to the list below. If it has an `Undo` or an `Apply`, it must also be added to the orders
 /// in RequestResponseManager.cpp.
 
-/// The members that features can register, in the order in which they are filled. `RequestResponseManager` fills all
-/// others.
+/// The members of `RequestDto` that features can register, in the order in which they are filled.
+/// `RequestResponseManager` fills the other members.
 #define VANTREL_REQUEST_FIELDS(X)     \
     X(MessagesMarkAsReadIds)          \
     X(MessagesRemoveIds)              \
@@ -58,21 +58,22 @@ struct RequestFieldSteps {
     /// Called if the request has failed. Stores the actions again, so that the next request contains them.
     void (*Undo)(UserEditGuard& user, const T& value) = nullptr;
     /// Called instead of `Undo` if the server has replaced the complete state meanwhile. The new state lacks the
-    /// actions, so they must be repeated. By default, `Undo` and then `Apply` run. Set this if `Apply` would then also
-    /// repeat actions that the player has made since, which the new state already contains.
+    /// actions of the failed request, so this function must apply them again. By default, `Undo` and then `Apply` run.
+    /// Set this function if `Apply` would also apply later actions a second time, for example further hits of the
+    /// dragon.
     void (*UndoOnNewState)(UserEditGuard& user, const T& value) = nullptr;
     /// Called after the server has replaced the complete state. Applies the player's actions that the server doesn't
     /// know yet to the new state.
     void (*Apply)(UserEditGuard& user) = nullptr;
 };
 
-/// The information that `RequestResponseManager` has about a member.
+/// A member of `RequestDto` that a feature has registered, with the functions that `RequestResponseManager` calls.
 struct RequestField {
     RequestFieldId Id;
     void (*Purge)(UserEditGuard& user, RequestDto& dto);
     void (*TakeBack)(UserEditGuard& user, RequestDto& dto, bool isNewState);
     void (*Apply)(UserEditGuard& user);
-    /// Returns true if the request contains actions of the player in this member.
+    /// Returns true if this member of `dto` contains actions of the player.
     bool (*HasActions)(const RequestDto& dto);
     /// This is a function, because g++ can't compare the pointer in a constant when it builds with sanitizers.
     bool (*HasUndo)();

@@ -76,7 +76,7 @@ void CheckOrders() {
     }
 }
 
-/// Returns null if the program was linked without the feature that owns this member.
+/// Returns null if no feature has registered this field, because the program was linked without the feature.
 const RequestField* Find(RequestFieldId id) {
     for (const auto* field : Registered<RequestField>())
         if (field->Id == id) return field;
@@ -201,8 +201,8 @@ bool RequestResponseManager::UpdateUser(UserEditGuard& user, const Ref<ResponseD
     if (!isRequested && !isNewer) return true;  // the client already has this version or a later one
 
     using enum ResponseStepId;
-    // Usually the server only confirms that its state matches the client's. If it has sent no time, the data that
-    // depends on the state is loaded again below.
+    // Usually the server sends no state, and only confirms the client's. If the confirmation contains no time, the
+    // steps below must load the data that depends on the state.
     if (!dto->UserGameData &&
         user.RawGameData()->UpdateOnPartialUserRefresh(dto->UserRevision, dto->UserNormalizationTime)) {
         Normalizer::Normalize(user);

@@ -18,8 +18,8 @@ enum class ResponseStepId : uint8_t;
 /// each response. The class is thread-safe.
 class RequestResponseManager : public Object {
 public:
-    /// Fills the common data of a request, including the stored actions of the player. If this fails, `dto` contains
-    /// the actions that were already taken from their store.
+    /// Fills the common data of a request, including the stored actions of the player. If this fails, pass `dto` to
+    /// UndoRequestDto(), because it may already contain some of these actions.
     void InitRequestDto(RequestDto& dto);
     /// Call this if a request has failed. Stores the player's actions again for the next request. `dto` may be null.
     void UndoRequestDto(const Ref<RequestDto>& dto);

@@ -18,7 +18,7 @@ namespace vantrel {
 class ResponseDto;
 class UserEditGuard;
 
-/// The steps in the order in which they run.
+/// The steps that process a response, in the order in which they run.
 enum class ResponseStepId : uint8_t {
     // The following steps run for each response.
     UserNotes,
@@ -31,7 +31,7 @@ enum class ResponseStepId : uint8_t {
     // The following steps run right after the complete state was replaced.
     OwnNote,
     Journal,
-    // The following steps run after the new state was normalized.
+    // The following steps run after the new state was advanced to the server's time.
     KnownNotes,
     CooperativeAttack,
     // The following step runs for each response after the command has finished. `dto` may be null.

@@ -13,9 +13,9 @@ namespace vantrel {
 /// it calls an action, because the action may add further actions.
 class UserEditCmdQueue : public Object {
 public:
-    /// Starts an action, or adds it to the queue if another one is running. If the state is being normalized, the
-    /// action waits until this has ended. Otherwise the response to the action would overwrite the changes of the
-    /// normalization.
+    /// Starts an action, or adds it to the queue if another one is running. While `Normalizer` advances the player's
+    /// state to the server's time, the action also waits. Otherwise the response to the action would overwrite the
+    /// changes of the `Normalizer`.
     void ExecuteCommand(const Ref<IUserEditCmdQueueable>& cmd);
 
     // An action must call one of these functions when it has finished. They do nothing if the action isn't the current
@@ -27,7 +27,7 @@ public:
     /// cancelled are still executed.
     void UndoCommands(const IUserEditCmdQueueable& failed);
 
-    /// Call this when the state has been normalized. Starts an action that was added meanwhile.
+    /// `Normalizer` calls this when it has advanced the player's state. Starts an action that was added meanwhile.
     void OnNormalized();
 
     /// Returns true if an equal action is running or waiting.

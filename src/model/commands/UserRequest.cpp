@@ -13,7 +13,7 @@ void UserRequest::OnSending() {
     // Create the JSON text while the state is locked, because the data refers to objects of the state.
     const auto user = AppModel::EditUserOrUseCurrent();
     auto& manager = AppModel::ServerRequestResponse();
-    // If an earlier attempt to send this request has failed, give the actions in it back first.
+    // If an earlier attempt to send this request has failed, first return its actions to the features that store them.
     manager.UndoRequestDto(Dto);
     Dto = NewDto();
     manager.InitRequestDto(*Dto);

@@ -22,7 +22,8 @@ protected:
     virtual Ref<RequestDto> NewDto() const { return New<RequestDto>(); }
 };
 
-/// A request with the input of a command. It contains a copy, so that the caller can change the original afterwards.
+/// A request with the input of a command. It contains a copy of the input, so that the caller can change the original
+/// afterwards.
 template <class T>
 class UserRequestOf : public UserRequest {
     static_assert(!std::is_base_of_v<RequestDto, T>, "the envelope is put around the input");
