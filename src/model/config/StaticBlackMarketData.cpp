@@ -59,8 +59,8 @@ Ref<const BlackMarketItem> StaticBlackMarketData::Find(int32_t typeId) {
     return market ? market->GetType(typeId) : nullptr;
 }
 
-/// Creates the tables with which the game finds the items of the black market by id and by type, and the items that the
-/// game needs by their use. An item can be in several tables.
+/// Creates tables to find the items of the black market by id, by type and by purpose, for example all items that give
+/// a temporary builder. An item can be in several tables.
 void StaticBlackMarketData::Cache() {
     _itemById = Dictionary<int32_t, Ref<const BlackMarketItem>>::New();
     _itemsByTypeId = Dictionary<BlackMarketItemTypeId, List<Ref<const BlackMarketItem>>>::New();
@@ -84,8 +84,8 @@ void StaticBlackMarketData::Cache() {
         if (item->ConstructionWorkersData) _buildWorkersIds.Add(item->Id);
         if (item->ResearcherData) _researchWorkersIds.Add(item->Id);
         if (item->InventoryItemDestroyerData) _destroyWorkersIds.Add(item->Id);
-        // Artifacts are in chests, and the player needs a key to open a chest. A chest names its key in
-        // `InventoryKeyData` too, but a chest is a complex item, because it contains other items.
+        // The player needs a key to open a chest. Keys and chests both have `InventoryKeyData`, but only a chest is a
+        // complex item, because it contains other items.
         if (!item->InventoryKeyData) continue;
         if (!item->IsComplex) {
             auto& keys = _inventoryKeys.GetOrAdd(item->InventoryKeyData->RequiredTechnology);
@@ -105,10 +105,10 @@ Ref<const ExtraFavoriteUsersBoostType> StaticBlackMarketData::GetExtraFavoriteUs
         [&](const auto& boost) { return static_cast<int32_t>(boost->TypeId) == typeId; });
 }
 
-/// Returns the technology that the player needs for this inventory chest. Each tier of chests requires another
+/// Returns the technology that the player needs for this inventory chest. Each tier of chests requires a different
 /// technology. Throws if the item isn't an inventory chest.
 int32_t StaticBlackMarketData::GetInventoryChestRequiredTechnology(int32_t typeId) {
-    // The value of a tier is the id of its technology.
+    // The number of each `InventoryItemTier` is the id of the technology that the tier requires.
     constexpr InventoryItemTier Tiers[] = {InventoryItemTier::Tier1, InventoryItemTier::Tier2, InventoryItemTier::Tier3,
                                            InventoryItemTier::Tier4};
     constexpr int32_t FirstChestId = static_cast<int32_t>(BlackMarketItemId::InventoryChestTier1Uncommon);

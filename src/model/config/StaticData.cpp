@@ -315,7 +315,7 @@ List<Ref<RequiredObject>> StaticData::GetDepenedRequireds(const SceneObjectType&
     for (const auto& dependent : data->SceneObjectTypes) {
         const auto& saleInfo = dependent->SaleableInfo;
         if (!saleInfo) continue;
-        // Some objects have requirements for each level, and others only for the first one.
+        // Some objects have requirements for each level, and others only for level 1.
         if (!HasLevelRequirements(*saleInfo)) {
             if (Requires(saleInfo->RequiredObjects, type)) addDependent(*dependent, /*level=*/1);
             continue;
@@ -337,7 +337,7 @@ List<Ref<const SceneObjectType>> StaticData::GetDependedTypes(const SceneObjectT
     return data->SceneObjectTypes.Where([&](const auto& dependent) {
         const auto& saleInfo = dependent->SaleableInfo;
         if (!saleInfo) return false;  // the player can't get this object
-        // Some objects have requirements for each level, and others only for the first one.
+        // Some objects have requirements for each level, and others only for level 1.
         if (!HasLevelRequirements(*saleInfo)) return Requires(saleInfo->RequiredObjects, type);
         return saleInfo->LevelInfos.Any(
             [&](const auto& levelInfo) { return Requires(levelInfo->RequiredObjects, type); });

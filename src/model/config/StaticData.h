@@ -111,7 +111,7 @@ class StaticData : public Object {
     static constexpr int32_t AlliancesWithFlagsDisplayStep = 53;
     static constexpr double ResourcesValidationRange = 2000.0;
 
-    /// A skill that requires another one, and the required level of the other one.
+    /// A skill that requires another skill. `Level` is the level that the other skill must have.
     struct SkillDependency {
         static constexpr bool IsPlainMemory = true;
         int32_t Id;
@@ -123,7 +123,7 @@ class StaticData : public Object {
     /// Returns null before the first sign-in. Can be called on any thread.
     static Ref<const StaticData> Current();
     /// Makes a new configuration the current one and creates its tables. Throws if this fails, for example because two
-    /// types have one id. The sign-in has failed then, but the configuration stays the current one.
+    /// types have equal ids. The sign-in has failed then, but the configuration stays the current one.
     static void SetCurrent(Ref<StaticData> data, const StaticDataFeatures& features);
 
     // The following functions search the current configuration. If something isn't found, they return null, 0 or an
@@ -159,8 +159,8 @@ class StaticData : public Object {
     static Ref<const SceneObjectType> GetTechnologyForDrawing(int32_t drawingTypeId);
     static bool IsDrawingForTechnology(int32_t drawingId, int32_t technologyTypeId);
     static Ref<const RaidLocationType> GetRaidLocationType(int32_t typeId);
-    /// Return the bonuses by ability, and then by technology. Each list contains one bonus per level. They return null
-    /// if the future city is disabled.
+    /// Return how much technologies raise the probability of special abilities, by ability and then by technology. Each
+    /// list contains one bonus per level. The functions return null if the future city is disabled.
     static ById<ById<List<double>>> GetAllSpecialAbilityOffenceProbabilityBonuses();
     static ById<ById<List<double>>> GetAllSpecialAbilityDefenceProbabilityBonuses();
     static bool IsFutureTroop(int32_t typeId) noexcept { return typeId >= 10001 && typeId <= 10004; }
@@ -192,7 +192,7 @@ class StaticData : public Object {
     const ById<int32_t>& DrawingIdToTechnologyIdMap() const { return _technologyByDrawing; }
     double MaxCaravanCapacity() const { return _maxCaravanCapacity; }
     int32_t MaxCaravanQuantity() const { return _maxCaravanQuantity; }
-    /// Returns the technologies whose parts of drawings are paid with black crystals.
+    /// Returns the technologies that need a drawing whose parts cost black crystals.
     const List<int32_t>& ProtoCrystalsTechnologiesIds() const { return _protoCrystalsTechnologies; }
     /// Returns for each skill the other skills that require it.
     const ById<List<SkillDependency>>& SkillsDependencies() const { return _skillsDependencies; }
@@ -200,14 +200,14 @@ class StaticData : public Object {
     const ById<List<Ref<const TreeElement>>>& TechnologiesByTree() const { return _technologiesByTree; }
     const ById<int32_t>& TroopsUpgradeTechnologiesIds() const { return _upgradeTechnologyByTroops; }
     const ById<int32_t>& TroopsIdToGroupIds() const { return _groupByTroops; }
-    /// Returns the building that gives experience to a group of troops.
+    /// Returns for each group of troops the building that gives it more experience in battles.
     const ById<int32_t>& UpgradeBuildingIdByGroup() const { return _upgradeBuildingByGroup; }
     /// FutureUnitsAbilities() returns the special abilities of each type of troops. FutureAbilitiesToTechnologies()
     /// returns the technologies that give each ability.
     const ById<HashSet<int32_t>>& FutureUnitsAbilities() const { return _abilitiesByTroops; }
     const ById<HashSet<int32_t>>& FutureAbilitiesToTechnologies() const { return _technologiesByAbility; }
-    // Return the technologies that make the resurrection of a troop type cheaper, or that allow to resurrect more of
-    // them.
+    // Return the technologies that make the resurrection of a troop type cheaper, or that allow the player to resurrect
+    // more of them.
     const ById<HashSet<int32_t>>& FutureResurrectionDiscountTechnologiesByTroopId() const {
         return _resurrectionDiscountTechnologies;
     }
@@ -216,7 +216,7 @@ class StaticData : public Object {
     }
     /// Returns how many construction blocks all levels of the logistics center require together.
     int32_t MaxConstructionBlocks() const { return _maxConstructionBlocks; }
-    /// Returns the trained troop type for each level of a building, or 0 if there is none.
+    /// Returns for each building which troop type it trains on each level, or 0 if it trains nothing on this level.
     const ById<List<int32_t>>& BuildingTypeIdToTroopsTypeIds() const { return _troopsByBuilding; }
     const ById<List<int32_t>>& TroopsTypeIdToBuildingTypeIds() const { return _buildingsByTroops; }
     int32_t LoyaltyProgramWeeksCount() const { return _loyaltyWeeks; }

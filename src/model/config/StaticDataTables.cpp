@@ -118,8 +118,8 @@ void StaticData::BuildTables(const StaticDataFeatures& features) {
 }
 
 /// Stores all types by id, and the technologies in their own list. Also stores how well each type of troops defends the
-/// base against missiles. For attacking troops, their attack counts. For other troops, their average defence against
-/// the groups of attackers counts, and for traps the best one.
+/// base against missiles. Attacking troops defend with their attack value, traps with their highest defence value, and
+/// other troops with the average of their defence values.
 void StaticData::BuildTypes() {
     _typeById = SceneObjectTypes.ToDictionary(&SceneObjectType::Id);
     _technologies = SceneObjectTypes.Where(&SceneObjectType::IsTechnology);
@@ -235,7 +235,8 @@ void StaticData::BuildTroopsTables(const StaticDataFeatures& features) {
         if (type->IsTroop()) {
             const auto& info = *type->TroopsInfo;
             _groupByTroops.Add(type->Id, static_cast<int32_t>(info.GroupId));
-            // Only attacking troops, defensive troops and scouts have power points. These are the first kinds.
+            // Only attacking troops, defensive troops and scouts have power points. `Recon` is the last of these three
+            // kinds.
             const bool hasPowerPoints = info.KindId <= TroopsKindId::Recon;
             if (const auto levelInfo = info.Stats(); levelInfo && hasPowerPoints)
                 _powerPointsByTroops.Add(type->Id, info.KindId == TroopsKindId::Attacking ? levelInfo->AttackPoints

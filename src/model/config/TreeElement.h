@@ -25,7 +25,7 @@ VANTREL_FLAGS(PartOld, int32_t, Left = 1, Top = 2, Right = 4, Bottom = 8, Square
 
 class PartUtils {
 public:
-    /// Returns true if all bits of `part` are set. A line in both directions needs both bits.
+    /// Returns true if `elements` contains all flags of `part`. For example, `Left` consists of `LeftIn` and `LeftOut`.
     static constexpr bool IsExists(Part elements, Part part) noexcept { return HasFlag(elements, part); }
     static constexpr bool IsExists(PartOld elements, PartOld part) noexcept { return HasFlag(elements, part); }
     static Part OldToNew(PartOld partOld) noexcept;

@@ -178,7 +178,7 @@ void BuildingCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input
 
 /// Takes the payment, places the building if it is new, and starts the work before the server has answered.
 void BuildingCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
-    // Undo steps run in reverse order, so this one runs last.
+    // Undo steps run in reverse order. So this step runs last, when everything else is restored.
     OnUndo(&ConstructionSteps::UpdateBuying);
     BuyCmd::PreEdit(user, input);
     ConstructionSteps::AddConstructionBlocks(user, -_constructionBlockPrice);
@@ -241,7 +241,7 @@ void BuyTechnologyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& 
 /// Takes the payment and the drawing, and starts the research before the server has answered. OnUndo() stores the steps
 /// that undo this if the server refuses.
 void BuyTechnologyCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
-    // Undo steps run in reverse order, so this one runs last.
+    // Undo steps run in reverse order. So this step runs last, when everything else is restored.
     OnUndo([object = _object](UserEditGuard& user) {
         ConstructionSteps::UpdateBuying(user);
         user.Technologies().OnChanged.Enqueue(object);

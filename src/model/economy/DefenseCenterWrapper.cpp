@@ -113,7 +113,7 @@ int32_t DefenseCenterWrapperReadOnly::GetCurrentUpgradedLevelsRobotsCount() cons
     const auto defenceByType = GetTypes(SlotKindId::Robots).Select(getDefence);
     return GetBuildings(SlotKindId::Robots).Sum([&](const auto& robot) {
         const auto robotDefence = getDefence(robot->Type());
-        // Known() leaves out types whose defence isn't configured.
+        // Types without a configured defence don't count, because the comparison with Known() is false for them.
         return defenceByType.Count([&](const auto& typeDefence) { return Known(typeDefence) <= robotDefence; });
     });
 }

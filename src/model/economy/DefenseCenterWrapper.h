@@ -33,8 +33,8 @@ public:
     /// Converts defence points to the percentage that the screens show.
     static double ConvertDefenseBonusToPercentage(double points);
 
-    // Count the levels of the turrets: how many are possible, and how many the player has. An empty slot counts with
-    // all levels of a turret.
+    // Return how many levels the player's turrets could have together, and how many they have now. The first number
+    // includes all levels of a turret for each empty slot.
     int32_t GetPossibleTurretUpgradesCount() const;
     int32_t GetCurrentUpgradedLevelsTurretsCount() const;
     int32_t GetMaximumTurretLevel() const;

@@ -190,7 +190,7 @@ void ConstructExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref
     const auto building = buildings.GetBuilding(input->TypeId);
     const auto type = building->Type();
     if (!type) throw ClientLogicException(ErrorCode::Generic_InvalidObjectType, "Invalid ExternalBuilding type");
-    // An outpost that is only shown for sale has a negative id.
+    // An outpost that is only shown for sale has a negative id. The player already owns all others.
     if (!buildings.HasData() || building->Id >= 0)
         throw ClientLogicException(ErrorCode::ExternalBuilding_ValidateConstructFailed, "Already constructed building");
     _price = type->GetLevelInfo(1)->Price;
@@ -200,7 +200,7 @@ void ConstructExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref
 /// Places the outpost on the map and takes the payment before the server has answered. OnUndo() stores the steps that
 /// undo this if the server refuses.
 void ConstructExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
-    // Undo steps run in reverse order, so this one runs last.
+    // Undo steps run in reverse order. So this step runs last, when everything else is restored.
     OnUndo(&OnBuildingsChanged);
     int32_t slotId = 0;
     OnUndo(OccupySlot(user, input->MapPos, slotId));
@@ -244,7 +244,7 @@ void UpgradeExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<I
 /// Takes the payment and starts the upgrade before the server has answered. OnUndo() stores the steps that undo this if
 /// the server refuses.
 void UpgradeExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) {
-    // Undo steps run in reverse order, so this one runs last.
+    // Undo steps run in reverse order. So this step runs last, when everything else is restored.
     OnUndo(&OnBuildingsChanged);
     OnUndo(KeepWork(_building));
     OnUndo(Pay(user, _price));
@@ -282,7 +282,7 @@ void DeployExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<In
 /// Places the outpost on the map before the server has answered. It takes some time until the outpost is ready. The
 /// device will notify the player then.
 void DeployExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
-    // Undo steps run in reverse order, so this one runs last.
+    // Undo steps run in reverse order. So this step runs last, when everything else is restored.
     OnUndo(&OnBuildingsChanged);
     const auto building = user.ExternalBuildings().GetBuildingById(input->BuildingId);
     OnUndo(KeepWork(building));
@@ -344,7 +344,8 @@ void HideExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
                        /*hideInBunker=*/false);
         units.OnUnitStateChanged.Enqueue(unit);
     }
-    // Only one outpost is under construction at a time. Another one may have waited for this one.
+    // Only one outpost can be under construction at a time. So the paused construction of another outpost can continue
+    // now.
     user.ExternalBuildings().TryStartPausedConstruction();
     OnBuildingsChanged(user);
 }

@@ -197,7 +197,7 @@ FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilit
     const auto fight = GetFight(event);
     const auto bonuses = fight.OfPlayer == Side::Offence ? StaticData::GetAllSpecialAbilityOffenceProbabilityBonuses()
                                                          : StaticData::GetAllSpecialAbilityDefenceProbabilityBonuses();
-    // Robots don't count.
+    // The number of troops, without the robots.
     const auto totalCount =
         static_cast<double>(troops.Sum([](const auto& each) { return IsRobot(each.Key) ? int64_t() : each.Value; }));
 

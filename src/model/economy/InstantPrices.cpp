@@ -279,7 +279,8 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantBoostPrice(BoostTypeId typeId, Dat
 }
 
 /// Returns the price in gold for finishing this kind of work on an object at once. Returns null if there is nothing to
-/// pay for. The meaning of `objectId` depends on the kind of work.
+/// pay for. `objectId` is the object's own id, but the type id of a technology, skill or ability, and the group of a
+/// training queue.
 Ref<Resources> ShopWrapperReadOnly::GetInstantObjectPrice(BoostTypeId typeId, std::optional<int64_t> objectId) const {
     if (!objectId) return nullptr;
     const auto& data = GameData();

@@ -36,7 +36,8 @@ public:
     /// Corrects the payment to what the server charged, and reports it to the analytics. Logs an error if the two
     /// prices differ, because until then the player saw a wrong price. `charged` may be null.
     void Settle(UserEditGuard& user, const Ref<Resources>& charged);
-    /// Only reports the payment to the analytics. Use this if the player's state came from the server.
+    /// Only reports the payment to the analytics. Use this instead of Settle() if the server has sent the complete
+    /// state, which already contains the correct payment.
     void Report() const;
 
 private:

@@ -89,11 +89,11 @@ public:
     Ref<Resources> GetInstantTroopsPrice(const SceneObjectType& troopsType, int64_t count) const;
     Ref<AbilityImprovementPrice> GetInstantAbilityPrice(const AbilityType& type, int32_t level) const;
 
-    /// Returns the price for finishing the current work. `objectId` is the type id for technologies, skills and
-    /// abilities, and the group for training queues.
+    /// Returns the price for finishing the current work. `objectId` is the object's own id, but the type id of a
+    /// technology, skill or ability, and the group of a training queue.
     Ref<Resources> GetInstantObjectPrice(BoostTypeId typeId, std::optional<int64_t> objectId) const;
     /// Returns the price for finishing the work on this object. If there is no work in progress, returns the price for
-    /// the next level. `useAcceleration` then includes the player's bonuses.
+    /// the next level. `useAcceleration` then says whether the player's bonuses make this work shorter and cheaper.
     Ref<Resources> GetInstantObjectBoostPrice(const Ref<SceneObject>& sceneObject, bool useAcceleration) const;
     Ref<Resources> GetInstantTroopsOrderPrice(const Ref<TroopsOrder>& order) const;
     Ref<Resources> GetInstantTroopsQueuePrice(const List<Ref<TroopsOrder>>& orders) const;
@@ -137,8 +137,8 @@ public:
     /// Returns the price without discounts.
     Ref<Resources> GetPureResurrectionPrice(int32_t troopsTypeId) const;
     bool ContainsResurrectionPrice(int32_t troopsTypeId) const;
-    /// Returns the price in gold. The price for each soldier is rounded up. `discount` is the part of the price that
-    /// remains.
+    /// Returns the price in gold. The price for each soldier is rounded up. Despite its name, `discount` is the part of
+    /// the price that the player pays, for example 0.8.
     double GetCeilingRoundedResurrectionPriceByTroops(int32_t troopsTypeId, int64_t count, double discount) const;
 
     /// Returns the price of troops, parts of drawings or buildings by type id.
@@ -153,7 +153,7 @@ public:
     /// Throws if the player has no dead general with this id.
     Ref<Resources> GetGeneralRevivePrice(int64_t generalId) const;
 
-    /// Returns the price for the next level at once. Throws if the location isn't a tower.
+    /// Returns the price for getting the tower's next level at once. Throws if the location isn't a tower.
     Ref<Resources> GetTowerBoostUpgradePrice(const Location& location) const;
     Ref<Resources> GetTowerFortificationBoostPrice(const TowerFortification& fortification) const;
     static Ref<AllianceResources> GetAllianceTechPrice(const Ref<const AllianceCityTechnologyType>& type,
@@ -167,7 +167,7 @@ protected:
 private:
     /// Returns the price in gold for the remaining training, without rounding.
     double GetTrainingPrice(TroopsOrder& order) const;
-    /// Returns the minutes until this time, starting at the time up to which the state has been advanced.
+    /// Returns the minutes from `NormalizationTime`, up to which the player's state is computed, until `time`.
     double MinutesUntil(DateTime time) const;
 };
 

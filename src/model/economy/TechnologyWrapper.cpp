@@ -159,8 +159,8 @@ double TechnologyWrapperReadOnly::GetDustBonusCoeff(InventoryItemTier tier) cons
     });
 }
 
-/// Returns how much of its resource the player's troops collect in this mine per hour. Buildings, skills and effects
-/// can make them faster. Returns 0 if the location isn't such a mine, or if the player lacks the technology for it.
+/// Returns how much of the mine's resource the player's troops collect per hour. Buildings, skills and effects can make
+/// them faster. Returns 0 if the location isn't a dynamic mine, or if the player lacks the technology for this mine.
 double TechnologyWrapperReadOnly::GetDynamicMineMiningSpeed(const Ref<const LocationNote>& note,
                                                             bool withEffectBonus) const {
     if (!note || !note->IsDynamicMine() || !note->MineInfo->ResourceTypeId) return 0;
@@ -193,8 +193,7 @@ bool TechnologyWrapperReadOnly::TechnologyRequiresDrawings(const SceneObjectType
     });
 }
 
-/// Adds all technologies to `preceding` that the player must research before this type. This includes the technologies
-/// that those require.
+/// Adds to `preceding` all technologies that the player must research before this type, directly or indirectly.
 static void AddPreceding(const SceneObjectType& type, List<Ref<const SceneObjectType>>& preceding) {
     if (!type.SaleableInfo) return;
     // The conditions are stored either in the levels or in the type. Only the first level matters here.

@@ -186,7 +186,8 @@ void OfferAddCmd::Validate(const UserReadGuard& user, const Ref<TradingOffer>& o
 void OfferAddCmd::PreEdit(UserEditGuard& user, const Ref<TradingOffer>& offer) {
     _offer = New<TradingOffer>();
     _offer->UserId = offer->UserId;
-    // Both offers share this object. Open() sets its number of caravans, and the request must contain this number.
+    // The offer in the request and the new offer share `OfferInfo`. So the request also contains the number of
+    // caravans, which Open() sets in `OfferInfo`.
     _offer->OfferInfo = offer->OfferInfo;
     _offer->SearchInfo = offer->SearchInfo;
     _offer->TimeRaw = user.Normalization().Time();

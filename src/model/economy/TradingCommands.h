@@ -25,7 +25,7 @@ VANTREL_ENUM(OfferOwnerFilter, int32_t, Undefined = 0, All = 200, Friends = 201,
 
 VANTREL_ENUM(OfferRateFilter, int32_t, All = 0, EqualOrGreaterAmount = 301)
 
-/// The filter and the order for a list of offers.
+/// The filter and the sort order for a list of offers.
 class GetOffersDto : public Object {
     VANTREL_OBJECT(GetOffersDto)
     OfferOrderMode OrderMode{};
@@ -86,7 +86,7 @@ class AcceptOfferDto : public Object {
     explicit AcceptOfferDto(Ref<TradingOffer> offer) noexcept : Offer(std::move(offer)) {}
 };
 
-/// Accepts the offer of another player. The server sends the caravan.
+/// Accepts the offer of another player. The server creates the caravan that carries the goods, and returns it.
 class OfferAcceptCmd : public UserEditCmd<OfferAcceptCmd, AcceptOfferDto, Unit> {
 public:
     explicit OfferAcceptCmd(const Ref<TradingOffer>& offer)
