@@ -61,7 +61,7 @@ protected:
     }
 };
 
-/// Remembers that the player has seen the bonuses of today.
+/// Stores that the player has seen today's bonuses of the alliance.
 class AllianceBonusesWindowShownCmd : public UserEditCmd<AllianceBonusesWindowShownCmd, Void, Void> {
 public:
     AllianceBonusesWindowShownCmd();

@@ -46,7 +46,7 @@ class AllianceAcademyData : public Object {
     Ref<AllianceAcademyData> Clone() const { return New<AllianceAcademyData>(*this); }
 };
 
-/// Counts the messages to all members that were sent today.
+/// The number of messages that were sent to all members today.
 class AllianceMessageData : public Object {
     VANTREL_OBJECT(AllianceMessageData)
     DateTime MessageSentDate;

@@ -54,7 +54,7 @@ VANTREL_TYPE(RespondAllAllianceHelpInput, Object, nullptr,
 using RequestType = AllianceHelpRequestTypeId;
 using Kind = UpgradableObjectKindId;
 
-/// Creates the input for a new request for help. `fillDetails` adds what only this type of request has.
+/// Creates the input for a new request for help. `fillDetails` sets the fields that only this type of request needs.
 template <class FillDetails>
 static Ref<AddAllianceHelpRequestInput> MakeRequestInput(RequestType typeId, bool important, const String& description,
                                                          FillDetails fillDetails) {
@@ -209,8 +209,8 @@ AddDragonAbilityAllianceHelpRequestCmd::AddDragonAbilityAllianceHelpRequestCmd(i
     : AddSceneObjectRequestAllianceHelpCmd(abilityTypeId, important, description, RequestType::DragonAbility) {}
 
 static constexpr Kind NoObjectKind{-1};
-/// Returns the kind of object that members help with if the request has this type. Returns `NoObjectKind` for other
-/// requests, for example for resources.
+/// Returns the kind of object for which this type of request asks for help. Returns `NoObjectKind` if the request isn't
+/// about an object, but for example about resources.
 static Kind GetObjectKind(RequestType typeId) {
     switch (typeId) {
     case RequestType::Buildings: return Kind::Building;

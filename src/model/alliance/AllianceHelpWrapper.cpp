@@ -258,8 +258,7 @@ void AllianceHelpWrapper::SceneObjectBoosted(const SceneObject& object) {
                                  info->ObjId == object.Key() && info->TypeId == object.TypeId &&
                                  info->ObjLevel == object.Level();
         if (!isForObject) continue;
-        // A request for help with an item is either for its upgrade or for dismantling it. Skip it if the item does the
-        // other.
+        // An item is either being upgraded or dismantled. Skip the request if it asked for help with the other work.
         if (info->KindId != UpgradableObjectKindId::InventoryItem ||
             info->IsInventoryItemDestruction == object.ConstructionInfo->IsDestruction)
             request->ValidTill = finishTime;

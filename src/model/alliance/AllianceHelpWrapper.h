@@ -146,7 +146,7 @@ public:
     void AddTemporaryResponse(int64_t requestId) { _temporaryResponses.TryAdd(requestId, 2); }
     void RemoveTemporaryResponse(int64_t requestId) { _temporaryResponses.Remove(requestId); }
     /// Call this after each refresh of the alliance, even if the refresh has failed. Requests that the player has
-    /// answered stay hidden for some refreshes, and this function counts them.
+    /// answered stay hidden for some refreshes. This function counts these refreshes.
     void ProcessTemporaryResponses();
 
     // The following functions update the player's requests after the work on an object has changed.

@@ -57,8 +57,8 @@ class AddAllianceRequestOutput : public Object {
     Ref<vantrel::AllianceMember> AllianceMember;  // set if the player has become a member at once
 };
 
-/// Asks to join an alliance. The request is already added before the server has answered, so that the player can't send
-/// it twice.
+/// Asks to join an alliance. The request is added to the player's list before the server has answered, so that the
+/// player can't send it twice.
 class AddAllianceRequestCmd : public GameCmd<AddAllianceRequestCmd, AddAllianceRequestInput, AddAllianceRequestOutput> {
 public:
     explicit AddAllianceRequestCmd(int64_t allianceId);

@@ -94,7 +94,7 @@ void AllianceWrapper::UpdateKnownAllianceData(const Ref<KnownAllianceData>& rece
     if (!received->KnownAlliances) return;
     for (const auto& known : received->KnownAlliances) {
         if (!known->ActiveState) continue;
-        // Hide that one of the alliances wants to change or to end the relation.
+        // This member may only see the active relation, and not that one of the alliances wants to change or end it.
         known->InitiatingState = nullptr;
         known->TerminatingState = nullptr;
         knownData->KnownAlliances.Add(known);

@@ -39,7 +39,7 @@ protected:
     void OnOkPartial() override;
 };
 
-/// Declines an offer of the other alliance, or withdraws the offer of this one.
+/// Declines an offer of the other alliance, or withdraws the offer of the player's alliance.
 class CancelAllianceRelationshipCmd : public AllianceCmd<CancelAllianceRelationshipCmd, int64_t, Void> {
 public:
     explicit CancelAllianceRelationshipCmd(int64_t allianceId)

@@ -160,7 +160,7 @@ UpdateAllianceDescriptionCmd::UpdateAllianceDescriptionCmd(const String& descrip
                           AppModel::ReadUserOrUseCurrent().Alliance().Membership().NewMembersEnabled();
                   })) {}
 
-/// Shows the new text with which the alliance introduces itself.
+/// Stores the new description, with which the alliance introduces itself.
 void UpdateAllianceDescriptionCmd::OnOkPartial() {
     const auto& description = Request()->Value->Description;
     EditAlliance([&](UserEditGuard& user) {

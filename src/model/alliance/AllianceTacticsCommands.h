@@ -22,7 +22,8 @@ class ApplyEffectsInput : public Object {
     List<int64_t> EffectTypesIds;
 };
 
-/// Applies effects to an alliance, one for each type id. Check `CanApplyEffects` before.
+/// Applies effects to an alliance, one for each type id. Call `CanApplyEffects` before, to check if the player can do
+/// this.
 class ApplyEffectsCmd : public AllianceCmd<ApplyEffectsCmd, ApplyEffectsInput, Void> {
 public:
     ApplyEffectsCmd(int64_t allianceId, int32_t tournamentPrototypeId, const List<int64_t>& effectTypesIds);

@@ -66,7 +66,7 @@ class SendCooperativeAttackOutput : public Object {
     Ref<Unit> UnitSent;
 };
 
-/// Sends a joint attack, which the player has started, before its planned time.
+/// Lets a joint attack depart before its planned time. The player must have started the attack.
 class SendCooperativeAttackCmd
     : public UserEditCmd<SendCooperativeAttackCmd, SendCooperativeAttackInput, SendCooperativeAttackOutput> {
 public:

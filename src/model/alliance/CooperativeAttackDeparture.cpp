@@ -67,8 +67,8 @@ static Ref<Unit> CreateCommonUnit(UnitWrapper& units, const UserCooperativeAttac
     return unit;
 }
 
-/// Sends a joint attack of the player to its target. All troops that wait in the player's base depart as one unit.
-/// Returns the changes, from which UndoDispatchAttack() restores the previous state.
+/// Sends a joint attack that the player has started to its target. All troops that wait in the player's base depart as
+/// one unit. Returns the changes, from which UndoDispatchAttack() restores the previous state.
 Ref<DispatchAttackUndoState> CooperativeAttackWrapper::DispatchAttack(int64_t attackId) {
     auto& units = Owner().Units();
     const int64_t userId = User().Id;
@@ -156,7 +156,7 @@ Ref<INEvent> EventSources::CooperativeAttacks(UserEditGuard& user, DateTime time
     // Troops that arrive exactly at the departure can take part. So a departure at `time` isn't due yet.
     constexpr TimeSpan OneTick(1);
     time = time - OneTick;
-    // Also sets `time` to the time of the departure.
+    // FindNextDueAndTime() also sets `time` to the time of the departure.
     const auto attack =
         FindNextDueAndTime(user, data->CooperativeAttackData->Attacks, &UserCooperativeAttack::DepartureTime, time);
     return attack ? New<NEventCooperativeAttackDeparture>(attack, time) : nullptr;

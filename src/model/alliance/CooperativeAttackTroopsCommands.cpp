@@ -221,7 +221,7 @@ static Ref<SlotTroopsInfo> GetTroopsInfo(const UserReadGuard& user, const Cooper
 }
 
 /// Adds the planned attack to the player's attacks before the server has answered, and uses up the chosen item. Also
-/// creates the unit of the player's troops, but Edit() sends them after the server has accepted the attack.
+/// creates the unit for the player's troops. Edit() fills this unit after the server has accepted the attack.
 void ScheduleCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<ScheduleCooperativeAttackInput>& input) {
     auto& attacks = user.Alliance().CooperativeAttack();
     const CooperativeAttackTarget target(input->TargetSectorId);
@@ -345,7 +345,7 @@ void JoinCooperativeAttackCmd::EditOnFullUserRefresh(UserEditGuard& user, const 
 }
 
 /// Creates the command that sends the troops of one member home, so that they no longer take part in a joint attack.
-/// `supporterId` is this member.
+/// `supporterId` is the id of this member.
 ExcludeUserFromAttackCmd::ExcludeUserFromAttackCmd(int64_t initiatorId, int64_t cooperativeAttackId,
                                                    int64_t supporterId)
     : UserEditCmd("ExcludeUserFromAttack", MakeInput<ExcludeUserFromAttackInput>([&](auto& input) {

@@ -57,7 +57,7 @@ Ref<AllianceCooperativeAttack> CooperativeAttackWrapperReadOnly::FindAllianceCoo
 
 int32_t CooperativeAttackWrapperReadOnly::GetAvailableAttacksCount() const {
     if (!Owner().Alliance().HasAlliance()) return 0;
-    // The server creates the player's data with the first attack. Until then, the player has all attacks of a day.
+    // The player has no data about joint attacks before the first one. Then all attacks of a day are still available.
     return UserData() ? UserData()->AttacksAvaliable
                       : StaticData::Current()->CooperativeAttackData->DailyCooperativeAttacks;
 }
@@ -141,9 +141,9 @@ void CooperativeAttackWrapper::DecAttackCounter(bool updateNextAttackDate) {
     --data.AttacksAvaliable;
 }
 
-/// Lets the player start one more joint attack, up to the maximum for a day. Used attacks come back one after another,
-/// with a fixed time between them. `updateNextAttackDate` is true if an attack has come back in this way. The time of
-/// the next one is calculated then.
+/// Lets the player start one more joint attack, up to the maximum for a day. After the player has used attacks, they
+/// become available again one after another, with a fixed time between them. `updateNextAttackDate` is true if this
+/// time has passed. Then the time of the next one is calculated.
 void CooperativeAttackWrapper::IncAttackCounter(bool updateNextAttackDate) {
     const auto configuration = StaticData::Current()->CooperativeAttackData;
     auto& data = GetInitializedUserAttackData();

@@ -93,8 +93,8 @@ bool EffectiveTechnologyLevel::Equals(const Object& other) const {
     return TypeId == level.TypeId && Level == level.Level;
 }
 
-/// Returns the total bonus of all technologies at these levels, in percent. `bonus` is the member of the configuration
-/// with the kind of bonus, for example for the upkeep of troops.
+/// Returns the total bonus of all technologies at these levels, in percent. `bonus` selects the kind of bonus, for
+/// example for the upkeep of troops.
 double EffectiveTechnologyLevelHistoryItem::GetTechBonus(double AllianceCityTechnologyLevelInfo::*bonus) const {
     if (Levels.IsNullOrEmpty()) return 0;
     const auto configuration = StaticData::Current()->AllianceCityData;

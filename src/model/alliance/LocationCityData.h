@@ -25,7 +25,7 @@ class AllianceCitySkin : public Object {
     int64_t FromTournamentEventId = 0;
     std::optional<TimeSpan> Duration;
 
-    /// Returns the id of the skin in the client's screens.
+    /// Returns the id that the client's screens use for this skin.
     int32_t ClientSkinTypeId() const noexcept { return SkinTypeId * 100; }
 };
 
@@ -95,7 +95,7 @@ class EffectiveTechnologyLevelHistoryItem : public Object {
     DateTime Date;
     List<Ref<EffectiveTechnologyLevel>> Levels;
 
-    /// Return the sum of the bonuses of all levels in percent. The result is computed only once.
+    /// Return the sum of the bonuses of all technologies at these levels, in percent. The result is computed only once.
     double GetConsumptionBonus() const;
     double GetInfluenceBonusPercents() const;
 

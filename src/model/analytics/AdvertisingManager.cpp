@@ -210,7 +210,7 @@ void AdvertisingManager::WithCrashReports(const char* tag, Work work) {
 }
 
 void AdvertisingManager::SetBreadcrumbEnabled(bool isEnabled) {
-    // Subscribe only if this is enabled, because the log creates the texts only for subscribers.
+    // Subscribe only if breadcrumbs are enabled, because the log creates their texts only for subscribers.
     _breadcrumbs.Unsubscribe();
     if (isEnabled)
         _breadcrumbs.Subscribe(EngineConsoleLogger::LogAdded(), {this, &AdvertisingManager::LeaveBreadcrumb});

@@ -41,7 +41,8 @@ class ResponseDto : public Object {
     List<Ref<GlobalMessage>> ServiceGlobalMessages;
     Ref<vantrel::UserGameData> UserGameData;
 
-    /// The number of this refresh if the response has replaced the complete state. It isn't received from the server.
+    /// If this response has replaced the complete state, this is the number of the refresh, and 0 otherwise. The client
+    /// sets this member.
     int64_t UserRefresh = 0;
 };
 

@@ -49,7 +49,8 @@ private:
     Argument Output() const {
         return this->Response()->Value;
     }
-    // These functions call those of the command with its input and output. `Void` means that there is no parameter.
+    // The following functions call the command's own functions with its input and output. `Void` means that there is no
+    // parameter.
     void RunValidate(const UserReadGuard& user) final { Validate(user, Input<In>()...); }
     void RunPreEdit(UserEditGuard& user) final { PreEdit(user, Input<In>()...); }
     void RunEdit(UserEditGuard& user, bool isFullUserRefresh) final {

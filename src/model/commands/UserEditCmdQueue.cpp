@@ -83,7 +83,7 @@ void UserEditCmdQueue::Start(const Ref<IUserEditCmdQueueable>& cmd) {
     try {
         cmd->ExecuteImpl();
     } catch (...) {
-        // An action normally tells the queue when it has ended. This one has failed to start, so do it here.
+        // An action normally tells the queue when it has ended. This action has failed to start, so end it here.
         Log.Error("ExecuteCommand", ExceptionRef::Current());
         UndoCommands(*cmd);
         cmd->DropImpl();

@@ -13,8 +13,8 @@ class UserRequest : public GameRequest {
 public:
     using GameRequest::GameRequest;
 
-    /// The data that is sent. Null until the request is sent. It contains the player's stored actions until the request
-    /// has succeeded or they are stored again.
+    /// The data that is sent, or null before the request is sent. It also contains small actions of the player. If the
+    /// request fails, these actions are stored again.
     Ref<RequestDto> Dto;
 
 protected:

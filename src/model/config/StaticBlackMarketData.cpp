@@ -108,7 +108,7 @@ Ref<const ExtraFavoriteUsersBoostType> StaticBlackMarketData::GetExtraFavoriteUs
 /// Returns the technology that the player needs for this inventory chest. Each tier of chests requires a different
 /// technology. Throws if the item isn't an inventory chest.
 int32_t StaticBlackMarketData::GetInventoryChestRequiredTechnology(int32_t typeId) {
-    // The number of each `InventoryItemTier` is the id of the technology that the tier requires.
+    // The numeric value of each `InventoryItemTier` is the id of the technology that the tier requires.
     constexpr InventoryItemTier Tiers[] = {InventoryItemTier::Tier1, InventoryItemTier::Tier2, InventoryItemTier::Tier3,
                                            InventoryItemTier::Tier4};
     constexpr int32_t FirstChestId = static_cast<int32_t>(BlackMarketItemId::InventoryChestTier1Uncommon);

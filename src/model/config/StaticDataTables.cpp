@@ -74,7 +74,7 @@ Ref<const Level> LastLevel(const LeveledTypeInfo<Level>& info) {
 
 }
 
-/// Creates tables from the configuration after it was loaded, so that frequent questions are answered quickly.
+/// Creates tables from the configuration after it was loaded, so that data that is often needed can be found quickly.
 void StaticData::BuildTables(const StaticDataFeatures& features) {
     _usesDrawingMap = features.TechnologyToDrawingMap;
     BuildTypes();
@@ -312,7 +312,7 @@ void StaticData::AddFutureAbilities(const SceneObjectType& technology) {
     }
 }
 
-/// Stores which building trains which troops, and the reverse. A building can train other troops on each level. The
+/// Stores which building trains which troops, and the reverse. A building can train different troops on each level. The
 /// list of a building has one type for each level, or 0 if the building trains nothing on this level.
 void StaticData::BuildTrainedTroops() {
     _troopsByBuilding = ById<List<int32_t>>::New();

@@ -100,7 +100,7 @@ class TroopsTypeInfo : public Object, public LeveledTypeInfo<TroopsLevelInfo> {
     Ref<const TroopsLevelInfo> Stats() const { return GetLevelInfo(1); }
     bool IsStrategy() const noexcept { return SupportParameters != nullptr; }
     bool IsTrap() const noexcept { return GroupId == TroopsGroupId::Traps; }
-    /// Returns false for the robots of the future city.
+    /// Returns true for the troops of the future city, but false for its robots.
     bool IsFutureTroop() const noexcept;
 };
 

@@ -197,7 +197,8 @@ void BuildingCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
     Start(user, input->BuyInstantly, buildingsCount);
     user.Sector().OnBuildingUpgradeStarted.Enqueue(_object);
 
-    // The discount for this robot only counts once. Change() ends it now, and returns the step that undoes this.
+    // The player can use the discount for this robot only once. Change() ends it now, and returns the step that undoes
+    // this.
     if (_object->TypeId == StaticData::Current()->DiscountRobotId)
         OnUndo(Change(*user.ConstructionData(), &ConstructionData::BuildRobotWithDiscount, false));
     ConstructionSteps::UpdateBuying(user);

@@ -168,8 +168,8 @@ void UpgradeDefensiveObjectCmd::Upgrade(UserEditGuard& user, const Ref<SceneObje
         ConstructionSteps::ChangeType(user, building, type);
     });
 
-    // The new building may be deeper than the old one. At the edges of the base, move it outwards by the difference, so
-    // that it doesn't grow towards the centre.
+    // The new building may be larger than the old one. At the edges of the base, move the new building outwards by the
+    // difference, so that it doesn't grow towards the centre.
     constexpr int32_t WallOffset = 11;  // Buildings with a smaller coordinate are at the edge.
     const int32_t growth = _newType->GraphicsInfo->SizeY.value_or(0) - type->GraphicsInfo->SizeY.value_or(0);
     // A mirrored building grows in the X direction, and other buildings in the Y direction.

@@ -19,9 +19,9 @@ public:
     const UserEvent<Ref<SceneObject>> OnAdded{"Drawings.OnAdded"};
     const UserEvent<Ref<SceneObject>> OnRemoved{"Drawings.OnRemoved"};
 
-    /// Returns all drawings of which the player has at least had one part, or an empty list.
+    /// Returns all drawings of which the player has ever had a part, or an empty list.
     List<Ref<SceneObject>> Get() const;
-    // Return null if the player has no part of the drawing.
+    // Return null if the player has never had a part of the drawing.
     Ref<SceneObject> GetDrawing(int32_t typeId) const;
     Ref<SceneObject> GetDrawingForTechnology(int32_t technologyTypeId) const;
     bool HasDrawingPart(const DrawingPart& part) const;

@@ -70,7 +70,7 @@ class ActivateCompletePeriodicQuestItemInput : public Object {
     std::optional<int32_t> QuestId;
 };
 
-/// Uses an item to complete an active daily or weekly task.
+/// Uses an item to complete an active daily or weekly quest.
 class ActivateCompletePeriodicQuestItemCmd
     : public UserEditCmd<ActivateCompletePeriodicQuestItemCmd, ActivateCompletePeriodicQuestItemInput, Void> {
     using Input = ActivateCompletePeriodicQuestItemInput;

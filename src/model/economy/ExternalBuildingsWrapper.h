@@ -20,7 +20,7 @@ class Unit;
 class UserEditGuard;
 enum class ExternalBuildingTypeId : int32_t;
 
-/// The state of an outpost before it was put into storage. It is needed to undo this.
+/// The state of an outpost before it was put into storage. UndoHide() restores this state.
 class ExternalBuildingUndoState : public Object {
 public:
     ExternalBuildingUndoState(const Ref<ExternalBuilding>& building, const Ref<ExternalSlot>& slot,
@@ -115,7 +115,7 @@ public:
     /// Starts a construction, repair or deployment.
     void StartWork(ExternalBuilding& building, double minutes) const;
 
-    // Puts an outpost into storage. Work in progress is paused there.
+    // Puts an outpost into storage. This pauses a construction, and cancels other work on the outpost.
     void HideBuilding(ExternalBuilding& building);
     void UndoHide(const ExternalBuildingUndoState& undoState);
     /// Returns the state of all outposts that are in a slot.

@@ -147,7 +147,8 @@ static double GetTrainingEffectBonus(const EffectWrapperReadonly& effects, int32
 }
 
 /// Returns how long the work would take without temporary effects. Effects make work faster, but the price for
-/// finishing the work at once must not fall because of them. `troopsTypeId` is the type of troops that are trained.
+/// finishing the work at once must not fall because of them. `troopsTypeId` is the type of troops that are trained, or
+/// `NoTroopsType` for other work.
 TimeSpan ShopWrapperReadOnly::RemoveAdditionalEffectBonusesIfNeeded(std::optional<BoostTypeId> typeId,
                                                                     TimeSpan duration, int32_t troopsTypeId) const {
     const auto& effects = Owner().Effect();

@@ -196,7 +196,8 @@ bool TechnologyWrapperReadOnly::TechnologyRequiresDrawings(const SceneObjectType
 /// Adds to `preceding` all technologies that the player must research before this type, directly or indirectly.
 static void AddPreceding(const SceneObjectType& type, List<Ref<const SceneObjectType>>& preceding) {
     if (!type.SaleableInfo) return;
-    // The conditions are stored either in the levels or in the type. Only the first level matters here.
+    // The conditions are stored either in the levels or in the type. Only the conditions of the first level matter
+    // here.
     const auto& levels = type.SaleableInfo->LevelInfos;
     const bool hasLevelConditions = levels && levels.Any([](const auto& level) { return !!level->RequiredObjects; });
     const auto& required = hasLevelConditions ? levels.First()->RequiredObjects : type.SaleableInfo->RequiredObjects;

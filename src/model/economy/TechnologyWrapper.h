@@ -67,9 +67,10 @@ public:
     int32_t GetTechnologiesSpeedBonus(int32_t troopsTypeId) const;
     /// Returns the maximum healing time of all troops in the hospital together.
     TimeSpan GetHospitalHealingQueueLimit() const;
-    /// Returns the factor for the dust from dismantled items of this tier.
+    /// Returns the factor by which technologies increase the dust from dismantled items of this tier, for example 1.1.
     double GetDustBonusCoeff(InventoryItemTier tier) const;
-    /// Returns the production of the mine's resource per hour. Returns 0 if the location isn't a dynamic mine.
+    /// Returns how much of the mine's resource the player's troops collect per hour. Returns 0 if the location isn't a
+    /// dynamic mine.
     double GetDynamicMineMiningSpeed(const Ref<const LocationNote>& note, bool withEffectBonus) const;
 
     /// Returns the level of the technology that improves the given troops, or 0 if the player doesn't have it.

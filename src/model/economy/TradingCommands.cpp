@@ -164,7 +164,7 @@ static void Open(UserEditGuard& user, const Ref<TradingOffer>& offer) {
     user.Units().Load(*MakeCaravan(user, *offer), nullptr);
 }
 
-/// Gives the player the goods of an offer back. The offer must already be removed from the list.
+/// Gives the goods of an offer back to the player. The offer must already be removed from the list.
 static void TakeBack(UserEditGuard& user, const TradingOffer& offer) {
     user.Trading().DecTradingOffersToday(offer);
     user.Units().Unload(*MakeCaravan(user, offer));

@@ -72,7 +72,8 @@ int64_t BuyTroopsCmd::Count() const { return _object->TroopsInfo->Count; }
 /// queues, and the second one requires an item.
 static void RequireQueue(const UserReadGuard& user, std::optional<int32_t> index) {
     constexpr int32_t FreeQueue = 1, ItemQueue = 2;
-    // The additional queues belong to the city of the future. They aren't checked if the server has switched it off.
+    // The additional queues belong to the city of the future. If the server has switched off this city, the queues
+    // aren't checked.
     if (!index || !Features()->FutureCity->Enabled || index == FreeQueue) return;
     if (index != ItemQueue)
         throw ClientLogicException(ErrorCode::Shop_WrongAdditionalQueueIndex, "Unknown additional queue index");

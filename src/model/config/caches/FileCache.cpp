@@ -90,8 +90,8 @@ void FileCache::SaveIndex() const {
     }
 }
 
-/// Deletes the files that an older version of the client has written, because their data may have another form. Entries
-/// without a login server are from a very old version.
+/// Deletes the files that an older version of the client has written, because the format of their data may have
+/// changed. Entries without a login server are from a very old version.
 void FileCache::DeleteOldVersions() {
     const auto isOld = [this](const Ref<FileCacheEntry>& entry) {
         return entry->ClientVersion < _clientVersion || entry->LoginServer.IsNull();

@@ -242,7 +242,7 @@ void VersionedManifest::AddDiff(const Ref<Manifest>& manifest, const String& old
 }
 
 /// Gives a version another version number, and returns the full text of the new number. Returns null and changes
-/// nothing if the version doesn't exist, or if it would no longer be between the same two neighbours.
+/// nothing if the version doesn't exist, or if this would change the order of the versions.
 String VersionedManifest::ChangeVersion(const String& oldVersion, const String& newVersion) {
     if (oldVersion.IsNull() || newVersion.IsNull()) return nullptr;
     const auto oldParsed = ClientVersion::Parse(oldVersion), newParsed = ClientVersion::Parse(newVersion);
@@ -251,7 +251,7 @@ String VersionedManifest::ChangeVersion(const String& oldVersion, const String& 
     for (const auto& knownVersion : OrderedVersions()) {
         const auto version = ClientVersion::Parse(knownVersion);
         if (version == oldParsed) key = knownVersion;
-        // All other versions must stay before or after the renamed one, because each stores only its changes.
+        // The order of the versions must not change, because each version stores only its changes to the previous one.
         if (version != oldParsed && (version < oldParsed) != (version < newParsed)) return nullptr;
         if (version == newParsed) return nullptr;
     }
