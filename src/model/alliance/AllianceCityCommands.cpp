@@ -307,7 +307,7 @@ BuyTechPointsCmd::BuyTechPointsCmd(int32_t typeId, bool upgradeTechnology)
                       })) {}
 
 /// Checks if the player can buy technology points for gold. The points pay for the research in the alliance's city, and
-/// the player can only buy those that are missing for the next level.
+/// the player can only buy the points that are missing for the next level.
 void BuyTechPointsCmd::Validate(const UserReadGuard& user, const Ref<BuyTechPointsInput>& input) {
     ValidateAllianceCity(user, input->UpgradeTechnology);
     const auto& city = user.Alliance().City();

@@ -199,8 +199,8 @@ bool AllianceCityWrapperReadonly::HasCityPermissions(int64_t userId) const {
     return HasAllianceCity() && OwnData()->PermittedUserIds && OwnData()->PermittedUserIds.Contains(userId);
 }
 
-/// Returns true if the player's rank has the permission to manage the city. The leader always has it. The other ranks
-/// have the permissions that the alliance has chosen, or those of the configuration if it hasn't chosen any.
+/// Returns true if the player's rank has the permission to manage the city. The leader always has it. The alliance can
+/// choose the permissions of the other ranks. If it hasn't, the permissions of the configuration apply.
 bool AllianceCityWrapperReadonly::HasCityPermissions() const {
     if (!HasAllianceCity()) return false;
     const auto rank = GameData().AllianceData->RankId;

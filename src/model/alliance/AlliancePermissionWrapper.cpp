@@ -25,8 +25,8 @@ bool AlliancePermissionWrapperReadOnly::HasPermission(AlliancePermissionType per
     return rankId && HasPermission(*rankId, permission);
 }
 
-/// Returns true if members of this rank have the permission. The leader has all permissions. The other ranks have the
-/// permissions that the alliance has chosen, or those of the configuration if it hasn't chosen any.
+/// Returns true if members of this rank have the permission. The leader has all permissions. The alliance can choose
+/// the permissions of the other ranks. If it hasn't, the permissions of the configuration apply.
 bool AlliancePermissionWrapperReadOnly::HasPermission(AllianceMemberRankId rankId,
                                                       AlliancePermissionType permission) const {
     if (rankId == AllianceMemberRankId::Leader) return true;

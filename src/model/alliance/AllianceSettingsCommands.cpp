@@ -284,9 +284,9 @@ AllianceSetPermissionsByUserIdCmd::AllianceSetPermissionsByUserIdCmd(
                       input.PermissionByUserId = permissionByUserId;
                   })) {}
 
-/// Members can have permissions in addition to those of their rank. Returns these additional permissions of all
-/// members, with a change for one of them: the member gains each of the given permissions, or loses it if the member
-/// already has it.
+/// Members can have permissions in addition to the permissions of their rank. Returns the additional permissions of all
+/// members after a change for the member `userId`. This member gains each permission in `permissions`, or loses it if
+/// the member already had it.
 static Dictionary<int64_t, int32_t> TogglePermissions(int64_t userId, AlliancePermissionType permissions) {
     const auto oldPermissions = AppModel::ReadUserOrUseCurrent().Alliance().Permissions().PermissionsByUserId();
     auto newPermissions = oldPermissions ? Clone(oldPermissions) : Dictionary<int64_t, int32_t>::New();

@@ -57,8 +57,8 @@ void ApplyEffectsCmd::OnOkPartial() {
 }
 
 /// Creates the request for a part of the list in which alliances are ordered by their points in a tournament. This part
-/// has up to `count` alliances. It contains those directly before or after `allianceId`, or the top of the list if
-/// `allianceId` is null. If `league` isn't null, the list contains only alliances of this league.
+/// has up to `count` alliances. It contains the alliances directly before or after `allianceId`, or the top of the list
+/// if `allianceId` is null. If `league` isn't null, the list contains only alliances of this league.
 GetNextPageAlliancesInTournamentRatingCmd::GetNextPageAlliancesInTournamentRatingCmd(
     int32_t prototypeId, std::optional<int32_t> allianceId, std::optional<int32_t> league, int32_t count,
     AllianceRatingDirection direction)

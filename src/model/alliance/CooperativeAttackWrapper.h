@@ -87,9 +87,9 @@ public:
     void IncAttackCounter(bool updateNextAttackDate);
     void DecAttackCounter(bool updateNextAttackDate);
 
-    /// Sends an attack that the player has started to its target. Troops of other members that haven't arrived yet
-    /// don't take part. Throws, without changing anything, if the target's position is unknown or the player has no
-    /// troops in the attack.
+    /// Sends an attack to its target. The player must have started the attack. Troops of other members that haven't
+    /// arrived yet don't take part. Throws, without changing anything, if the target's position is unknown or the
+    /// player has no troops in the attack.
     Ref<DispatchAttackUndoState> DispatchAttack(int64_t attackId);
     void UndoDispatchAttack(const DispatchAttackUndoState& state);
 

@@ -90,7 +90,7 @@ public:
     /// Runs the action even if an action before it fails. The callback of IfCancelled() is still called then.
     Ref<Self> NotCancel() { return BaseUserEditCmd::NotCancel(), this->This(); }
 
-    /// Sets a callback for the case that an action before this one fails while this one is waiting.
+    /// Sets a callback that is called if an earlier action fails while this action is waiting.
     Ref<Self> IfCancelled(const CmdCallback<Self>& handler) {
         return this->Notifier.SetOnCancelled(handler), this->This();
     }

@@ -28,8 +28,8 @@ VANTREL_TYPE(GraphicsTypeInfo, Object, "Assets.Core.Model.Static.GraphicsTypeInf
     FIELD(Layer, "z"))
 
 /// Returns the graphics for a level of an object. Not every level has its own graphics. For the other levels, returns
-/// those of the next lower level that has some, or else those of the lowest level. Returns null if the object has no
-/// graphics at all.
+/// the graphics of the next lower level that has some. If there is no such level, returns the graphics of the lowest
+/// level. Returns null if the object has no graphics at all.
 Ref<const GraphicsLevelInfo> GraphicsTypeInfo::GetLevelInfo(int32_t level) const {
     if (LevelDictionary.IsNullOrEmpty()) return nullptr;
     const KeyValuePair<int32_t, Ref<const GraphicsLevelInfo>>* highestUpToLevel = nullptr;

@@ -9,7 +9,7 @@ namespace vantrel {
 
 class Resources;
 
-/// The configuration of workers. The numbers of workers include the one that is free.
+/// The configuration of workers. The numbers of workers include the first worker, who is free.
 class StaticConstructionData : public Object {
     VANTREL_OBJECT(StaticConstructionData)
     List<Ref<const Resources>> ExtraWorkerPrices;

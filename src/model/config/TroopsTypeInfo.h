@@ -53,7 +53,7 @@ class SupportParameters : public Object {
     List<Ref<const SupportItem>> Intelligence;
     List<Ref<const SupportItem>> Defense;
 
-    /// Returns the lists for attack, defence and intelligence, without those that are null.
+    /// Returns the lists for attack, defence and intelligence. Leaves out lists that are null.
     List<List<Ref<const SupportItem>>> GetSupportGroupLists() const;
     List<Ref<const SupportItem>> GetAllSupportedGroups() const;
     List<vantrel::TroopsTypeId> GetSupportedGroup(TroopsKindId kind) const;

@@ -199,7 +199,7 @@ void BuyBoostCmd::Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& w
     } else {
         work->ConstructionFinishTime = user.Normalization().Time();
     }
-    // This flag suppresses the notification in the game. MoveReminder() changes the one of the device.
+    // This flag suppresses the notification in the game. MoveReminder() changes the notification of the device.
     if (!savedTime || notification == EndNotification::Suppress) work->InstantFinish = true;
     MoveReminder(oldFinish, savedTime ? work->ConstructionFinishTime : std::nullopt);
 }

@@ -280,8 +280,8 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantBoostPrice(BoostTypeId typeId, Dat
 }
 
 /// Returns the price in gold for finishing this kind of work on an object at once. Returns null if there is nothing to
-/// pay for. `objectId` is the object's own id, but the type id of a technology, skill or ability, and the group of a
-/// training queue.
+/// pay for. `objectId` is the type id of a technology, skill or ability, the group of a training queue, and the
+/// object's own id otherwise.
 Ref<Resources> ShopWrapperReadOnly::GetInstantObjectPrice(BoostTypeId typeId, std::optional<int64_t> objectId) const {
     if (!objectId) return nullptr;
     const auto& data = GameData();

@@ -89,8 +89,8 @@ public:
     Ref<Resources> GetInstantTroopsPrice(const SceneObjectType& troopsType, int64_t count) const;
     Ref<AbilityImprovementPrice> GetInstantAbilityPrice(const AbilityType& type, int32_t level) const;
 
-    /// Returns the price for finishing the current work. `objectId` is the object's own id, but the type id of a
-    /// technology, skill or ability, and the group of a training queue.
+    /// Returns the price for finishing the current work. `objectId` is the type id of a technology, skill or ability,
+    /// the group of a training queue, and the object's own id otherwise.
     Ref<Resources> GetInstantObjectPrice(BoostTypeId typeId, std::optional<int64_t> objectId) const;
     /// Returns the price for finishing the work on this object. If there is no work in progress, returns the price for
     /// the next level. `useAcceleration` then says whether the player's bonuses make this work shorter and cheaper.

@@ -65,7 +65,7 @@ void NEventTechnologyFinished::PostProcess(UserEditGuard& user, DateTime fromTim
     questSource->SceneObject = _technology;
     questSource->Count = 1;
     QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::LearnTechnologies, questSource);
-    // The new bonuses count from the time of the previous event, because the server computes them in this way too.
+    // The new bonuses count from the time of the previous event, because the server does this too.
     user.ConstructionData()->UpdateAcceleration(user, fromTime);
     user.Technologies().TrySetMiningBonus();
     user.Researchers().TryUpdate();

@@ -151,8 +151,8 @@ void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const R
         AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(
             NotificationTypeId::TroopsFinished, user.Normalization().Time() + remainingTime, firstOrder->Id));
     }
-    // The previous order was finished before the server received this one. The server has given the new order another
-    // id, so request the complete state.
+    // The previous order was finished before the server received the new one. The server has then given the new order a
+    // different id than the client, so request the complete state.
     if (output->FinishTime && Known(_lastFinish) <= output->Time) AppModel::ServerRequestResponse().SetFullRefresh();
     if (input->BuyInstantly) {
         factory.TellTroopsBuilt(type, Count());
