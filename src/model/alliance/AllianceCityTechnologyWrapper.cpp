@@ -102,7 +102,7 @@ double AllianceCityTechnologyWrapperReadonly::GetTechnInfluencePercents() const 
 double AllianceCityTechnologyWrapperReadonly::GetResourcesConsumptionBonusPercent() const {
     const auto& alliance = Owner().Alliance();
     if (!_levelsHistory || !CityData() || !alliance.IsActive() || alliance.UserIsTrial()) return 0;
-    // The player's resources are computed up to the change of the levels on this date.
+    // The date of the last change of the levels that the player's resources already include.
     const auto processedDate = GameData().AllianceData->LastHistoryProcessedDate;
     if (!processedDate) return 0;
     const auto reachedLevels =

@@ -410,8 +410,8 @@ void RespondAllAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<Re
     _responsesAvailable = StaticData::Current()->AllianceData->AllianceHelpMaxResponsesPerUserPerDayCount - givenToday;
 }
 
-/// Hides the requests with which the player has just helped. The server starts with the oldest ones and stops at the
-/// player's limit for today.
+/// Hides the requests with which the player has just helped. These are the oldest requests, up to the player's limit
+/// for today, because the server answers them in this order.
 void RespondAllAllianceHelpCmd::Edit(UserEditGuard& user, const Ref<RespondAllAllianceHelpInput>& input) {
     auto& help = user.Alliance().Help();
     const auto answeredRequests =

@@ -79,8 +79,8 @@ int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
     return type->MaxSimultaneousRequestsCount;
 }
 
-/// Returns true if the player can't create a further request of this type. `targetId` is the target of an attack. All
-/// requests of the alliance for the same target count, and not only those of the player.
+/// Returns true if the player can't create a further request of this type. `targetId` is the target of an attack. The
+/// limit applies to all requests of the alliance for this target together, not only to the player's own.
 bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<int64_t> targetId) const {
     if (!Features()->AllianceHelp->Enabled || !GetRequestType(typeId)) return true;
     int32_t count = GetUserRequestsCount(typeId);

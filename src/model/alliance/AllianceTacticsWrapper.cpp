@@ -204,7 +204,7 @@ Ref<Resources> AllianceTacticsWrapperReadOnly::GetResourcesProductionBonus() con
     const auto tactics = TacticsData();
     const auto& data = GameData().AllianceData;
     if (!tactics || tactics->ActiveEffects.IsNullOrEmpty() || _history.IsNullOrEmpty() || !data) return nullptr;
-    // The player's resources are computed up to the change of the bonus on this date.
+    // The date of the last change of the bonus that the player's resources already include.
     const auto processedDate = data->LastAllianceHistoryProcessedDate;
     if (!processedDate) return nullptr;
     const auto reachedEntry = _history.FirstOrDefault([&](const auto& entry) { return entry->Time >= *processedDate; });

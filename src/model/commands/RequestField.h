@@ -62,8 +62,8 @@ struct RequestFieldSteps {
     /// Set this function if `Apply` would also apply later actions a second time, for example further hits of the
     /// dragon.
     void (*UndoOnNewState)(UserEditGuard& user, const T& value) = nullptr;
-    /// Called after the server has replaced the complete state. Applies the player's actions that the server doesn't
-    /// know yet to the new state.
+    /// Called after the server has replaced the complete state. Applies to the new state the player's actions that the
+    /// server doesn't know yet.
     void (*Apply)(UserEditGuard& user) = nullptr;
 };
 

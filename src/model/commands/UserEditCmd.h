@@ -21,8 +21,8 @@ class UserEditSteps<Base, CmdArguments<In...>, CmdArguments<Out...>> : public Ba
 protected:
     /// Throws a `ClientLogicException` if the rules don't allow the action. Must not change anything.
     virtual void Validate(const UserReadGuard& user, In... input) {}
-    /// Changes the state before the server has answered. Pass a step that undoes the change to OnUndo() for each
-    /// change. Functions such as Change(), Payment::Pay() and UseItem() make a change at once and return this step.
+    /// Changes the state before the server has answered. For each change, call OnUndo() with a step that undoes it.
+    /// Functions such as Change(), Payment::Pay() and UseItem() make a change at once and return this step.
     virtual void PreEdit(UserEditGuard& user, In... input) {}
     /// Applies the output of the server, which has accepted the action. The action can't be undone any more.
     virtual void Edit(UserEditGuard& user, In... input, Out... output) {}

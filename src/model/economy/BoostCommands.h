@@ -83,7 +83,7 @@ protected:
     void EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyBoostInput>& input,
                                const Ref<BuyBoostOutput>& output) final;
 
-    /// Returns by how much the items shorten the work. Returns null if the player pays instead.
+    /// Returns by how much the items shorten the work. Returns null if the player pays gold instead.
     std::optional<TimeSpan> ItemsTime() const;
     enum class EndNotification { Keep, Suppress };
     /// Finishes the work now, or shortens it by the time of the items. `notification` says whether the player is still

@@ -104,7 +104,7 @@ void CancelBuyCmd::PreEdit(UserEditGuard& user, const Ref<CancelBuyInput>&) {
     OnUndo(Keep(construction));
     construction.Finish();
     construction.Constructable().OnConstructionFinished.Enqueue();
-    // Without a finished level, the player doesn't own the object any more.
+    // If the first level was cancelled, the player doesn't own the object any more.
     if (_object->Level() == 0) TakeOut(user);
     if (_object->IsTechnology()) user.Technologies().OnChanged.Enqueue(_object);
     Compensate(user);
@@ -251,7 +251,7 @@ RepairBuildingForFriendCmd::RepairBuildingForFriendCmd(const UserNote& userNote,
 void RepairBuildingForFriendCmd::OnOk() {
     auto user = AppModel::EditUserOrUseCurrent();
     user.Sector().AddUserIdWithRepairedBuilding(_userId);
-    // The player may be visiting somebody else now.
+    // Show the repaired building only if the player is still visiting this friend.
     if (user.CurrentUser().Id() != _userId) return;
     if (const auto building = user.CurrentUser().Sector().GetBuilding(_buildingId))
         building->BuildingInfo->Broken = false;

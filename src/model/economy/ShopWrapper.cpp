@@ -50,7 +50,7 @@ VANTREL_USER_PART(ShopWrapper)
 static constexpr double FirstGunTurretPrice = 5;
 
 /// Returns the price of a level, or null if it has none. If `withDiscount` is true, the player's first robot and first
-/// gun turret are cheaper. `excludedBuilding` isn't counted as one that the player owns, and can be null.
+/// gun turret are cheaper. `excludedBuilding` isn't counted as a building that the player owns. It can be null.
 Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& type, int32_t level, bool withDiscount,
                                              const SceneObject* excludedBuilding) const {
     const auto configuration = StaticData::Current();

@@ -78,8 +78,8 @@ public:
     static bool TechnologyRequiresDrawings(const SceneObjectType& type);
     /// Returns all technologies that must be researched before this one.
     static List<Ref<const SceneObjectType>> GetPrecedingTechnologies(const SceneObjectType& type);
-    /// Returns the technologies for which the player needs drawings next. Leaves out technologies that come after
-    /// another one that also still needs drawings.
+    /// Returns the technologies for which the player needs drawings next. Leaves out technologies that can only be
+    /// researched after another technology that still needs a drawing.
     List<Ref<const SceneObjectType>> GetNearestUnlearnedTechnologiesWithDrawings() const;
     /// Returns the researched technology in the lowest row of the tree. If there is none, returns the first technology.
     /// Returns null if the tree is empty.

@@ -158,7 +158,7 @@ Ref<ManifestDiff> ManifestDiff::MergedWith(const ManifestDiff& newer) const {
         newer.DeletedBundles.Where([&](const String& name) { return IndexByName(merged->Bundles, name) >= 0; });
     merged->Bundles.RemoveAll([&](const Ref<Bundle>& bundle) { return deletedAgain.Contains(bundle->Name); });
     merged->DeletedBundles.RemoveAll([&](const String& name) { return IndexByName(newer.Bundles, name) >= 0; });
-    // Add the other newer changes.
+    // Add all other changes of `newer` that aren't in the result yet.
     for (const auto& name : newer.DeletedBundles)
         if (!deletedAgain.Contains(name) && !merged->DeletedBundles.Contains(name)) merged->DeletedBundles.Add(name);
     for (const auto& bundle : newer.Bundles) AddOrReplace(merged->Bundles, bundle);
