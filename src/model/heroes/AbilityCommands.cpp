@@ -64,7 +64,7 @@ static Ref<const AbilityType> RequireType(int32_t typeId) {
     return type;
 }
 
-/// Returns an undo step that restores the times of the research as they are now.
+/// Returns an undo step that sets the start and the end of the research back to the present values.
 static Action<UserEditGuard&> KeepResearch(const Ref<ConstructionObjInfo>& construction) {
     return [restoreTimes = Keep(*construction)](UserEditGuard& user) {
         restoreTimes(user);
@@ -184,8 +184,8 @@ void CancelImproveAbilityCmd::Validate(const UserReadGuard& user, const Ref<Canc
         throw ClientLogicException(ErrorCode::Cancel_CancellationPeriodIsOver, "Cancellation period is over");
 }
 
-/// Stops the research before the server has answered. If it was the research of the first level, the dragon loses the
-/// ability, because it only had level 0.
+/// Stops the research before the server has answered. If this was the research of the first level, also removes the
+/// ability, because its level is still 0.
 void CancelImproveAbilityCmd::PreEdit(UserEditGuard& user, const Ref<CancelImproveAbilityInput>& input) {
     if (_ability->Level() > 0) {
         OnUndo(KeepResearch(_ability->ConstructionInfo));

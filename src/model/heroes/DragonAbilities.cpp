@@ -161,7 +161,8 @@ Ref<DragonResources> DragonWrapperReadOnly::GetActivationPrice(const List<int32_
 }
 
 /// Returns the researched abilities that the player can select. Leaves out abilities without an effect and abilities
-/// that only open a slot. If `checkIfHidden` is true, also leaves out abilities that a researched better one replaces.
+/// that only open a slot. If `checkIfHidden` is true, also leaves out an ability if the player has researched a better
+/// version of it.
 List<Ref<Ability>> DragonWrapperReadOnly::GetActivableAbilities(bool checkIfHidden) const {
     const auto& abilities = Data().Abilities;
     if (!abilities) return List<Ref<Ability>>::New();

@@ -59,7 +59,7 @@ DragonBuyHitsCmd::DragonBuyHitsCmd() : UserEditCmd("Dragon.BuyHits"), _payment(F
 void DragonBuyHitsCmd::Validate(const UserReadGuard& user) {
     if (user.Dragon().Data().HitsCount > 0)
         throw ClientLogicException(ErrorCode::Dragon_CannotBuyHits,
-                                   // The server's text also contains a Cyrillic letter here.
+                                   // This Cyrillic letter isn't a mistake. The server's text contains it too.
                                    "User \u0441an not buy hits while he has them more than 0");
     _payment.Require(user, Resources::FromGoldMoney(Features()->Dragon->HitsRefreshPrice),
                      "Not enough resources to buy hits");
@@ -102,7 +102,7 @@ void DragonRefreshMonsterCmd::PreEdit(UserEditGuard& user) {
     RefreshHits(user, now);
     // The number of fights per day is limited, so the count starts again on a new day.
     if (data.LastRefreshTime && data.LastRefreshTime->Date() != now.Date()) data.TodayFightsCount = 0;
-    // The server has prepared all hits that the monster can take. The last one kills it.
+    // The server has prepared all hits that the monster can take. So the monster is dead when each of them is used.
     const bool isKilled = !data.MonsterHitsList || data.MonsterHitsList.All(&Hit::Used);
     if (isKilled && data.TodayFightsCount < Features()->Dragon->MaxFightsPerDay) {
         const double reward = dragon.BattleRewardPoints();

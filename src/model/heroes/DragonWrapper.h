@@ -44,12 +44,12 @@ public:
     Ref<AbilityImprovementPrice> GetUpgradePrice(const AbilityType& type) const;
     bool IsEnoughResourcesForUpgrade(const AbilityType& type) const;
     TimeSpan GetAbilityImprovementTime(const AbilityTypeLevelInfo& info) const;
-    /// Returns the abilities that the player must still research before the first level. Returns null if the type is
-    /// unknown.
+    /// An ability can require other abilities. Returns those that the player must still research, or null if `typeId`
+    /// is unknown.
     List<Ref<const RequiredAbility>> GetRequiredAbilities(int32_t typeId) const;
     /// Returns true if other abilities must be researched first, or if the type is unknown.
     bool HasRequired(int32_t typeId) const;
-    /// Returns true if the player hasn't researched the required level yet.
+    /// Returns true if the player hasn't researched the required ability up to the required level yet.
     bool IsRequired(const RequiredAbility& required) const;
     /// Returns true if no research is in progress and the player can pay for at least one ability.
     bool CanResearchAbilityNow() const;
@@ -61,8 +61,8 @@ public:
     /// Returns the type ids of the selected abilities, or null if the player has never selected any.
     List<int32_t> SelectedAbilities() const;
     Ref<DragonResources> GetActivationPrice(const List<int32_t>& typeIds) const;
-    /// Returns the abilities that can be selected. If `checkIfHidden` is true, abilities that a researched better one
-    /// has replaced are left out.
+    /// Returns the abilities that the player can select. If `checkIfHidden` is true, leaves out an ability if the
+    /// player has researched a better version of it.
     List<Ref<Ability>> GetActivableAbilities(bool checkIfHidden) const;
 
     // The fight against a monster.
@@ -94,7 +94,7 @@ public:
     void AddResources(const AbilityImprovementPrice& price) { ChangeResources(price, 1); }
     void SubstractResources(const AbilityImprovementPrice& price) { ChangeResources(price, -1); }
 
-    /// Replaces each selected ability by the better one that hides it, if the better one is researched.
+    /// If the player has researched a better version of a selected ability, selects the better version instead.
     void UpdateSelectedAbilities();
     // Call these after the effects that accelerate research and recovery have changed.
     void UpdateAbilitiesAcceleration(DateTime time);
@@ -103,7 +103,7 @@ public:
     /// Makes the next hit against the monster and returns it. Returns null if the player has no hits left.
     Ref<Hit> TryMakeHit();
     // The next request to the server reports how many hits were made. PurgeHits() returns this number for the request,
-    // or an empty value if there were none. UndoPurgeHits() keeps the number for a later request if this one failed.
+    // or an empty value if there were no hits. If the request fails, UndoPurgeHits() adds the number to the next one.
     std::optional<int32_t> PurgeHits();
     void UndoPurgeHits(int32_t hits) { _hitsMade += hits; }
     /// Repeats the hits that were not reported yet. Call this after the server has replaced the player's state.

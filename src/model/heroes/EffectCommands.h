@@ -17,8 +17,8 @@ class ActivateEffectItemInput : public Object {
     std::optional<int64_t> ProlongEffectId;
 };
 
-/// Uses a black market item that has an effect, on the player or on another player. `prolongEffectId` is the active
-/// state of the effect that should last longer.
+/// Uses a black market item that has an effect, on the player or on another player. If `prolongEffectId` is set, the
+/// item extends the active effect with this id.
 class ActivateEffectItemCmd : public UserEditCmd<ActivateEffectItemCmd, ActivateEffectItemInput, EffectItem> {
 public:
     ActivateEffectItemCmd(int32_t typeId, int64_t targetUserId, std::optional<int64_t> prolongEffectId = {});

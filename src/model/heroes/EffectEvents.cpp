@@ -60,7 +60,7 @@ protected:
         if (action->ActionTypeId != TroopsActionTypeId::Give)
             throw Exception(Format("Invalid TroopsActionTypeId found UserId: {0}, Effect:{1}", user.Id(),
                                    JsonMain::ToJsonStr(Subject)));
-        // The troops arrive like troops that return home with a unit.
+        // Unload() adds the troops of a returning unit to the base. So put the new troops into such a unit.
         const auto payload = New<TroopsPayload>();
         payload->Order = TroopsOrderId::Return;
         payload->Troops = New<Troops>(*action->Troops);

@@ -61,8 +61,8 @@ List<Ref<EffectItem>> EffectWrapperReadonly::GetAllEffects(bool includeDragonEff
     return allEffects;
 }
 
-/// Returns the player's active effects, like GetAllEffects(), but without those from `ignorableSources`. This list can
-/// be null. Effects without a source are always included.
+/// Returns the player's active effects, like GetAllEffects(), but without those from `ignorableSources`, which can be
+/// null. Effects without a source are always included.
 List<Ref<EffectItem>> EffectWrapperReadonly::GetAllActiveEffects(bool includeDragonEffects,
                                                                  bool includeTempSectorEffect,
                                                                  const List<EffectSource>& ignorableSources) const {
@@ -106,8 +106,9 @@ static int32_t GetParallelUsage(const EffectItemState& state) {
     return item && item->EffectData ? item->EffectData->ParallelUsage.value_or(1) : 1;
 }
 
-/// Returns the effect whose times `effect` should replace, or null if `effect` should be added to the list. Several
-/// effects of one kind can run at the same time. If their number has reached its limit, a new item extends one of them.
+/// Returns the player's effect that should get the times of `effect`, or null if `effect` should be added to the list.
+/// Only a limited number of effects of one kind can run at the same time. If this limit is reached, a new effect
+/// extends a running one.
 Ref<EffectItem> EffectWrapper::FindActiveEffect(const EffectItem& effect) const {
     const auto& state = effect.ActiveState;
     if (!state) return nullptr;
@@ -125,7 +126,7 @@ Ref<EffectItem> EffectWrapper::FindActiveEffect(const EffectItem& effect) const 
     const auto activeEffects = similarEffects.Where([this](const auto& each) { return IsActive(*each); });
     const int32_t maxActiveCount = GetParallelUsage(*state);
     if (activeEffects.Count() >= maxActiveCount) return activeEffects[maxActiveCount - 1];
-    // A new effect takes the place of an ended one of its kind.
+    // If an effect of this kind has ended, the new effect replaces it.
     return similarEffects.FirstOrDefault([this](const auto& each) { return !IsActive(*each); });
 }
 

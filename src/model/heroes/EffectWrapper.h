@@ -19,7 +19,8 @@ enum class BoostTypeId : int32_t;
 enum class EffectSource : int32_t;
 enum class EffectTypeId : int32_t;
 
-/// Reads the player's timed effects. An effect stays active until the player's state is advanced to its end.
+/// Reads the player's timed effects. An effect is active until the time of the player's state reaches the end of the
+/// effect. This time can be a little behind the clock.
 class EffectWrapperReadonly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -29,8 +30,8 @@ public:
     bool HasData() const;
     /// Never returns null.
     List<Ref<EffectItem>> EffectItems() const;
-    /// Returns the player's effects together with the boosts of the construction data. The list is empty until the
-    /// player has received a first effect.
+    /// Returns the player's effects, and also the boosts of the construction data. Returns an empty list if the player
+    /// has never had an effect, even if there are boosts.
     List<Ref<EffectItem>> GetAllEffects(bool includeDragonEffects = true, bool includeTempSectorEffect = true) const;
     List<Ref<EffectItem>> GetAllActiveEffects(bool includeDragonEffects, bool includeTempSectorEffect,
                                               const List<EffectSource>& ignorableSources = nullptr) const;
@@ -49,8 +50,7 @@ public:
                                       std::optional<int32_t> sourceItemId = {}) const {
         return !!GetActiveEffectForCurrentUser(typeId, sourceMask, sourceItemId, false);
     }
-    /// Returns the total power of all active effects of this type, including resource boosts. The targets of the
-    /// effects don't matter.
+    /// Returns the total power of all active effects of this type, for any `TargetUserId`. Includes resource boosts.
     double GetPowerEffect(EffectTypeId typeId) const;
     /// Returns the total power of the active effects of this type that come from the given sources and, if given, from
     /// the given item. If `unlessThisSource` is true, returns the total power of all other effects of this type.
@@ -114,8 +114,8 @@ public:
     }
 
 private:
-    /// Returns the effect that a new effect should replace. This is an ended effect or, if the limit of parallel
-    /// effects is reached, the last running one that the limit allows. Returns null if the new effect should be added.
+    /// Returns the effect that should get the times of a new effect, or null if the new effect should be added to the
+    /// list. The result is an ended effect, or a running one if no further effect can run at the same time.
     Ref<EffectItem> FindActiveEffect(const EffectItem& effect) const;
     template <class Test>
     void RemoveWhere(bool activeEffectsOnly, Test test);

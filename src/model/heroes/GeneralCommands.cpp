@@ -134,8 +134,8 @@ static Ref<FeedGeneralInput> MakeFeedInput(int64_t predatorId, const List<int64_
     });
 }
 
-/// Checks the rules that feeding a general and raising a rank have in common. Returns the general who becomes stronger,
-/// the "predator". The "victims" are the generals who are used up for this.
+/// Checks the rules that hold both for feeding a general and for raising a general's rank. Returns the general who
+/// becomes stronger, the "predator". The "victims" are the generals who are used up for this.
 static Ref<UserGeneralInfo> RequirePredator(const UserReadGuard& user, const FeedGeneralInput& input) {
     GeneralRules::RequireEnabled();
     const auto& victims = input.Victims;

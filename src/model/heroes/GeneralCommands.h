@@ -68,7 +68,7 @@ private:
 };
 
 /// Gives one more star to a general of the highest level. This uses up other generals with the same number of stars.
-/// For example, a general with 3 stars needs 3 of them.
+/// For example, a general with 3 stars needs 3 other generals with 3 stars.
 class RaiseGeneralRankCmd : public UserEditCmd<RaiseGeneralRankCmd, FeedGeneralInput, Void> {
 public:
     RaiseGeneralRankCmd(int64_t predatorId, const List<int64_t>& victims);

@@ -126,8 +126,8 @@ int32_t GeneralsWrapperReadOnly::GetSkillLevel(int64_t generalId, GeneralSkillTy
     return levels ? levels.GetValueOrDefault(static_cast<int32_t>(skillType)) : 0;
 }
 
-/// Returns the power of one of the general's skills, or 0 if generals of this type don't have the skill. The power
-/// grows with the general's level, by awakening the general and by improving the skill.
+/// Returns the power of one of the general's skills, or 0 if generals of this type don't have the skill. The power is
+/// higher if the general has a higher level or is awakened, or if the skill is improved.
 double GeneralsWrapperReadOnly::GetGeneralPower(const UserVantrelDataGeneral& general,
                                                 GeneralSkillTypeId skillType) const {
     const auto configuration = StaticData::Current()->GeneralsData;

@@ -46,7 +46,8 @@ public:
     int32_t CollectionSize() const;
     /// Returns how many times the player has paid to raise the number of generals that the player can own.
     int32_t CollectionExtendedTimes() const;
-    /// Returns true if the player has finished the part of the introduction to generals that starts with this quest.
+    /// The introduction to generals has several parts. Returns true if the player has finished the part that starts
+    /// with the quest `prototypeId`.
     bool HasCompletedWizard(int32_t prototypeId) const;
     /// Returns an empty value if no general was used yet.
     std::optional<int64_t> GetLastUsedGeneral(GeneralUsageType usageType) const;
@@ -61,8 +62,8 @@ public:
     /// Returns 0 if generals of this type don't have the skill. Throws if the configuration is incomplete.
     double GetGeneralPower(const UserVantrelDataGeneral& general, GeneralSkillTypeId skillType) const;
 
-    // Return the bonus for troops in percent. The last two functions use the best general who is active in the base.
-    // The code is in `TroopsBonuses.cpp`.
+    // Return the bonus for troops in percent. GetDefensePower() and GetReconPower() use the best general who is active
+    // in the base. The code is in `TroopsBonuses.cpp`.
     double GetGeneralPower(const SceneObjectType& troopType, const UserVantrelDataGeneral& general) const;
     double GetDefensePower(const SceneObjectType& troopType) const;
     double GetReconPower(const SceneObjectType& troopType) const;
@@ -81,7 +82,8 @@ public:
 
 protected:
     const Ref<MonsterWrapper> _monsters = New<MonsterWrapper>(Owner());
-    // Generals who travel with other players' units.
+    // The generals of other players, as the server has sent them. `_generalsByUnit` contains the generals of a unit's
+    // owner. `_supportGeneralsByUnit` contains the generals of players who support the unit, by user id.
     Dictionary<Ref<const UnitRef>, GeneralList> _generalsByUnit = Dictionary<Ref<const UnitRef>, GeneralList>::New();
     Dictionary<Ref<const UnitRef>, Dictionary<int64_t, GeneralList>> _supportGeneralsByUnit =
         Dictionary<Ref<const UnitRef>, Dictionary<int64_t, GeneralList>>::New();

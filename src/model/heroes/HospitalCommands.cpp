@@ -176,7 +176,7 @@ void BuyResurrectionTypeCmd::Edit(UserEditGuard& user, const Ref<BuyResurrection
 void BuyResurrectionTypeCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>&,
                                                    const Ref<BuyResurrectionTypeOutput>&) {
     constexpr int64_t NoItem = -1;
-    // The analytics expect this category for the purchase.
+    // The name of this category doesn't fit, but the analytics expect it for this purchase.
     AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::BuyExtraFavoriteUsers, _price, NoItem);
     user.Notifications().Enqueue(New<TroopsResurrectedNotification>());
 }
@@ -277,7 +277,7 @@ void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput
     // this moment, replace it by one that also contains its troops.
     const DateTime now = user.Normalization().Time();
     const auto oldKit = hospital.GetResurrectionKitsByType(LossesType::Paid).FirstOrDefault([&](const auto& kit) {
-        // An insurance may still pay for kits from fights between players, so they aren't merged.
+        // Don't merge kits from fights between players, because an insurance may still pay for them.
         return kit->LossesDate == now && !kit->IsPvP;
     });
     if (oldKit) {

@@ -29,8 +29,8 @@ public:
     using NEventOf::NEventOf;
 
 protected:
-    /// Upgrades the item or converts it to dust, and tells the player. Does nothing more than end the work if the
-    /// configuration doesn't contain the item's type any more.
+    /// Upgrades the item or converts it to dust, and tells the player. If the configuration no longer contains the
+    /// item's type, only ends the work.
     void PostProcess(UserEditGuard& user, DateTime) override {
         auto& construction = *Subject->ConstructionInfo;
         construction.Finish();

@@ -117,8 +117,8 @@ void PowderInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryIte
 void PowderInventoryItemCmd::Edit(UserEditGuard& user, const Ref<InventoryItemInput>& input,
                                   const Ref<PowderInventoryItemOutput>& output) {
     SetFinish(user, input->InventoryItemId, output->FinishTime, NotificationTypeId::InventoryItemPowdered);
-    // The amount of dust isn't taken from the answer. The server may have counted the dust of another item that the
-    // client finishes later, and then that dust would count twice.
+    // The client computes the amount of dust itself and ignores the server's amount. The server's amount can include
+    // dust from another item that the client will add later, so this dust would count twice.
     user.Inventory().OnInventoryChanged.Enqueue();
 }
 
@@ -177,7 +177,7 @@ void UnsealInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<Inven
 }
 
 /// Returns the key that the player uses to unseal items of this type, or null if the player has none. Keys are items of
-/// the black market. A key fits a rareness and a tier of items, or all of them.
+/// the black market. A key fits items of one rareness and one tier. Some keys fit every rareness or every tier.
 static Ref<const BlackMarketItem> FindKey(const UserReadGuard& user, const InventoryItemTypeInfo& type) {
     constexpr int32_t AllTiers = -1;
     const auto isOwnedKey = [&](const Ref<const BlackMarketItem>& item) {

@@ -180,7 +180,7 @@ void ReorderInventoryCmd::PreEdit(UserEditGuard& user, const Ref<ReorderInventor
         OnUndo(MoveItem(user, user.Inventory().GetInventoryItem(itemId), slotId));
 }
 
-// The analytics expect this category for the purchase of storage slots.
+// The name of this category doesn't fit, but the analytics expect it for the purchase of storage slots.
 BuyInventoryStorageSlotsCmd::BuyInventoryStorageSlotsCmd()
     : UserEditCmd("BuyInventoryStorageSlots"), _payment(FirebaseItemCategory::BuyExtraFavoriteUsers) {}
 

@@ -190,8 +190,8 @@ static bool IsEqualBonusType(const InventoryItemTypeInfo& first, const Inventory
 }
 
 /// Returns the id of the item that the hero should take off to wear `item`, or an empty value if there is none. Both
-/// items belong to the same group, for example helmets. Prefers an item with the same kind of bonus, and the least rare
-/// of these.
+/// items belong to the same group, for example helmets. Prefers the least rare item that gives the same kind of bonus
+/// as `item`.
 std::optional<int64_t> InventoryWrapperReadOnly::GetSameGroupActiveItemId(const SceneObject& item) const {
     const auto type = item.Type();
     if (!type || !type->InventoryItemInfo) return {};
@@ -304,8 +304,8 @@ void InventoryWrapper::UnlockSlots(int32_t count) {
     OnInventoryChanged.Enqueue();
 }
 
-/// Gives the player a sealed item from a chest and returns its id. The player learns the item's type by unsealing it,
-/// and before that only sees the rareness and the troops that the item helps. Also counts the items of this day.
+/// Gives the player a sealed item from a chest and returns its id. Until the player unseals the item, only its rareness
+/// and the troops that it helps are known. Also counts how many items the player has received today.
 int64_t InventoryWrapper::GiveInventoryChestItem(InventoryItemTier tier, InventoryItemRareness rareness,
                                                  int32_t slotId) {
     auto& data = Data();

@@ -70,8 +70,9 @@ public:
     Ref<UserInventorySlot> GetNextUnlockedStorageSlotExcept(const List<int32_t>& exceptSlotsIds) const;
     /// Returns a free slot where the item can be equipped, or null if there is none. The slot can be locked.
     Ref<UserInventorySlot> GetActiveSlot(int64_t itemId) const;
-    /// Returns the equipped item that this item should replace. It belongs to the same group and, if possible, gives
-    /// the same kind of bonus. If there are several, the least rare one is returned.
+    /// Returns the id of the equipped item that `item` should replace, or an empty value if there is none. Both items
+    /// belong to the same group, for example helmets. Prefers the least rare item that gives the same kind of bonus as
+    /// `item`.
     std::optional<int64_t> GetSameGroupActiveItemId(const SceneObject& item) const;
     bool HasLockedSlots() const;
     /// Returns the price of the slots that are sold next, or null if there are none left.
@@ -108,7 +109,7 @@ private:
     const Ref<StorageWrapper> _storage = New<StorageWrapper>(Owner());
 };
 
-/// Counts the items that the player has received.
+/// How many items the player has received, in total and today, and the id for the next item.
 struct GivenItemCounts {
     int64_t NextId = 0;
     int32_t Total = 0;
@@ -130,10 +131,10 @@ public:
     // counts.
     GivenItemCounts GetGivenItemCounts() const;
     void SetGivenItemCounts(const GivenItemCounts& counts);
-    /// Returns true if the item was in the inventory. If `removeSealedInfo` is true, the data about the sealed item
-    /// must exist too.
+    /// Removes an item from the inventory. If `removeSealedInfo` is true, also removes the data about the sealed item.
+    /// Returns false if the item or this data wasn't found.
     bool TryRemoveInventoryItem(int64_t id, bool removeSealedInfo);
-    /// Returns false if the item is already in the inventory again.
+    /// Puts a removed item back. Returns false if the item is already in the inventory.
     bool TryUndoInventoryItemRemove(const Ref<SceneObject>& item);
 
 private:

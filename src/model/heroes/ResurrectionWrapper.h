@@ -18,7 +18,7 @@ enum class LossesType : int32_t;
 enum class SceneLayer : int32_t;
 
 /// Reads the data of the hospital. Lost troops are stored in kits, one for each battle, until the player brings them
-/// back or the kit expires. Troops with free losses can also be healed. Healing takes time, and groups are healed one
+/// back or the kit expires. Losses of the type `Free` can also be healed. Healing takes time, and groups are healed one
 /// after the other.
 class ResurrectionWrapperReadOnly : public FeatureWrapper {
 public:
@@ -34,7 +34,7 @@ public:
     /// Returns the losses that the insurance of a subscription covers.
     Ref<Troops> GetSubscriptionLosses() const;
     int64_t GetTotalTroopsLossesCount() const;
-    /// Returns true if the kit contains lost troops of this layer, which is the normal base or the future city.
+    /// Returns true if the kit contains lost troops of this layer. A layer is the normal base or the future city.
     static bool FilterLosesKit(const ResurrectionKit& kit, SceneLayer layer);
     // Returns when the first kit of lost troops expires, among the kits of this type. Returns an empty value if there
     // are no such kits.
@@ -43,7 +43,8 @@ public:
     /// of the two times is returned.
     std::optional<DateTime> GetMinExripationTime(bool includeFree, SceneLayer layer) const;
 
-    /// Returns the percentage of losses that can be healed for free.
+    /// Returns how many percent of the losses can be healed for free. Losses in attacks (`forAttack`) have another
+    /// percentage than losses in the defence.
     double GetFreeRessurectionPercent(bool forAttack) const;
     double GetFreeLossesPurePower() const;
     /// Returns the total power of the free losses that the hospital has room for.

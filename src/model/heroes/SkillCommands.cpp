@@ -55,7 +55,7 @@ ImproveSkillCmd::ImproveSkillCmd(int32_t skillTypeId)
     EventCategory = vantrel::EventCategory::Skills;
 }
 
-/// Returns true if the player hasn't researched a skill yet that another skill requires.
+/// A skill can require a level of another skill. Returns true if the player hasn't reached this level yet.
 static bool IsMissing(const UserReadGuard& user, const RequiredSkill& required) {
     const auto skill = user.Skills().Get(required.SkillTypeId);
     return !skill || skill->Level() < required.RequiredLevel;
@@ -173,8 +173,8 @@ static int32_t CountRobberies(const UserReadGuard& user) {
     });
 }
 
-/// Moves the points out of the skills and returns the undo step. Some skills allow more robberies, so the player can
-/// lose robberies by this.
+/// Moves the points out of the skills and returns the undo step. Some skills allow additional robberies, which the
+/// player loses together with the points.
 static Action<UserEditGuard&> Discard(UserEditGuard& user, const DiscardPointsInput& input) {
     const auto nextRobbery = user.Units().NextAvailableRobberyDate();
     const int32_t oldRobberyCount = CountRobberies(user);

@@ -33,8 +33,8 @@ public:
     Ref<Skill> GetResearchingSkill() const;
     bool IsSkillResearching() const { return GetResearchingSkill() != nullptr; }
     bool AllSkillsResearched() const;
-    /// Returns the row at which the skill tree should be shown first: two rows above the last row with a researched
-    /// skill.
+    /// Returns the first row of the skill tree that the screen should show. This is two rows above the last row with a
+    /// researched skill.
     int32_t LastResearchedSkill() const;
     /// Returns the price for discarding points. It rises each time, up to a limit.
     Ref<const Resources> GetDiscardPrice() const;

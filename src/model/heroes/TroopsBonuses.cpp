@@ -35,7 +35,8 @@ namespace vantrel {
 // Generals.
 
 /// Returns by how many percent a general makes these troops stronger. Each general has a skill for each group of
-/// troops. Scouts are different: attacking generals don't help them, and spies have their own skill for them.
+/// troops. Scouts are an exception: generals who attack don't help them, and generals who spy have an extra skill for
+/// them.
 double GeneralsWrapperReadOnly::GetGeneralPower(const SceneObjectType& troopType,
                                                 const UserVantrelDataGeneral& general) const {
     if (!troopType.IsTroop()) return 0;
@@ -171,8 +172,8 @@ static PowerBonus SumWornItems(const Ref<UserInventoryData>& inventory, Test tes
     return total;
 }
 
-/// Returns the bonus that the hero's items give this type of troops, in percent. The server gives no bonus at all while
-/// an item for these troops has no slot.
+/// Returns the bonus that the hero's items give this type of troops, in percent. If an item for these troops isn't in
+/// any slot, returns no bonus at all, because the server does so too.
 PowerBonus InventoryWrapperReadOnly::GetPowerBonus(int32_t troopsTypeId) const {
     const auto isThisType = [&](int32_t id) { return id == troopsTypeId; };
     const bool isAnyWithoutSlot = Items().Any(
@@ -204,8 +205,8 @@ double SkillWrapperReadOnly::GetTroopsSpeedBonus(int32_t typeId) const {
 
 static constexpr auto NoBonus = WisdomSkillBonusType();
 
-/// Returns the one of the four bonus types that is for the group of these troops. Returns `NoBonus` if the troops
-/// belong to another group.
+/// The last four parameters are the bonus types for the four groups of troops. Returns the bonus type for the group of
+/// these troops, or `NoBonus` if they belong to another group.
 static WisdomSkillBonusType GetGroupBonusType(const SceneObjectType& type, WisdomSkillBonusType infantry,
                                               WisdomSkillBonusType artillery, WisdomSkillBonusType armoured,
                                               WisdomSkillBonusType aerospace) {

@@ -81,8 +81,8 @@ static void AddUnknownGenerals(IdsByUser& idsToRequest, const Unit& unit, const 
         if (!HasExactly(known, ids)) AddIds(idsToRequest, unit.OwnerUserId, ids);
         return;
     }
-    // The player's own generals are part of the player's state. Of other players, only generals who help, attack or
-    // occupy are requested.
+    // The player's own generals are in the player's state, so they aren't requested. Generals of other players are
+    // requested only if they help, attack or occupy.
     const auto order = unit.TroopsPayload->Order;
     const bool isRequested =
         order == TroopsOrderId::Reinforcement || order == TroopsOrderId::Attack || order == TroopsOrderId::Occupation;
@@ -129,7 +129,8 @@ void GeneralsWrapper::TryUpdateGenerals() {
             AddUnknownSupport(idsToRequest, *unit, known, ownUserId);
         }
     }
-    // Keep the generals of units that travel to other players. They were loaded together with places on the map.
+    // Some generals were loaded together with a location of the map. Their units travel to other players, and aren't in
+    // `units`. Keep these generals.
     for (const auto& [ref, generals] : _generalsByUnit)
         if (!units.Contains(ref) && ref->TargetUserId != ownUserId) generalsByUnit.Set(ref, generals);
     _generalsByUnit = generalsByUnit;

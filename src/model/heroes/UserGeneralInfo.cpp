@@ -29,7 +29,8 @@ int32_t UserGeneralInfo::OldLevel() {
     return *_oldLevel;
 }
 
-/// Merges a newer version from the server. Remembers the old level, so that screens can announce the new one.
+/// Merges a newer version of the general from the server. Remembers the old level, so that screens can announce the new
+/// one.
 void UserGeneralInfo::Update(UserEditGuard& user, const Ref<UserGeneralInfo>& other) {
     const bool isOnNewLevel = Level != other->Level;
     if (isOnNewLevel) SetOldLevel(Level);

@@ -24,7 +24,7 @@ class ResurrectionKit : public Object {
     bool IsPvP = false;
 };
 
-/// The troops in the player's hospital.
+/// The troops that the player has lost and can still bring back.
 class UserResurrectionData : public Object {
     VANTREL_OBJECT(UserResurrectionData)
     List<Ref<ResurrectionKit>> ResurrectionKits;

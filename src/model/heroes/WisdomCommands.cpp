@@ -91,7 +91,8 @@ void BuyWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<WisdomSkil
     if (user.Wisdom().Level() >= level && !isSecondOfLevel)
         throw ClientLogicException(ErrorCode::WisdomSkills_SkillIsAlreadyAvailable, "Skill is already available");
     RequirePreviousLevel(user, level);
-    // The first skill of the lowest levels is never for sale. The player gets it free on reaching the level.
+    // The player can usually buy the first skill of a level before reaching the level. This isn't possible for the
+    // lowest levels.
     if (level <= LastLevelNotForSale && !isSecondOfLevel)
         throw ClientLogicException(ErrorCode::WisdomSkills_SecondSkillLevelCantBeBought,
                                    "Second wisdom level cant be bought");

@@ -32,7 +32,8 @@ public:
 
     // Total bonuses of the active skills, in percent.
 
-    /// Returns the total of the bonuses of this type. If a skill has several of them, only the first one counts.
+    /// Returns the sum of the bonuses of this type over all active skills, in percent. If one skill has several such
+    /// bonuses, only the first one counts.
     double GetBonus(WisdomSkillBonusType bonusType) const;
     double GetGeneralDefenceBonus() const;
     // Return the bonus for troops that fight at a tower or an alliance's city. They throw if `type` isn't a troops

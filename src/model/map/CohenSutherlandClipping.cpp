@@ -14,9 +14,9 @@ static double Interpolate(int32_t length, int32_t otherOffset, int32_t otherLeng
     return static_cast<double>(int64_t{otherOffset} * length) / otherLength;
 }
 
-/// Returns the cell where the path crosses the side of the rectangle that `code` names. The result is rounded toward
-/// zero. At the top side, the sum of start and offset is rounded. At the other sides, only the offset is rounded, so
-/// the result can differ by one cell.
+/// Returns the cell where the path crosses the side `code` of the rectangle. The results can differ by one cell between
+/// the sides: at the top side, the sum of start and offset is rounded toward zero, and at the other sides only the
+/// offset.
 static MapPosStruct GetCrossing(const MapRectStruct& rect, MapPosStruct from, MapPosStruct to, int32_t code) noexcept {
     using Clipping = CohenSutherlandClipping;
     const auto delta = to - from;

@@ -38,9 +38,8 @@ static Action<UserEditGuard&> AddId(UserEditGuard& user, IdList list, int64_t id
     return [=](UserEditGuard& user) { (user.Cyborgs().CyborgData().*list).Remove(id); };
 }
 
-/// Checks if the player can create a cyborg from this friend. A cyborg is a soldier that stands for a friend. Each
-/// friend can stand for only one of the player's cyborgs. There are limits for new cyborgs per day and for all cyborgs
-/// that the player owns.
+/// Checks if the player can create a cyborg from this friend. Cyborgs are troops. The player can own only one cyborg
+/// from each friend. There are limits for new cyborgs per day and for all cyborgs that the player owns.
 void CreateCyborgCmd::Validate(const UserReadGuard& user, const Ref<CreateCyborgInput>& input) {
     const auto& cyborgs = user.Cyborgs();
     if (!user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdCyborgLaboratory))
@@ -69,7 +68,7 @@ void CreateCyborgCmd::PreEdit(UserEditGuard& user, const Ref<CreateCyborgInput>&
 
     const int64_t friendId = input->FriendUserId;
     OnUndo(AddId(user, &UserCyborgData::CyborgUserIds, friendId));
-    // This list contains all friends who were ever used, each only once.
+    // This list contains each friend from whom the player has ever created a cyborg, but only once.
     if (!user.Cyborgs().MadeCyborgFromUserIds().Contains(friendId))
         OnUndo(AddId(user, &UserCyborgData::MadeCyborgFromUserIds, friendId));
     ++user.Cyborgs().CyborgData().TodayCyborgsCreatedByMe;

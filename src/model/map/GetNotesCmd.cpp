@@ -26,8 +26,8 @@ VANTREL_TYPE(GetNotesOutput, Object, "Assets.Core.Model.Gameplay.Map.GetNotesCmd
     FIELD(AllianceNotes, "a"),
     FIELD(LocationNotes, "l"))
 
-/// Creates the input of the request. The flags ask the server for further alliances and players that belong to the
-/// requested ones.
+/// Creates the input of the request. The flags also request the data of related players and alliances, for example of
+/// the players who occupy the locations.
 static Ref<GetNotesInput> MakeNotesInput(const List<int64_t>& userIds, const List<int64_t>& allianceIds,
                                          const List<int64_t>& locationIds, bool withOccupants, bool withAllianceOwners,
                                          bool withAllMatchingAlliances) {

@@ -65,10 +65,11 @@ class LocationNoteCityData : public Object {
     std::optional<int32_t> GetLeagueByTournamentId(int32_t tournamentId) const;
     /// Returns the city's own flag in a tournament, or null if the city has none.
     Ref<AllianceCityFlag> GetAllianceCityFlag(int64_t locationNoteId, int32_t tournamentId) const;
-    /// Returns true if the city takes part in the tournament.
+    /// Despite its name, this function returns true if the server's list contains all flags that are in the city. Until
+    /// the city has a league in the tournament, the list leaves out the city's own flag.
     bool ShouldHaveDummyFlag(int64_t locationNoteId, int32_t tournamentId) const;
-    /// Returns true if the city doesn't take part in the active tournament of the player's alliance. Returns false if
-    /// there is no active tournament.
+    /// Returns true if the server's list leaves out the city's own flag, because the city has no league in the active
+    /// tournament yet. Returns false if there is no active tournament.
     bool HasDummyFlag(std::optional<int32_t> activeTournamentId) const;
 };
 
@@ -98,11 +99,11 @@ class LocationNote : public Implements<Object, IMapObject> {
     bool IsCity() const noexcept { return static_cast<bool>(CityInfo); }
     bool IsDynamicMine() const { return MineInfo && MineInfo->IsDynamic(); }
     bool HasResourcesInDynamicMine() const { return MineInfo && MineInfo->Resources.value_or(0) > 0; }
-    /// Returns true if the mine is empty or will no longer be offered. Also returns true for all locations that aren't
-    /// dynamic mines.
+    /// Returns true if the dynamic mine is empty, or has disappeared because nobody occupied it for too long. Also
+    /// returns true for all locations that aren't dynamic mines.
     bool IsExpiredDynamicMine() const;
-    /// Copies the data of a location that the player or the alliance holds into this note. Parts that the location
-    /// doesn't have stay unchanged.
+    /// Copies the data of a location that the player or the alliance holds into this note. Fields that `location`
+    /// doesn't contain stay unchanged.
     void Update(const Location& location);
     /// Returns the level of a tower or city, and 0 for mines.
     int32_t Level() const { return TowerInfo ? TowerInfo->Level : CityInfo ? CityInfo->Level : 0; }

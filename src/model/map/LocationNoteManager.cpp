@@ -68,8 +68,8 @@ List<Note> LocationNoteManager::GetByIds(const List<int64_t>& ids) const {
 
 namespace {
 
-/// Decides which mines are shown to the player. Create the filter before you lock the cache, because it reads the
-/// player's state.
+/// Decides which mines are shown to the player. Create the filter before you lock the cache, because the constructor
+/// reads the player's state.
 class MineFilter {
 public:
     explicit MineFilter(const UserReadGuard& user)
@@ -95,7 +95,7 @@ private:
 }
 
 /// Returns the locations that the map shows in this rectangle. The map hides removed cities, exhausted mines, and mines
-/// that the player's level doesn't allow to occupy. A setting also shows the mines for other levels.
+/// that the player's level doesn't allow to occupy. If the setting `ShowAllMines` is on, the level doesn't matter.
 List<Note> LocationNoteManager::GetByMapRect(const MapRect& rect) const {
     const MineFilter mines(AppModel::ReadUserOrUseCurrent());
     const bool showAllMines = Features()->ShowAllMines;
@@ -221,8 +221,8 @@ bool LocationNoteManager::ValidateCityPos(int32_t x, int32_t y) const {
     return !Find(isInTheWay);
 }
 
-/// Returns true if no other city is too close to a new city at `pos`. Other locations can also be in the way. Their
-/// cells are added to `occupiedCells`, but they don't change the result.
+/// Returns true if no other city is too close to a new city at `pos`. Other locations don't change the result, but if
+/// they stand on a cell of the new city, the cell is added to `occupiedCells`.
 bool LocationNoteManager::ValidateCityPosV2(MapPosStruct pos, List<MapPosStruct>& occupiedCells) const {
     if (!Features()->AllianceCitiesEnabled) return false;
     const auto ownAllianceId = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
@@ -237,9 +237,10 @@ bool LocationNoteManager::ValidateCityPosV2(MapPosStruct pos, List<MapPosStruct>
             if (newCityRect.Contains(otherPos)) occupiedCells.Add(otherPos);
             return false;
         }
-        // This also applies to the alliance's own city, which can't move to the place where it already stands.
+        // A city can't be built where a city already stands. The alliance's own city can't move to its current position
+        // either.
         if (otherPos == pos) return true;
-        // Otherwise, the own city doesn't block the place, because it leaves its old place when it moves.
+        // At other positions, the alliance's own city isn't in the way, because it leaves its old place when it moves.
         if (ownAllianceId && note->CityInfo->AllianceId == ownAllianceId) return false;
         return newCityWithBorder.Intersects(CityPositionExtensions::GetCityRect(otherPos).AddArea(borderWidth));
     };

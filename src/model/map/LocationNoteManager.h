@@ -19,11 +19,11 @@ public:
     /// type.
     Note GetMineById(int64_t id) const;
     Note GetByMapPos(MapPosStruct pos) const;
-    /// Returns the id that stands for a location where an id can also belong to a player, for example in
-    /// `Unit::TargetUserId`. It is negative, so that it differs from all ids of players.
+    /// Some fields can contain the id of a player or of a location, for example `Unit::TargetUserId`. Returns the id of
+    /// a location for such a field. The id is negative, so that it differs from the ids of players.
     static constexpr int64_t TargetIdOf(int64_t locationId) noexcept { return -locationId; }
-    /// Returns the location that a TargetIdOf() stands for. Returns null for the id of a player, and if the location
-    /// isn't cached.
+    /// Returns the location to which an id from TargetIdOf() belongs. Returns null for the id of a player, and if the
+    /// location isn't cached.
     Note GetByTargetId(int64_t targetId) const { return (*this)[-targetId]; }
     /// Groups location ids by the segment of the game server that stores them. Unknown locations are put into segment
     /// 0. Returns null if there are no ids.
@@ -32,8 +32,8 @@ public:
     /// null.
     List<Note> GetByIds(const List<int64_t>& ids) const;
 
-    // Return the locations that the map shows in a rectangle. Removed cities are left out, and so are exhausted mines
-    // in GetByMapRect().
+    // Return the locations that the map shows in a rectangle, without removed cities. GetByMapRect() also leaves out
+    // exhausted mines.
     List<Note> GetByMapRect(const MapRect& rect) const;
     List<Note> GetTowersByMapRect(const MapRect& rect) const;
     List<Note> GetCitiesByMapRect(const MapRect& rect) const;

@@ -78,7 +78,7 @@ void LocationWrapper::RemoveUnusedLocations() {
     if (unusedLocations.Count() == 0) return;
     for (const auto& location : unusedLocations) {
         CachedLocations.Remove(location);
-        // Until the server sends the new occupant, the map shows that nobody occupies the location.
+        // If the player was the occupant, the map shows no occupant until the server sends the new one.
         AppModel::LocationNotes().Update(location->Id, [&](LocationNote& note) {
             if (note.OccupantUserId == AppModel::UserId()) note.OccupantUserId = std::nullopt;
         });

@@ -31,8 +31,8 @@ public:
     /// The locations that the player or the alliance holds, as far as they have been loaded.
     List<Ref<Location>> CachedLocations = List<Ref<Location>>::New();
 
-    // The locations that the player's radar has found, and the radar's level, the position of the base and the time of
-    // this search.
+    // The last result of the player's radar. The radar finds other locations when its level or the position of the base
+    // changes, so the level and the position of the last search are stored too.
     int32_t CachedRadarLevel = 0;
     Ref<MapPos> CachedRadarBase;
     List<int64_t> CachedRadarLocationsIds;
@@ -53,8 +53,8 @@ public:
 
     /// Returns null if the location isn't a tower, or if neither the player nor the alliance holds it.
     Ref<LocationTowerData> FindTower(int64_t id) const;
-    /// Returns by how many percent the tower improves the defence of this type of troops. Returns 0 if there is no
-    /// tower.
+    /// Returns by how many percent the tower improves the defence of this type of troops. Returns 0 if `tower` is null
+    /// or isn't a tower.
     static double GetTowerDefenceBonus(const Ref<Location>& tower, const SceneObjectType& troopType);
     bool IsTowerInProgress(const Location& tower) const;
     // Progress and remaining time of the current upgrade. They throw if there is no upgrade.
@@ -87,7 +87,8 @@ public:
     static DateTime GetMineStopTime(const Location& mine);
     static double GetMineResourcePerHour(const Location& mine);
     static double GetMineRemainingResources(const Location& mine);
-    /// Returns the time until which the mine has produced: now, or the end of the mine's lifetime.
+    /// Returns the time up to which the mine has produced resources. This is now, or the end of the mine's lifetime if
+    /// that has passed.
     static DateTime GetMineCurrentCollectionTime(const Location& mine);
     /// Returns the time of the last collection, or the start of the occupation if the player hasn't collected yet.
     static DateTime GetMineLastCollectionTime(const Location& mine);
@@ -117,7 +118,7 @@ public:
     static double GetDynamicMineSpped(const Location& mine);
     /// Returns the unit that occupies the mine, or null if there is none.
     Ref<Unit> GetOccupiedDynamicMineUnit(const Location& mine) const;
-    /// Returns how much of the remaining resources the unit can carry.
+    /// Returns how much of the resources in the mine the unit can carry.
     static double GetDynamicMineMaxCollectedCapacity(const Location& mine, const Ref<Unit>& occupantUnit);
     double GetDynamicMineMaxCollectedCapacity(const Location& mine) const;
     double GetDynamicMineCollectedResources(const Location& mine) const;

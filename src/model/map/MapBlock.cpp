@@ -20,7 +20,7 @@ struct EmptyCells {
         for (const auto& [left, top] : BackgroundSquares)
             for (int32_t x = left; x < left + 3; ++x)
                 for (int32_t y = top; y < top + 3; ++y) At[x][y] = true;
-        // The cells around the corner where four blocks meet are empty.
+        // Nothing can be built near the corners of a block.
         for (int32_t x = 0; x < MapBlock::Size; ++x)
             for (int32_t y = 0; y < MapBlock::Size; ++y) {
                 if (DistanceToEdge(x) + DistanceToEdge(y) <= 2) At[x][y] = true;

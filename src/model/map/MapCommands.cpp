@@ -133,7 +133,7 @@ Ref<MapOutput> GetMapBlocksCmd::FromCaches() const {
 }
 
 void GetMapSizeCmd::OnOk(const Ref<MapSizeOutput>& output) {
-    // Only the map of bases has an area that is missing.
+    // Only the map of bases has an area where nothing can be built.
     const auto missing = output && _type == MapCacheTypeId::Map ? output->MissingRect : nullptr;
     AppModel::Map().SetMapInfo(output ? output->MapSize : nullptr, missing, _type);
 }

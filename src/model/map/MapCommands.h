@@ -80,7 +80,8 @@ class GetFreeUsersMapInput : public Object {
     Ref<MapPos> Position;
     int32_t Radius = 0;
 };
-/// Loads the public data of inactive players around a cell. Other players can take their places.
+/// Loads the public data of inactive players around a cell. Other players can move their bases to the places of these
+/// players.
 class GetFreeUsersMapCmd : public GameCmd<GetFreeUsersMapCmd, GetFreeUsersMapInput, MapNotes> {
 public:
     GetFreeUsersMapCmd(const MapPos& position, int32_t radius);

@@ -26,15 +26,16 @@ public:
     MapStateId StateId() const;
     /// Returns the state of the base on the second version of the world map.
     MapV2StateId V2State() const;
-    // The state of the base, on whichever version of the map the server uses.
+    // The server uses one of two versions of the map. These functions read the state of the base on the version in use.
     bool IsActiveOnMap() const;
     bool IsActiveMovingOnMap() const;
 
-    // Return null if the base has never been moved in this way.
+    // Return when the base was last moved to a chosen place or to a random place. Return null if this has never
+    // happened.
     std::optional<DateTime> LastTeleportationTime() const;
     std::optional<DateTime> LastRandomTeleportationTime() const;
-    /// Returns how long the player must wait before the next move, which is negative if the player can already move.
-    /// Returns null if the base has never been moved in this way.
+    /// Return how long the player must wait before the next move to a chosen place or to a random place. The time is
+    /// negative if the player can already move. Return null if the base has never been moved in this way.
     std::optional<TimeSpan> TimeToNextDirectTeleportation() const;
     std::optional<TimeSpan> TimeToNextRandomTeleportation() const;
     /// Returns true if the player must wait before the next move of this kind.

@@ -56,7 +56,7 @@ double LocationWrapperReadOnly::GetMineResourceCollected(const Location& mine) {
 double LocationWrapperReadOnly::GetMineResourceBufferFilledPercent(const Location& mine) {
     if (const double limit = GetMineData(mine).CollectedResourceLimit)
         return GetMineResourceCollected(mine) * 100 / limit;
-    // Without a limit, the buffer is full after one day.
+    // A mine without a limit counts as full after one day.
     const auto lastCollectionTime = GetMineLastCollectionTime(mine);
     return lastCollectionTime.IsSet() ? (ServerNow() - lastCollectionTime).TotalDays() * 100 : 0;
 }

@@ -33,7 +33,7 @@ class OccupationSetOutput : public Object {
     Ref<vantrel::UserOccupationInfo> UserOccupationInfo;
 };
 
-/// Chooses which resource the player collects from an occupied player.
+/// Chooses which resource the player collects from the occupied base of another player.
 class OccupationSetCmd : public UserEditCmd<OccupationSetCmd, OccupationSetInput, OccupationSetOutput> {
 public:
     OccupationSetCmd(int64_t userId, ResourceTypeId resourceTypeId)

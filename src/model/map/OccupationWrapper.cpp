@@ -106,8 +106,8 @@ void OccupationWrapper::LoadNotes() const {
     if (idsToRequest.Count() > 0) New<OccupiedUserGetNotesCmd>(idsToRequest)->DisableErrorPopup()->Execute();
 }
 
-/// Updates how much the player can collect from each occupied base, and whether this is already allowed. Notifies the
-/// screens only about bases for which this has changed.
+/// Updates how much the player can collect from each occupied base, and whether the player can already collect it.
+/// Notifies the screens only about bases for which something has changed.
 void OccupationWrapper::RefreshCollected() {
     for (const auto& info : UserOccupationInfos()) {
         const auto collected = GetCollectable(*info);

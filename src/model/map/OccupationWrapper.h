@@ -49,9 +49,9 @@ public:
     /// Adds an occupied player, or updates the data if the player is already in the list.
     void AddOccupiedUser(UserEditGuard& user, const Ref<UserOccupationInfo>& info);
     void RemoveOccupiedUserById(int64_t userId);
-    /// Requests the missing data of occupied players from the server. Call this after each change of the list.
+    /// Updates how much the player can collect from each occupied base.
     void LoadNotes() const;
-    /// Updates how much the player can collect from each occupied player.
+    /// Updates how much the player can collect from each occupied base.
     void RefreshCollected();
 };
 

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// The data that determines how much the player can collect from an occupied player.
+/// The data that determines how much the player can collect from the occupied base of another player.
 class OccupiedUserNote : public Object {
     VANTREL_OBJECT(OccupiedUserNote)
     int64_t Id = 0;

@@ -19,7 +19,7 @@ double OccupiedUserNoteManager::GetCollectingResourcesPerHour(int32_t level, dou
 
 double OccupiedUserNoteManager::GetCollectingFactor(DateTime lastVisitTime) {
     const double days = (AppModel::ServerTime().UtcNow() - lastVisitTime).TotalDays();
-    // The factor is 0.75 after 3 days and drops to 0.25 within two more days.
+    // The factor is 1 for 3 days. Then it is 0.75, and drops to 0.25 within two more days.
     constexpr double FullFactorDays = 3, LossPerDay = 0.25, MaxLossDays = 3;
     if (days < FullFactorDays) return 1;
     return 1 - LossPerDay * std::min(MaxLossDays, days - (FullFactorDays - 1));

@@ -30,7 +30,7 @@ public:
     Ref<UserRaidStoryData> StoryData() const;
     int32_t MaxWonLevel() const;
     int32_t FutureMaxWonLevel() const;
-    // How often the player has replaced the raid locations today by using an item.
+    // Return how often the player has used an item today to get new raid locations.
     int32_t TodayBonusRefreshesCount() const;
     int32_t TodayFutureBonusRefreshesCount() const;
     std::optional<DateTime> FutureLastLocationsRefreshTime() const;
@@ -46,8 +46,8 @@ public:
 
     int32_t GetCompletedStep(int32_t storyId) const;
     using StoryFilter = Func<bool(const RaidLocationStoryType&)>;
-    /// Returns the first story whose next step the player can play and that isn't on the map yet. Returns null if there
-    /// is none.
+    /// Returns the first story that the player can continue now. Leaves out a story if its next step is already on the
+    /// map or requires a higher level. Returns null if no story is left.
     Ref<const RaidLocationStoryType> GetCurrentStory(const StoryFilter& filter = nullptr) const;
 
 private:

@@ -176,8 +176,8 @@ ReturnTowerAttackingUnitsCmd::ReturnTowerAttackingUnitsCmd(int64_t towerId)
     Request()->SetSegment(SegmentOf(towerId));
 }
 
-/// Creates a command that sends home troops that are in a slot of one of the alliance's towers. `troops` are those that
-/// return. If `returnAll` is true, all troops in the slot return.
+/// Creates a command that sends troops home from a slot in one of the alliance's towers. If `returnAll` is true, all
+/// troops in the slot return, and otherwise only `troops`.
 ReturnUnitFromTowerSlotCmd::ReturnUnitFromTowerSlotCmd(int64_t towerId, int32_t slotId,
                                                        const Ref<TroopsPayload>& troops, bool returnAll)
     : GameCmd("ReturnUnitFromTowerSlot", MakeInput<ReturnUnitFromTowerSlotInput>([&](auto& input) {

@@ -130,7 +130,8 @@ void ContributeResourcesCmd::PreEdit(UserEditGuard& user, const Input& input) {
 }
 
 void ContributeResourcesCmd::Edit(UserEditGuard& user, const Input& input, const Ref<Resources>& taken) {
-    // PreEdit() has taken all offered resources. Return the part that the server didn't accept.
+    // PreEdit() has taken all offered resources from the player. Give the player back the part that the server didn't
+    // accept.
     if (taken) user.Resources().Add(*(input->Resources - taken));
     EditOnFullUserRefresh(user, input, taken);
 }

@@ -82,7 +82,8 @@ bool TrackedMapManager::Process(const MapRefreshInput& request, const MapRefresh
                       (output.UnitNotes && output.UnitNotes.Any(isNewOrChanged));
     const auto reportedKeys =
         output.UnitNotes ? output.UnitNotes.Select(&UnitNote::Key).ToHashSet() : HashSet<UnitNoteId>::New();
-    // The answer contains all units in these blocks. Those that are missing have arrived or were removed.
+    // The answer lists all units that are in these blocks now. If a cached unit isn't in the answer, the unit has
+    // arrived or was removed. Remove it from the cache too.
     for (const auto& note :
          units.GetByBlockIds(request.TrackedBlocks.Select(&MapTrackingBlock::Id), MapManager::SectorBlockSize))
         if (!reportedKeys.Contains(note->Key())) {
@@ -125,7 +126,8 @@ void TrackedMapManager::UpdateLater() {
     _nextUpdate = System::Clock().Elapsed() + TimeSpan::FromMinutes(1);
 }
 
-/// Returns true once after the time set by UpdateLater() has passed.
+/// Returns true if the time that UpdateLater() has set has passed. Returns true only once after each call of
+/// UpdateLater().
 bool TrackedMapManager::IsUpdateDue() {
     const std::lock_guard lock(_lock);
     if (!_nextUpdate || System::Clock().Elapsed() < *_nextUpdate) return false;

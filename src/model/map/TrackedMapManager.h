@@ -18,7 +18,8 @@ class MapRect;
 class UnitNote;
 class UserNote;
 
-/// Hashes of the data that the client has for a block of the map. They are 0 if the client has no data.
+/// Hashes of the data that the client has for one block of the map, so that the server sends only changed blocks. A
+/// hash is 0 if the client has no data.
 class MapTrackingBlock : public Object {
     VANTREL_OBJECT(MapTrackingBlock)
     int32_t Id = 0;  // see `MapPosBlockExtensions::GetBlockId`
@@ -56,8 +57,8 @@ public:
     /// Stores the server's answer in the caches. Returns true if it contains changes.
     bool Process(const MapRefreshInput& asked, const MapRefreshOutput& output);
 
-    /// Raises `MapUpdated` after a minute, even if nothing has changed. The map then requests the names again that it
-    /// couldn't load.
+    /// Raises `MapUpdated` after a minute, even if nothing has changed. Then the map tries again to load the missing
+    /// names.
     void UpdateLater();
 
     /// Returns the request that is sent with an automatic refresh, or null if no part of the map is tracked.

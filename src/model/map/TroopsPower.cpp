@@ -165,7 +165,7 @@ double TroopsWrapperReadOnly::GetTroopsPower(const Troops& troops, const Params&
     return RoundHalfToEven(power);
 }
 
-/// Returns true for some missiles and strategic units. Their power is always that of the configuration.
+/// Returns true for some missiles and strategic units. Bonuses don't change the power of these troops.
 static bool HasNoBonuses(const SceneObjectType& type) {
     return AppModelOf<IIgnoreBonusTroopsService>::Impl()->IsIgnored(type);
 }
@@ -261,7 +261,7 @@ double TroopsWrapperReadOnly::GetGeneralsDefenderPowerBonus(const SceneObjectTyp
 }
 
 /// Returns by how many percent generals make these spies stronger. One type of general helps spies when it travels with
-/// them. In addition, the player's active generals help if the parameters say so.
+/// them. The player's active generals help too if `params` contains `ActiveGeneralsBonus`.
 double TroopsWrapperReadOnly::GetGeneralsReconPowerBonus(const SceneObjectType& type, const Params& params) const {
     if (HasNoBonuses(type)) return 0;
     const bool withActive = params.HasBonus(TroopsBonusType::ActiveGeneralsBonus);

@@ -160,8 +160,8 @@ double TroopsWrapperReadOnly::GetAggregateConsumptionBonus() const {
     return bonus;
 }
 
-/// Returns by how many percent the upkeep is reduced for single groups of troops. The player's data contains a
-/// percentage for each type of troops. If a group has several types, the first one decides.
+/// Returns by how many percent the upkeep of each group of troops is reduced. The player's data contains a percentage
+/// for each type of troops. If a group has several types, the percentage of the first type counts.
 Dictionary<TroopsGroupId, double> TroopsWrapperReadOnly::GetConsumptionBonusByGroups() const {
     auto bonuses = Dictionary<TroopsGroupId, double>::New();
     if (const auto& byType = GameData().ConstructionData->TroopsConsumptionBonuses)
@@ -252,8 +252,8 @@ double TroopsWrapperReadOnly::GetStrategySupportBonus(const SceneObjectType& typ
         ->Bonus;
 }
 
-/// Returns the highest total bonus that this number of strategic units can give to other troops. They reach it if they
-/// support only troops of the type that profits most. Returns 0 if `type` isn't a strategic unit.
+/// Returns the highest total bonus that this number of strategic units can give to other troops. This assumes that they
+/// support only the type of troops that profits most. Returns 0 if `type` isn't a strategic unit.
 double TroopsWrapperReadOnly::GetStrategyMaxBonus(const SceneObjectType& type, int64_t count) {
     const auto support = GetSupportParameters(type);
     if (!support) return 0;

@@ -31,7 +31,7 @@ public:
 
     /// Returns the troops at home. Troops in the bunker aren't included, because they form a separate unit.
     const Ref<Troops>& Get() const;
-    // Return null if the player has never had any.
+    // Return null if the player has never had missiles, traps or troops to heal.
     const Ref<Troops>& GetMissiles() const;
     const Ref<Troops>& GetTraps() const;
     const List<Ref<TroopsHealing>>& Healing() const;
@@ -54,7 +54,7 @@ public:
     static double GetPureAverageDefenderPower(const SceneObjectType& type);
     static double GetPureAverageDefenderPower(const Troops& troops);
     static double GetPureReconPower(const SceneObjectType& type);
-    /// Returns the power that matters for this kind: attack, defence or reconnaissance.
+    /// Returns the attack, defence or reconnaissance power of one soldier, depending on `usedKindId`.
     static double GetPureTroopPower(TroopsKindId usedKindId, const SceneObjectType& type);
     static double GetPureTroopPower(const SceneObjectType& type);
     static double GetPureTroopPower(int32_t typeId);
@@ -70,8 +70,8 @@ public:
     double GetReconPower(const SceneObjectType& type, const Params& params = {}) const;
     double GetTroopPower(TroopsKindId usedKindId, const SceneObjectType& type, const Params& params = {}) const;
     double GetTroopPower(const SceneObjectType& type, const Params& params = {}) const;
-    /// Returns the total power, rounded to an integer. Uses the parameters that fit the kind of each type. Ignores
-    /// unknown types.
+    /// Returns the total power, rounded to an integer. Uses `attackParams` for attackers, `defParams` for defenders and
+    /// `reconParams` for spies. Ignores unknown types.
     double GetTroopsPower(const Troops& troops, const Params& attackParams, const Params& defParams,
                           const Params& reconParams) const;
     double GetTrapPower(const SceneObjectType& type) const;
@@ -116,7 +116,7 @@ public:
     static double GetPureTroopsConsumption(int32_t typeId, int64_t count);
     /// Returns by how many percent the player's upkeep is reduced.
     double GetAggregateConsumptionBonus() const;
-    /// Returns additional reductions for single groups of troops, in percent.
+    /// Returns the additional reductions of the upkeep for some groups of troops, in percent.
     Dictionary<TroopsGroupId, double> GetConsumptionBonusByGroups() const;
     Dictionary<TroopsGroupId, double> GetConsumptionBonus() const;
     // Return true if the player can pay the upkeep of the given additional troops and still has enough income.

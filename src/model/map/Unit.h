@@ -26,7 +26,8 @@ class UserEditGuard;
 enum class MapObjectTypeId : int32_t;
 
 /// Troops, a caravan or generals on the world map, from their departure until they are back home. At most one of the
-/// states is set, and usually one payload. Two units can have equal `UnitId`s if their owner or target differs.
+/// members that begin with `State` is set. A unit usually has only one payload. Two units can have equal `UnitId`s if
+/// their owner or target differs.
 class Unit : public Implements<Object, IMapObject> {
     VANTREL_OBJECT(Unit)
     int64_t UnitId = 0;
@@ -69,9 +70,9 @@ class Unit : public Implements<Object, IMapObject> {
     void ResetPayloads() noexcept;
     void SetPayload(Ref<vantrel::TradingPayload> payload);
     void SetPayload(Ref<vantrel::TroopsPayload> payload);
-    // Add troops to this unit. The result is a new payload with the order of this unit. Everything except the owner's
-    // troops and generals is dropped.
-    /// Also adds the generals of `other`.
+    // Replace the unit's payload by a new one that also contains the given troops. The order stays. Resources and the
+    // troops of other players are dropped.
+    /// Also keeps the owner's generals of both payloads.
     void MergeTroopsPayload(const vantrel::TroopsPayload& other);
     void MergeTroopsPayload(const Troops& troops);
     /// Removes the load after the caravan has delivered it.
@@ -89,7 +90,7 @@ class Unit : public Implements<Object, IMapObject> {
     std::optional<int32_t> Progress() const;
     /// Returns the finished part of the way from 0 to 1.
     std::optional<float> ProgressNormalized() const;
-    /// Returns how long the travel time stays hidden from the target player.
+    /// Returns how long the unit stays hidden from the target player. Returns an empty value if it isn't hidden.
     std::optional<TimeSpan> HideTravelTime() const;
     /// Returns true in the first minute after the departure. `UnitWrapper::IsCancelable()` checks if the player can
     /// really recall the unit.

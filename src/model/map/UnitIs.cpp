@@ -29,8 +29,8 @@ bool IsSupported(const Unit& unit) {
     return unit.TroopsPayload && unit.TroopsPayload->IsSupportedBy(AppModel::UserId());
 }
 
-/// Returns true if the unit visits the player. Units that only move between the player's base, bunker and outposts
-/// don't count.
+/// Returns true if the unit's target is the player. Units that only move between the player's own base, bunker and
+/// outposts don't count.
 bool Visits(const Unit& unit) {
     const bool isOwnSlot = unit.TargetExternalSlotId && unit.OwnerUserId == unit.TargetUserId;
     return unit.TargetUserId == AppModel::UserId() && !HasOrder(unit, TroopsOrderId::Bunker) && !isOwnSlot;

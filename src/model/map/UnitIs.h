@@ -75,8 +75,8 @@ struct UnitIs {
     static const UnitPredicate InOtherUserSector;
     static const UnitPredicate InBunker;
 
-    // Conditions for the owner of a unit. A unit of others is neither ally nor enemy if the player's troops are part of
-    // it.
+    // Conditions for the owner of a unit. If the player's troops are part of another player's unit, the unit is neither
+    // `Ally` nor `Enemy`.
     static const UnitPredicate ThisUser;
     static const UnitPredicate Ally;
     static const UnitPredicate Enemy;

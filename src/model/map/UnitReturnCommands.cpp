@@ -67,7 +67,7 @@ static void CancelArrivalReminder(const Unit& unit) {
 /// Returns the player's unit with this id. Throws if the player has no such unit or the unit isn't on its way home.
 static Ref<Unit> FindReturning(const UserReadGuard& user, const UnitReturnInput& input) {
     const auto unit = user.Units().Get().SingleOrDefault([&](const auto& each) {
-        // Negative ids are unique only together with the target of the unit.
+        // Two units can have equal negative ids if their targets differ, so compare the targets too.
         return each->UnitId == input.UnitId && UnitIs::ThisUser(each) && UnitIs::MovingBack(each) &&
                (input.UnitId > 0 || each->TargetUserId == input.TargetUserId);
     });
@@ -87,7 +87,7 @@ UnitReturnAllCmd::UnitReturnAllCmd(const List<int64_t>& unitIds)
 }
 
 /// Checks if the player can call these troops home. Only troops that protect or occupy another base or a location can
-/// return. It is enough if this applies to one of the given units.
+/// return. At least one of the given units must be able to return.
 void UnitReturnAllCmd::Validate(const UserReadGuard& user, const Ref<UnitReturnAllInput>& input) {
     if (input->UnitIds.IsNullOrEmpty())
         throw ClientLogicException(ErrorCode::Unit_UnitNotFound, "There are no units in the request of return.");
@@ -154,8 +154,8 @@ UnitReturnAllInstantlyCmd::UnitReturnAllInstantlyCmd()
     EventCategory = vantrel::EventCategory::Units;
 }
 
-/// Checks if the player has enough gold to bring all returning units home at once. Units that return from the demo
-/// player don't count.
+/// Checks if the player has enough gold to bring all returning units home at once. Leaves out units that return from
+/// the demo player.
 void UnitReturnAllInstantlyCmd::Validate(const UserReadGuard& user) {
     constexpr int64_t DemoPlayerId = 0;
     _units = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::MovingBack && !UnitIs::WithTarget(DemoPlayerId));

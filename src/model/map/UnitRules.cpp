@@ -60,9 +60,9 @@ Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(int64_t target, MapObjectTy
 }
 
 /// Returns the highest upkeep that the troops of one unit can have, which limits the size of the unit. If the target is
-/// a tower or a city, the limit depends on the target's level. There is no limit for reinforcements to them, and none
-/// if the player's alliance is at war with their owner. The sign of `target` is ignored, because some callers pass the
-/// id of a location as a negative number.
+/// a tower or a city, the limit depends on its level. There is no limit for reinforcements to a tower or city, and none
+/// if the player's alliance is at war with the alliance that owns the target. The sign of `target` is ignored, because
+/// some callers pass the id of a location as a negative number.
 Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
                                                      bool isCooperativeAttack) const {
     const auto& settings = *Features()->Unit;
@@ -237,8 +237,8 @@ void UnitWrapper::SetPrioritizedResourceTypeId(ResourceTypeId typeId) {
     GameData().Account->PriorityResourceTypeId = typeId;
 }
 
-/// Updates the time when the next robbery becomes available. The time is null if all robberies are available. All used
-/// robberies together become available again within one day.
+/// Updates the time when the next robbery becomes available. The time is null if all robberies are available. Used
+/// robberies become available again one after the other, all of them within one day.
 void UnitWrapper::RefreshNextAvailableRobberyDate(int32_t limit) {
     auto& data = *GameData().WorldData;
     const DateTime now = GameData().NormalizationTime;
@@ -273,8 +273,8 @@ void UnitWrapper::IncRobberyCounter(bool needRefresh) {
     RefreshNextAvailableRobberyDate(limit);
     if (data.RobberyCounter > limit) {
         data.RobberyCounter = limit;
-        // All normal robberies are available, so the undone robbery was an additional one from an effect. Give it back
-        // to the effect.
+        // All normal robberies are available, so the undone robbery came from an effect. Let the effect allow one more
+        // robbery again.
         const bool isUndo = !needRefresh;
         const auto effect =
             isUndo ? Owner().Effect().GetActiveEffectForCurrentUser(EffectTypeId::AdditionalRobberies) : nullptr;
@@ -331,8 +331,8 @@ void UnitWrapper::UndoRefreshNextAvailableDateByVip(const VipUndoState& undoStat
     data->NextAvailableRobberyDate = undoState.PrevNextAvailableRobberyDate;
 }
 
-/// Returns the part of the resources that the player can't receive today. There is a daily limit for each resource that
-/// other players send. Returns 0 for resources that are below their limit.
+/// The player can receive only a limited amount of each resource from other players per day. Returns by how much
+/// `resources` exceed this limit. The result is 0 for resources that are below their limit.
 static Ref<Resources> GetExcess(const UserGameData& data, const Resources& resources) {
     const auto& receivedToday = data.WorldData->IncomingResourcesToday;
     const auto totalToday = receivedToday ? Resources::Add(resources, *receivedToday) : resources.Clone();

@@ -72,8 +72,8 @@ static bool SendsGuestHome(const UserReadGuard& user, const UnitSendInput& input
     return input.OwnerUserId != user.Id() && input.OwnerUserId != input.TargetUserId;
 }
 
-/// Returns the other player's unit that will be sent home, or null if there is none. The unit is in the player's base,
-/// or in one of the player's outposts if the command contains its slot.
+/// Returns the other player's unit that will be sent home, or null if there is none. The unit is in the player's base
+/// or, if `TargetExternalSlotId` is set, in this outpost.
 static Ref<Unit> FindGuestUnit(const UserReadGuard& user, const UnitSendInput& input) {
     const auto units = user.Units().Get().Where(UnitIs::WithOwner(input.OwnerUserId) &&
                                                 UnitIs::WithTarget(input.TargetUserId) && UnitIs::InTargetSector);
@@ -186,7 +186,7 @@ void UnitSendCmd::TakeBack(UserEditGuard& user) const {
 }
 
 /// Sends home troops of another player that have protected this player's base. `guest` is their unit in the base.
-/// `returningUnit` contains the troops that return, which can be a part of them. The others stay in `guest`.
+/// `returningUnit` contains the troops that return. Troops that don't return stay in `guest`.
 static void SendGuestHome(UserEditGuard& user, const Ref<Unit>& guest, const Ref<Unit>& returningUnit) {
     const bool hadGenerals = guest->TroopsPayload->HasNonSupportGenerals();
     guest->StayInSector();
@@ -244,8 +244,8 @@ static bool HasLeftBase(const UnitSendInput& input, const Unit& unit) {
     return order != TroopsOrderId::Return && !leavesBunker;
 }
 
-/// Updates what depends on the task of the troops. The number of robberies and missile strikes is limited, so a unit
-/// uses up one of them. Reinforcements are counted in the statistics. Troops that enter or leave the bunker cause a
+/// Updates what depends on the task of the troops. A robbery or a missile strike uses up one of the player's robberies
+/// or missile strikes. Reinforcements are counted in the statistics. Troops that enter or leave the bunker cause a
 /// notification.
 static void UpdateByOrder(UserEditGuard& user, const Unit& unit, const TroopsPayload& sent, bool hasLeftBase) {
     const auto& troops = unit.TroopsPayload->Troops;
@@ -279,7 +279,7 @@ static void Depart(UserEditGuard& user, const UnitSendInput& input, Unit& unit) 
     if (hasLeftBase) {
         user.Units().Load(unit, input.BunkerTroops);
         if (payload) RemoveSupportTroops(user, *payload);
-        // If the unit has already reached its target, only the server knows the result.
+        // If the unit has already reached its target, only the server knows the result, so request the whole state.
         if (!unit.StateMovingForward) AppModel::ServerRequestResponse().SetFullRefresh();
     }
     if (unit.TradingPayload) {

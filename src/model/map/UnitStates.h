@@ -24,7 +24,7 @@ class UnitStateInSector : public Object {
     VANTREL_OBJECT(UnitStateInSector)
 };
 
-/// The unit has arrived or was just sent. The server hasn't reported the result yet.
+/// The unit has arrived or was just sent, and waits until the server reports the result.
 class UnitStatePendingArrival : public Object {
     VANTREL_OBJECT(UnitStatePendingArrival)
     std::optional<DateTime> ArrivalDate;

@@ -85,7 +85,7 @@ bool UnitWrapperReadOnly::IsCancelable(const Unit& march) const {
     const auto timeSinceDeparture = AppModel::ServerTime().UtcNow() - unit->StateMovingForward->DepartureTime;
     if (timeSinceDeparture >= settings.CancelationPeriod && !canUseItem) return false;
     if (!unit->TradingPayload) return true;
-    // The server's settings can forbid to call back caravans, or require an item for each of them.
+    // The server's settings can forbid calling back caravans, or allow it only with an item.
     return settings.TradingUnitCancellationEnabled && (canUseItem || !settings.TradingCancelationForItemOnly);
 }
 
@@ -153,8 +153,8 @@ void UnitWrapper::Leave(const Ref<Unit>& unit, const TroopsPayload& left) {
     RemoveTroops(unit, left.Troops ? *left.Troops : *New<Troops>());
 }
 
-/// Removes departing troops from the base, or missiles from their storage. `bunkerTroops` are the troops that come from
-/// the bunker. The caller removes them there.
+/// Removes departing troops from the base, or missiles from their storage. `bunkerTroops` is the part of the troops
+/// that comes from the bunker. The caller removes this part from the bunker.
 void UnitWrapper::LoadTroops(const TroopsPayload& payload, const Ref<Troops>& bunkerTroops) {
     const bool hasOnlyGenerals = !payload.Troops && payload.HasGenerals();
     if (hasOnlyGenerals) return;
@@ -290,7 +290,7 @@ void UnitWrapper::TroopsReachPlayer(const Ref<Unit>& unit) {
     if (unit->TroopsPayload->Order == TroopsOrderId::Bunker) {
         stationedUnit = FindInBunkerUnit();
     } else {
-        // Only the server knows the result of a visit to another player.
+        // Only the server knows what happens when a unit visits another player, so wait for the server's answer.
         const bool isOwn = unit->OwnerUserId == unit->TargetUserId;
         if (!isOwn || (!unit->TargetExternalSlotId && !unit->CooperativeAttackId)) return unit->WaitArrival();
         const auto isAtSamePlace = unit->TargetExternalSlotId ? UnitIs::InExternalSlot(unit->TargetExternalSlotId)

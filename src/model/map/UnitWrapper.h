@@ -169,16 +169,16 @@ public:
     void UnloadToBunker(Unit& unit);
     /// Handles the arrival of a unit at its target or back home.
     void Arrive(const Ref<Unit>& unit);
-    /// Adds returned troops to the base and removes the unit. The troops go to the bunker if `hide` is true or if they
-    /// were ordered to hide.
+    /// Adds returned troops to the base and removes their unit. The troops go to the bunker instead if `hide` is true,
+    /// and in some other cases, for example while the base is moving.
     void TroopsAreHome(const Ref<Unit>& unit, bool hide = false);
     /// Removes troops that are on their way home from the unit that stayed at the target.
     void Sent(const Unit& unit);
 
     /// Uses one robbery. Returns false if none is available.
     bool DecRobberyCounter();
-    /// Makes one more robbery available. Pass false for `needRefresh` to undo a robbery, which can restore the use of
-    /// an effect instead.
+    /// Makes one more robbery available. Pass false for `needRefresh` to undo a robbery. If an effect has allowed this
+    /// robbery, the effect can then be used once more.
     void IncRobberyCounter(bool needRefresh);
     /// Call this after the robbery limit has changed.
     void RefreshNextAvailableRobberyDate() { RefreshNextAvailableRobberyDate(GetCurrentUserRobberyLimit()); }

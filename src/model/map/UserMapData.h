@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// Says when the player's base was last moved, and its state on the second version of the map.
+/// The times when the player's base was last moved, and the state of the base on the second version of the map.
 class UserMapData : public Object {
     VANTREL_OBJECT(UserMapData)
     std::optional<DateTime> LastTeleportationTime;

@@ -122,7 +122,7 @@ void BuyBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input& inp
     _payment.SetPrice(price->Scale(input->Count));
     if (_item->IsInventoryChestItem()) ValidateInventoryChest(user, input->Count);
     if (input->Activate) {
-        // Only items with construction blocks can be bought and used several at a time.
+        // The player can buy and use several items in one step only if they contain construction blocks.
         if (!_item->ConstructionPointsData && input->Count != 1)
             throw ClientLogicException("Cannot activate more than 1 item of non-construction data");
         user.BlackMarket().ValidateItem(*_item, input->Count);
@@ -280,8 +280,8 @@ void ActivateBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, c
     user.BlackMarket().ItemsChanged.Enqueue();
 }
 
-/// Tells the player what the used items have done. `_room` is the free storage space before that, because it limits how
-/// much of a reward the player has received.
+/// Tells the player what the used items have done. `_room` is the free storage space before the items were used. It
+/// limits how much of a reward the player has received.
 void ActivateBlackMarketItemCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input&, const Output& output) {
     auto& notifications = user.Notifications();
     const auto& prize = output->SubscriptionBonusActivationResult;

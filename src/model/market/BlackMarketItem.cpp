@@ -72,7 +72,7 @@ VANTREL_TYPE(BlackMarketItem, Object, "Assets.Core.Model.Gameplay.Shop.BlackMark
 
 BlackMarketItemTypeId BlackMarketItem::ItemTypeId() const {
     using Type = BlackMarketItemTypeId;
-    // The order matters: an item can have several parts, and the first match decides.
+    // An item can have data for several types, and the first match decides. So the order of these checks matters.
     if (IsInventoryChestItem()) return Type::InventoryChestItems;
     if (PackData) return Type::UpgradePackItems;
     if (ResourcesData) return Type::ResourceItems;

@@ -18,7 +18,7 @@ public:
     const int32_t Count;  // how many items were used together
 };
 
-/// The player has used an item that none of the other subclasses is for.
+/// The player has used an item. This class is for all items that don't have a notification class of their own.
 class BlackMarketItemActivatedNotification : public ItemActivatedNotification {
 public:
     using ItemActivatedNotification::ItemActivatedNotification;

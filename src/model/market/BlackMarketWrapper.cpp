@@ -140,7 +140,8 @@ static Dictionary<int32_t, Ref<BmiBox>>& BoxesOf(UserGameData& data) {
     return boxes;
 }
 
-/// Returns the number of items in the pack, by pack type.
+/// A pack contains several items of one pack type. Returns a dictionary with this type as the key and the number of
+/// items as the value.
 static Dictionary<int32_t, int32_t> ContentOf(const BlackMarketPackData& pack) {
     auto content = Dictionary<int32_t, int32_t>::New();
     content.Add(static_cast<int32_t>(pack.Type), pack.ItemCount);
@@ -203,7 +204,8 @@ BlackMarketWrapper::Items BlackMarketWrapper::RemoveActiveItem(int32_t typeId, i
     return removed;
 }
 
-/// Gives removed items back to the player. The player never owns a pack itself, only its content.
+/// Gives removed items back to the player. The player owns only the content of a pack, not the pack itself. So for a
+/// pack, this function gives the content back.
 void BlackMarketWrapper::UndoRemoveItem(const Items& items) {
     for (const auto& removedItem : items) {
         const auto item = StaticBlackMarketData::Find(removedItem->TypeId);
@@ -231,7 +233,7 @@ std::optional<DateTime> BlackMarketWrapper::Take(int32_t typeId, std::optional<D
     if (!box) return std::nullopt;
     const auto expiryDates = box->GetActiveExpiryDates(expiringAfter);
     if (!date && !expiryDates.IsNullOrEmpty()) date = expiryDates.Min(std::identity());
-    // Without a date, the player has only items that never expire.
+    // If `date` is still empty, the player's items of this type never expire, so remove any of them.
     const bool isOwned = !date || (expiryDates && expiryDates.Contains(*date));
     if (isOwned) {
         if (date) box->ExpiryDates.Remove(*date);

@@ -47,7 +47,8 @@ public:
     /// Returns the number of pack items of this `BlackMarketPackType`.
     int32_t GetPackItemsCount(int32_t packType) const;
     bool HasPackItems(int32_t packType, int32_t count) const { return GetPackItemsCount(packType) >= count; }
-    /// Returns true if the player has at least these counts, by pack type. Also returns true for null.
+    /// Returns true if the player has at least these numbers of items. The keys of `packsItems` are pack types. Also
+    /// returns true if `packsItems` is null.
     bool HasPackItems(const Dictionary<int32_t, int32_t>& packsItems) const;
 
     // The following functions return how many things the player has bought on the black market today.
@@ -66,8 +67,8 @@ public:
 
     /// Throws a `ClientLogicException` if the rules don't allow using so many items.
     void ValidateItem(const BlackMarketItem& item, int32_t count) const;
-    /// Returns the resource whose production the item boosts. If there are several, returns the first one. Throws for
-    /// other items.
+    /// Returns the resource whose production the item boosts. If the item boosts several resources, returns the first
+    /// one. Throws if the item doesn't boost production.
     static BoostTypeId GetBoostType(const BlackMarketItem& item, int32_t* percentage = nullptr);
 
 private:

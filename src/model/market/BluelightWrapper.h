@@ -22,7 +22,7 @@ public:
     /// Returns null if the player has never had such an event.
     const Ref<UserBluelightData>& BluelightData() const;
     bool HasData() const { return BluelightData() != nullptr; }
-    /// Returns the points beyond the last step.
+    /// Returns the points that the player has earned beyond the last step of an event.
     double PointsOverflow() const;
     /// Never returns null.
     List<Ref<BluelightState>> States() const;

@@ -20,11 +20,11 @@ public:
 
     const UserEvent<> OnChanged{"DailyReward.OnChanged"};
 
-    /// Returns null if there is no data.
+    /// Returns null if the player's state contains no data about daily rewards.
     const Ref<UserDailyRewardData>& DailyRewardData() const;
     bool HasData() const { return DailyRewardData() != nullptr; }
     bool Enabled() const;
-    /// Returns the dates in ascending order, or null if there are none.
+    /// Returns the dates on which the player has received prizes, the oldest first. Returns null if there are none.
     List<DateTime> GetPrizeReceivedDates() const;
     /// Returns how many prizes the player has received.
     int32_t GetCurrentDay() const;

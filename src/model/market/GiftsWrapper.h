@@ -15,9 +15,9 @@ class GiftsWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
-    /// Returns null if there are none.
+    /// Returns null if the player's state contains no data about gift codes.
     const Ref<GiftUserData>& GiftData() const;
-    /// Returns until when the player can't enter codes.
+    /// Returns the time until which the player can't enter codes, after too many wrong ones.
     std::optional<DateTime> BlockedTo() const;
     /// Returns the number of wrong codes in a row.
     int32_t WrongAttempts() const;

@@ -109,7 +109,8 @@ void BuyExperienceCmd::Validate(const UserReadGuard& user, const int32_t& level)
 }
 
 /// Takes the price and adds the experience before the server has answered. Bought experience doesn't count for
-/// tournaments. Pay() and both AddPoints() make these changes now. OnUndo() stores how to undo them.
+/// tournaments. Pay() and the two calls of AddPoints() make their changes now. OnUndo() stores the steps that undo
+/// them.
 void BuyExperienceCmd::PreEdit(UserEditGuard& user, const int32_t&) {
     OnUndo(_payment.Pay(user));
     constexpr bool AddToTournament = false;

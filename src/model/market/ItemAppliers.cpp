@@ -97,9 +97,9 @@ void UpdateWorkers(UserEditGuard& user) {
     (user.*Wrapper)().TryUpdate();
 }
 
-/// Adds a temporary worker who leaves after `duration`, and returns the undo step. `times` is the list of the times
-/// when workers of this kind leave. If `canAdd` is false, the player already has the allowed number of workers. Then
-/// extends the time of the last one, if `canProlong` allows this.
+/// Adds a temporary worker who leaves after `duration`, and returns the undo step. `times` contains the times when the
+/// workers of this kind leave. If `canAdd` is false, the player can't have more workers. In this case, the last worker
+/// stays longer instead, if `canProlong` is true.
 Undo AddWorker(UserEditGuard& user, LeavingTimes times, TimeSpan duration, bool canAdd, bool canProlong,
                void (*update)(UserEditGuard&)) {
     auto& leavingTimes = (*user.ConstructionData()).*times;
@@ -380,7 +380,7 @@ Undo RefillGeneralsEnergy(UserEditGuard& user, Item, int32_t) {
     return [before](UserEditGuard& user) { user.Generals().Monsters().SetEnergyPoints(before); };
 }
 
-/// Does nothing, because only the server knows this month's prize.
+/// Only the server knows this month's prize, so the client changes nothing before the server has answered.
 Undo AskForSubscriptionBonus(UserEditGuard&, Item, int32_t) { return Nothing(); }
 void ValidateSubscriptionBonus(const UserReadGuard& user, Item item, int32_t) {
     if (!user.BlackMarket().HasItems(item.Id))

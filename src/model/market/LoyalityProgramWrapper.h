@@ -17,11 +17,11 @@ public:
 
     const UserEvent<> OnChanged{"LoyalityProgram.OnChanged"};
 
-    /// Returns null if there is no data.
+    /// Returns null if the player's state contains no data about the loyalty programme.
     const Ref<UserLoyalityProgramData>& LoyalityProgramData() const;
     bool HasData() const { return LoyalityProgramData() != nullptr; }
     bool Enabled() const;
-    // These functions return -1 if there is no data.
+    // These functions return -1 if the player's state contains no data about the loyalty programme.
     int32_t LoyalityDaysCount() const;
     int32_t CurrentDay() const;
     /// Returns true if the player can claim the prize of this day.

@@ -8,7 +8,8 @@ namespace vantrel {
 class PromotionContentManager;
 class TriggerManager;
 
-/// Manages the triggers and the content of promotion offers. The offers themselves are in the player's state.
+/// Manages the texts and images of promotion offers, and reports moments at which an offer could interest the player.
+/// The offers themselves are in the player's state.
 class PromotionOfferManager : public Object {
 public:
     PromotionOfferManager();
@@ -18,7 +19,7 @@ public:
     const Ref<PromotionContentManager> Content;
 
     static bool Enabled();
-    /// Called every second.
+    /// Sends the collected events of `Triggers` to the server. Call this every second.
     void Process();
     void Clear();
 };

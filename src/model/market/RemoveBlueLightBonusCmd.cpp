@@ -19,7 +19,7 @@ RemoveBlueLightBonusCmd::RemoveBlueLightBonusCmd(int64_t eventId, int32_t bonusI
                       input.BonusId = bonusId;
                   })) {}
 
-/// Checks that the event exists. The player has seen its bonus, so the server can remove it.
+/// Checks that the event exists. The command then removes a bonus of this event that the player has seen.
 void RemoveBlueLightBonusCmd::Validate(const UserReadGuard& user, const Ref<RemoveBlueLightBonusInput>& input) {
     if (!user.Bluelight().GetState(input->Id)) throw ClientLogicException("Invalid bluelight state id.");
 }

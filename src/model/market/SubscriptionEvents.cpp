@@ -146,11 +146,12 @@ Ref<INEvent> SubscriptionWrapper::GetNextEvent(UserEditGuard& user, DateTime tim
     const bool isPeriodOver = current->BonusesExpirationTime <= time;
     if (current->IsActive && current->ExpirationDate <= time)
         return New<NEventSubscriptionExpired>(current, current->ExpirationDate, Reason::WaitingForExtend);
-    // The last period ends after the subscription. Then the event spends the rest of the insurance on lost troops and
-    // sets the limit to 0, so that it doesn't come again.
+    // The last bonus period ends after the subscription. Its event spends the rest of the insurance on lost troops and
+    // sets `InsuranceLimit` to 0. So if the limit is above 0, this event is still missing.
     if (isPeriodOver && (HasAnotherPeriod(*current) || current->InsuranceLimit > 0))
         return New<NEventSubscriptionBonusesExpired>(current, current->BonusesExpirationTime);
-    // The store has returned the player's money. The event sets the suspension reason, so that it doesn't come again.
+    // The store has returned the player's money. The event for this sets `SuspensionReason`. So if there is no reason
+    // yet, this event is still missing.
     const bool isRefunded = !current->IsActive && current->RefundTime && *current->RefundTime <= time;
     if (isRefunded && !current->SuspensionReason)
         return New<NEventSubscriptionExpired>(current, *current->RefundTime, Reason::Refund);

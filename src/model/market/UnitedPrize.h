@@ -7,7 +7,7 @@ namespace vantrel {
 
 class UserPrize;
 
-/// The prize of an offer, or of one day of the offer.
+/// The prize of an offer. If the offer gives a prize on each of several days, this is the prize of one day.
 class UnitedPrize : public Object {
     VANTREL_OBJECT(UnitedPrize)
     Ref<UserPrize> PrimaryPrize;

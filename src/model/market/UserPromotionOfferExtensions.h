@@ -17,8 +17,8 @@ class UserPromotionOfferExtensions {
 public:
     /// Returns the number of the bank's tab that shows the offer.
     static int32_t GetTabIndex(const UserPromotionOffer& offer);
-    /// Returns until when the special indicator is shown. The result is empty if the offer has none, and the latest
-    /// possible date if it never ends.
+    /// Returns until when screens show the special indicator of the offer. Returns an empty value if the offer has no
+    /// indicator, and the latest possible date if the indicator never ends.
     static std::optional<DateTime> GetSpecialIndicatorValidTillTime(const UserPromotionOffer& offer);
     static bool ShowSpecialIndicator(const UserPromotionOffer& offer);
     static bool ShowCounterIndicator(const UserPromotionOffer& offer);

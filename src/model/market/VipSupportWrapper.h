@@ -48,10 +48,12 @@ public:
     using VipSupportWrapperReadOnly::VipSupportWrapperReadOnly;
 
     void SetConfirmedCode(bool isConfirmed);
-    /// The next request sends the id to the server. Does nothing if the player has no VIP support.
+    /// Stores the id of the last message that the player has read. The next request sends the id to the server. Does
+    /// nothing if the player has no VIP support.
     void SetLastVipChatMessageId(int64_t id);
 
-    // A request takes the unsent id out. If the request fails, the id is put back.
+    // The next request calls the first function to get the id that the server doesn't know yet. If the request fails,
+    // the second function stores the id again.
     std::optional<int64_t> GetLastVipChatMessageIdIfDirty() { return std::exchange(_unsentId, std::nullopt); }
     void UndoGetLastVipChatMessageIdIfDirty(std::optional<int64_t> id) {
         if (!_unsentId) _unsentId = id;

@@ -52,8 +52,8 @@ public:
     int32_t GetCaravanCapacityBonus() const;
     double GetFreeBoostMinutesDelta() const;
     int32_t GetRobberyCounterBonus() const;
-    // In percent.
-    /// Null if there is no bonus.
+    // These bonuses are in percent.
+    /// Returns null if the VIP level isn't active.
     Ref<Resources> GetResourcesMiningBonus() const;
     double GetAttackBonus() const;
     double GetAttackBonusOnTowers() const;

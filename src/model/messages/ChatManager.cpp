@@ -62,8 +62,8 @@ bool ChatManager::RoomIds::IsRadio(const String& roomId) const {
     return String::EqualsIgnoreCase(Radio, roomId) || Contains(Regional, roomId);
 }
 
-/// Sets the ids of the chat rooms that the player can use. Some rooms are only for this player. The others are for a
-/// certain number of players, so the player's id says which room to use.
+/// Sets the ids of the chat rooms that the player can use. Some rooms are only for this player. The others are shared
+/// by many players, and the player's id decides which of them to use.
 void ChatManager::Init(int32_t usersPerRadioRoom, int32_t usersPerRegionalRoom, int32_t maxMessagesPerRoom) {
     const auto languages = AppModel::Settings().GetEnabledLanguages();
     {  // UpdateAllianceRoomIds() also needs the lock
@@ -190,7 +190,8 @@ struct ChatManager::Incoming {
     List<Ref<ChatRoomUpdate>> Rooms = List<Ref<ChatRoomUpdate>>::New();
     List<Ref<ServerNotification>> UserNotices = List<Ref<ServerNotification>>::New();
     List<Ref<ServerNotification>> AllianceNotices = List<Ref<ServerNotification>>::New();
-    // The chat messages for the last update that contained alliance notifications.
+    // Messages about events in the player's alliance, created from the server's notifications. If several updates
+    // contain such notifications, only the messages of the last update are kept.
     List<Ref<ChatMessage>> AllianceLines;
     List<Ref<ChatMessage>> AdminMessages;
 };

@@ -15,7 +15,8 @@ class InvitationWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
-    /// Returns false if there is no invitation data. Don't call the functions for the lists of invitations then.
+    /// Returns false if there is no invitation data. In this case, don't call the functions that return lists of
+    /// invitations.
     bool HasData() const;
     const List<Ref<SocialInvitation>>& AcceptedInvitations() const;
     const List<Ref<SocialInvitation>>& ReachedLevelInvitations() const;

@@ -76,9 +76,9 @@ void SetPending(List<Ref<T>>& pending, const Ref<T>& favorite) {
     pending.Add(favorite);
 }
 
-/// Adds a player or a location to the favourites, or changes it there. The type `Removed` removes it instead. The
-/// change stays in `pending` until a request has sent it to the server. Returns false if the favourite to remove
-/// doesn't exist.
+/// Adds a player or a location to the favourites, or changes an existing favourite. If `typeId` is `Removed`, removes
+/// the favourite instead. The change stays in `pending` until a request has sent it to the server. Returns false if the
+/// favourite to remove doesn't exist.
 template <class T>
 bool ChangeFavorite(List<Ref<T>>& favorites, List<Ref<T>>& pending, int64_t id, FavoriteUserTypeId typeId,
                     const String& comment) {
@@ -117,7 +117,7 @@ void UndoPurge(List<Ref<T>>& pending, const List<Ref<T>>& favorites) {
 }
 
 /// The server has sent the list of favourites without the player's latest changes. Makes these changes again in the new
-/// list. Returns false if there are none.
+/// list. Returns false if there are no such changes.
 template <class T>
 bool ReapplyChanges(List<Ref<T>>& favorites, const List<Ref<T>>& pending) {
     if (pending.Count() == 0) return false;

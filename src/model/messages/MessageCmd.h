@@ -17,14 +17,14 @@ class UserEditGuard;
 class MessagesDto : public Object {
     VANTREL_OBJECT(MessagesDto)
     int64_t KnownUserRevision = 0;
-    // Changes since the last request. Null if there are none.
+    // The messages and conversations that the player has removed or read since the last request. Lists can be null.
     List<int64_t> MessagesRemoveIds;
     List<int64_t> MessagesMarkAsReadIds;
     List<int64_t> ConversationsRemoveIds;
     List<int64_t> ConversationsMarkAsReadIds = List<int64_t>::New();
 };
 
-/// Adds the input of a command.
+/// The data of a request for mail, together with the input of a command.
 template <class T>
 class MessagesDtoOf : public MessagesDto {
     VANTREL_OBJECT(MessagesDtoOf)

@@ -47,9 +47,8 @@ int64_t MobileMessageDialogs::GetUserId(const MessageBody&, int64_t from, int64_
 
 SocialMessageDialogs::SocialMessageDialogs() : MessageDialogs(New<VelmoraEngineMessageTraits>()) {}
 
-/// Returns the id of the other player, to whose conversation the letter belongs. Returns `Nobody` if it belongs to
-/// none. Some letters have no receiver, and some reports have another one. They belong to the conversation with their
-/// sender.
+/// Returns the id of the player in whose conversation the letter appears, or `Nobody` if it appears in none. Letters
+/// without a receiver and some types of reports appear in the conversation with their sender.
 int64_t SocialMessageDialogs::GetUserId(const MessageBody& letter, int64_t from, int64_t to) const {
     const int64_t me = AppModel::UserId();
     if (from == me) return to;

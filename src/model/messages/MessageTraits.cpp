@@ -10,7 +10,8 @@
 
 namespace vantrel {
 
-/// Returns the group of a message if it doesn't depend on the message's type.
+/// The type of a message usually decides to which group of the mail it belongs. Returns the group of the messages for
+/// which this isn't so, and an empty value for all others.
 static std::optional<AdviserTypeId> GetSpecialGroupId(const Message& message) {
     if (message.Header && message.Header->RefUserId) return AdviserTypeId::Diplomatic;
     if (!message.Body) return AdviserTypeId::None;
@@ -83,8 +84,8 @@ AdviserTypeId ThornvaleEngineMessageTraits::GetGroupId(const Message& message) c
 }
 
 /// Returns the group of the mail to which the message belongs. Each group of reports has its own tab. The group `None`
-/// contains the letters, and also some reports that have no tab. All types without a special rule are grouped as by
-/// `ThornvaleEngineMessageTraits`.
+/// contains the letters, and also some reports that have no tab. `ThornvaleEngineMessageTraits` decides the group of
+/// all types that aren't listed here.
 AdviserTypeId VelmoraEngineMessageTraits::GetGroupId(const Message& message) const {
     if (const auto group = GetSpecialGroupId(message)) return *group;
     using enum MessageTypeId;

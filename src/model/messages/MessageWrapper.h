@@ -105,7 +105,7 @@ public:
     void RemoveAllDialogs(const List<Ref<MessageDialog>>& dialogs);
 
     void MarkMessageAsRead(int64_t messageId);
-    /// If `force` is true, messages that are already marked count as newly read too.
+    /// Does nothing if the message is already marked as read, unless `force` is true.
     void MarkMessageAsRead(const Ref<Message>& message, bool force);
     void MarkMessagesAsRead(const List<int64_t>& messageIds);
     void MarkDialogAsRead(int64_t withUserId);

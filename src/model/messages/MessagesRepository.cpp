@@ -53,7 +53,7 @@ void MessagesRepository::Add(const Ref<Message>& message, bool updateCounters) {
     OnAdd(message, updateCounters);
 }
 
-/// Removes the messages with these ids. Returns the ids without those that belong to no message.
+/// Removes the messages with these ids. Returns the ids of the messages that were found.
 List<int64_t> MessagesRepository::Remove(const List<int64_t>& messageIds) {
     auto removedMessages = Dictionary<int64_t, Ref<Message>>::New();
     for (const int64_t id : messageIds) {

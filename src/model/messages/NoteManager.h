@@ -64,7 +64,8 @@ public:
         const MonitorLock lock(_lock);
         return _notes.Count();
     }
-    /// Adds the keys that have no note to `unknown`. Creates the set if it is null and a key is missing.
+    /// Adds the keys that have no note to `unknown`. `unknown` can be null. In this case, the first such key creates
+    /// the set.
     template <class Keys>
     void GetUnknown(HashSet<TKey>& unknown, const Keys& keys) const {
         if (!keys) return;

@@ -126,7 +126,7 @@ List<Ref<BaseNotification>> NotificationWrapperReadOnly::GetMessageReceivedNotif
     }
 }
 
-/// Returns the notification for the report of a battle. Its class depends on the order that the attackers had, for
+/// Returns the notification for the report of a battle. Its class depends on what the attackers were ordered to do, for
 /// example to rob the defender.
 Ref<BaseNotification> NotificationWrapperReadOnly::GetBattleMessageNotification(const UserReadGuard& user,
                                                                                 const Ref<Message>& message) const {
@@ -142,7 +142,7 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetBattleMessageNotification(
         case GeneralMonsterAttack: return New<GeneralMonsterAttackNotification>(ref);
         default: break;
     }
-    // The defender can lose generals who were active in the base. This notification appears only if that has happened.
+    // The game shows this notification only if the battle has deactivated a general in the defender's base.
     if (Features()->Generals->Enabled) return New<GeneralDeactivatedNotification>(ref);
     return New<MessageReceivedNotification>(ref);
 }

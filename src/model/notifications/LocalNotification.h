@@ -56,10 +56,11 @@ struct LocalNotificationFlags {
 ///     New<LocalNotification>(NotificationTypeId::BuildingFinished, finishTime, building->Id)
 class LocalNotification : public Object {
 public:
-    /// `objectId` identifies the object of the notification, if there can be several. Throws if there is no
+    /// `objectId` says which object the notification is about, for example which building. Throws if there is no
     /// notification of this type.
     LocalNotification(NotificationTypeId typeId, DateTime finishTime, int64_t objectId = 0);
-    /// Creates a notification with its own id and text. The caller must not free `localizationKey`.
+    /// Creates a notification with its own id and text. `localizationKey` is the key of the text. It must stay valid as
+    /// long as the notification exists.
     LocalNotification(NotificationTypeId typeId, int32_t id, DateTime finishTime, const char* localizationKey,
                       std::optional<double> pauseMinutes = std::nullopt) noexcept;
     /// Returns the notification that troops or a caravan have arrived.

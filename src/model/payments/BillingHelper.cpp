@@ -25,7 +25,7 @@ DeviceOSId BillingHelper::DeviceType() {
 }
 
 /// Returns the addresses of the billing service for the store of this device, or null if the device has no store.
-/// `None` means a developer's machine, where purchases cost nothing.
+/// `DeviceOSId::None` means a developer's machine, where purchases cost nothing.
 Ref<const BillingPaymentSettings> BillingHelper::StoreSettings(DeviceOSId device) {
     const auto billing = AppModel::Settings().Billing();
     if (!billing) return nullptr;

@@ -15,8 +15,8 @@ public:
     /// The id of the payment method. This client always uses the same one.
     static constexpr int32_t PaymentMethodId = 13;
 
-    /// Returns the operating system, which determines the store. `None` means a developer's machine, which has a
-    /// simulated store.
+    /// Returns the operating system, which determines the store. `DeviceOSId::None` means a developer's machine, which
+    /// has a simulated store.
     static DeviceOSId DeviceType();
     /// Returns null if the device has no store.
     static Ref<const BillingPaymentSettings> StoreSettings(DeviceOSId device);

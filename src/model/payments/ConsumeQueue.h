@@ -28,7 +28,8 @@ public:
     // Call these when the store has answered.
 
     void OnConsumed();
-    /// Returns the purchase that wasn't consumed, or null. It can be added again.
+    /// Call this if the store has failed to consume the current purchase. Returns the purchase, which can be added
+    /// again, or null if there was none.
     Ref<Purchase> OnFailed();
 
 private:

@@ -46,8 +46,8 @@ bool HasOrder(const List<Ref<Purchase>>& purchases, const Purchase& purchase) {
     return purchases.Any([&](const auto& each) { return String::EqualsIgnoreCase(each->OrderId, purchase.OrderId); });
 }
 
-/// Finds the purchases whose items the player has already received. `transactions` is the game server's list of such
-/// purchases. Removes them from `purchases` and returns them.
+/// Removes the purchases whose items the player has already received from `purchases`, and returns the removed
+/// purchases. `transactions` is the game server's list of such purchases.
 List<Ref<Purchase>> RemoveCredited(List<Ref<Purchase>> purchases,
                                    const List<Ref<BillingTransactionInfo>>& transactions) {
     auto creditedPurchases = List<Ref<Purchase>>::New();
@@ -190,7 +190,8 @@ void PaymentsManager::UpdateSubscription(const SubscriptionDto& newSubscription,
 }
 
 void PaymentsManager::ProcessLost() {
-    // If the store is still loading the purchases, this function is called again when it has finished.
+    // If the store is still loading the purchases, do nothing now. This function is called again when the store has
+    // finished.
     _isLostAwaited = _work == Work::Loads;
     if (_isLostAwaited || !HasPayments()) return;
     Log.InfoFormat("Process unconsumed purchase's [Count={0}]", _pending.Count());

@@ -77,7 +77,8 @@ public:
 
     // The following functions are thread-safe.
 
-    /// Adds purchases that the billing service has accepted. They wait for the game server's credit.
+    /// Adds purchases that the billing service has accepted. They wait until the game server has given the player their
+    /// items.
     void AddPurchases(const Purchases& purchases);
     bool IsWaiting(const Purchase& purchase) const;
     /// Closes the purchases that the game server has credited and returns the others.
@@ -124,7 +125,8 @@ private:
     void FetchSold();
     bool TryConsume(const Ref<Purchase>& purchase);
     void AskToConsume(const Ref<Purchase>& purchase);
-    /// The store hasn't consumed the purchase, so it stays pending.
+    /// Call this if the store has failed to consume the current purchase. The purchase stays in the list of pending
+    /// ones.
     void OnNotConsumed();
     void AskForStore();
     void AskForStoreAgain();

@@ -96,7 +96,7 @@ protected:
     }
 
 private:
-    /// Purchases that the game server has credited in the meantime need no check any more.
+    /// Closes the purchases that the game server has credited in the meantime, because they need no check any more.
     void CloseCredited(const UserReadGuard& user) {
         _purchases = AppModel::Payments().TryClosePurchases(_purchases, user.Billing().TransactionsToClose());
     }

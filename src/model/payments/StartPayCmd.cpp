@@ -206,7 +206,7 @@ StartPaymentInfo StartPaymentInfo::FromOffer(const UserPromotionOffer& offer) {
 }
 
 /// Prepares a purchase. Execute() first asks the billing service to open a transaction, and then the store to sell the
-/// product. `None` means a developer's machine, where the player pays nothing.
+/// product. `DeviceOSId::None` means a developer's machine, where the player pays nothing.
 StartPayCmd::StartPayCmd(const Ref<IapProduct>& product, const StartPaymentInfo& info) : StoreCmd("StartPayCmd") {
     const auto device = BillingHelper::DeviceType();
     const auto settings = BillingHelper::StoreSettings(device);

@@ -273,8 +273,8 @@ protected:
 
 }
 
-/// Prepares the purchase of a subscription. Execute() first checks whether the player can buy it. `None` means a
-/// developer's machine, where the player pays nothing.
+/// Prepares the purchase of a subscription. Execute() first checks whether the player can buy it. `DeviceOSId::None`
+/// means a developer's machine, where the player pays nothing.
 StartSubscriptionCmd::StartSubscriptionCmd(const Ref<SubscriptionDto>& subscription, OpenShopClickType form,
                                            const String& exposureId)
     : StoreCmd("StartSubscriptionCmd") {
