@@ -117,8 +117,8 @@ void ImproveAbilityCmd::Validate(const UserReadGuard& user, const Ref<ImproveAbi
         throw ClientLogicException(ErrorCode::DragonAbility_RequiredAbilityMissing, "Required ability missing");
 }
 
-/// Takes the price and starts the research before the server has answered. The research of a bought level ends at its
-/// start, so the level rises with the next update of the player's state.
+/// Takes the price and starts the research before the server has answered. If the player buys the level, the research
+/// takes no time, so the level rises with the next update of the player's state.
 void ImproveAbilityCmd::PreEdit(UserEditGuard& user, const Ref<ImproveAbilityInput>& input) {
     auto& dragon = user.Dragon();
     dragon.SubstractResources(*_price);
@@ -244,8 +244,8 @@ void SaveAbilitiesCmd::PreEdit(UserEditGuard& user, const Ref<SaveAbilitiesInput
         user.Dragon().Edit().SelectedAbilitiesLevelById = levels;
         user.Dragon().OnChanged.Enqueue();
     };
-    // The dictionary contains the level of each ability, but the levels are only known when the player activates the
-    // abilities. Until then, only the keys are used, so the values don't matter. The ids are stored as values, too.
+    // The values of the dictionary should be the levels of the abilities, but these are only known when the player
+    // activates the abilities. Until then, only the keys are used, so the ids can stand in for the levels.
     const auto selectedAbilities = input->AbilitiesIds.ToDictionary([](int32_t id) { return id; });
     OnUndo(Change(user, user.Dragon().Data().SelectedAbilitiesLevelById, selectedAbilities, setSelected));
 }

@@ -116,7 +116,8 @@ bool DragonWrapperReadOnly::CanResearchAbilityNow() const {
     return configuration->AbilityTypes.Any([this](const auto& type) { return IsEnoughResourcesForUpgrade(*type); });
 }
 
-/// Moves the end of the current research after an effect that accelerates it has begun or ended.
+/// Some effects accelerate the research of abilities. Call this after such an effect has begun or ended. Moves the end
+/// of the current research.
 void DragonWrapper::UpdateAbilitiesAcceleration(DateTime time) {
     const auto& data = GameData().DragonData;
     if (!data || !Features()->Dragon->Enabled) return;

@@ -96,7 +96,7 @@ public:
 
     /// If the player has researched a better version of a selected ability, selects the better version instead.
     void UpdateSelectedAbilities();
-    // Call these after the effects that accelerate research and recovery have changed.
+    // Call these functions after the effects that accelerate research and recovery have changed.
     void UpdateAbilitiesAcceleration(DateTime time);
     void UpdateHitsRefreshTime(DateTime time);
 

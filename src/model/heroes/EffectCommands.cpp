@@ -35,8 +35,8 @@ ActivateEffectItemCmd::ActivateEffectItemCmd(int32_t typeId, int64_t targetUserI
                       input.ProlongEffectId = prolongEffectId;
                   })) {}
 
-/// Schedules a notification on the player's device for the end of the effect. A player can send an effect to another
-/// player. Until it has arrived, it isn't active, so it gets no notification.
+/// Schedules a notification on the player's device for the end of the effect. An effect that is still on its way to
+/// another player isn't active, so it gets no notification.
 void ActivateEffectItemCmd::ScheduleEffectExpirationNotification(const EffectItem& effect) {
     const auto& state = effect.ActiveState;
     if (state && state->StateOrderId == StateEffectOrderId::Active)

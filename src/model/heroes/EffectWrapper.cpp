@@ -39,8 +39,8 @@ bool EffectWrapperReadonly::IsActive(const EffectItem& effect, EffectTypeId type
     return effect.TypeId == typeId && effect.TargetUserId == targetUserId && IsActive(effect);
 }
 
-/// Returns true if the effect comes from one of the sources in `sourceMask` and, if given, from this item. An effect
-/// without a source matches every source.
+/// Returns true if the effect comes from one of the sources in `sourceMask`. If `sourceItemId` is set, the effect must
+/// also come from this item. An effect without a source matches every source.
 static bool IsFrom(const EffectItem& effect, EffectSource sourceMask, std::optional<int32_t> sourceItemId = {}) {
     return (!effect.Source || (*effect.Source & ~sourceMask) == EffectSource()) &&
            (!sourceItemId || effect.SourceItemId == sourceItemId);
@@ -220,8 +220,8 @@ const List<Ref<EffectItem>>& EffectWrapperReadonly::GetAdditionalEffects() const
     return _additionalEffects;
 }
 
-/// Returns the effect that will be used next, or null if there is none. Some effects work only a number of times, for
-/// example for three robberies.
+/// Some effects can be used only a limited number of times, for example for three robberies. Returns the effect that
+/// will be used next, or null if there is none.
 Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectWithUsagesForCurrentUser(EffectTypeId typeId,
                                                                                EffectSource source) const {
     return EffectItems()
@@ -238,8 +238,8 @@ Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectWithUsagesForCurrentUser(E
         });
 }
 
-/// Adds an effect that the server has sent. If the effect continues one that the player already has, only replaces the
-/// times of that one.
+/// Adds an effect that the server has sent. If it only extends an effect of the player, updates the times of the old
+/// effect instead.
 void EffectWrapper::AddOrMergeEffect(const Ref<EffectItem>& effect) {
     auto& data = GameData().EffectData;
     if (!data) data = New<EffectData>();
@@ -312,8 +312,8 @@ void EffectWrapper::UpdateDependents(UserEditGuard& user, DateTime time) {
     OnEffectsChanged.Enqueue();
 }
 
-/// Ends the effects that expire until `currentTime`. Removes effects that other players have applied. The player's own
-/// effects stay in the list as finished until the player hides them. Returns the items that gave these effects.
+/// Ends the effects that expire until `currentTime`. Effects from other players are removed. The player's own effects
+/// stay in the list as finished until the player hides them. Returns the items that gave these effects.
 List<BlackMarketItemId> EffectWrapper::RemoveOrDeactivateOutdatedStates(DateTime currentTime) {
     auto expiredItemIds = List<BlackMarketItemId>::New();
     auto effects = EffectItems();

@@ -38,7 +38,7 @@ public:
     List<Ref<EffectItem>> GetActiveEffects(int64_t targetUserId) const;
     List<Ref<EffectItem>> GetActiveEffectsAppliedToCurrentUser() const;
 
-    // These functions return null if there is no such effect.
+    // These functions return null if there is no such active effect.
     Ref<EffectItem> GetActiveEffect(EffectTypeId typeId, int64_t targetUserId) const;
     Ref<EffectItem> GetActiveEffectForCurrentUser(EffectTypeId typeId) const;
     /// Finds an active effect from the given sources and, if given, the given item. If `unlessThisSource` is true,
@@ -66,8 +66,8 @@ public:
     static const List<EffectTypeId>& TroopsTrainingBoostEffects();
     /// Returns the boosts of the construction data in the form of effects.
     const List<Ref<EffectItem>>& GetAdditionalEffects() const;
-    /// Returns the effect that will be used next, among those that have a limited number of uses. Returns null if no
-    /// uses are left.
+    /// Some effects can be used only a limited number of times. Returns the effect that will be used next, or null if
+    /// no uses are left.
     Ref<EffectItem> GetActiveEffectWithUsagesForCurrentUser(EffectTypeId typeId, EffectSource source) const;
     bool CanUseEffect(EffectTypeId typeId, EffectSource source) const {
         return GetActiveEffectWithUsagesForCurrentUser(typeId, source) != nullptr;

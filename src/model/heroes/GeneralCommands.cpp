@@ -74,7 +74,7 @@ void ActivateGeneralCmd::Validate(const UserReadGuard& user, const Ref<ActivateG
                                        "Invalid usage for this general type");
         GeneralRules::RequireAlive(*general);
         GeneralRules::RequireHome(user, general->Id);
-        // A general who is deactivated in the same step doesn't count.
+        // The general whom the player deactivates in the same step doesn't block the activation.
         const auto blocksActivation = [&](int64_t id) {
             const auto active = user.Generals().Get(id);
             return active && active->TypeId == general->TypeId && id != input->GeneralToDeactivate;

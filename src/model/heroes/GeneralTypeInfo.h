@@ -12,7 +12,7 @@ class LocalizedText;
 class Resources;
 enum class GeneralTypeId : int32_t;
 
-/// If this object is present, generals of the type can be activated in the base.
+/// If a type of general has this object, generals of the type can be activated in the base.
 class UsageInSector : public Object {
     VANTREL_OBJECT(UsageInSector)
 };

@@ -133,7 +133,7 @@ double GeneralsWrapperReadOnly::GetGeneralPower(const UserVantrelDataGeneral& ge
     const auto configuration = StaticData::Current()->GeneralsData;
     const auto skillId = static_cast<int32_t>(skillType);
     const auto typeId = static_cast<int32_t>(general.TypeId);
-    // `SkillPowers` has the same order as `SkillTypes`.
+    // `SkillPowers` has the same order as `SkillTypes`, so this index is valid for both lists.
     const int32_t index = configuration->GetType(typeId)->SkillTypes.IndexOf(skillId);
     if (index < 0) return 0;
     const auto levelInfo = configuration->GetLevel(typeId, general.Rarity, general.Rank, general.Level);

@@ -49,7 +49,7 @@ public:
     /// The introduction to generals has several parts. Returns true if the player has finished the part that starts
     /// with the quest `prototypeId`.
     bool HasCompletedWizard(int32_t prototypeId) const;
-    /// Returns an empty value if no general was used yet.
+    /// Returns an empty value if no general has had this type of task yet.
     std::optional<int64_t> GetLastUsedGeneral(GeneralUsageType usageType) const;
     /// Returns the kind of task that a general has with this target and order. Throws if the general can't be sent
     /// there.

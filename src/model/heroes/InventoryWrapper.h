@@ -80,7 +80,7 @@ public:
     int32_t GetTemporaryItemQuantity() const;
     int32_t GetStorageItemQuantity() const;
 
-    /// Returns the level that the next upgrade leads to, or an empty value if the item has its last level.
+    /// Returns the level that the item has after its next upgrade, or an empty value if the item has its last level.
     std::optional<int32_t> GetPowerEffectNextLevel(const SceneObject& item) const;
     /// Returns the price of the next upgrade in dust, or an empty value if the item has its last level.
     static std::optional<double> GetUpgradePrice(const SceneObject& item);

@@ -84,7 +84,7 @@ public:
 
     /// Adds a group to the healing queue.
     Ref<TroopsHealing> AddHealing(const Ref<Troops>& troops);
-    /// Throws if other groups were added to the queue after this one.
+    /// Removes a group from the healing queue. Throws if other groups were added after this one.
     void UndoAddHealing(const Ref<TroopsHealing>& healing);
     /// Starts the healing of the next group and returns it. Returns null if the queue is empty or a group is already
     /// being healed.

@@ -20,7 +20,8 @@ public:
     const UserEvent<> OnDiscard{"Skills.OnDiscard"};
     const UserEvent<Ref<Skill>> OnChanged{"Skills.OnChanged"};
 
-    /// The points to discard by skill type, as selected on the screen.
+    /// The number of points that the player wants to take out of each skill, by skill type. The player selects them on
+    /// the screen.
     Dictionary<int32_t, int32_t> SkillsToDiscard = Dictionary<int32_t, int32_t>::New();
 
     bool HasSkillData() const;
@@ -36,7 +37,7 @@ public:
     /// Returns the first row of the skill tree that the screen should show. This is two rows above the last row with a
     /// researched skill.
     int32_t LastResearchedSkill() const;
-    /// Returns the price for discarding points. It rises each time, up to a limit.
+    /// Returns the price for discarding points. The price rises each time, up to a limit.
     Ref<const Resources> GetDiscardPrice() const;
 
     /// Returns the speed bonus for troops of this type, in percent. The code is in `TroopsBonuses.cpp`.

@@ -24,7 +24,7 @@ public:
 };
 
 /// Keeps the order of the items in the player's storage. The player rearranges them without requests to the server.
-/// Save() sends the new order. Each other action with an item first sends the order too.
+/// Save() sends the new order. Before any other action with an item, the new order is sent too.
 class StorageWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;

@@ -89,7 +89,7 @@ double GeneralsWrapperReadOnly::GetReconPower(const SceneObjectType& troopType) 
 
 // Gems.
 
-/// Sums a value over the gems in slots that affect this type of troops.
+/// Returns the sum of `getValue` for all gems in slots that affect this type of troops.
 template <class Value>
 static double SumGems(const Ref<UserGemData>& data, const SceneObjectType& troopType, Value getValue) {
     if (!data || !data->ActiveGems) return 0;

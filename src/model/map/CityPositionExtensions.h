@@ -4,8 +4,8 @@
 
 namespace vantrel {
 
-/// Computes which cells an alliance's city covers, and on the second version of the map also a player's base. The
-/// position of both is the cell in their centre.
+/// Computes which cells an alliance's city covers. On the second version of the map, also does this for a player's
+/// base. The position of a city or base is the cell in its centre.
 class CityPositionExtensions {
 public:
     /// Width and height of a city in cells. Returns 1 if the game has no alliance cities.

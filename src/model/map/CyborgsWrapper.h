@@ -15,7 +15,7 @@ class CyborgsWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
-    /// Returns the friend from whom each of the player's cyborgs was created.
+    /// Returns the ids of the friends from whom the player's cyborgs were created.
     List<int64_t> CyborgUserIds() const;
     /// Returns how many cyborgs the player can own.
     int32_t CyborgsLimit() const;

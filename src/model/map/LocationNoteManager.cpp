@@ -79,7 +79,7 @@ public:
         if (!note.IsDynamicMine()) return _now < LocationNoteManager::GetMineStopTime(note);
         return note.MineInfo->Resources != 0 && !note.MineInfo->IsFinalizedByInactivity(_now);
     }
-    /// Returns true if the player's level allows to occupy the mine, or if the player already occupies it.
+    /// Returns true if the player has the right level to occupy the mine, or already occupies it.
     bool IsForLevel(const LocationNote& note) const {
         const auto& mine = *note.MineInfo;
         if (mine.AttackersMinimalLevel.value_or(_level) > _level) return false;
@@ -95,7 +95,7 @@ private:
 }
 
 /// Returns the locations that the map shows in this rectangle. The map hides removed cities, exhausted mines, and mines
-/// that the player's level doesn't allow to occupy. If the setting `ShowAllMines` is on, the level doesn't matter.
+/// for players of other levels. If the setting `ShowAllMines` is on, the level doesn't matter.
 List<Note> LocationNoteManager::GetByMapRect(const MapRect& rect) const {
     const MineFilter mines(AppModel::ReadUserOrUseCurrent());
     const bool showAllMines = Features()->ShowAllMines;
@@ -118,8 +118,8 @@ List<Note> LocationNoteManager::GetCitiesByMapRect(const MapRect& rect) const {
     });
 }
 
-/// Returns the mines that the player's radar has found. Leaves out exhausted mines and mines that the player's level
-/// doesn't allow to occupy.
+/// Returns the mines that the player's radar has found. Leaves out exhausted mines and mines for players of other
+/// levels.
 List<Note> LocationNoteManager::GetAvailableMines() const {
     auto availableMines = List<Note>::New();
     const auto user = AppModel::ReadUserOrUseCurrent();
@@ -247,8 +247,8 @@ bool LocationNoteManager::ValidateCityPosV2(MapPosStruct pos, List<MapPosStruct>
     return !Find(isTooCloseCity);
 }
 
-/// Checks the cells that the player's base would cover if it moved to `pos`. Adds the cells to `occupiedCells` on which
-/// a city or another location already stands.
+/// Checks the cells that the player's base would cover if it moved to `pos`. If a city or another location already
+/// stands on a cell, adds the cell to `occupiedCells`.
 void LocationNoteManager::ValidateSectorPosV2(MapPosStruct pos, List<MapPosStruct>& occupiedCells) const {
     if (!Features()->SectorTeleportationV2->Enabled) return;
     const auto baseRect = CityPositionExtensions::GetSectorRect(pos);

@@ -43,8 +43,8 @@ public:
     /// Returns when a mine stops producing, or when an unoccupied dynamic mine disappears. Throws if the location isn't
     /// a mine.
     static DateTime GetMineStopTime(const LocationNote& note);
-    /// Returns the time until GetMineStopTime(), which is negative afterwards. Returns null for a dynamic mine that is
-    /// occupied.
+    /// Returns how much time is left until GetMineStopTime(). The result is negative after that time. Returns null for
+    /// a dynamic mine that is occupied.
     static std::optional<TimeSpan> GetLeftMineStopTime(const LocationNote& note);
     static double GetMineResourcePerHour(const LocationNote& note);
     static double GetMineRemainingResources(const LocationNote& note);
@@ -67,9 +67,10 @@ public:
     /// Returns true if other locations leave enough room for a new city at this position.
     bool ValidateCityPos(int32_t x, int32_t y) const;
     /// Returns true if a new city at `pos` would be far enough from other cities. This is for the second version of the
-    /// map. Adds the cells of the new city that are occupied by other locations to `occupiedCells`.
+    /// map. If another location stands on a cell of the new city, adds the cell to `occupiedCells`.
     bool ValidateCityPosV2(MapPosStruct pos, List<MapPosStruct>& occupiedCells) const;
-    /// Checks the cells that a base at `pos` would cover. Adds those on which a location stands to `occupiedCells`.
+    /// Checks the cells that a base at `pos` would cover. If a location stands on a cell, adds the cell to
+    /// `occupiedCells`.
     void ValidateSectorPosV2(MapPosStruct pos, List<MapPosStruct>& occupiedCells) const;
     /// Returns true if there is no location on this cell.
     bool ValidatePosition(MapPosStruct pos) const;

@@ -162,8 +162,8 @@ Ref<TowerUnitSlot> LocationTowerData::GetUnitSlot(int32_t id) const {
     return UnitSlots ? UnitSlots.FirstOrDefault([id](const auto& slot) { return slot->SlotId == id; }) : nullptr;
 }
 
-/// Replaces the slots for troops by those of the tower's current level, after this level has changed. Troops stay in
-/// their slots. Players don't have to pay again for slots that they have bought.
+/// Call this after the tower's level has changed. Replaces the slots for troops by those of the new level. Troops stay
+/// in their slots. Players don't have to pay again for slots that they have bought.
 void LocationTowerData::UpgradeUnitSlotsToCurrentLevel() {
     const auto& levels = Configuration().TowerUnitSlotsByLevel;
     if (Level < 1 || !levels || Level > levels.Count()) return;

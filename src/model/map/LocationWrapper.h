@@ -57,9 +57,9 @@ public:
     /// or isn't a tower.
     static double GetTowerDefenceBonus(const Ref<Location>& tower, const SceneObjectType& troopType);
     bool IsTowerInProgress(const Location& tower) const;
-    // Progress and remaining time of the current upgrade. They throw if there is no upgrade.
-    /// Returns the progress from 0 to 1. It is above 1 if the time is over but the server hasn't finished the upgrade
-    /// yet.
+    // The next two functions throw if the tower isn't being upgraded.
+    /// Returns the progress from 0 to 1. The progress is above 1 if the time is over but the server hasn't finished the
+    /// upgrade yet.
     double GetTowerUpgradeProgress(const Location& tower) const;
     TimeSpan GetTowerUpgradeLeftTime(const Location& tower) const;
 
@@ -70,7 +70,7 @@ public:
     bool IsAnyFortificationInProgress(const Location& tower) const;
     /// Returns the progress from 0 to 1. It is 0 again after the time is over.
     double GetFortificationUpgradeProgress(const TowerFortification& fortification) const;
-    /// Returns a negative time after the upgrade's time is over.
+    /// Returns the remaining time. It is negative if the upgrade should already be finished.
     TimeSpan GetFortificationUpgradeLeftTime(const TowerFortification& fortification) const;
     /// Returns how many contributions to the next level of a fortification were made.
     static int32_t GetFortificationResourcesSendings(const Location& tower, TowerFortificationTypeId typeId);
@@ -101,7 +101,7 @@ public:
     static DateTime GetMineNextMaxCollectionTime(const Location& mine);
     /// Returns when the player can collect again.
     static DateTime GetMineNextCollectionTime(const Location& mine);
-    // The following times are negative after the moment has passed.
+    // The next functions return how much time is left. The result is negative after that time.
     static TimeSpan GetLeftMineStopTime(const Location& mine);
     static TimeSpan GetMineLeftMaxCollectionTime(const Location& mine);
     static TimeSpan GetMineLeftNextCollectionTime(const Location& mine);

@@ -16,7 +16,8 @@ public:
     static bool IsEmptyPos(int32_t x, int32_t y);
 };
 
-/// Determines what can be built on any cell of the map. Cells that are neither empty nor for a location are for bases.
+/// Determines what can be built on any cell of the map. Nothing can be built on empty cells. All other cells are either
+/// for locations or for bases.
 class MapBlockLocationUtils {
 public:
     static bool IsEmptyPos(int32_t x, int32_t y);

@@ -10,8 +10,8 @@ class LocationNote;
 class OccupiedUserNote;
 class UserNote;
 
-/// Loads the public data of players from several game worlds. The input has social ids by world, the output has notes
-/// by world.
+/// Loads the public data of players from several game worlds. For each world, the input contains the players' ids in a
+/// social network, and the output contains their public data.
 class UserGetNotesFromClustersCmd : public WrapperCmd<UserGetNotesFromClustersCmd, Dictionary<int32_t, List<String>>,
                                                       Dictionary<int32_t, List<Ref<UserNote>>>> {
 public:

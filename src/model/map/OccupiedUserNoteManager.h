@@ -10,7 +10,8 @@ class OccupiedUserNoteManager : public NoteManager<int64_t, OccupiedUserNote> {
 public:
     /// Returns how much a player of this level produces for the occupant per hour.
     static double GetCollectingResourcesPerHour(int32_t level, double factor);
-    /// Returns 1 for an active player. The factor drops to 0.25 for players who have been offline for several days.
+    /// Returns the factor for GetCollectingResourcesPerHour(). It is 1 for an active player, and drops to 0.25 for
+    /// players who have been offline for several days.
     static double GetCollectingFactor(DateTime lastVisitTime);
     static double GetRobberyValue(const OccupiedUserNote& note);
 };

@@ -75,7 +75,8 @@ void TeleportCmd::PreEdit(UserEditGuard& user, const Ref<TeleportInput>& input) 
 
 void TeleportCmd::Edit(UserEditGuard& user, const Ref<TeleportInput>&, const Ref<TeleportOutput>& output) {
     if (output->Item) user.BlackMarket().RemoveActiveItem(*output->Item);
-    // PreEdit() has set the position that the player chose. The server's position can differ.
+    // PreEdit() has set the position that the player chose. The server may have chosen another one, so store the
+    // server's position.
     user.Map().SetChangingToMapPos(output->NewMapPos);
 }
 

@@ -60,7 +60,8 @@ static void ValidateOffer(const Resources& offer) {
         throw ClientLogicException(ErrorCode::Generic_WrongResources, "Wrong resources");
 }
 
-/// Limits how often the player can contribute resources on a day. Gold and the start of an upgrade don't count.
+/// Checks if the player can still contribute resources today. Gold and the start of an upgrade don't count for the
+/// daily limit.
 static void ValidateDailyLimit(const UserReadGuard& user, const Resources& offer, bool startUpgrade) {
     const bool onlyStartsUpgrade = startUpgrade && offer.IsEmpty();
     if (offer.GoldMoney > 0 || onlyStartsUpgrade) return;
@@ -104,8 +105,8 @@ ContributeResourcesCmd::ContributeResourcesCmd(int64_t towerId, const Resources&
     EventCategory = vantrel::EventCategory::Locations;
 }
 
-/// Checks if the player can contribute resources to the next level of a tower. Members of an alliance pay for it
-/// together.
+/// Checks if the player can contribute resources to the next level of a tower. The members of an alliance pay for the
+/// level together.
 void ContributeResourcesCmd::Validate(const UserReadGuard& user, const Input& input) {
     const auto& offer = *input->Resources;
     if (!user.Resources().IsEnough(input->Resources))
@@ -248,7 +249,7 @@ BoostTowerUpgradeCmd::BoostTowerUpgradeCmd(int64_t towerId, std::optional<TowerF
                       input.BoostId = itemId;
                   })) {}
 
-/// Returns how the item shortens an upgrade, or null if it doesn't do this.
+/// Returns by how much the item shortens an upgrade, or null if the item isn't for this.
 static Ref<const BoostTowerUpgradeData> GetUpgradeBoost(BlackMarketItemId itemId) {
     const auto item = StaticData::Current()->BlackMarketData->GetType(itemId);
     return item ? item->BoostTowerUpgradeData : nullptr;

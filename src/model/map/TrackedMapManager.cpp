@@ -74,7 +74,7 @@ bool TrackedMapManager::Process(const MapRefreshInput& request, const MapRefresh
     auto& units = AppModel::UnitNotes();
     const auto isNewOrChanged = [&](const Ref<UnitNote>& note) {
         const auto knownNote = units[note->Key()];
-        // Equals() doesn't compare the time of arrival.
+        // Equals() doesn't compare the time of arrival, so compare it here.
         return !knownNote || !knownNote->Equals(*note) || knownNote->Arrival != note->Arrival;
     };
     bool hasChanged = !output.Blocks.IsNullOrEmpty() || !output.UserNotes.IsNullOrEmpty() ||

@@ -54,7 +54,7 @@ public:
     /// Call this after a request of BuildAndTrack() has failed. The blocks will be requested again, unless another part
     /// of the map is tracked meanwhile.
     void Untrack(const MapRefreshInput& asked);
-    /// Stores the server's answer in the caches. Returns true if it contains changes.
+    /// Stores the server's answer in the caches. Returns true if the answer contains changes.
     bool Process(const MapRefreshInput& asked, const MapRefreshOutput& output);
 
     /// Raises `MapUpdated` after a minute, even if nothing has changed. Then the map tries again to load the missing

@@ -173,8 +173,8 @@ public:
 
     /// Undoes AddTroops().
     void RemoveTroops(const TroopsAddUndoState& added);
-    /// Removes missiles from their storage, and other troops from the base. RemoveBunkerTroops() takes the other troops
-    /// from the bunker.
+    /// Removes missiles from their storage, and other troops from the base. RemoveBunkerTroops() does the same, but
+    /// removes the other troops from the bunker.
     void RemoveSectorTroops(const Troops& troops);
     void RemoveBunkerTroops(const Troops& troops);
 

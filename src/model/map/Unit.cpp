@@ -226,7 +226,8 @@ void Unit::RemindOfArrival() const {
 /// If the unit is on its way home now, schedules a notification for the time when it will be home.
 void Unit::Update(UserEditGuard& user, const Ref<Unit>& other) {
     if (!other->StateMovingForward) {
-        // If the unit moves back now, the player may have recalled it before it reached its target.
+        // If the unit moves back now, the player may have recalled it before it reached its target. So this doesn't
+        // count as an arrival.
         const bool hasArrived = StateMovingForward && !other->StateMovingBack;
         if (hasArrived)
             if (const auto notification = user.Notifications().GetUnitArrivedNotification(this))

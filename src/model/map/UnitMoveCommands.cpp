@@ -184,7 +184,7 @@ void ApplyMovementBoostCmd::PreEdit(UserEditGuard& user, const Ref<MovementBoost
 
 void ApplyMovementBoostCmd::Edit(UserEditGuard& user, const Ref<MovementBoostInput>&,
                                  const Ref<MovementBoostOutput>& output) {
-    // PreEdit() has set the expected arrival time. Replace it by the server's.
+    // PreEdit() has set the expected arrival time. Replace it by the time that the server has sent.
     if (!_unit->StateMovingForward) return;
     _unit->StateMovingForward->ArrivalTime = output->ArrivalTime;
     _unit->RemindOfArrival();

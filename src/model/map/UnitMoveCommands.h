@@ -46,7 +46,7 @@ class MovementBoostOutput : public Object {
     DateTime ArrivalTime;
 };
 
-/// Uses an item to shorten the remaining way of troops to their target.
+/// Uses an item so that troops reach their target earlier.
 class ApplyMovementBoostCmd : public UserEditCmd<ApplyMovementBoostCmd, MovementBoostInput, MovementBoostOutput> {
 public:
     ApplyMovementBoostCmd(const UserRef<Unit>& unit, int32_t itemId);

@@ -138,7 +138,7 @@ void UnitReturnInstantlyCmd::PreEdit(UserEditGuard& user, const Ref<UnitReturnIn
 
 void UnitReturnInstantlyCmd::Edit(UserEditGuard& user, const Ref<UnitReturnInput>&,
                                   const Ref<UnitReturnOutput>& output) {
-    // PreEdit() has applied the expected price and arrival time. Replace them by the server's.
+    // PreEdit() has applied the expected price and arrival time. Replace them by those that the server has sent.
     _payment.Settle(user, output->Price);
     SetArrival(user, _unit, output->ArrivalTime);
     CancelArrivalReminder(*_unit);
@@ -172,7 +172,7 @@ void UnitReturnAllInstantlyCmd::PreEdit(UserEditGuard& user) {
 }
 
 void UnitReturnAllInstantlyCmd::Edit(UserEditGuard& user, const Ref<UnitReturnOutput>& output) {
-    // PreEdit() has applied the expected price and arrival time. Replace them by the server's.
+    // PreEdit() has applied the expected price and arrival time. Replace them by those that the server has sent.
     _payment.Settle(user, output->Price);
     for (const auto& unit : _units) {
         SetArrival(user, unit, output->ArrivalTime);
@@ -231,7 +231,7 @@ void UnitReturnBoostCmd::PreEdit(UserEditGuard& user, const Ref<UnitReturnBoostI
 
 void UnitReturnBoostCmd::Edit(UserEditGuard& user, const Ref<UnitReturnBoostInput>&,
                               const Ref<UnitReturnOutput>& output) {
-    // PreEdit() has set the expected arrival time. Replace it by the server's.
+    // PreEdit() has set the expected arrival time. Replace it by the time that the server has sent.
     SetArrival(user, _unit, output->ArrivalTime);
     _unit->RemindOfArrival();
 }

@@ -90,7 +90,7 @@ class UnitReturnBoostInput : public UnitReturnInput {
     using UnitReturnInput::UnitReturnInput;
 };
 
-/// Uses items to shorten a unit's way home.
+/// Uses items to bring a unit home earlier.
 class UnitReturnBoostCmd : public UserEditCmd<UnitReturnBoostCmd, UnitReturnBoostInput, UnitReturnOutput> {
 public:
     UnitReturnBoostCmd(const UserRef<Unit>& unit, int32_t blackMarketItemId,

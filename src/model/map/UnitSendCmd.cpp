@@ -196,8 +196,8 @@ static void SendGuestHome(UserEditGuard& user, const Ref<Unit>& guest, const Ref
     if (hadGenerals) user.Generals().TryUpdateGenerals();  // requests the generals that the client doesn't know yet
 }
 
-/// Removes those troops of other players from the player's base that have left it together with the player's unit,
-/// because they support its attack.
+/// Troops of other players in the player's base can support the player's attacks. Removes them from the base after they
+/// have left it together with the player's unit.
 static void RemoveSupportTroops(UserEditGuard& user, const TroopsPayload& payload) {
     if (!payload.SupportTroops) return;
     for (const auto& support : payload.SupportTroops) {
@@ -262,7 +262,7 @@ static void UpdateByOrder(UserEditGuard& user, const Unit& unit, const TroopsPay
     }
 }
 
-/// Removes troops that return home from the outpost where they were stationed.
+/// If the troops return home from an outpost, removes them from this outpost.
 static void RemoveFromExternalSlot(UserEditGuard& user, const UnitSendInput& input,
                                    const TroopsPayload& departingTroops) {
     const auto stationedUnit = user.Units().Get().FirstOrDefault(UnitIs::WithOwner(input.OwnerUserId) &&
@@ -271,8 +271,8 @@ static void RemoveFromExternalSlot(UserEditGuard& user, const UnitSendInput& inp
     if (stationedUnit && stationedUnit->TroopsPayload) user.Units().Leave(stationedUnit, departingTroops);
 }
 
-/// Removes what the unit carries from the place where it was: the base, the bunker or an outpost. Also updates the
-/// statistics and notifies the player.
+/// Removes the unit's troops and goods from the place where they were: the base, the bunker or an outpost. Also updates
+/// the statistics and notifies the player.
 static void Depart(UserEditGuard& user, const UnitSendInput& input, Unit& unit) {
     const auto& payload = unit.TroopsPayload;
     const bool hasLeftBase = HasLeftBase(input, unit);
@@ -336,7 +336,7 @@ void UnitSendCmd::HandleError(const Ref<FaultDto>& fault) {
     case ErrorCode::DynamicResourceMine_MineIsClosed: AppModel::LocationNotes().FinalizeLocation(locationId); break;
     case ErrorCode::DynamicResourceMine_CouldNotAttackEmptyMine:
     case ErrorCode::DynamicResourceMine_CouldNotReconEmptyMine:
-        // The map still shows an occupant who has left the mine meanwhile.
+        // The map still shows an occupant who has left the mine in the meantime, so remove the occupant.
         AppModel::LocationNotes().RemoveDynamicMineOccupant(locationId, AppModel::ServerTime().UtcNow());
         break;
     case ErrorCode::DynamicResourceMine_MineIsOccupiedByAllianceMate:

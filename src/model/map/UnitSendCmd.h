@@ -29,9 +29,9 @@ class UnitSendInput : public Object {
     bool TargetIsLocation() const noexcept;
 };
 
-/// Sends troops, generals or a caravan to a target on the map. Can also send the troops of another player home that
-/// stay with the player. The troops leave the base after the server has accepted the command. Until then, the player
-/// sees an empty unit.
+/// Sends troops, generals or a caravan to a target on the map. Can also send home the troops of another player that
+/// stay in the player's base. The troops leave the base after the server has accepted the command. Until then, the
+/// player sees an empty unit.
 class UnitSendCmd : public UserEditCmd<UnitSendCmd, UnitSendInput, Unit> {
 public:
     explicit UnitSendCmd(const Ref<UnitSendInput>& input);

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// The unit is on its way to the target or back home.
+/// The state of a unit that is on its way to the target or back home.
 class UnitStateMoving : public Object {
     VANTREL_OBJECT(UnitStateMoving)
     DateTime DepartureTime;
@@ -19,12 +19,12 @@ class UnitStateMoving : public Object {
     std::optional<DateTime> UnveilTime;  // when the target player can see the unit
 };
 
-/// The unit stays at its target.
+/// The state of a unit that stays at its target.
 class UnitStateInSector : public Object {
     VANTREL_OBJECT(UnitStateInSector)
 };
 
-/// The unit has arrived or was just sent, and waits until the server reports the result.
+/// The state of a unit that has arrived or was just sent, until the server reports the result.
 class UnitStatePendingArrival : public Object {
     VANTREL_OBJECT(UnitStatePendingArrival)
     std::optional<DateTime> ArrivalDate;

@@ -49,9 +49,9 @@ static std::optional<TimeSpan> GetTimeToOwnSlot(int64_t player, const TroopsPayl
     return TimeSpan::FromSeconds(Features()->ExternalSlots->SecondsMovingToSlot);
 }
 
-/// Returns how long a unit needs to a raid location or back. The server's settings usually contain fixed times. The way
-/// is shorter for the first locations, which the player hasn't won against yet. Returns null if the time depends on the
-/// distance.
+/// Returns the travel time of a unit to a raid location or back home. The server's settings usually contain fixed
+/// times. The time is shorter for the first locations, which the player hasn't won against yet. Returns null if the
+/// time depends on the distance.
 static std::optional<TimeSpan> GetTimeToRaidLocation(const RaidWrapperReadOnly& raids, const UnitRoute& route) {
     static constexpr int32_t FastRaidLocationMaxLevel = 5;
     static constexpr int32_t FastTravelSeconds = 10;
@@ -69,8 +69,8 @@ static std::optional<TimeSpan> GetTimeToRaidLocation(const RaidWrapperReadOnly& 
     return TimeSpan::FromMinutes(*settings.MinutesMovingToRaidLocation);
 }
 
-/// Returns how long troops need for this way. The time is fixed for missiles, for the player's own outposts and for
-/// most raid locations. For other targets, the time depends on the distance and the speed of the troops.
+/// Returns the travel time of troops. The time is fixed for missiles, for the player's own outposts and for most raid
+/// locations. For other targets, the time depends on the distance and the speed of the troops.
 TimeSpan UnitWrapperReadOnly::GetTimeSpan(const TroopsPayload& payload, const UnitRoute& route, bool isOwnTroops,
                                           bool includingBunkerTroops) const {
     static constexpr int32_t MissileFlightMinutes = 3;

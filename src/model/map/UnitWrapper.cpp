@@ -204,7 +204,7 @@ void UnitWrapper::UnloadTroops(Unit& unit, bool bunkerAllowed) {
         for (const auto& part : payload.DrawingParts) Owner().Drawings().AddDrawingPart(*part);
 }
 
-/// Adds everything that an arriving unit carries to the player's base.
+/// Adds the troops and goods of an arriving unit to the player's base.
 void UnitWrapper::Unload(Unit& unit) {
     const int64_t playerId = User().Id;
     if (unit.OwnerUserId != playerId && unit.TargetUserId != playerId)

@@ -82,7 +82,8 @@ public:
                                 bool isExternalSlot) const;
     double GetSpeed(const TradingPayload& payload, bool fastMoving) const;
     double GetGeneralsSpeed() const;
-    /// Returns true if units travel faster to this player. This is so for friends, allies and members of the alliance.
+    /// Returns true if units travel faster to this player, because the player is a friend, an ally or a member of the
+    /// alliance.
     bool IsFastMovingToFriend(int64_t targetId) const;
     // Limits for the units that the player can send, in `UnitRules.cpp`.
 
@@ -109,7 +110,7 @@ public:
     int32_t GetCurrentUserRobberyLimit() const;
     /// Returns true if the player has robbed the maximum amount of resources for today.
     bool IsResourcesRobbedLimitReached() const;
-    /// Returns the resource that the player last chose to be robbed first.
+    /// Returns which resource the player's last robbery should take first.
     std::optional<ResourceTypeId> PrioritizedResourceTypeId() const;
     int32_t MissileStrikesCounter() const;
     std::optional<DateTime> NextAvailableMissileStrikeDate() const;
@@ -172,7 +173,8 @@ public:
     /// Adds returned troops to the base and removes their unit. The troops go to the bunker instead if `hide` is true,
     /// and in some other cases, for example while the base is moving.
     void TroopsAreHome(const Ref<Unit>& unit, bool hide = false);
-    /// Removes troops that are on their way home from the unit that stayed at the target.
+    /// Call this after the server has accepted a unit. If the player has called troops home, removes them from the unit
+    /// that stays at the target.
     void Sent(const Unit& unit);
 
     /// Uses one robbery. Returns false if none is available.

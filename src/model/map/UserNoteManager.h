@@ -37,7 +37,7 @@ public:
 
     // The following functions return false if the note is null.
     static bool IsUserUnderNoviceProtection(const Note& note);
-    /// True if the player has recently returned after a long break.
+    /// Returns true if the player is protected after a long break from the game.
     static bool IsUserUnderOldPlayerProtection(const Note& note);
     static bool IsUserUnderNewPlayerProtection(const Note& note);
 

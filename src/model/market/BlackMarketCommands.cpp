@@ -232,8 +232,8 @@ ActivateBlackMarketItemCmd::ActivateBlackMarketItemCmd(int32_t typeId, std::opti
     EventCategory = EventCategory::Shop;
 }
 
-/// Checks if the player can use these items, which were bought or won before. Only chests with gems can be used all at
-/// once.
+/// Checks if the player can use these items, which were bought or won before. Only chests with gems can be used all in
+/// one step.
 void ActivateBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input& input) {
     if (!user.BlackMarket().HasItems(input->TypeId))
         throw ClientLogicException(ErrorCode::BlackMarket_CannotFindBoughtItem, "Threre is no item with such id");

@@ -273,8 +273,8 @@ BlackMarketWrapper::Items BlackMarketWrapper::RemoveAllExpiredItems(const ItemFi
     return removedItems;
 }
 
-/// Call this when the server has answered a request to remove expired items, which the client had already removed. If
-/// the server has removed other items, removes these too, and gives the player back what only the client has removed.
+/// The client removes expired items before the server has answered. Call this when the answer has arrived. If the
+/// server has removed other items, removes these too, and gives the player back what only the client has removed.
 void BlackMarketWrapper::ReconcileExpiredItems(const Items& removedHere, const Items& removedByServer) {
     auto onlyRemovedHere = removedHere.Clone();
     if (removedByServer)

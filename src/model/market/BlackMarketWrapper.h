@@ -59,13 +59,13 @@ public:
     /// Returns how many times daily quests were renewed with items.
     int32_t ResetDailyQuestCount() const;
     int32_t BoughtResourceItemsCount() const;
-    /// Returns the count without packs that contain construction items.
+    /// Counts only resource packs without construction items.
     int32_t BoughtLimitedResourceItemsCount() const;
     // The following functions return how many things of this type the player has bought since the registration.
     int32_t GetPurchasedItemsCount(int32_t id) const;
     int32_t GetPurchasedSceneObjectsCount(int32_t typeId) const;
 
-    /// Throws a `ClientLogicException` if the rules don't allow using so many items.
+    /// Throws a `ClientLogicException` if the rules don't allow using `count` of these items.
     void ValidateItem(const BlackMarketItem& item, int32_t count) const;
     /// Returns the resource whose production the item boosts. If the item boosts several resources, returns the first
     /// one. Throws if the item doesn't boost production.
@@ -103,7 +103,8 @@ public:
 
     /// Returns the removed items.
     Items RemoveAllExpiredItems(const ItemFilter& filter = nullptr);
-    /// Corrects the items that the client has removed, so that exactly the items that the server has removed are gone.
+    /// Call this when the server has answered a request to remove expired items. Afterwards, exactly the items that the
+    /// server has removed are gone.
     void ReconcileExpiredItems(const Items& removedHere, const Items& removedByServer);
 
     /// Returns false and removes nothing if there are too few items.

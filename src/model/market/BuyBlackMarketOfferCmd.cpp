@@ -192,7 +192,7 @@ void BuyBlackMarketOfferCmd::ValidateBuilding(const UserReadGuard& user, const B
     };
     if (!input.SlotId) throw ArgumentException("SlotId is required");
     RequireLevel(user, market.BuildingsMinimalUserLevel);
-    // The server uses one error code for the daily limit and for a missing position.
+    // In spite of its name, the server also uses this error code for the daily limit.
     Require(user.BlackMarket().BuildingsPurchasesCount() < market.BuildingsPurchasesDailyLimit,
             ErrorCode::BlackMarket_BuildingPositionShouldBeSet, "Daily limit of purchased buildings is reached");
     constexpr int32_t AnyLevel = 0;

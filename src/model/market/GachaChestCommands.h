@@ -52,7 +52,7 @@ class RemoveExpiredGachaChestInput : public Object {
     std::optional<bool> RemoveAll;
 };
 
-/// Removes an expired chest after the player has seen its content, or all such chests.
+/// Removes an expired chest after the player has seen its content. Can also remove all expired chests.
 class RemoveExpiredGachaChestCmd
     : public UserEditCmd<RemoveExpiredGachaChestCmd, RemoveExpiredGachaChestInput, Void> {
 public:

@@ -75,7 +75,7 @@ void Refuse(ErrorCode code, const char* message) { throw ClientLogicException(co
 // Construction blocks.
 
 /// Adds the construction blocks that the items contain, and returns the undo step. The player needs such blocks for the
-/// logistics center, so there is a limit for them. Does nothing if the player would have more.
+/// logistics center, so there is a limit for them. Does nothing if the player would exceed this limit.
 Undo AddConstructionPoints(UserEditGuard& user, Item item, int32_t count) {
     const int32_t points = item.ConstructionPointsData->ConstructionPoints * count;
     if (user.Invitation().ConstructionBlocks() + points > InvitationWrapper::GetMaxConstructionBlocks())
@@ -235,7 +235,7 @@ Boost UpkeepBoostOf(Item item) {
     return {BoostTypeId::ResourcesConsumptionMoney, ToInt32(item.ResourceConsumptionData->Resources->Money)};
 }
 
-/// Lowers the upkeep for some time, which is the money that the player's troops cost. Schedules a notification on the
+/// Lowers the upkeep for some time. Upkeep is the money that the player's troops cost. Schedules a notification on the
 /// device for the end. Returns the undo step.
 Undo LowerUpkeep(UserEditGuard& user, Item item, int32_t) {
     const auto oldBoosts = Copy(user.ConstructionData()->ResourceConsumptionBonusBoosts);

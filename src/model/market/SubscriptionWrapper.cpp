@@ -47,8 +47,8 @@ void SubscriptionWrapper::UseInsurance(double goldMoney) {
     OnChanged.Enqueue();
 }
 
-/// Returns the items of the subscription's prize, as counts by type. The result is empty if the subscription isn't sold
-/// any more.
+/// Returns how many items of each type the subscription's prize contains. The result is empty if the subscription isn't
+/// sold any more.
 static Dictionary<int32_t, int32_t> ItemsOf(const Subscription& subscription) {
     const auto offer = AppModel::Payments().GetSubscription(subscription.SubscriptionId);
     const auto prize = offer && offer->Prize ? offer->Prize->UserPrize : nullptr;

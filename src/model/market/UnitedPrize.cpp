@@ -13,7 +13,7 @@ VANTREL_TYPE(UnitedPrize, Object, "Assets.Core.Model.Gameplay.PromotionOffers.Da
 
 namespace {
 
-/// Adds the positions from `other` that are missing in `order`. Positions that `order` already has stay.
+/// Adds the positions from `other` that are missing in `order`. The other positions in `order` stay unchanged.
 void AddMissingPositions(UserPrizeOrder& order, const UserPrizeOrder& other) {
     for (const auto position : {&UserPrizeOrder::ResourcesGoldOrder, &UserPrizeOrder::ResourcesBlackCrystalsOrder,
                                 &UserPrizeOrder::DragonResourcesJadeOrder, &UserPrizeOrder::DragonResourcesRubyOrder,

@@ -90,14 +90,14 @@ VANTREL_TYPE(UserPromotionOffer, Object, "Assets.Core.Model.Gameplay.PromotionOf
     FIELD(TopazesPrice, "tz"),
     FIELD(BonusPercents, "bp"))
 
-/// Returns the settings that describe how the offer is shown, or null if the server has sent none. Reads them from
-/// their text on the first call.
+/// Returns the settings that describe how the offer is shown, or null if the server has sent none. The first call reads
+/// them from their JSON text.
 const Ref<const PromotionOfferInterfaceSettings>& UserPromotionOffer::InterfaceSettings() const {
     if (!_interfaceSettings && !_interfaceSettingsJson.IsNull()) {
         try {
             _interfaceSettings = JsonMain::FromJsonStr<PromotionOfferInterfaceSettings>(_interfaceSettingsJson);
         } catch (...) {
-            // An offer with invalid settings must not prevent the others from being shown.
+            // An offer with invalid settings must not prevent other offers from being shown.
             Log.Error(Format("The settings of offer {0} can't be read", OfferId), ExceptionRef::Current());
             _interfaceSettings = New<PromotionOfferInterfaceSettings>();
         }

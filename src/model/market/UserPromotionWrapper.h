@@ -38,7 +38,8 @@ public:
     /// Returns the offers that haven't ended. Leaves out free gifts.
     Offers GetActivePromotions(const Filter& filter = nullptr) const;
     Offers GetActivePromotions(PromotionOfferTypeId typeId, const Filter& filter = nullptr) const;
-    /// Returns an offer that the player has bought without seeing the message about it yet, or null.
+    /// Returns an offer that the player has bought, if the player hasn't seen the message about the purchase yet.
+    /// Returns null if there is none.
     Ref<UserPromotionOffer> GetFirstBoughtOffer() const;
 
     // Functions for retention packs. Such a pack gives a prize on each of several days. The first day has the number 0.

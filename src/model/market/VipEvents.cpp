@@ -25,7 +25,8 @@ public:
     explicit NEventVipState(const Ref<VipState>& state) : NEvent(state->EndTime, state), _state(state) {}
 
 protected:
-    /// Renews the time if the player has chosen this and can pay. Otherwise ends the bonuses of the VIP level.
+    /// Extends the time of the VIP level if the player has switched on the automatic renewal and can pay. Otherwise
+    /// ends the bonuses of the VIP level.
     void PostProcess(UserEditGuard& user, DateTime) override {
         if (TryContinue(user)) return;
         // The server's settings can let the VIP level allow more robberies. Read this bonus before it ends.
@@ -36,8 +37,8 @@ protected:
     }
 
 private:
-    /// Buys the item again that has activated the VIP level, and extends the time by its duration. Returns false if the
-    /// player hasn't chosen this or can't pay.
+    /// The player has used an item to activate the VIP level. Buys this item again and extends the time of the level by
+    /// the item's duration. Returns false if the player hasn't switched on the automatic renewal or can't pay.
     bool TryContinue(const UserEditGuard& user) const {
         const auto item = _state->Continue ? StaticBlackMarketData::Find(_state->ActivatorId) : nullptr;
         const auto price = item && item->VipActivatorData ? user.Shop().GetBlackMarketItemPrice(item) : nullptr;

@@ -58,7 +58,8 @@ public:
     void UndoGetLastVipChatMessageIdIfDirty(std::optional<int64_t> id) {
         if (!_unsentId) _unsentId = id;
     }
-    /// Writes the unsent id into a new state from the server.
+    /// Call this after the server has sent a new state. If the server doesn't know the last id yet, stores the id in
+    /// this state again.
     void ApplyLastVipChatMessageId() {
         if (_unsentId) SetLastVipChatMessageId(*_unsentId);
     }

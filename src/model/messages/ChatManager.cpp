@@ -163,7 +163,7 @@ void ChatManager::UpdateAllianceRoomIds() {
             hasNewRoom = true;
         }
         if (hasNewRoom) {
-            // Request all messages of all rooms again. Otherwise, the server sends only new ones.
+            // The id 0 requests all messages of all rooms again. Otherwise, the server sends only new ones.
             _sessionId = 0;
             _isNewRoomWaiting = true;
         }
@@ -292,7 +292,7 @@ bool ChatManager::Apply(const Incoming& incoming, const Ref<UserChatSettings>& s
 /// Adds the messages to their room. If these are its first messages, creates the room and also adds the messages about
 /// earlier events in the game. Returns true if there may be new unread messages.
 bool ChatManager::AddToRoom(const ChatRoomUpdate& update, const Ref<UserChatSettings>& settings) {
-    // The player has left the alliance in the meantime.
+    // The player has left the alliance in the meantime, so ignore the messages of its rooms.
     if (IsAllianceRoom(update.RoomId) && !Contains(_ids.AllianceRooms, update.RoomId)) return false;
     bool isUnread = false;
     auto room = _rooms.GetValueOrDefault(update.RoomId.ToLower());

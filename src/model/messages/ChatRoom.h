@@ -13,7 +13,7 @@ class ChatMessage;
 class UserChatSettings;
 enum class AdministrativeChatMessageType : int32_t;
 
-/// The latest messages of a room. Only the `ChatManager` changes its rooms, under its lock. Others get copies.
+/// The latest messages of a room. Only the `ChatManager` changes its rooms, under its lock. Other classes get copies.
 class ChatRoom : public Object {
 public:
     ChatRoom(const String& roomId, int32_t maxMessages, bool isRadioRoom, bool isVipRoom)

@@ -29,7 +29,7 @@ public:
     // Changed settings wait until a request sends them to the server.
     /// Removes and returns the waiting settings. Returns null if there are none.
     Ref<UserChatSettings> GetIfDirty() noexcept;
-    /// Lets the settings wait again after their request has failed.
+    /// Call this if the request with the settings has failed. The next request then sends them again.
     void UndoGetIfDirty(const Ref<UserChatSettings>& settings);
     /// Stores the waiting settings again, after a new state from the server has replaced them.
     void ApplyIfDirty();

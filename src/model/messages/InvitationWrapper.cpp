@@ -46,7 +46,7 @@ int32_t InvitationWrapperReadOnly::GetAllConstructionBlocks() const {
     const auto center = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter);
     if (!center) return blocks;
     const auto type = center->Type();
-    // The player pays for a level when its construction starts.
+    // The player pays for a level when its construction starts, so a level under construction counts too.
     const int32_t paidLevels = center->InProgress() ? center->Level() + 1 : center->Level();
     for (int32_t level = 1; type && level <= paidLevels; ++level)
         blocks += ShopWrapperReadOnly::GetConstructionBlockPrice(*type, level);

@@ -99,7 +99,8 @@ bool ChangeFavorite(List<Ref<T>>& favorites, List<Ref<T>>& pending, int64_t id, 
     return true;
 }
 
-/// Takes out all pending changes. Returns copies, because the originals may change while the request is written.
+/// Removes all changes from `pending` and returns copies of them, because the originals may change while the request is
+/// written.
 template <class T>
 List<Ref<T>> Purge(List<Ref<T>>& pending) {
     if (pending.Count() == 0) return nullptr;
@@ -141,7 +142,7 @@ void AddAll(HashSet<int64_t>& ids, const List<int64_t>& more) {
     for (const int64_t id : more) ids.Add(id);
 }
 
-/// Adds the member `id` of each record to `ids`, for example the id of a player. Skips records in which it is empty.
+/// Adds the member `id` of each record to `ids`, for example the id of a player. Skips records without this id.
 template <class T, class Id>
 void AddAll(HashSet<int64_t>& ids, const List<Ref<T>>& records, Id T::*id) {
     if (!records) return;

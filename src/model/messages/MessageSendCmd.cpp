@@ -13,7 +13,7 @@ MessageSendCmd::MessageSendCmd(const Ref<Message>& message) : UserEditCmd("Messa
 }
 
 void MessageSendCmd::Edit(UserEditGuard& user, const Ref<Message>& message, const int64_t&) {
-    // If the server stores messages separately, it sends this message back like any new one.
+    // If the server stores messages separately, it also sends this message back to the client, so don't add it here.
     if (!MessageWrapper::IsExternal()) user.Messages().AddMessage(message);
 }
 

@@ -119,11 +119,12 @@ public:
     void SetGlobalMessages(const List<Ref<GlobalMessage>>& messages) { _globalMessages = messages; }
     void UpdateServiceMessages(const List<Ref<GlobalMessage>>& messages);
 
-    // Restore changes after the request that should have sent them has failed.
+    // Call these functions if the request with the changes has failed. The next request then sends the changes again.
     void UndoPurgeReadMessages(const List<int64_t>& messageIds);
     void UndoPurgeRemovedMessages(const List<int64_t>& messageIds);
     void UndoPurgeReadGlobalMessages(const List<int32_t>& messageIds);
-    // Apply changes that the server doesn't know yet to a new state from the server.
+    // Call these functions after the server has sent a new state. They repeat the changes that the server doesn't know
+    // yet.
     void ApplyReadMessages();
     void ApplyDeletedMessages();
     void ApplyReadGlobalMessages();

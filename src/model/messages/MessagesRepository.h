@@ -35,7 +35,8 @@ public:
     virtual int32_t GetReportsCount(AdviserTypeId adviserType) const = 0;
     virtual int32_t GetUnreadReportsCount(AdviserTypeId adviserType) const = 0;
     int32_t GetUnreadReportsCount(const List<AdviserTypeId>& adviserTypes) const;
-    /// Returns the unread count that the badge of the conversations shows.
+    /// Returns the number on the badge of the conversations. Depending on the subclass, this is the number of unread
+    /// messages or of conversations with unread letters.
     virtual int32_t GetUnreadDialogsCount() const = 0;
 
     // Return true if this part of the mail was requested from the server since the sign-in.

@@ -68,7 +68,7 @@ NotificationState NotificationWrapperReadOnly::GetStateForGroup(int32_t group) c
 }
 
 /// Returns the notification that shows what an item has done after the player has used it. `count` is the number of
-/// used items, and `room` is the free space in the player's stores before.
+/// used items. `room` is the free space in the player's stores before the items were used.
 Ref<BaseNotification> NotificationWrapperReadOnly::GetBmiActivationNotification(
     const Ref<const BlackMarketItem>& item, const RewardRoom& room, int32_t count) const {
     if (!item) return nullptr;

@@ -29,8 +29,8 @@ SendAllianceMessageCmd::SendAllianceMessageCmd(const String& message, const List
     EventCategory = vantrel::EventCategory::None;
 }
 
-/// Stores how many messages to the alliance's members were sent today. There is a limit for each day: one for the
-/// leader, and one for all deputies together.
+/// Stores how many messages to the alliance's members were sent today. There are two daily limits: one for the leader,
+/// and one for all deputies together.
 void SendAllianceMessageCmd::OnOkPartial(const Ref<SendAllianceMessageOutput>& output) {
     if (!output) return;
     const auto user = WaitForUser();

@@ -192,7 +192,7 @@ void UserContactWrapper::AddOrMoveContact(int64_t id, UserContactGroupId group) 
         newContact->UserLosses = List<int32_t>::OfSize(historySize);
         newContact->OpponentUserLosses = List<int32_t>::OfSize(historySize);
         if (historySize > 0) newContact->UserWon[0] = interaction.UserWon;
-        // Index 0 of the history already contains the last battle.
+        // Index 0 of the history already contains the last battle, so the next battle is stored at index 1.
         newContact->NextEditingHistoryIndex = 1;
         Data().Contacts.Add(newContact);
     }

@@ -14,7 +14,7 @@ public:
     bool HasData() const;
     /// Returns the purchases that the game server has credited to the player. Can be null.
     List<Ref<BillingTransactionInfo>> TransactionsToClose() const;
-    /// Closes the purchases that were waiting for the credit.
+    /// Closes the purchases whose items the game server has given the player in the meantime.
     void TryProcessTransactions() const;
     void OnDataReplaced() override { TryProcessTransactions(); }
 };

@@ -114,7 +114,7 @@ protected:
 private:
     static constexpr int32_t MaxAttemptsCount = 1;
 
-    /// The current task of the store. Errors while loading aren't shown, because the player hasn't started it.
+    /// The current task of the store. Errors during `Loads` aren't shown, because the player hasn't started this task.
     enum class Work { None, Loads, Sells };
 
     void Buy(const Action<IPaymentsPlugin&>& startPurchase);

@@ -321,7 +321,8 @@ void StartSubscriptionCmd::OnChecked(const CheckSubscriptionCmd& check) {
 }
 
 /// Creates the request that renews or ends a subscription on a developer's machine, which has no store. Usually the
-/// player does this in the store, and the store informs the billing service. Here the client informs it.
+/// player does this in the store, and the store informs the billing service. Here the client informs the billing
+/// service itself.
 KeepOrEndSubscriptionCmd::KeepOrEndSubscriptionCmd(const Subscription& subscription, SubscriptionNotificationType type)
     : StoreCmd("KeepOrEndSubscriptionCmd") {
     const auto input = New<ProcessSubscriptionEditorInput>();

@@ -67,7 +67,7 @@ void StoreCatalog::TakePrices(const List<Ref<Product>>& storeProducts) {
 }
 
 /// Returns the products that this player can see. Players who have recently bought several small packs don't see small
-/// packs any more. This rule only holds on some devices.
+/// packs any more. This rule applies only on some devices.
 List<Ref<IapProduct>> StoreCatalog::GetVisibleProducts(const UserReadGuard& user) const {
     if (!_products) return nullptr;
     const auto settings = Features()->ProductsVisible;
