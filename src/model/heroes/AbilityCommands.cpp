@@ -64,7 +64,7 @@ static Ref<const AbilityType> RequireType(int32_t typeId) {
     return type;
 }
 
-/// Returns an undo step that sets the start and the end of the research back to the present values.
+/// Returns an undo step that restores the present start and end of the research.
 static Action<UserEditGuard&> KeepResearch(const Ref<ConstructionObjInfo>& construction) {
     return [restoreTimes = Keep(*construction)](UserEditGuard& user) {
         restoreTimes(user);

@@ -115,8 +115,8 @@ void DragonRefreshMonsterCmd::PreEdit(UserEditGuard& user) {
         data.LastRefreshTime = now;
         ++data.TodayFightsCount;
     }
-    // The player may continue to hit the monster until the server has answered. So the undo step subtracts the
-    // differences instead of restoring the old values.
+    // The player may continue to hit the monster until the server has answered. So the undo step subtracts what this
+    // command has added, instead of restoring the old values.
     OnUndo([oldData, points = data.DragonPoints - oldData->DragonPoints,
             hits = data.HitsCount - oldData->HitsCount](UserEditGuard& user) {
         auto& data = user.Dragon().Edit();

@@ -103,7 +103,8 @@ public:
     /// Makes the next hit against the monster and returns it. Returns null if the player has no hits left.
     Ref<Hit> TryMakeHit();
     // The next request to the server reports how many hits were made. PurgeHits() returns this number for the request,
-    // or an empty value if there were no hits. If the request fails, UndoPurgeHits() adds the number to the next one.
+    // or an empty value if there were no hits. If the request fails, UndoPurgeHits() keeps the number for a later
+    // request.
     std::optional<int32_t> PurgeHits();
     void UndoPurgeHits(int32_t hits) { _hitsMade += hits; }
     /// Repeats the hits that were not reported yet. Call this after the server has replaced the player's state.

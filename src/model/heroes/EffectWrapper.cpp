@@ -106,9 +106,9 @@ static int32_t GetParallelUsage(const EffectItemState& state) {
     return item && item->EffectData ? item->EffectData->ParallelUsage.value_or(1) : 1;
 }
 
-/// Returns the player's effect that should get the times of `effect`, or null if `effect` should be added to the list.
-/// Only a limited number of effects of one kind can run at the same time. If this limit is reached, a new effect
-/// extends a running one.
+/// Returns the player's effect that should take over the start and end of `effect`, or null if `effect` should be added
+/// to the list. Only a limited number of effects of one kind can run at the same time. If this limit is reached, a new
+/// effect extends a running one.
 Ref<EffectItem> EffectWrapper::FindActiveEffect(const EffectItem& effect) const {
     const auto& state = effect.ActiveState;
     if (!state) return nullptr;
@@ -238,8 +238,8 @@ Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectWithUsagesForCurrentUser(E
         });
 }
 
-/// Adds an effect that the server has sent. If it only extends an effect of the player, updates the times of the old
-/// effect instead.
+/// Adds an effect that the server has sent. If this effect only extends an old one, updates the start and end of the
+/// old effect instead.
 void EffectWrapper::AddOrMergeEffect(const Ref<EffectItem>& effect) {
     auto& data = GameData().EffectData;
     if (!data) data = New<EffectData>();

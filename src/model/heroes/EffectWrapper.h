@@ -114,8 +114,9 @@ public:
     }
 
 private:
-    /// Returns the effect that should get the times of a new effect, or null if the new effect should be added to the
-    /// list. The result is an ended effect, or a running one if no further effect can run at the same time.
+    /// Returns the effect that should take over the start and end of a new effect, or null if the new effect should be
+    /// added to the list. The result is an ended effect, or a running one if no further effect can run at the same
+    /// time.
     Ref<EffectItem> FindActiveEffect(const EffectItem& effect) const;
     template <class Test>
     void RemoveWhere(bool activeEffectsOnly, Test test);

@@ -49,7 +49,8 @@ public:
     /// Adds an occupied player, or updates the data if the player is already in the list.
     void AddOccupiedUser(UserEditGuard& user, const Ref<UserOccupationInfo>& info);
     void RemoveOccupiedUserById(int64_t userId);
-    /// Updates how much the player can collect from each occupied base.
+    /// Requests the missing data about the owners of occupied bases from the server. Call this after each change of the
+    /// list of occupied bases.
     void LoadNotes() const;
     /// Updates how much the player can collect from each occupied base.
     void RefreshCollected();

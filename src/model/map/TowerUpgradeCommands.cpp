@@ -249,7 +249,7 @@ BoostTowerUpgradeCmd::BoostTowerUpgradeCmd(int64_t towerId, std::optional<TowerF
                       input.BoostId = itemId;
                   })) {}
 
-/// Returns by how much the item shortens an upgrade, or null if the item isn't for this.
+/// Returns by how much the item shortens an upgrade, or null if the item can't shorten upgrades.
 static Ref<const BoostTowerUpgradeData> GetUpgradeBoost(BlackMarketItemId itemId) {
     const auto item = StaticData::Current()->BlackMarketData->GetType(itemId);
     return item ? item->BoostTowerUpgradeData : nullptr;

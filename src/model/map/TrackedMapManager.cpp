@@ -82,8 +82,8 @@ bool TrackedMapManager::Process(const MapRefreshInput& request, const MapRefresh
                       (output.UnitNotes && output.UnitNotes.Any(isNewOrChanged));
     const auto reportedKeys =
         output.UnitNotes ? output.UnitNotes.Select(&UnitNote::Key).ToHashSet() : HashSet<UnitNoteId>::New();
-    // The answer lists all units that are in these blocks now. If a cached unit isn't in the answer, the unit has
-    // arrived or was removed. Remove it from the cache too.
+    // The answer lists all units that are in these blocks now. If a cached unit isn't in the answer, it has arrived or
+    // was removed, so delete it from the cache.
     for (const auto& note :
          units.GetByBlockIds(request.TrackedBlocks.Select(&MapTrackingBlock::Id), MapManager::SectorBlockSize))
         if (!reportedKeys.Contains(note->Key())) {

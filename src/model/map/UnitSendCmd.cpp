@@ -244,8 +244,8 @@ static bool HasLeftBase(const UnitSendInput& input, const Unit& unit) {
     return order != TroopsOrderId::Return && !leavesBunker;
 }
 
-/// Updates what depends on the task of the troops. A robbery or a missile strike uses up one of the player's robberies
-/// or missile strikes. Reinforcements are counted in the statistics. Troops that enter or leave the bunker cause a
+/// Updates what depends on the task of the troops. The player has a limited number of robberies and missile strikes, so
+/// these are counted. Reinforcements are counted in the statistics. Troops that enter or leave the bunker cause a
 /// notification.
 static void UpdateByOrder(UserEditGuard& user, const Unit& unit, const TroopsPayload& sent, bool hasLeftBase) {
     const auto& troops = unit.TroopsPayload->Troops;

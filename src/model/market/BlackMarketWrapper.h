@@ -59,7 +59,7 @@ public:
     /// Returns how many times daily quests were renewed with items.
     int32_t ResetDailyQuestCount() const;
     int32_t BoughtResourceItemsCount() const;
-    /// Counts only resource packs without construction items.
+    /// Like BoughtResourceItemsCount(), but without packs that contain construction items.
     int32_t BoughtLimitedResourceItemsCount() const;
     // The following functions return how many things of this type the player has bought since the registration.
     int32_t GetPurchasedItemsCount(int32_t id) const;

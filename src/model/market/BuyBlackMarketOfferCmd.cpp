@@ -192,7 +192,7 @@ void BuyBlackMarketOfferCmd::ValidateBuilding(const UserReadGuard& user, const B
     };
     if (!input.SlotId) throw ArgumentException("SlotId is required");
     RequireLevel(user, market.BuildingsMinimalUserLevel);
-    // In spite of its name, the server also uses this error code for the daily limit.
+    // The server also uses this error code for the daily limit, in spite of the code's name.
     Require(user.BlackMarket().BuildingsPurchasesCount() < market.BuildingsPurchasesDailyLimit,
             ErrorCode::BlackMarket_BuildingPositionShouldBeSet, "Daily limit of purchased buildings is reached");
     constexpr int32_t AnyLevel = 0;

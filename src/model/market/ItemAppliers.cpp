@@ -380,7 +380,7 @@ Undo RefillGeneralsEnergy(UserEditGuard& user, Item, int32_t) {
     return [before](UserEditGuard& user) { user.Generals().Monsters().SetEnergyPoints(before); };
 }
 
-/// Only the server knows this month's prize, so the client changes nothing before the server has answered.
+/// Changes nothing, because only the server knows this month's prize. The prize comes with the server's answer.
 Undo AskForSubscriptionBonus(UserEditGuard&, Item, int32_t) { return Nothing(); }
 void ValidateSubscriptionBonus(const UserReadGuard& user, Item item, int32_t) {
     if (!user.BlackMarket().HasItems(item.Id))

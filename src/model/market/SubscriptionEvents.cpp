@@ -147,11 +147,11 @@ Ref<INEvent> SubscriptionWrapper::GetNextEvent(UserEditGuard& user, DateTime tim
     if (current->IsActive && current->ExpirationDate <= time)
         return New<NEventSubscriptionExpired>(current, current->ExpirationDate, Reason::WaitingForExtend);
     // The last bonus period ends after the subscription. Its event spends the rest of the insurance on lost troops and
-    // sets `InsuranceLimit` to 0. So if the limit is above 0, this event is still missing.
+    // sets `InsuranceLimit` to 0. So if the limit is above 0, this event must still happen.
     if (isPeriodOver && (HasAnotherPeriod(*current) || current->InsuranceLimit > 0))
         return New<NEventSubscriptionBonusesExpired>(current, current->BonusesExpirationTime);
     // The store has returned the player's money. The event for this sets `SuspensionReason`. So if there is no reason
-    // yet, this event is still missing.
+    // yet, this event must still happen.
     const bool isRefunded = !current->IsActive && current->RefundTime && *current->RefundTime <= time;
     if (isRefunded && !current->SuspensionReason)
         return New<NEventSubscriptionExpired>(current, *current->RefundTime, Reason::Refund);

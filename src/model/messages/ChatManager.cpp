@@ -163,7 +163,7 @@ void ChatManager::UpdateAllianceRoomIds() {
             hasNewRoom = true;
         }
         if (hasNewRoom) {
-            // The id 0 requests all messages of all rooms again. Otherwise, the server sends only new ones.
+            // A session id of 0 requests all messages of all rooms again. Otherwise, the server sends only new ones.
             _sessionId = 0;
             _isNewRoomWaiting = true;
         }

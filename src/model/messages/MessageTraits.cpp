@@ -10,8 +10,8 @@
 
 namespace vantrel {
 
-/// The type of a message usually decides to which group of the mail it belongs. Returns the group of the messages for
-/// which this isn't so, and an empty value for all others.
+/// The type of a message usually decides its group in the mail. Returns the group if another rule decides it, and
+/// otherwise an empty value.
 static std::optional<AdviserTypeId> GetSpecialGroupId(const Message& message) {
     if (message.Header && message.Header->RefUserId) return AdviserTypeId::Diplomatic;
     if (!message.Body) return AdviserTypeId::None;

@@ -46,8 +46,8 @@ bool HasOrder(const List<Ref<Purchase>>& purchases, const Purchase& purchase) {
     return purchases.Any([&](const auto& each) { return String::EqualsIgnoreCase(each->OrderId, purchase.OrderId); });
 }
 
-/// Removes the purchases whose items the player has already received from `purchases`, and returns the removed
-/// purchases. `transactions` is the game server's list of such purchases.
+/// `transactions` is the game server's list of purchases whose items the player has already received. Removes these
+/// purchases from `purchases` and returns them.
 List<Ref<Purchase>> RemoveCredited(List<Ref<Purchase>> purchases,
                                    const List<Ref<BillingTransactionInfo>>& transactions) {
     auto creditedPurchases = List<Ref<Purchase>>::New();
