@@ -37,7 +37,7 @@ private:
     Ref<const BlackMarketItem> _itemType;
 };
 
-/// Hides the player's expired effects.
+/// Removes the player's expired effects from the list that the player sees.
 class RemoveFinishedStatesCmd : public UserEditCmd<RemoveFinishedStatesCmd, Void, Void> {
 public:
     RemoveFinishedStatesCmd() : UserEditCmd("EffectManager.RemoveFinishedStates") {}

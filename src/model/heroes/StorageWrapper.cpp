@@ -56,7 +56,7 @@ void StorageWrapper::Refresh() {
             slot->Item = nullptr;
             isChanged = true;
         }
-    // Put each new item into its own slot. If the player has moved another item there, use any free slot.
+    // If the slot of a new item is still empty, put the item there. Otherwise, use any free slot.
     newItems.RemoveAll([&](const auto& item) {
         const auto ownSlot = Slots().FirstOrDefault(
             [&](const auto& slot) { return slot->IsEmpty() && slot->Id == item->InventoryItemInfo->SlotId; });

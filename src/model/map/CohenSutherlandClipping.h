@@ -8,7 +8,7 @@ namespace vantrel {
 /// integer coordinates.
 class CohenSutherlandClipping {
 public:
-    // Bits that say on which sides of the rectangle a cell lies.
+    // Each bit means that a cell lies outside the rectangle on this side. 0 means that the cell is inside.
     static constexpr int32_t Inside = 0;
     static constexpr int32_t Left = 1;
     static constexpr int32_t Right = 2;

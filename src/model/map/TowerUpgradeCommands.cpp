@@ -113,7 +113,7 @@ void ContributeResourcesCmd::Validate(const UserReadGuard& user, const Input& in
         throw ClientLogicException(ErrorCode::Generic_NotEnoughResources, "Not enough resources");
     ValidateOffer(offer);
     ValidateMembership(user);
-    // Players who were only invited have a rank, but aren't members yet.
+    // Players who were only invited have a rank, but aren't members yet, so they can't contribute.
     const auto rank = user.Alliance().UserRankId();
     if (rank == AllianceMemberRankId::Invited)
         throw ClientLogicException(ErrorCode::Location_UserIsNotInAlliance, "User is not in alliance");

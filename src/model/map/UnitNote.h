@@ -29,7 +29,7 @@ class UnitNote : public Implements<Object, IMapObject> {
 
     UnitNoteId Key() const noexcept { return {UnitId, OwnerUserId, TargetUserId}; }
     MapId GetMapId() const override { return MapId(Key()); }
-    /// Compares the notes without arrival time and kind.
+    /// Returns true if the notes are equal, apart from their arrival time and kind.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

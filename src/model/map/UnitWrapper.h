@@ -191,7 +191,7 @@ public:
     void RefreshNextAvailableDateByVip(VipUndoState& undoState);
     void UndoRefreshNextAvailableDateByVip(const VipUndoState& undoState);
 
-    // Count the resources that the player has received from others today.
+    // Add resources that the player has received from others to the count of today, or subtract them to undo this.
     void IncIncomingResourcesCounter(const Resources& resources);
     void DecIncomingResourcesCounter(const Resources& resources);
 

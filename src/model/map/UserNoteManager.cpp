@@ -62,7 +62,7 @@ static void ForEachSlot(const UserNote& note, Visit visit) {
 }
 
 /// Finds out which cells in this rectangle are taken by bases and outposts of players, so that a base can't be moved
-/// there. Adds these cells to `result`. The base of an inactive player keeps its place only while it is locked.
+/// there. Adds these cells to `result`. The cell of an inactive player's base counts only while the base is locked.
 void UserNoteManager::ValidateOnUsers(const MapRectStruct& rect, List<MapPosStruct>& result) const {
     const auto add = [&](MapPosStruct pos) {
         if (rect.Contains(pos)) result.Add(pos);

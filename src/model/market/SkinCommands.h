@@ -26,7 +26,7 @@ private:
     Payment _payment;
 };
 
-/// Selects a skin that the player has bought, or `SectorSkinType::DefaultId`.
+/// Selects a skin that the player has bought, or the default skin `SectorSkinType::DefaultId`.
 class SelectSectorSkinCmd : public UserEditCmd<SelectSectorSkinCmd, int32_t, Void> {
 public:
     explicit SelectSectorSkinCmd(int32_t skinTypeId);

@@ -154,7 +154,7 @@ Ref<VipUndoState> VipWrapper::ApplyPoints() {
         }
         for (; remainingItems > 0; --remainingItems)
             undoState->UndoSteps.Add(Owner().BlackMarket().ApplyItem(activator));
-        // A higher level can allow more robberies.
+        // A higher level can allow more robberies, so compute again when the next one becomes available.
         Owner().Units().RefreshNextAvailableDateByVip(*undoState);
     }
     VipLevelChanged.Enqueue();

@@ -247,8 +247,8 @@ List<Ref<ServerNotification>> ChatManager::AutorefreshSucceed(const Ref<ChatRefr
     {  // release `_lock` before the event is raised
         const std::lock_guard lock(_lock);
         if (!_inited) return notices;
-        // If the server has started a new session, it sends all messages again. Compare with the id that was sent,
-        // because `_sessionId` may be 0 now if a room was added in the meantime.
+        // If the server has started a new session, it sends all messages again, so remove the old ones. Compare with
+        // the session id that was requested, because `_sessionId` may be 0 now if a room was added in the meantime.
         if (response->SessionId != _requestedSessionId) StartSession();
         _sessionId = _isNewRoomWaiting ? 0 : response->SessionId;
         _knownMessageId = response->KnownMessageId;

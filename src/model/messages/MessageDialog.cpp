@@ -20,7 +20,7 @@ void MessageDialog::Add(const Ref<Message>& message) {
 
 /// Removes a letter from the conversation. Returns false if no letters are left.
 bool MessageDialog::Remove(const Message& message) {
-    // Search from the end, because usually new messages are removed, or all of them.
+    // Search from the end, because the removed message is usually one of the newest.
     const auto messages = std::as_const(_messages).Span();
     const auto found = std::find_if(messages.rbegin(), messages.rend(),
                                     [&](const auto& held) { return held.Get() == &message; });

@@ -18,7 +18,7 @@ void SetUserLocaleCmd::OnOk() {
     const auto locale = Request()->Dto;
     if (String::IsNullOrEmpty(locale))
         throw NullReferenceException("SetUserLocaleCmd: _locale is null or empty.");
-    // The command's callbacks are enqueued to the main thread later, so they run after this.
+    // The command's callbacks are enqueued to the main thread later, so the new language is already set when they run.
     MainThread::Enqueue("SetUserLocaleCmd", [locale] {
         AppModel::Settings().GameServer()->UpdateLocale(locale);
         if (AppModel::IsActive()) AppModel::EditUserOrUseCurrent().GameSettings().SetLocaleName(locale);

@@ -55,7 +55,7 @@ class SubscriptionDto : public Object {
     SubscriptionTypeId Type{};
     String BundleId;  // id in the store
     std::optional<int32_t> Discount;
-    /// The first amount is shown until the store has sent the real price.
+    /// The prices that the server proposes. The first one is shown until the store has sent the real price.
     List<Ref<SubscriptionsAmountDto>> Amounts;
     Ref<SubscriptionPrizeDto> Prize;
     double Amount = 0;
