@@ -74,7 +74,8 @@ TEST(BoostScreensTest, TheGameAsksBeforeAnItemSavesOnlyFreeMinutes) {
     BoostsHelper::OpenBoostForm(mine);
     player.Tap("BuildingBoostForm/Window/Content/Items/0/Use");
     player.Await("AlertPopup/Box/Message");
-    EXPECT_TRUE(player.Tells("AlertPopup", "You can finish this for free in")) << player.Read("AlertPopup");
+    EXPECT_TRUE(player.Tells("AlertPopup", "You can finish this for free in 2m. Use a 10m speed-up anyway?"))
+        << player.Read("AlertPopup");
 }
 
 TEST(BoostScreensTest, WhoAsksForHelpInAHurryIsntOfferedToPay) {
