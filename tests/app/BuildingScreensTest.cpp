@@ -167,6 +167,28 @@ TEST(BuildingScreensTest, ABetterRobotTakesThePlaceOfAnother) {
     player.Await([&] { return standsThere(BuildingTypeId::BuildingIdRobot2, 1); });
 }
 
+TEST(BuildingScreensTest, ThePlayerFortifiesTheBase) {
+    constexpr int32_t WallSlot = 51, GateSlot = 59;
+    ScreenPlayer player;
+    player.Enter();
+    for (const auto& [slot, name, typeId] : {std::tuple(WallSlot, "Wall", BuildingTypeId::BuildingIdWallLevel1),
+                                             std::tuple(GateSlot, "Gate", BuildingTypeId::BuildingIdWallLevel1Gate)}) {
+        const auto shop = New<BuildingShopState>();
+        shop->SlotId = slot;
+        AppViewModel::Forms()->Open(FormType::BuildingShopForm, shop);
+        player.Await("BuildingShopForm/Window/Content/Buildings/0");
+        EXPECT_TRUE(player.Tells("BuildingShopForm/Window/Content/Buildings/0", name));
+        player.TakePicture(std::string("Shop") + name);
+        player.Tap("BuildingShopForm/Window/Content/Buildings/0");
+        player.Tap("Construction/Buttons/Action");
+        player.Await([&] {
+            const auto user = AppModel::TryReadUser();
+            const auto building = user ? user.Sector().GetBuildingOnSlot(slot) : nullptr;
+            return building && building->TypeId == typeId && building->Level() == 1;
+        });
+    }
+}
+
 TEST(BuildingScreensTest, TurretsOfAllKindsShareTheirPlaces) {
     ScreenPlayer player;
     player.Enter();

@@ -145,6 +145,12 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.TakePicture("FutureBarracks");
     player.Tap("BuildingInfoForm/Window/Footer/Construction/Buttons/Instant");
     player.Await("Slot12/b_812/Details/Level/Value", "1");
+    // The building leads to its troops, although they have no tab of their own.
+    player.Tap("Slot12/b_812");
+    player.Tap("BuildingInfoForm/Window/Content/Info/Train");
+    player.Await("Infantry/Content/Troops/4/Name", "Phase Trooper");
+    player.TakePicture("FutureBarracksOpensShop");
+    player.Tap("UnitShopForm/Header/Close");
     player.Tap("Buttons/Troops");
     player.Tap("CommandCenter/Pages/Home/Footer/Train");
     player.Await("Infantry/Content/Troops/4/Name", "Phase Trooper");

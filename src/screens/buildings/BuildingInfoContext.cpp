@@ -13,6 +13,8 @@
 #include "model/config/StaticData.h"
 #include "model/config/StaticQuestData.h"
 #include "model/config/StaticResurrectionData.h"
+#include "model/config/TroopsGroupId.h"
+#include "model/config/TroopsTypeInfo.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/market/PromotionOfferManager.h"
 #include "model/market/PromotionOfferSettings.h"
@@ -44,6 +46,7 @@
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/quests/QuestsHelper.h"
+#include "screens/quests/QuestsUtils.h"
 #include "screens/scene/sector/TroopsClickers.h"
 #include "services/accounts/AuthManager.h"
 #include "services/text/FormatHelper.h"
@@ -373,8 +376,17 @@ void BuildingInfoTabContext::OnImprove() {
     AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
 }
 
+/// Opens the shop on the tab with the troops that this building trains. Troops of the future city have no tab of their
+/// own, so their infantry is marked among the other infantry.
 void BuildingInfoTabContext::OnTrain() {
-    const auto tab = TrainingClicker::TabOf(_building.Get(AppModel::ReadUserOrUseCurrent())->TypeId);
+    auto tab = TrainingClicker::TabOf(_building.Get(AppModel::ReadUserOrUseCurrent())->TypeId);
+    if (tab == UnitShopTab::Queue) {
+        const auto future = StaticData::Current()->SceneObjectTypes.FirstOrDefault([](const auto& type) {
+            return type->IsTroop() && type->TroopsInfo->GroupId == TroopsGroupId::FutureInfantry;
+        });
+        if (future) QuestsUtils::Hints().QuestTroopTypeId = future->Id;
+        tab = UnitShopTab::Infantry;
+    }
     AppViewModel::Forms()->Open(FormType::UnitShopForm, FormNavigation::OpenTab(static_cast<int32_t>(*tab)));
 }
 

@@ -154,7 +154,7 @@ std::optional<SlotKindId> BuildingShopContext::CurrentSlotKind() const {
 bool BuildingShopContext::IsDefensive() const {
     const auto kind = CurrentSlotKind();
     return kind == SlotKindId::Turrets || kind == SlotKindId::Robots || kind == SlotKindId::Decor ||
-           kind == SlotKindId::FutureWall;
+           kind == SlotKindId::Wall || kind == SlotKindId::Gate || kind == SlotKindId::FutureWall;
 }
 
 bool BuildingShopContext::CheckLayer(const SceneObjectType& type) const {
