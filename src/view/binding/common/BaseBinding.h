@@ -59,7 +59,7 @@ protected:
     /// Finds a list and calls `OnChange` at each of its changes.
     Ref<IContextCollection> FollowList(const BindingPath& path);
 
-    /// If the node isn't active, remembers that the binding must update later and returns true.
+    /// If the node isn't active, postpones the update until the node becomes active and returns true.
     bool TryPostponeContextUpdate();
     bool IsStarted() const noexcept { return _isStarted; }
     bool ContextUpdating() const noexcept { return _contextUpdating; }

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// A binding that uses one property of any type. Comments call it the bound property.
+/// A binding that uses one property of any type. Comments call this property the bound property.
 class PropertyBinding : public Binding {
     VANTREL_OBJECT(PropertyBinding)
 protected:
@@ -60,7 +60,7 @@ class DictionaryBinding : public PropertyBinding {
 public:
     List<K> Keys;
     List<T> Values;
-    /// The index of the value for unknown keys. If it is -1, unknown keys are an error.
+    /// The index of the value for unknown keys. If it is -1, an unknown key throws an exception.
     int32_t OutOfRangeCaseIndex = -1;
 
 protected:

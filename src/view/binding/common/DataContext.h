@@ -17,7 +17,8 @@ class DataContext : public Component {
     void DisableContext();
 
 protected:
-    /// If this returns false, somebody else enables and disables the context.
+    /// If this returns false, `EnableContext` and `DisableContext` do nothing, because another object controls the
+    /// context.
     virtual bool HoldsContext() const { return true; }
     /// Replaces the context without updating the bindings.
     void StoreContext(Ref<vantrel::Context> context) noexcept { _context = std::move(context); }
@@ -34,8 +35,8 @@ class VariableDataContext : public DataContext {
     virtual void UpdateContext();
 
 protected:
-    /// If this returns true, bindings can be added or removed below this node. They are then searched again at each
-    /// update.
+    /// If this returns true, bindings can be added or removed below this node. Each update then searches for all
+    /// bindings again.
     virtual bool UpdateBindingsOnContextUpdate() const { return false; }
 
 private:
@@ -51,14 +52,14 @@ protected:
 /// A data context for one tab. The path leads to a `TabsContext`.
 class TabDataContext : public VariableDataContext {
     VANTREL_OBJECT(TabDataContext)
-    /// The path starts here. If it is null and `FindDataContextInParent` is true, the path starts at the nearest data
-    /// context above.
+    /// `Path` starts at this data context. If null, `Path` starts at the nearest data context above this node, but only
+    /// if `FindDataContextInParent` is true.
     Link<vantrel::DataContext> DataContext;
     bool FindDataContextInParent = false;
     BindingPath Path;
     int32_t TabIndex = 0;
 
-    /// Follows the path again and shows the tab that it finds.
+    /// Finds the `TabsContext` at `Path` again and uses its tab `TabIndex` as the context.
     void FindTab();
 
 protected:

@@ -19,7 +19,7 @@ public:
     static int32_t GetInt(const FoundProperty& property) { return ToInt32(GetNumber(property)); }
     /// If the property is a whole number, the fraction is cut off.
     static void SetNumber(const FoundProperty& property, double value);
-    /// Works for all types.
+    /// Returns the value as text. Works for properties of all types.
     static String GetText(const FoundProperty& property);
     static bool IsText(const FoundProperty& property);
     /// Reads 2D and 3D points. For a node or a component, returns its position.

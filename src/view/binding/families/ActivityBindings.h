@@ -22,7 +22,8 @@ protected:
     void ApplyNewValue(bool newValue) override;
 };
 
-/// Activates and deactivates several nodes. Nodes with a true in `States` do the opposite.
+/// Activates several nodes if the condition is true and deactivates them if it is false. Nodes with a true in `States`
+/// do the opposite.
 class ActivityExternalMultiBinding : public BooleanBinding {
     VANTREL_OBJECT(ActivityExternalMultiBinding)
     List<Link<SceneNode>> Targets;
@@ -42,7 +43,8 @@ protected:
     void ApplyNewValue(bool newValue) override;
 };
 
-/// Enables and disables a component. By default, it is the collider of the node.
+/// Enables and disables `Target`. If `Target` is null, uses the collider of the node, so that the condition decides
+/// whether the player can tap the node.
 class ComponentActivityBinding : public BooleanBinding {
     VANTREL_OBJECT(ComponentActivityBinding)
     Link<Component> Target;
@@ -77,7 +79,7 @@ protected:
     void OnChange() override;
 };
 
-/// Activates the node if all numbers are equal.
+/// Activates `Target` if all properties have the same value. Otherwise deactivates it.
 class ActivityExternalEqualBinding : public MultiPropertiesBinding {
     VANTREL_OBJECT(ActivityExternalEqualBinding)
     Link<SceneNode> Target;
@@ -95,8 +97,8 @@ protected:
     void OnCompareResultChange(bool result) override;
 };
 
-/// Disables a context while the binding's node is inactive. Enables it again with the node, unless the property at
-/// `SignalPath` has changed in the meantime.
+/// Disables the context at `Path` while the binding's node is inactive. Enables the context again when the node becomes
+/// active, unless the property at `SignalPath` has changed in the meantime.
 class ContextActivityBinding : public Binding {
     VANTREL_OBJECT(ContextActivityBinding)
     BindingPath SignalPath;

@@ -43,8 +43,8 @@ protected:
     void ApplyNewValue(bool newValue) override;
 };
 
-/// Sets the parameter `AnimationParameterName` of several animators. The bound property contains the index of the
-/// chosen animator, which gets another value than the others.
+/// Sets the parameter `AnimationParameterName` of several animators. The chosen animator gets one value and all others
+/// get another value. The bound property contains the index of the chosen animator.
 class UUIAnimatorParameterBinding : public MultiValueBinding<Link<Animator>> {
     VANTREL_OBJECT(UUIAnimatorParameterBinding)
     String AnimationParameterName;
@@ -148,7 +148,7 @@ protected:
 
 private:
     Ref<AnimationLevel> CurrentAnimationLevel() const;
-    /// Shows the current state without playing the beginning or the end.
+    /// Shows a building site or a finished building at once, without playing "Start" or "End".
     void Show();
     void PlayBuilding();
     void Finish(bool fromStart);

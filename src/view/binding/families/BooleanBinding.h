@@ -28,7 +28,8 @@ class BooleanBinding : public Binding, public BooleanQuestion {
     VANTREL_OBJECT(BooleanBinding)
     bool Invert = false;
 
-    /// Call this when the player has switched something in the view. Sets the property if it is a `bool`.
+    /// Call this when the player has switched a toggle in the view. Copies the new value to the property if that is a
+    /// `bool`.
     void ApplyInputValue(bool inputValue);
 
 protected:

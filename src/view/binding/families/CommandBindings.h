@@ -53,7 +53,7 @@ class IntArgOnClickBinding : public OnClickBinding {
     void OnClick() override { InvokeCommandWithArgs({Value::Of(Argument)}); }
 };
 
-/// Passes the current value of another property to the method.
+/// Calls a method of the context after a tap. Passes the current value of the property at `ArgPath` to the method.
 class PropertyArgOnClickBinding : public OnClickBinding {
     VANTREL_OBJECT(PropertyArgOnClickBinding)
     BindingPath ArgPath;
@@ -79,7 +79,7 @@ private:
     std::optional<double> _tappedAt;
 };
 
-/// Calls a method of the context when something is dragged and dropped here.
+/// Calls a method of the context when the player drops a dragged object on the node.
 class OnDropBinding : public Implements<CommandBinding, IHandlesDrop> {
     VANTREL_OBJECT(OnDropBinding)
     void OnDrop() { InvokeCommand(); }
@@ -93,7 +93,7 @@ class OnLongPressBinding : public Implements<BaseBinding, IHandlesPointerDown, I
     BindingPath PressedPass;
     BindingPath ClickPass;
     BindingPath LongPressPath;
-    /// Called when a drag begins and when the finger is lifted.
+    /// The path of the method that is called when a drag begins and when the finger is lifted.
     BindingPath DragPath;
     /// How long the player must press, in seconds, before this counts as a long press.
     float LongPressThreshold = 0;
@@ -119,7 +119,8 @@ private:
     bool _wasPressReported = false;
 };
 
-/// Does something each time a property or a list changes. Does nothing right after `Bind`.
+/// The base class of bindings that call `DoAction` each time a property or a list changes. `DoAction` isn't called for
+/// the first value, after `Bind`.
 class TriggerBinding : public Binding {
     VANTREL_OBJECT(TriggerBinding)
     bool OnCollectionChange = false;

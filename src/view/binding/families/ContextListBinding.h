@@ -8,7 +8,8 @@ namespace vantrel {
 /// Holds the context of one item in a list.
 class ItemDataContext : public VariableDataContext {
     VANTREL_OBJECT(ItemDataContext)
-    /// True if bindings are added or removed below this node, or if they must update even if the context is the same.
+    /// If true, the bindings below this node update even if `SetContext` gets the same context again. Set this if
+    /// bindings are added or removed below this node.
     bool ForceBindingsUpdate = false;
     /// Layouts can store the index of the item here.
     int32_t Index = 0;

@@ -10,8 +10,8 @@ namespace vantrel {
 
 class ButtonPressHsv;
 
-/// Loads and shows a template. The bound property contains its name. The template can be in a bundle or can come with
-/// the program.
+/// Loads and shows a template. The bound property contains the name of the template. The template can be in a bundle or
+/// can come with the program.
 ///
 ///     ModuleLoader: {LoadType: OnDemand}
 ///     ModuleLoaderBinding: {Path: Skin, AllowLoadLocalResources: true, ResourcesPath: Sector/Buildings/}
@@ -31,7 +31,7 @@ protected:
     void WhenCreated() override;
 };
 
-/// Passes the name in the bound property to a loader of any type.
+/// Makes a loader load the object whose name is in the bound property. The loader can be of any type.
 class LoaderBinding : public TextBinding {
     VANTREL_OBJECT(LoaderBinding)
     Link<BaseLoader> Loader;
@@ -54,7 +54,7 @@ protected:
     void SetNewValue(const String& name) override;
     bool IgnoreOutOfRange() const override { return true; }
 };
-/// Passes the name to a loader, but loads only if `LoadOnChange` is true.
+/// Tells a loader the name of the object to load. The loader loads the object at once only if `LoadOnChange` is true.
 class ModuleLoaderMultiBinding : public LoaderMultiBinding {
     VANTREL_OBJECT(ModuleLoaderMultiBinding)
     bool DestroyOldInstance = false;
@@ -96,8 +96,8 @@ protected:
     void OnChange() override;
 };
 
-/// Shows an object from a bundle inside `Container`. The object's name can be part of a longer text, such as "#name#"
-/// or "...$...$name$...".
+/// Shows an object from a bundle inside `Container`. The bound property contains the object's name, or a text with the
+/// name after its second dollar sign, such as "$image$Tank".
 class BundleLoaderBinding : public TextBinding {
     VANTREL_OBJECT(BundleLoaderBinding)
     Link<SceneNode> Container;
@@ -115,8 +115,8 @@ private:
     AwaitedContent<SceneNode> _awaited;
 };
 
-/// Shows an object on the map. The bound property contains the name of its template. Objects that are no longer needed
-/// go to the `InstantiatedTemplatesPool` above.
+/// Shows an object on the map. The bound property contains the name of its template. Keeps objects that are no longer
+/// needed in the `InstantiatedTemplatesPool` of a parent node, to show them again later.
 class UUIMapSkinLoadingBinding : public TextBinding {
     VANTREL_OBJECT(UUIMapSkinLoadingBinding)
     /// A node that is shown until the object is loaded.
@@ -141,7 +141,8 @@ private:
     Link<SceneNode> _shown;
 };
 
-/// Shows an object on the map with another material. The textures stay the same.
+/// Shows an object on the map, but draws it with `ReplacedMaterial` instead of its own materials. Its textures stay the
+/// same.
 class UUIMapTransferLoadingBinding : public UUIMapSkinLoadingBinding {
     VANTREL_OBJECT(UUIMapTransferLoadingBinding)
     Link<Material> ReplacedMaterial;

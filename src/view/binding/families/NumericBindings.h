@@ -19,15 +19,17 @@ private:
     bool _ignoreChanges = false;
 };
 
-/// Settings for bindings that keep a value of the view and a property equal. They check the view's value in each frame.
+/// Settings for bindings that keep a value of the view and a property equal. These bindings check the view's value in
+/// each frame to notice changes by the player.
 class ViewTracking {
 public:
     BindingDirection Direction = BindingDirection::TwoWay;
     BindingInitialValue InitialValue = BindingInitialValue::TakeFromModel;
 
 protected:
-    /// Returns true if the view must show the current value of the property. If the first value comes from the view,
-    /// the view doesn't change before `TakesFirstValueFromView` was called.
+    /// Returns true if the view must show the current value of the property. If the first value must come from the
+    /// view, returns false until `TakesFirstValueFromView` was called. Otherwise the property would overwrite this
+    /// value.
     bool ShouldUpdateView() noexcept {
         if (!_hasFirstValue && InitialValue == BindingInitialValue::TakeFromView) return false;
         _hasFirstValue = true;
@@ -58,7 +60,8 @@ private:
     double _shown = 0;
 };
 
-/// Shows a number between two bounds. In the view, it is a value from 0 to 1. The bounds can come from the context.
+/// Shows a number between `Min` and `Max`. The view gets 0 for `Min` and 1 for `Max`. Both bounds can come from the
+/// context.
 class CustomBoundsNumericBinding : public NumericBinding {
     VANTREL_OBJECT(CustomBoundsNumericBinding)
     double Min = 0;
@@ -76,7 +79,7 @@ class CustomBoundsNumericBinding : public NumericBinding {
 protected:
     virtual void ApplyNewCustomBoundsValue(double part) = 0;
     void SetCustomBoundsNumericValue(double part);
-    /// Returns true if two values are equal except for rounding. The view stores fewer digits.
+    /// Returns true if two values differ only by rounding. The view stores fewer digits than the property.
     static bool IsSamePart(double a, double b) noexcept;
 
     void RegisterPaths() override;

@@ -13,7 +13,7 @@ class Graphic;
 class UUICameraOnSightBinding : public CommandBinding {
     VANTREL_OBJECT(UUICameraOnSightBinding)
     float InViewTimeOut = 1;
-    /// After the node has left the screen, it is ignored for this time, in seconds.
+    /// After the node has left the screen, the binding ignores the node for this many seconds.
     float ResetSelfSeenTimeOut = 2;
     /// When this property changes, the binding starts from the beginning. It can be the index of a tab.
     BindingPath ResetPath;
@@ -77,7 +77,8 @@ private:
 /// Creates the sections of a long screen one by one, shortly before the player can see them.
 class LazyLoader : public BaseBinding {
     VANTREL_OBJECT(LazyLoader)
-    /// A section. It is left out if its condition is false when its turn comes.
+    /// A section of the screen. Its condition is checked just before the section is created. If the condition is false,
+    /// the section is left out.
     class LazyLoadItem : public Object, public BooleanQuestion {
         VANTREL_OBJECT(LazyLoadItem)
         Link<SceneNode> ObjectToLoad;

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Keeps the selected tab and a property equal. It is usually the `TabIndex` of a `TabsContext`.
+/// Keeps the index of the selected tab and a property equal. The property is usually the `TabIndex` of a `TabsContext`.
 class TabManagerBinding : public NumericBinding {
     VANTREL_OBJECT(TabManagerBinding)
 protected:
@@ -49,18 +49,20 @@ protected:
     void ApplyNewValue(double value) override;
 };
 
-/// The position of the progress bar for a number of invited friends.
+/// A milestone: when the player has invited `Quantity` friends, the progress bar shows `ProgressValue`.
 class ViralityProgressItem : public Object {
     VANTREL_OBJECT(ViralityProgressItem)
     int32_t Quantity = 0;
     float ProgressValue = 0;
 };
 
-/// Shows a value in a progress bar that has milestones. Between two milestones the position is interpolated.
+/// Shows the number of invited friends in a progress bar that has milestones. Between two milestones, the bar fills
+/// evenly.
 class ViralityProgressBinding : public NumericBinding {
     VANTREL_OBJECT(ViralityProgressBinding)
     Link<SceneNode> Slider;
-    /// The milestones, sorted by `Quantity`. If the value is greater than the last one, the bar doesn't change.
+    /// The milestones, sorted by `Quantity`. If the number is below the first or above the last milestone, the bar
+    /// doesn't change.
     List<Ref<ViralityProgressItem>> Values;
 
 protected:
@@ -73,7 +75,7 @@ class YoutubeVideoBinding : public PropertyBinding {
     VANTREL_OBJECT(YoutubeVideoBinding)
     class Loader : public Object {
         VANTREL_OBJECT(Loader)
-        /// If true, this node is hidden while the others are shown.
+        /// If false, `Target` is visible only while the video is opening. If true, `Target` is hidden during this time.
         bool IsInverted = false;
         Link<SceneNode> Target;
     };

@@ -13,7 +13,7 @@ class UUIOnClickBinding : public OnClickBinding {
 class UUIOnClickEventBinding : public UUIOnClickBinding {
     VANTREL_OBJECT(UUIOnClickEventBinding)
     bool BindingFirst = false;
-    /// If true, both happen only at the end of the frame.
+    /// If true, the method is called and `Callback` is raised only at the end of the frame.
     bool WaitEndOfFrame = false;
     NodeEvent<> Callback{"UUIOnClickEventBinding.Callback"};
 

@@ -77,7 +77,7 @@ protected:
     String SkinOf(const String& value) const override { return TowerSkinNameHelper::Instance()->GetSpriteName(value); }
 };
 
-/// Shows a type of reward.
+/// Shows a reward. The bound property contains the type of the reward.
 class UUITrophyLoaderBinding : public TextBinding {
     VANTREL_OBJECT(UUITrophyLoaderBinding)
     Link<UUITrophyModuleLoader> ModuleLoader;
@@ -108,7 +108,7 @@ class UUIItemLimitable : public Component {
     VANTREL_OBJECT(UUIItemLimitable)
 };
 
-/// Keeps the selected item of a wheel and a property equal. The bound property starts at 1.
+/// Keeps the selected item of a wheel and the bound property equal. The property is 1 for the first item.
 class EmblemElementBinding : public NumericBinding {
     VANTREL_OBJECT(EmblemElementBinding)
     Link<UUIDiscreteScroll> DiscreteScroll;

@@ -21,7 +21,7 @@ private:
     std::vector<std::pair<Link<Graphic>, float>> _alphas;
 };
 
-/// Shows or hides a graphic or a group. With `Recursive`, also everything below it.
+/// Shows or hides a graphic or a `CanvasGroup`. With `Recursive`, also shows or hides all graphics below its node.
 class UUIVisibilityBinding : public BooleanBinding {
     VANTREL_OBJECT(UUIVisibilityBinding)
     Link<Graphic> Target;
@@ -39,7 +39,7 @@ private:
     HiddenGraphics _graphics;
 };
 
-/// Shows or hides several elements. Elements in the `Inverted` lists do the opposite.
+/// Shows several elements while the condition is true. Elements in the `Inverted` lists are visible while it is false.
 class UUIMultiVisibilityBinding : public BooleanBinding {
     VANTREL_OBJECT(UUIMultiVisibilityBinding)
     List<Link<Graphic>> GraphicList;
@@ -83,7 +83,8 @@ protected:
 
 class UUIMultiAlphaBinding : public MultiValueBinding<float> {
     VANTREL_OBJECT(UUIMultiAlphaBinding)
-    // If both are null, the binding uses those of its own node.
+    // If both are null, the binding uses the `CanvasGroup` of its own node. If the node has none, it uses the node's
+    // `Graphic`.
     Link<vantrel::CanvasGroup> CanvasGroup;
     Link<vantrel::Graphic> Graphic;
 
@@ -162,7 +163,8 @@ private:
     float _lastChange = -1;  // the time of the last change; -1 before the first one
 };
 
-/// Shows a value relative to its maximum. Leaves some space at both ends.
+/// Fills a bar to show a value relative to its maximum. A value of 0 fills the bar up to `Shift`, and the maximum fills
+/// it up to 1 - `Shift`.
 class UUIExperienceBinding : public NumericBinding {
     VANTREL_OBJECT(UUIExperienceBinding)
     BindingPath NextValue;

@@ -16,7 +16,7 @@ class SpriteLoaderBinding : public TextBinding, public PictureTarget {
     bool RiseLoadPriority = false;
     bool DestroyStubAfterLoad = false;
     Link<SceneNode> Stub;
-    /// Used if the name is empty or if there is no such sprite.
+    /// The name of the sprite that is shown if the bound property is empty or if its sprite doesn't exist.
     String DefaultSpriteName;
 
 protected:
@@ -37,7 +37,8 @@ class UUITextureLoaderBinding : public TextBinding {
     VANTREL_OBJECT(UUITextureLoaderBinding)
     Link<RawImage> Texture;
     String DefaultTextureName;
-    /// Shown until the texture is loaded or if there is none.
+    /// Shown until the texture is loaded, but only if `LoadDefaultTextureIfError` is true. Stays visible if loading
+    /// fails.
     Link<vantrel::Texture> DefaultTexture;
     bool LoadDefaultTextureIfError = false;
     bool RiseLoadPriority = false;
@@ -75,7 +76,7 @@ private:
     String _shown;  // the address of the shown picture
 };
 
-/// Shows an icon only as a shape, see `MaskableImage`.
+/// Uses an icon as the mask of a `MaskableImage`, so that only the shape of the icon is visible.
 class UUIContentMaskBinding : public UUIContentIconBinding {
     VANTREL_OBJECT(UUIContentMaskBinding)
 protected:
@@ -128,7 +129,7 @@ protected:
 };
 class UUIMultiAngleBinding : public MultiValueBinding<Vector3> {
     VANTREL_OBJECT(UUIMultiAngleBinding)
-    /// If null, it is the binding's own node.
+    /// The node to rotate. If null, the binding rotates its own node.
     Link<Transform> Target;
 
 protected:

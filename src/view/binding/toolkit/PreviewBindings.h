@@ -11,7 +11,8 @@ class UUIPreviewCameraStatesBinding : public NumericBinding {
     VANTREL_OBJECT(UUIPreviewCameraStatesBinding)
     class CameraState : public Object {
         VANTREL_OBJECT(CameraState)
-        /// This state is used from this building level on.
+        /// The lowest building level for this state. The camera uses the state with the highest level that the building
+        /// has reached.
         int32_t Level = 0;
         int32_t FieldOfView = 60;
         float NearClipPlane = 0.3f;
@@ -39,7 +40,8 @@ private:
     FoundProperty _level;
 };
 
-/// Shows a building in a preview. Buildings in the list have a special template for it. Its name ends with "#".
+/// Shows a building in a preview. Buildings in `BuildingsWithDifferentPreviews` have a special template for the
+/// preview. The name of this template ends with "#".
 class UUIBuildingPreviewLoaderBinding : public ModuleLoaderBinding {
     VANTREL_OBJECT(UUIBuildingPreviewLoaderBinding)
     List<String> BuildingsWithDifferentPreviews = List<String>::New();

@@ -10,7 +10,7 @@ namespace vantrel {
 class GlidingBinding : public NumericBinding {
     VANTREL_OBJECT(GlidingBinding)
 protected:
-    /// Starts a movement. Stops the one that is still running.
+    /// Starts a movement. If another movement is still running, stops it first.
     void Run(const Routine& routine);
     /// Moves the view by `way`. Stops when the player drags the view.
     static Routine Glide(Link<ScrollView> view, Vector2 way, float seconds);
