@@ -82,7 +82,7 @@ class AnimationTimer : public Implements<Component, IAnimatorControl> {
     int32_t MaxIntPropertyValue = 0;
     int32_t DefaultIntValue = 0;
 
-    /// Starts again. The first number is `DefaultIntValue`.
+    /// Starts the timer again. The first number that it sets is `DefaultIntValue`. All others are random.
     void PlayDefaultAnimation();
     bool EnabledAnimationControl() const override { return IsEnabled(); }
     void SetEnabledAnimationControl(bool enabled) override { SetEnabled(enabled); }
@@ -149,7 +149,7 @@ private:
     bool _statePlayed = false;
 };
 
-/// Reports when its state begins and ends and each update of it.
+/// Reports when its animation state begins, is updated and ends.
 class AnimationStatesCallback : public StateBehaviour {
     VANTREL_OBJECT(AnimationStatesCallback)
     Notice<const AnimatorStateInfo&> Enter, Update, Exit;
@@ -216,10 +216,11 @@ private:
     void OnExit(const AnimatorStateInfo& state);
 };
 
-/// Plays an animation at the end of a progress. The progress bar is full when the animation starts.
+/// Plays a final animation before the time of a progress bar ends. `ProgressAnimatorBinding` makes the bar faster, so
+/// that the bar is full when this animation starts.
 class ProgressAnimatorModifierStateMachine : public Component {
     VANTREL_OBJECT(ProgressAnimatorModifierStateMachine)
-    /// If null, it is the nearest animator below.
+    /// If null, the component uses the first animator on its node or below.
     Link<vantrel::Animator> Animator;
     String FinishAnimName;
     bool StopAnimationAfterPlay = true;

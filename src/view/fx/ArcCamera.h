@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// Moves something along half an ellipse. Near the ends it springs back.
+/// Moves a camera along half an ellipse. Near the ends of this arc, the camera springs back.
 class ArcMover : public Object {
     VANTREL_OBJECT(ArcMover)
     float SpringStrength = 10;
@@ -26,11 +26,10 @@ class ArcMover : public Object {
     void Move(float offset, float size) noexcept;
     void GlideAndSpring(float seconds, float size) noexcept;
     void Stop() noexcept { _momentum = 0; }
-    /// Returns the current position. x is the distance from the middle of the ellipse, y is the position between its
-    /// two ends.
+    /// Returns the current position of the camera on an ellipse around the origin. `radii` are its radii in x and y.
     Vector2 Point(Vector2 radii) const noexcept;
-    /// Returns how far the position is inside the outer `part` of the arc, from -1 at one end to 1 at the other.
-    /// Returns 0 in the middle.
+    /// Returns how near the camera is to an end of the arc: -1 at one end, 1 at the other end. Returns 0 if the camera
+    /// isn't in the outer `part` of the arc.
     float EndPart(float part) const noexcept;
 
 private:
@@ -45,14 +44,15 @@ private:
 /// object. The player moves the camera by dragging.
 class ArcDragCamera : public Implements<Component, IHandlesPointerDown, IHandlesPointerUp, IHandlesDrag> {
     VANTREL_OBJECT(ArcDragCamera)
-    /// The camera turns towards this node at the ends of the arcs, unless it tilts there.
+    /// The camera turns towards this node at the ends of the arcs. Used only if `RotatePart` is 0.
     Link<Transform> LookTarget;
     Vector3 Size, Center;
     /// The number of dragged pixels per unit of movement.
     float DragDivideCoff = 100;
     bool UseSmoothLookAt = true;
     float Smooth = 1.5f;
-    // In these outer parts of the arcs, the camera turns towards `LookTarget` or tilts.
+    // The camera turns towards `LookTarget` in the outer `LookAtPart` of the arcs. If `RotatePart` isn't 0, the camera
+    // tilts in the outer `RotatePart` instead.
     float LookAtPart = 0.25f;
     float RotatePart = 0.25f;
     Ref<ArcMover> ArcHorizontalMover = New<ArcMover>();

@@ -19,7 +19,7 @@ class UniversalCameraProvider : public Component {
 public:
     Link<UniversalCamera3D> UniversalCamera;
 
-    /// Also reports the current values to the new client.
+    /// Reports the current zoom and rotation to the client at once, and later each change.
     void AddClient(const Link<UUICameraClient>& client);
     void HandleCameraChanges();
 

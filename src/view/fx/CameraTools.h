@@ -114,7 +114,7 @@ protected:
     void WhenZoomed(float zoom) override;
 };
 
-/// Turns its node depending on three values, for example those of a tilted device.
+/// Turns its node smoothly to the rotation in `X`, `Y` and `Z`, for example the tilt of the device.
 class CameraRotator : public Component {
     VANTREL_OBJECT(CameraRotator)
     Vector3 Mul{1, 1, 1};

@@ -30,7 +30,7 @@ public:
     /// Changes a colour. The first value is the change of the hue in degrees. The others change saturation and
     /// lightness by -100 to 100.
     static Color32 Shift(Color32 color, Vector3 hsl);
-    /// Changes all colours of a texture. Equal calls return the same texture.
+    /// Returns a copy of a texture with changed colours. Later calls with the same parameters return the same copy.
     static Link<Texture> Shift(const Link<Texture>& texture, Vector3 hsl);
 };
 
@@ -53,7 +53,7 @@ private:
 /// Shows states, such as "active" or "disabled", by changing the colours of its node.
 class HslController : public StateController {
     VANTREL_OBJECT(HslController)
-    /// How a state changes the basic look.
+    /// Describes how a state, such as "disabled", changes the colours of the current preset.
     class HsvState : public Object {
         VANTREL_OBJECT(HsvState)
         VANTREL_NESTED_ENUM(HsvAddMode, int32_t, Absolute = 0, Relative = 1, Multiply = 2)
@@ -66,7 +66,8 @@ class HslController : public StateController {
         HsvState(Vector3 hsv, HsvAddMode h, HsvAddMode s, HsvAddMode v) : Hsv(hsv), HMode(h), SMode(s), VMode(v) {}
         Vector3 Apply(Vector3 to) const;
     };
-    /// The basic looks. If empty, the original look of the node is used.
+    /// The hue, saturation and lightness of each preset. If the list is empty, the original colours of the node are the
+    /// only preset.
     List<Vector3> Presets;
     Ref<HsvState> Active = New<HsvState>(Vector3{0, 0, 10}, HsvState::HsvAddMode::Relative,
                                          HsvState::HsvAddMode::Absolute, HsvState::HsvAddMode::Absolute);
@@ -122,7 +123,7 @@ private:
     std::vector<Replaced> _replaced;
 };
 
-/// Returns the renderers that show its node.
+/// A component that knows the renderers of its node.
 class IRenderersHolder : public Interface {
 public:
     virtual List<Link<Renderer>> GetRenders() const = 0;

@@ -18,7 +18,7 @@ public:
     static bool IsOn();
     /// Returns true if an animation was running in this frame or the last one.
     static bool IsAnimating();
-    /// Animations must call this in each frame.
+    /// Animations must call this in each frame while they run, so that `IsAnimating` returns true.
     static void ReportAnimation();
     /// Fades from the current picture of the screen to the next ones. Call this when a screen or a popup closes.
     static void FadeScreen();
@@ -84,7 +84,7 @@ private:
 /// Changes a shown number smoothly to a new value.
 class Glide {
 public:
-    /// Calls `show` at least once, the last time with `to`.
+    /// Calls `show` in each frame with the next number between `from` and `to`. The last call always gets `to`.
     void GoTo(Component& owner, float from, float to, float seconds, std::function<void(float)> show);
     /// The owner must call this when it is deactivated, because its routines stop then.
     void Finish();

@@ -8,7 +8,8 @@ namespace vantrel {
 
 VANTREL_FLAGS(PositionMode, int32_t, None = 0, X = 1, Y = 2, Z = 4, XY = 3, XZ = 5, YZ = 6, All = 7)
 
-/// Moves, turns and scales other nodes together with `Master`. Each can be limited to some axes.
+/// Moves, turns and scales the nodes in `Slaves` together with `Master`. Each of these three changes can be limited to
+/// some axes.
 class NodeLinker : public Component {
     VANTREL_OBJECT(NodeLinker)
     Link<Transform> Master;
@@ -35,7 +36,7 @@ protected:
     void SetPlace(Transform& node, Vector3 place) const override { node.SetPosition(place); }
 };
 
-/// Shows a mesh between two others. Both must have the same number of vertices.
+/// Shows a shape between the meshes `MeshFrom` and `MeshTo`. Both meshes must have the same number of vertices.
 class MeshMorpher : public Implements<Component, IProgressBar> {
     VANTREL_OBJECT(MeshMorpher)
     Link<Mesh> MeshFrom;
@@ -53,7 +54,7 @@ private:
     Link<Mesh> _current;
 };
 
-/// A progress bar that changes from the shape of one sprite to that of another.
+/// A progress bar that has the shape of `SpriteFrom` at 0 and the shape of `SpriteTo` when it is full.
 class SpriteProgressBar : public Implements<Component, IProgressBar> {
     VANTREL_OBJECT(SpriteProgressBar)
     Link<Sprite> SpriteFrom;

@@ -36,7 +36,7 @@ protected:
     void WhenStarted() override;
 };
 
-/// A sound and its settings. Sounds in templates can be played too.
+/// A sound and its settings. If the sound is part of a template, a copy of the template plays it.
 class SoundAsset : public Component {
     VANTREL_OBJECT(SoundAsset)
     Link<AudioClip> Clip;
@@ -142,8 +142,8 @@ class MusicPlayer : public Component {
     VANTREL_OBJECT(MusicPlayer)
     List<Link<SoundAsset>> Playlist;
     SoundMoment PlayOn = SoundMoment::AtEnable;
-    /// If true, the first track starts at a random position. If `RandomStartPoints` isn't empty, it is one of these
-    /// seconds.
+    /// If true, the first track starts at a random position. If `RandomStartPoints` isn't empty, the position is one of
+    /// its items, in seconds.
     bool RandomFirstStartTime = false;
     List<int32_t> RandomStartPoints;
     /// If true, the music continues where it was stopped.
@@ -153,7 +153,7 @@ class MusicPlayer : public Component {
     void Play() { TryPlayTrack(_track); }
     void PlayNext() { TryPlayTrack(_track + 1); }
     void PlayPrev() { TryPlayTrack(_track - 1); }
-    /// -1 is the last track. After the last track, the first one follows.
+    /// Plays the playlist from this track on. -1 means the last track. After the last track, the first one follows.
     void TryPlayTrack(int32_t track);
     void Stop();
 

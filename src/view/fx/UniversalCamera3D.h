@@ -74,8 +74,9 @@ public:
     bool InverseZoom = false;
     float SpringAmount = 30;  // in units per second
     bool UseZoomDragCoef = true;
-    // The area in which the pivot can move at the nearest and the farthest zoom. x goes from `Top` to `Bottom`, y or z
-    // from `Left` to `Right`. In two dimensions, this limits the whole visible area.
+    // The area in which the pivot can move at the nearest and the farthest zoom. `Top` is the lowest x and `Bottom` the
+    // highest. `Left` is the lowest z and `Right` the highest, or y if `TwoDimensional` is true. The whole visible area
+    // must then stay inside.
     Ref<RectOffset> ZoomInConstain = New<RectOffset>();
     Ref<RectOffset> ZoomOutConstain = New<RectOffset>();
     // Within this distance of the limits, the camera springs back.
@@ -150,11 +151,11 @@ protected:
     void EachFrame() override;
 
 private:
-    /// x is the limit for x. y is the limit for y or z.
+    /// The lowest and the highest position of the pivot. `Vector2::y` limits y in two dimensions, otherwise z.
     struct Limits {
         Vector2 lower, upper;
     };
-    /// A movement of the tweener.
+    /// A movement of the camera with an animation.
     struct Move {
         Vector3 target;
         std::optional<float> zoom;  // the zoom at the end; null if it doesn't change

@@ -44,8 +44,8 @@ private:
     class Session;
 
     bool _isShow = false;
-    /// True if the height of the keyboard was already known when the box opened. The height then doesn't change until
-    /// the box closes.
+    /// If true, changes of the keyboard's height are ignored until the box closes. This is true if the height was
+    /// already known when the box opened.
     bool _isLocked = false;
     int32_t _offsetY = 0;
 };

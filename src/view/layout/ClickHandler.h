@@ -5,13 +5,13 @@
 
 namespace vantrel {
 
-/// Something that code can click.
+/// An object that reacts to clicks. Call `Click` when the player has clicked the object.
 class IClick : public Interface {
 public:
     virtual void Click() = 0;
 };
 
-/// Reports clicks.
+/// An object that raises `Clicked` when it is clicked.
 class IClickHandler : public IClick {
 public:
     Notice<> Clicked;

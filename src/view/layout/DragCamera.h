@@ -14,7 +14,8 @@ class UUIDragCamera : public ScrollView {
 
     UUIDragCamera() { Horizontal = false; }
 
-    /// Removes gaps at the ends of the content. If `immediate` is false, the view springs back slowly.
+    /// Scrolls back if the view shows empty space beyond the ends of the content. If `immediate` is false, the view
+    /// springs back slowly.
     void ConstrainToBounds(bool immediate);
     /// Scrolls as little as possible to make the whole element visible.
     void MoveViewInstantlyTo(const RectTransform& rect) { MoveBy(WayTo(rect)); }
@@ -34,7 +35,7 @@ class UUIDragCameraHorizontal : public UUIDragCamera {
 };
 
 /// Scrolls a view to its beginning when the node becomes active, when a property changes or when a rectangle changes.
-/// Each can be turned off.
+/// Each of these three triggers can be turned off.
 class UUIDraggableCameraController : public PropertyBinding {
     VANTREL_OBJECT(UUIDraggableCameraController)
     Link<UUIDragCamera> DragCamera;

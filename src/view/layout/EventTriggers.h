@@ -17,7 +17,7 @@ class UUICustomEventTrigger : public Implements<Component, IHandlesPointerEnter,
     void RegisterEventCallback(PointerEventKind kind, const Action<>& callback) { _subscribers[kind] += callback; }
     /// Removes the callback even if it was registered several times.
     void RemoveEventCallback(PointerEventKind kind, const Action<>& callback);
-    /// From now on, `other` also calls the current callbacks of this trigger.
+    /// Registers the current callbacks of this trigger in `other` too.
     void SubscribeOther(const Link<UUICustomEventTrigger>& other) const;
     void Clear() { _subscribers.clear(); }
 

@@ -10,7 +10,7 @@ class Footer : public LayoutGroup {
     VANTREL_OBJECT(Footer)
 public:
     float Spacing = 20;
-    /// The rows aren't wider than this, even if there is more space.
+    /// The maximum width of the rows.
     float MaxWidth = 1000;
 
     void Measure(int32_t axis) override;

@@ -30,8 +30,7 @@ public:
     }
 };
 
-/// A row that stays together in wide windows. Its children use only the middle of the row if it is wider than
-/// `MaxWidth`.
+/// A row for wide windows. If the row is wider than `MaxWidth`, its children use only the middle of the row.
 class MiddleRow : public HorizontalLayoutGroup {
     VANTREL_OBJECT(MiddleRow)
 public:
@@ -49,9 +48,9 @@ public:
     bool AlignEachRow = false;
     /// If true, the gaps grow until all rows are equally wide. The last row changes only if it is full.
     bool AdjustSpaces = false;
-    /// The maximum width of the rows. If null, it is the layout's own width.
+    /// The rows are at most as wide as this rectangle. If null, they are at most as wide as the layout itself.
     Link<RectTransform> MaxWidthSize;
-    /// Children in further rows are deactivated. 0 means no limit.
+    /// The maximum number of visible rows. Children in further rows are deactivated. 0 means no limit.
     int32_t MaxRowsAmount = 0;
     /// If true, the children get their preferred width. Otherwise they keep their width.
     bool ChildControlSize = true;

@@ -26,7 +26,7 @@ class UUIScrollToPosition : public GlidingBinding {
     Link<ScrollView> DragCamera;
     /// When this property changes, the binding scrolls again.
     BindingPath TriggerProperty;
-    /// Smaller or equal indices are ignored.
+    /// The binding scrolls only if the index of the child is greater than this.
     int32_t MinPosition = -1;
     float Offset = 0;
 
@@ -61,8 +61,8 @@ class UUIScrollToPositionDynamicOffsetBinding : public UUIScrollToPositionFoldab
     VANTREL_OBJECT(UUIScrollToPositionDynamicOffsetBinding)
 };
 
-/// When the condition becomes true, scrolls to an element. Without an element, only removes gaps at the ends of the
-/// content.
+/// When the condition becomes true, scrolls to `TargetElement`. If this is null, only scrolls back if the view shows
+/// empty space beyond the ends of the content.
 class UUIScrollToBooleanBinding : public BooleanBinding {
     VANTREL_OBJECT(UUIScrollToBooleanBinding)
     Link<UUIDragCamera> TargetCamera;
@@ -83,8 +83,8 @@ protected:
     void OnCompareResultChange(bool result) override;
 };
 
-/// Each time one of the properties changes, removes gaps at the ends of the content. With `SetCameraPositionTop`,
-/// scrolls the nearest view above to the top instead.
+/// Each time one of the properties changes, scrolls back if the view shows empty space beyond the ends of the content.
+/// With `SetCameraPositionTop`, scrolls the nearest scroll view above its node to the top instead.
 class UUIDraggableCameraConstrainToBoundsBinding : public MultiPropertiesBinding {
     VANTREL_OBJECT(UUIDraggableCameraConstrainToBoundsBinding)
     bool IsImmediate = true;

@@ -14,7 +14,7 @@ class UUISliderBinding : public PollingCustomBoundsNumericBinding {
     bool IsLockable = false;
     /// If null, the binding uses the slider of its own node.
     Link<UUICustomSlider> UiSliderReceiver;
-    // The binding writes its bounds to these properties.
+    // The binding writes `Min` and `Max` to the properties at these paths.
     BindingPath MinValueOutPath;
     BindingPath MaxValueOutPath;
 

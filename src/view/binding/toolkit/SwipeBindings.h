@@ -23,8 +23,8 @@ private:
     void OnSwiped(SwipeDirections direction);
 };
 
-/// Remembers a scroll position for each value of the property. Use it if a `ScrollView` shows different things one
-/// after another.
+/// Remembers a scroll position for each value of the property, for example for each tab. Use this binding if the tabs
+/// share one `ScrollView`.
 class ScrollMemoryBinding : public NumericBinding {
     VANTREL_OBJECT(ScrollMemoryBinding)
 protected:

@@ -67,11 +67,12 @@ protected:
 class UUITextMultiBindingWithParams : public Implements<UUITextMultiBinding, IMultiTextProvider> {
     VANTREL_OBJECT(UUITextMultiBindingWithParams)
     List<String> StringFormats;
-    /// If true, inserts one value after another. The format then looks like "{0}, {{0}}".
+    /// If true, applies the format once for each value. For example, "{0}, {{0}}" first becomes "A, {0}" and then "A,
+    /// B".
     bool UsePathsCyclically = false;
-    /// If true, formats without a value are inserted as texts.
+    /// If true and there are more formats than values, the remaining formats are inserted as texts.
     bool UseFormatsWithoutValues = false;
-    /// If true, a format without "{0}" replaces its value. Otherwise the value is shown without a format.
+    /// Decides what is shown if a value's format doesn't contain "{0}": the format if true, the plain value if false.
     bool AllowFormatWithoutVariable = false;
 
     List<String> GetTexts() const override { return _values; }
@@ -97,7 +98,7 @@ protected:
 class UUINumericTextBinding : public PropertyBinding {
     VANTREL_OBJECT(UUINumericTextBinding)
     BindingPath MinPath;
-    /// The largest number that the player can enter. Ignored without `MaxPath`.
+    /// The path of the largest number that the player can enter. Ignored if `MaxPath` is empty.
     BindingPath StopPath;
     BindingPath MaxPath;
     /// If true, changes the property only when the player has finished typing.
