@@ -34,7 +34,7 @@ protected:
 private:
     int32_t Count() const { return Container ? Container->Node()->ChildCount() : 0; }
     float Step() const;
-    /// Moves items from one end of the column to the other.
+    /// Turns the wheel by this many items. Moves them from one end of the column to the other end.
     void Turn(int32_t steps);
     void WhenItemsMade();
     void WhenArrived();
@@ -87,7 +87,7 @@ protected:
     void EachFrameLate() override;
 };
 
-/// Moves the upper edge of its node to the upper edge of the parent.
+/// Each time the property changes, moves the upper edge of its node to the upper edge of the parent.
 class UUIResetViewportListenerBinding : public TriggerBinding {
     VANTREL_OBJECT(UUIResetViewportListenerBinding)
 protected:

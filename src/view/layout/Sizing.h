@@ -22,8 +22,8 @@ private:
     float _maxHeight = -1;
 };
 
-/// Makes its rectangle as large as its text, but not larger than a limit. The limit is the size of `Target` or, if that
-/// is null, a number.
+/// Makes its rectangle as large as its text, but not larger than a limit. The limit is the size of `Target`. If
+/// `Target` is null, `MaxHorizontal` and `MaxVertical` are the limit.
 class TextSizeFitter : public Implements<Component, ILayoutController> {
     VANTREL_OBJECT(TextSizeFitter)
     float MaxHorizontal = 0;
@@ -57,7 +57,7 @@ private:
 
 VANTREL_ENUM(ParameterType, int32_t, MinWidth = 0, MinHeight = 1, PreferredWidth = 2, PreferredHeight = 3)
 
-/// Makes all items of a list at least as large as another rectangle.
+/// Makes all items of a list at least as wide or as high as `SizeProvider`.
 class UUILayoutElementSizeSetter : public ItemPostInitHandler {
     VANTREL_OBJECT(UUILayoutElementSizeSetter)
     Link<RectTransform> SizeProvider;
@@ -69,7 +69,8 @@ protected:
     void InitItem(const Link<SceneNode>& item) override { Raise(*item, Parameter, SizeProvider->Size()); }
 };
 
-/// Makes its own node at least as large as another rectangle. The size is rounded to a multiple of `ValueToRoundTo`.
+/// Makes its own node at least as wide or as high as `SizeProvider`. The size is rounded to a multiple of
+/// `ValueToRoundTo`.
 class UUILayoutElementSizeSetterWithRoundingToValue : public Component {
     VANTREL_OBJECT(UUILayoutElementSizeSetterWithRoundingToValue)
     Link<RectTransform> SizeProvider;
@@ -138,12 +139,13 @@ protected:
     void WhenCreated() override;
 };
 
-/// Keeps the width of a rectangle equal to that of another one. Its height also includes the heights of the borders.
+/// Gives `Target` the width of the rectangle `Notifier`. The height of `Target` is the height of `Notifier` plus the
+/// heights of all `Borders`.
 class RectTransformSizeResetListener : public Component {
     VANTREL_OBJECT(RectTransformSizeResetListener)
     Link<RectOnChangeNotifier> Notifier;
     List<Link<RectOnChangeNotifier>> Borders;
-    /// If null, it is the component's own rectangle.
+    /// If null, the component changes the rectangle of its own node.
     Link<RectTransform> Target;
 
 protected:
@@ -156,7 +158,7 @@ private:
 
 VANTREL_ENUM(FitType, int32_t, Width = 0, Height = 1, WidthAndHeight = 2)
 
-/// Activates nodes while a rectangle fits into another one.
+/// Activates the nodes in `Targets` while the rectangle `ObservableRect` fits into `RectToFit`.
 class ActivityToggleBySizeFit : public Component {
     VANTREL_OBJECT(ActivityToggleBySizeFit)
     List<Link<SceneNode>> Targets;

@@ -11,8 +11,8 @@ namespace vantrel {
 VANTREL_ENUM(Movements, int32_t, Horizontal = 0, Vertical = 1, Any = 2)
 VANTREL_ENUM(SwipeDirections, int32_t, Up = 0, Down = 1, Left = 2, Right = 3)
 
-/// Detects swipes over its node. A movement counts only if it goes mostly in the right direction. Scrolling a list is
-/// never quite straight.
+/// Detects swipes over its node. A movement counts only if it goes mostly in the right direction. Otherwise scrolling a
+/// list, which is never quite straight, would count as a swipe.
 class UUISwipeController : public Implements<Component, IHandlesBeginDrag, IHandlesDrag, IHandlesEndDrag> {
     VANTREL_OBJECT(UUISwipeController)
     Movements Movement = Movements::Horizontal;
@@ -55,7 +55,7 @@ protected:
     void OnNotSwiped() override { UpdatePosition(false); }
     /// Returns true while the player drags the node or while it returns to its position.
     bool IsMoving() const;
-    /// A deactivated node doesn't receive the end of the drag.
+    /// Moves the node back immediately, because a deactivated node doesn't receive the end of the drag.
     void WhenDisabled() override;
 
 private:

@@ -64,18 +64,19 @@ protected:
     virtual int32_t Lines() const = 0;
     virtual Span SpanOf(int32_t line) const = 0;
     virtual int32_t LineOf(int32_t item) const = 0;
-    /// Returns the first item and the one after the last item.
+    /// Returns the indices of the items in these lines: the first item and the item after the last one.
     virtual std::pair<int32_t, int32_t> ItemsOf(int32_t firstLine, int32_t endLine) const = 0;
 
     int32_t Count() const { return _items ? _items->Count() : 0; }
-    /// Includes the padding at both ends.
+    /// The length of the whole list, including the padding at both ends.
     float Length() const;
     float PaddingAtStart() const;
     Vector2 SizeOfTemplate() const;
     const std::vector<Link<ItemDataContext>>& Views() const noexcept { return _pool.Views(); }
     void Renumber(int32_t by) { _pool.Renumber(by); }
     void PlaceOnLine(RectTransform& item, int32_t line) const;
-    /// Returns the visible part. It can begin before 0 or end after the last item.
+    /// Returns the visible part of the list. It can begin before 0 or end after the last item, if the player scrolls
+    /// too far.
     Span Seen() const;
     int32_t LineAt(float place) const;
     /// Call this if items have moved by `way` relative to the beginning. Scrolls by the same distance, so that the

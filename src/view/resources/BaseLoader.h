@@ -26,7 +26,7 @@ class BaseLoader : public Component {
     NodeEvent<> Loaded{"BaseLoader.Loaded"};
 
     virtual void Load() = 0;
-    /// Loads other content.
+    /// Replaces the current content by the object with this name.
     virtual void Load(const String& objectName);
     /// Releases the content. With `destroyInstance`, also destroys it.
     virtual void Unload(bool destroyInstance) = 0;

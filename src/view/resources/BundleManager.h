@@ -30,7 +30,7 @@ public:
     /// Returns null if there is no bundle manager.
     static Ref<BundleManager> Current();
 
-    /// Returns true if a bundle contains such an object.
+    /// Returns true if a bundle contains an object with this name and the type `T`.
     template <class T>
     bool CanGetBundleFor(const String& name) const {
         return static_cast<bool>(Find<T>(name));

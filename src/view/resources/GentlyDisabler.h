@@ -77,7 +77,7 @@ class SiblingActivator : public Component {
     Link<Component> TargetBehaviour;
     Link<SceneNode> Target;
     int32_t SiblingIndex = 0;
-    /// If true, the node must be the last one.
+    /// If true, the node must be the last of its siblings.
     bool OnLast = false;
 
 protected:

@@ -34,9 +34,11 @@ public:
     void ReleaseResource(const Link<Object>& resource);
     void ReleaseAllResources();
 
-    /// Returns null if the hidden copy is already in use.
+    /// Shows and returns the hidden copy of a template. Returns null if this copy is already in use. If there is no
+    /// hidden copy, creates a new node.
     Link<SceneNode> Instantiate(const Link<SceneNode>& prefab);
-    /// Returns false for a template, which can't be destroyed.
+    /// Destroys a node, or hides it if it is the hidden copy of a template. Returns false for a template itself, which
+    /// can't be destroyed.
     bool Destroy(const Link<SceneNode>& node);
 
 private:

@@ -22,7 +22,7 @@ enum class SceneMode : int32_t;
 class AppView : public Implements<Object, IAppView> {
 public:
     struct Settings {
-        /// After a longer pause, the player must log in again.
+        /// If the program was suspended for longer than this, the game logs in again.
         int32_t MaxNoRestartPauseSecs = 600;
         /// If true, new players get a guided tour through the game.
         bool ActivateWizard = false;

@@ -13,7 +13,7 @@ enum class PopupType : int32_t;
 /// leave the game.
 class BackButtonLogic : public Component {
     VANTREL_OBJECT(BackButtonLogic)
-    /// False if the player can't leave at the moment.
+    /// If false, the back key doesn't ask whether to leave the game.
     bool CanLeave = true;
     /// These popups need an answer, so the back key doesn't close them.
     List<PopupType> Questions;

@@ -11,7 +11,7 @@ class LayerManager;
 /// Opens and closes screens. Keeps their views so that they open faster the next time.
 class FormManager : public Implements<Object, IFormManager> {
 public:
-    /// `popups` are the popups that cover all screens.
+    /// `popups` manage the popups that cover all screens.
     FormManager(Ref<LayerManager> layers, List<Ref<IPopupManager>> popups);
 
     /// Sets a function that decides whether a screen can be opened. It must tell the player if the screen can't be
@@ -42,7 +42,7 @@ public:
     void CloseFormSync(FormType type) override;
 
 private:
-    /// A screen that is open or covered by others. Several screens can have one view.
+    /// A screen that is open or covered by others. Several open screens of the same type can share one view.
     struct OpenForm {
         Link<Form> View;
         Ref<Context> Shown;

@@ -71,7 +71,8 @@ public:
 
     // These functions count the open screens and popups of a layer.
     void AttachElementToLayer(LayerId id) { Count(id, 1); }
-    /// When a scene closes, its layers may be destroyed before the screens on them.
+    /// Does nothing if the layers don't exist any more. When a scene closes, they may be destroyed before their
+    /// screens.
     void DetachElementFromLayer(LayerId id) {
         if (_isBuilt) Count(id, -1);
     }

@@ -12,7 +12,8 @@ public:
     static bool IsAvaliable();
     /// Looks up the address of the video. Always calls one of the two actions.
     static void PlayYoutubeVideo(const String& videoId, const Action<>& onPlayStart, const Action<>& onPlayError);
-    /// Returns an empty string if the service doesn't know the video.
+    /// Finds the address of the video in the answer of the video service. Returns an empty string if the answer
+    /// contains no address.
     static String GetDirectVideoUrlFromVideoInfo(const String& videoInfo);
 };
 

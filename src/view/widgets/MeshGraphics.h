@@ -15,7 +15,7 @@ public:
     void ModifyMesh(UiMesh& mesh) override;
 };
 
-/// Shows a mesh as large as possible.
+/// Shows a mesh. Scales it so that it fills the rectangle of its node as far as possible.
 class UUIMeshHolder : public Graphic {
     VANTREL_OBJECT(UUIMeshHolder)
 public:

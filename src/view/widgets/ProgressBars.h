@@ -52,7 +52,8 @@ class ColorPercent : public Object {
     float Percent = 1;
 };
 
-/// A progress bar on the map. After a change it lights up for a moment. A second bar follows it slowly.
+/// A progress bar on the map. After a change, the bar lights up for a moment. A second bar behind it follows slowly, so
+/// that the player sees the difference.
 class NativeSpriteProgressBar : public Implements<Component, IProgressBar> {
     VANTREL_OBJECT(NativeSpriteProgressBar)
     Link<SpriteRenderer> Foreground;
@@ -64,7 +65,7 @@ class NativeSpriteProgressBar : public Implements<Component, IProgressBar> {
     float AdditionForegroundResizeDuration = 0.3f;
     Vector3 ColorShift{0.2f, 0.2f, 0.2f};
     List<Ref<ColorPercent>> Colors;
-    /// Templates and animations set this field.
+    /// The progress from 0 to 1. Templates and animations set this field and then call `OnChange`.
     float Progress = 0;
 
     /// Call this after a change of `Progress`.

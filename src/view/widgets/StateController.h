@@ -28,7 +28,7 @@ class StateController : public Implements<Component, IActivityStateSwitch> {
 
     virtual void SetPreset(int32_t index) = 0;
     virtual void SetState(ChangableState state) = 0;
-    // These functions also say whether the change is animated.
+    // These functions change the preset or the state. If `tween` is true, the change is animated.
     virtual void SetPresetAndForceTweenState(int32_t index, bool tween) = 0;
     virtual void SetStateAndForceTweenState(ChangableState state, bool tween) = 0;
 

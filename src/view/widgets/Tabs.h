@@ -90,8 +90,8 @@ class UUITabButtonBehavior : public Implements<TabButtonBehaviour, IHandlesPoint
     }
 };
 
-/// Shows the page that belongs to the tapped button. With a `TabManagerBinding`, it uses the `TabIndex` of a
-/// `TabsContext`. `Controls/Tabs.yaml` contains a row of tabs.
+/// Shows the page that belongs to the tapped button. Add a `TabManagerBinding` to connect the selected button with the
+/// `TabIndex` of a `TabsContext`. `Controls/Tabs.yaml` contains a row of tabs.
 class BaseTabManager : public Component {
     VANTREL_OBJECT(BaseTabManager)
     List<Link<SceneNode>> Buttons;

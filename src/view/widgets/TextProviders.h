@@ -18,7 +18,7 @@ public:
     virtual Notice<>& TextChanged() = 0;
 };
 
-/// The base class of providers that store their text.
+/// The base class of text providers that store their text and report its changes.
 class KeptText : public ITextProvider {
 public:
     String GetText() const override { return _text; }

@@ -5,12 +5,12 @@
 
 namespace vantrel {
 
-/// Moves `DynamicSprite` from one image below its node to the next. If the condition is true, it moves in reverse
-/// order. Otherwise it moves in normal order and all images are upside down.
+/// Moves `DynamicSprite` from one image below its node to the next, again and again. If the condition is true, starts
+/// with the last image and moves backwards. Otherwise moves forwards and turns all images upside down.
 class UUIInventoryItemProgressBinding : public BooleanBinding {
     VANTREL_OBJECT(UUIInventoryItemProgressBinding)
     Link<UUIImage> DynamicSprite;
-    /// How long it stays on each image, in seconds.
+    /// How long `DynamicSprite` stays on each image, in seconds.
     float Duration = 0.2f;
 
 protected:

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// Removes markup from the text of its node and applies it.
+/// A component that supports its own markup in the text of its node. `Parse` returns the text without this markup.
 class IUITextModifier : public Interface {
 public:
     virtual String Parse(const String& text) = 0;
@@ -31,7 +31,7 @@ private:
     int32_t _maxChars = 0;
 };
 
-/// A text that isn't larger than another rectangle.
+/// A text whose preferred size isn't larger than the rectangle `MaxSizeRect`.
 class UUITextExtended : public UUIText {
     VANTREL_OBJECT(UUITextExtended)
 public:
