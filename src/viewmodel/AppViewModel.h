@@ -45,7 +45,7 @@ public:
     /// Call this when the program ends.
     static void Stop();
 
-    /// Sets the shell. Only the first call counts. Throws if `appView` is null.
+    /// Sets the shell. Later calls do nothing. Throws if `appView` is null.
     static void Init(const Ref<IAppView>& appView);
     static const Ref<IAppView>& AppView();
     static Ref<IFormManager> Forms();

@@ -32,7 +32,8 @@ private:
     Notice<TData> _never;
 };
 
-/// A tab whose categories are divided into groups. If the player taps the shown category again, it is hidden.
+/// A tab whose categories are divided into groups. If the player taps the shown category again, this category is
+/// hidden.
 template <class TData>
 class MultiTabContext : public Implements<RefreshableContext, ITabContext<TData>> {
 public:

@@ -25,7 +25,8 @@ public:
     virtual void Close(PopupType type) = 0;
     virtual void CloseSync(PopupType type) = 0;
     virtual void CloseAllPopups() = 0;
-    /// Returns an action that closes the popups that are open now. Popups opened before the action runs stay open.
+    /// Returns an action that closes the popups that are open now. Popups that open between this call and the action
+    /// stay open.
     virtual Action<> Leaving() const = 0;
     virtual bool IsOpened(PopupType type) const = 0;
     /// Returns the type of the topmost popup of this layer. Returns null if none is open.

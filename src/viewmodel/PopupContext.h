@@ -27,7 +27,7 @@ class PopupContextOver : public Implements<Base, IPopupContext> {
 public:
     void SetCloseAction(Action<bool> action) override { _closeAction = std::move(action); }
     void OnClosed() override {}
-    /// Use this before another popup or screen opens.
+    /// Closes the popup immediately. Use this function before you open another popup or screen.
     void CloseImmediately() { _closeAction.SafeInvoke(true); }
     void CloseInNextFrame() { _closeAction.SafeInvoke(false); }
     virtual void ClosePopup() { CloseInNextFrame(); }

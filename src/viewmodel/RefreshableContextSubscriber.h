@@ -39,7 +39,8 @@ public:
     void Enable(const EventNoExcept<Args...>& event) {
         _subscriber.Subscribe(event, [mark = GetMark()](const Args&...) { mark(); });
     }
-    /// Refreshes only if the event fits `what`. `what` is a value, or a function that checks the event's arguments.
+    /// Refreshes after an event only if its argument equals `what`. `what` can also be a function that checks the
+    /// arguments.
     template <class... Args, class What>
     void Enable(const EventNoExcept<Args...>& event, What what) {
         _subscriber.Subscribe(event, [mark = GetMark(), what = std::move(what)](const Args&... args) {

@@ -70,7 +70,7 @@ private:
         float fadeProgress = 1;
         float fadeSeconds = 0;
     };
-    /// A state that has begun or ended. `CallBehaviours` will tell its behaviours.
+    /// A state that has begun or ended. `CallBehaviours` reports this to the behaviours of the state.
     struct StateChange {
         const AnimatorState* state;
         AnimatorStateInfo info;

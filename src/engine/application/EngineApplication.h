@@ -15,14 +15,14 @@ public:
     /// The highest number of frames per second. It is halved if the player does nothing for some seconds.
     static int32_t FrameRate() noexcept;
     static void SetFrameRate(int32_t rate) noexcept;
-    /// The window calls this when the player does something.
+    /// Raises the frame rate again after a pause. The window calls this when the player does something.
     static void ReportInput();
 
     /// Runs frames until `Quit` is called. Then raises `Quitting`.
     static void Run();
     /// Waits until the next frame must begin. Use this if you run the frames yourself.
     static void WaitForFrame();
-    /// Thread-safe. Signal handlers can call it too.
+    /// Ends `Run` after the current frame. Thread-safe. Signal handlers can call this function too.
     static void Quit() noexcept;
     static bool IsQuitting() noexcept;
 

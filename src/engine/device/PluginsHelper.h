@@ -7,9 +7,10 @@ namespace vantrel {
 /// Creates nodes and components for plugins of the device. The plugins send messages to them by name.
 class PluginsHelper {
 public:
-    /// If a node with this name exists, returns it and logs an error.
+    /// Creates a node. If a node with this name already exists, returns it and logs an error.
     static Link<SceneNode> CreateOrGetNode(const String& name, bool keepAcrossScenes);
-    /// If the component exists, returns it and logs an error. Returns null if `node` is null.
+    /// Adds a component to the node. If the node already has this component, returns it and logs an error. Returns null
+    /// if `node` is null.
     template <class T>
     static Link<T> AddComponentOrUseExists(const Link<SceneNode>& node) {
         return AddComponentOrUseExists(node, *TypeOf<T>).template As<T>();

@@ -69,8 +69,8 @@ private:
         const Texture* texture = nullptr;  // null for a plain colour
         bool repeats = false;              // true if the texture repeats; otherwise its edge pixels continue
         int8_t halved = 0;                 // how often the size was halved
-        /// The number of points per pixel of the screen in each direction. `sampleDistance` is the distance between
-        /// them.
+        /// The colour of a screen pixel is the average of several points of the texture. `samples` is the number of
+        /// these points in each direction, and `sampleDistance` is the distance between two of them.
         int8_t samples = 1;
         int32_t sampleDistance = 0;
 

@@ -13,12 +13,12 @@ struct PixelRect {
 
     constexpr bool IsEmpty() const noexcept { return left >= right || bottom >= top; }
     constexpr int64_t Area() const noexcept { return IsEmpty() ? 0 : int64_t{right - left} * (top - bottom); }
-    /// Returns the common part.
+    /// Returns the part that both rectangles cover.
     friend constexpr PixelRect operator&(const PixelRect& a, const PixelRect& b) noexcept {
         return {std::max(a.left, b.left), std::max(a.bottom, b.bottom), std::min(a.right, b.right),
                 std::min(a.top, b.top)};
     }
-    /// Returns the smallest rectangle that contains both.
+    /// Returns the smallest rectangle that contains both rectangles.
     friend constexpr PixelRect operator|(const PixelRect& a, const PixelRect& b) noexcept {
         if (a.IsEmpty()) return b;
         if (b.IsEmpty()) return a;

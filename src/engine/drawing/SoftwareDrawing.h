@@ -81,7 +81,8 @@ private:
         PixelParts painted;
         uint32_t cameraCount = 0;  // the number of cameras that were added
 
-        /// The picture of the first `keptCount` items.
+        /// A picture with the first `keptCount` items. While they don't change, only the later items must be painted
+        /// again.
         Ref<Texture> keptPicture;
         size_t keptCount = 0;
         PixelParts changedInKept;

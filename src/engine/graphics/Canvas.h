@@ -84,7 +84,7 @@ private:
     float _planeDistance = 100;
     float _scaleFactor = 1;
     float _referencePixelsPerUnit = 100;
-    // These values are valid until the tree of nodes changes.
+    // Cached results of searches. They are valid until the tree of nodes changes.
     mutable std::shared_ptr<const Parts> _parts;
     mutable Canvas* _above = nullptr;
     mutable uint32_t _aboveVersion = 0;

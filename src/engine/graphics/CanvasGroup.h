@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// Changes the opacity of everything on its node and below. Can also make it ignore the pointer.
+/// Changes the opacity of all graphics on its node and below. Can also disable their widgets or make the pointer ignore
+/// them.
 class CanvasGroup final : public Component {
     VANTREL_OBJECT(CanvasGroup)
 public:

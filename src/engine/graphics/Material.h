@@ -12,7 +12,7 @@ namespace vantrel {
 class Material final : public EngineAsset {
     VANTREL_OBJECT(Material)
 public:
-    /// The queue of materials that don't set one.
+    /// The default value of `RenderQueue`.
     static constexpr int32_t UsualQueue = 3000;
     /// From this queue on, things can be transparent. They are therefore drawn from back to front.
     static constexpr int32_t FirstTransparentQueue = 2501;

@@ -24,7 +24,7 @@ public:
     bool HasBorder() const noexcept { return Border != Vector4(); }
     /// The sprite's place in the texture, from 0 to 1. Left, bottom, right and top.
     Vector4 OuterUv() const noexcept { return Uv({}); }
-    /// The place of the part inside the border.
+    /// The place of the sprite without its `Border` in the texture, from 0 to 1. Left, bottom, right and top.
     Vector4 InnerUv() const noexcept { return Uv(Border); }
 
     /// Creates a sprite from a whole texture.

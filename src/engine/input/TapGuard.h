@@ -18,7 +18,7 @@ public:
         Unasked,    // something has opened or closed by itself
         Offer,      // an offer has opened by itself, and a careless tap could buy it
     };
-    /// Ignores taps for a moment. Its length depends on how much the change surprises the player.
+    /// Ignores taps for a moment. The more the change surprises the player, the longer taps are ignored.
     static void OnScreenChange(Change change) noexcept;
     /// Call this when a tap on the button begins to have another effect. If the player has just tapped the button,
     /// quick further taps are ignored.
@@ -31,7 +31,8 @@ public:
     /// Returns false if the tap that begins at this position must be ignored.
     static bool Accept(Vector2 position);
     static void OnTapped(const Link<SceneNode>& node, Vector2 position);
-    /// The player has dragged or scrolled.
+    /// Call this when the player has dragged or scrolled. The player has then seen what is on the screen, so further
+    /// taps count.
     static void OnMoved();
     static void OnFrame();
     static void Clear();

@@ -4,8 +4,8 @@
 
 namespace vantrel {
 
-/// Sets the size of its node in a layout. It has a higher priority than other components. -1 means that a value isn't
-/// set.
+/// Sets the size of its node in a layout. Its values replace the sizes that other components of the node ask for. A
+/// value of -1 isn't set and replaces nothing.
 class LayoutElement : public Implements<Component, ILayoutElement, ILayoutIgnorer> {
     VANTREL_OBJECT(LayoutElement)
 public:

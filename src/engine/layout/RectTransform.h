@@ -45,7 +45,7 @@ public:
 
     /// Changes the size. The anchors and the position of the pivot don't change.
     void SetSize(int32_t axis, float size);
-    /// Attaches the rectangle to an edge of the parent. `inset` is the distance from it.
+    /// Attaches the rectangle to an edge of the parent. `inset` is the distance from this edge.
     void SetInsetAndSize(RectEdge edge, float inset, float size);
 
     /// Lower left, upper left, upper right and lower right corner.
@@ -75,7 +75,7 @@ private:
     void CopyPlacement(const Transform& before) override;
 
     void Set(Vector2& value, Vector2 wanted);
-    /// Computes the rectangle again. If it has changed, also computes those below.
+    /// Computes the rectangle again. If it has changed, also computes the rectangles of the nodes below.
     void Refresh();
     void Refresh(std::vector<Ref<SceneNode>>& changed);
     void Measure() const noexcept;

@@ -40,7 +40,7 @@ public:
     /// ends if it is stopped, if the node is deactivated or if the component is destroyed. Disabling the component
     /// doesn't stop it. If you start a stopped routine again, it continues after its last wait.
     Ref<RunningRoutine> StartRoutine(const Routine& routine);
-    /// A routine can also stop itself.
+    /// Stops a routine of this component. A routine can also use this to stop itself.
     void StopRoutine(const Routine& routine);
     void StopRoutines();
     /// Calls the action once after this much game time, unless the component was destroyed before that.

@@ -21,8 +21,8 @@ T* CastComponent(Component* component) noexcept {
             const std::type_info* type;
             ptrdiff_t offset;
         };
-        // A small cache. The address of the class's `type_info` selects the entry. Several classes can share one, so
-        // the class is compared too.
+        // A small cache. The address of the class's `type_info` selects the entry. Several classes can share one entry,
+        // so the entry also stores its class.
         static constinit Known known[64] = {};
         const auto* type = &typeid(*component);
         auto& entry = known[(reinterpret_cast<uintptr_t>(type) >> 4) % 64];

@@ -141,7 +141,7 @@ public:
         AddAllBelow(all, alsoInactive);
         return all;
     }
-    /// Adds the components to an existing list.
+    /// Adds all components of type `T` on this node and below to an existing list.
     template <class T>
     void AddAllBelow(List<Link<T>>& to, bool alsoInactive = false) const {
         Walk(alsoInactive, [&](Component& component) {
@@ -179,7 +179,7 @@ private:
         if (component->Counts().isGone) return nullptr;
         return CastComponent<T>(component);
     }
-    /// Stops when `visit` returns false.
+    /// Calls `visit` for each component on this node and below. Stops when `visit` returns false.
     template <class Visit>
     bool Walk(bool alsoInactive, const Visit& visit) const {
         if (!alsoInactive && !_isActive) return true;

@@ -26,7 +26,8 @@ public:
     void SetRotation(Quaternion rotation);
     Vector3 Angles() const noexcept { return Rotation().EulerAngles(); }
     void SetAngles(Vector3 angles) { SetRotation(Quaternion::Euler(angles)); }
-    /// Not exact if a node above is rotated and has different scales in different directions.
+    /// Returns the scale in the world. The result isn't exact if a node above is rotated and has different scales in
+    /// different directions.
     Vector3 Scale() const noexcept;
 
     Vector3 Right() const noexcept { return Rotation() * Vector3{1, 0, 0}; }

@@ -36,13 +36,13 @@ struct BundleAddress {
 };
 
 /// Stores downloaded bundles on the device. The operating system can delete them at any time. The file name is a hash
-/// of the address and the version. An address can therefore never point to another file.
+/// of the address and the version, so an address can't lead to any other file on the device.
 class BundleCache {
 public:
     static bool IsCached(const BundleAddress& address);
     /// Opens the stored bundle. If there is none, downloads and stores it.
     static Ref<BundleDownload> Load(const BundleAddress& address);
-    /// Deletes all other bundles, for example old versions.
+    /// Deletes all stored bundles except these, for example old versions.
     static void KeepOnly(const List<BundleAddress>& addresses);
 
 private:

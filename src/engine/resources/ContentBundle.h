@@ -14,7 +14,7 @@ class BundleObjects;
 /// scenes can be loaded by name until `Unload` is called.
 class ContentBundle final : public Object {
 public:
-    /// Throws `FormatException` if this isn't a zip archive. Thread-safe.
+    /// Reads a bundle. Throws `FormatException` if `archive` isn't a zip archive. Thread-safe.
     static Ref<ContentBundle> Read(std::string archive);
     /// Throws if one of the files is damaged. Thread-safe.
     void Check() const;

@@ -50,7 +50,7 @@ public:
         float height;
     };
 
-    /// Does nothing if text and settings haven't changed. Returns false if there is no font.
+    /// Arranges the text, unless text and settings are the same as in the last call. Returns false if there is no font.
     bool Set(const String& text, const TextSettings& settings);
 
     /// Four vertices for each visible character: upper left, upper right, lower right, lower left. For characters

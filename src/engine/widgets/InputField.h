@@ -64,7 +64,7 @@ public:
 
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerClick(PointerEvent& event) override;
-    /// If the field wasn't being edited, a vertical drag scrolls the page.
+    /// Normally a drag selects text. But if the player wasn't editing this field, a vertical drag scrolls the page.
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
     void OnSelect() override;

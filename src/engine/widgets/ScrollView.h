@@ -16,7 +16,7 @@ class ScrollView : public Implements<Component, IHandlesBeginDrag, IHandlesDrag,
     VANTREL_OBJECT(ScrollView)
 public:
     Link<RectTransform> Content;
-    /// The visible area. If null, it is the view's own rectangle.
+    /// The visible area. If null, the view uses the rectangle of its own node.
     Link<RectTransform> Viewport;
     bool Horizontal = true;
     bool Vertical = true;
@@ -41,7 +41,8 @@ public:
     void StopMoving() noexcept { _velocity = {}; }
     /// Moves the content, but not beyond its ends.
     void MoveBy(Vector2 way);
-    /// Call this if the content has changed and must move. A drag continues from the new position.
+    /// Moves the content without ending a drag. Use this if the size of the content has changed, so that the player
+    /// sees the same part as before.
     void Shift(Vector2 way);
     /// Returns the visible area in the coordinates of a rectangle inside the content.
     Rect SeenOf(const RectTransform& rect) const;
@@ -61,7 +62,8 @@ private:
     const RectTransform& Window() const;
     /// The rectangle of the content in the coordinates of the window.
     Rect ContentBounds() const;
-    /// Returns how far the content must move back if it were moved by `moved`, so that there is no gap.
+    /// Returns how far the content would have to move back after a movement by `moved`, so that the view shows no empty
+    /// space beyond the ends of the content.
     Vector2 MissingMovement(Vector2 moved) const;
     void MoveTo(Vector2 position);
     /// Continues the movement after a drag. `seconds` is the time since the last frame.

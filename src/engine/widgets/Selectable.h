@@ -16,13 +16,13 @@ class Selectable : public Implements<Component, IHandlesPointerDown, IHandlesPoi
     VANTREL_OBJECT(Selectable)
 public:
     WidgetLook Look = WidgetLook::ColorTint;
-    /// The graphic that shows the state. If null, it is the one of the widget's own node.
+    /// The graphic that shows the state. If null, the widget uses the graphic of its own node.
     Link<Graphic> TargetGraphic;
     Color NormalColor = Color::White();
     Color HighlightedColor{0.96f, 0.96f, 0.96f, 1};
     Color PressedColor{0.78f, 0.78f, 0.78f, 1};
     Color DisabledColor{0.78f, 0.78f, 0.78f, 0.5f};
-    /// Multiplies the colours above.
+    /// A factor for the four colours above.
     float ColorMultiplier = 1;
     float FadeSeconds = 0.1f;
     Link<Sprite> HighlightedSprite;
@@ -33,7 +33,8 @@ public:
     void SetInteractable(bool interactable);
     /// While this is true, the widget is disabled. Buttons use it until their command has finished.
     void SetWaiting(bool waiting);
-    /// Returns false if the widget or a canvas group around it is disabled, or if it is waiting.
+    /// Returns false if the widget or a canvas group around it is disabled, or if the widget is waiting for the result
+    /// of the last click.
     bool CanBeUsed() const;
     WidgetState State() const;
     void Select();

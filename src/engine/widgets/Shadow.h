@@ -52,7 +52,7 @@ private:
     Color _top = Color::White(), _bottom = Color::White();
 };
 
-/// Draws four copies, one in the direction of each corner.
+/// Draws four copies of its node's graphic behind it, each moved towards one corner.
 class Outline : public Shadow {
     VANTREL_OBJECT(Outline)
 public:

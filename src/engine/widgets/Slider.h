@@ -49,7 +49,7 @@ private:
 class Slider : public HandleWidget {
     VANTREL_OBJECT(Slider)
 public:
-    /// Extends from the beginning to the handle.
+    /// The filled part of the slider. It extends from the start of the slider to the handle.
     Link<RectTransform> FillRect;
     NodeEvent<float> OnValueChanged{"Slider.OnValueChanged"};
 

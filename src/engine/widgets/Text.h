@@ -45,7 +45,7 @@ public:
 
 protected:
     void FillMesh(UiMesh& mesh) override;
-    /// Subclasses can shorten the text.
+    /// Returns the text that is drawn. Subclasses can return a shortened text.
     virtual String DrawnText(const TextSettings&) { return GetText(); }
     const String& StoredText() const noexcept { return _text; }
 

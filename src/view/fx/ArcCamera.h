@@ -13,7 +13,7 @@ class ArcMover : public Object {
     float SpringStrength = 10;
     /// The part of the speed that is lost per second.
     float MomentumFade = 0.95f;
-    /// All angles of this class are in radians, except `RotateAngle`.
+    /// The angle on the ellipse at which the camera starts, in radians.
     float StartAngle = 1.5707964f;
     /// The part of the arc that can't be used, at both ends together.
     float CutPart = 0.25f;

@@ -55,7 +55,8 @@ protected:
     void OnNotSwiped() override { UpdatePosition(false); }
     /// Returns true while the player drags the node or while it returns to its position.
     bool IsMoving() const;
-    /// Moves the node back immediately, because a deactivated node doesn't receive the end of the drag.
+    /// If the player was dragging the node, ends the drag, because a deactivated node doesn't receive the end of the
+    /// drag.
     void WhenDisabled() override;
 
 private:

@@ -75,8 +75,7 @@ protected:
     const std::vector<Link<ItemDataContext>>& Views() const noexcept { return _pool.Views(); }
     void Renumber(int32_t by) { _pool.Renumber(by); }
     void PlaceOnLine(RectTransform& item, int32_t line) const;
-    /// Returns the visible part of the list. It can begin before 0 or end after the last item, if the player scrolls
-    /// too far.
+    /// Returns the visible part of the list. This part can begin before 0 or end after the last item.
     Span Seen() const;
     int32_t LineAt(float place) const;
     /// Call this if items have moved by `way` relative to the beginning. Scrolls by the same distance, so that the
@@ -140,7 +139,8 @@ class UUIChatVirtualLayoutController : public UUIVirtualLayoutController {
     VANTREL_OBJECT(UUIChatVirtualLayoutController)
 };
 
-/// How incomplete lines are aligned: by the number of their items or by the number of items that fit.
+/// How a grid is aligned if it has fewer items than fit into one line. `GridElements` aligns the items that exist.
+/// `GridContainer` puts them where a full line would begin.
 VANTREL_ENUM(GridAlignmentTypeId, int32_t, GridElements = 0, GridContainer = 1)
 
 /// A grid whose items all have the size of the template. The player can scroll it vertically or horizontally.

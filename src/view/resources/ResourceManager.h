@@ -34,8 +34,8 @@ public:
     void ReleaseResource(const Link<Object>& resource);
     void ReleaseAllResources();
 
-    /// Shows and returns the hidden copy of a template. Returns null if this copy is already in use. If there is no
-    /// hidden copy, creates a new node.
+    /// Returns the hidden copy of a template. Returns null if this copy is already in use. If there is no hidden copy,
+    /// creates a new node.
     Link<SceneNode> Instantiate(const Link<SceneNode>& prefab);
     /// Destroys a node, or hides it if it is the hidden copy of a template. Returns false for a template itself, which
     /// can't be destroyed.

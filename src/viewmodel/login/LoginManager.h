@@ -58,7 +58,8 @@ private:
     /// If the game was opened with a link to another server, asks the player whether to go there.
     void ChoosePreferredServer(const Callback& done);
     void GoToServer(int32_t id, std::optional<int32_t> preferred, const Callback& done);
-    /// If this fails, the player can start a new login with the parameters `again`.
+    /// Loads the content that the game can't start without. If this fails, the player can start a new login with the
+    /// parameters `again`.
     void LoadRequiredBundles(const Ref<LoginParams>& again, const Callback& done);
     /// Only waits for the content that the player needs at once. The rest is loaded while the player is playing.
     void LoadAllBundles(const Callback& done);

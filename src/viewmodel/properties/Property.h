@@ -55,7 +55,8 @@ private:
 
 template <class T>
 inline constexpr const TypeInfo* NestedType = TypeOf<T>;
-// `T` may be a class that is only declared here, so its type can't be used.
+// Properties with objects always have the type `ObjectType`. `T` may be a class that isn't defined yet, so `TypeOf<T>`
+// can't be used.
 template <class T>
 inline constexpr const TypeInfo* NestedType<Ref<T>> = &ObjectType;
 
@@ -82,7 +83,8 @@ public:
     explicit Property(T value) : _value(std::move(value)) {}
 
     const T& Value() const override { return _value; }
-    /// Returns true if the value has changed. If a handler of the change calls this again, nothing happens.
+    /// Returns true if the value has changed. If a handler of `OnChange` calls this function for the same property, the
+    /// call is ignored.
     bool Set(T value) { return SetImpl(std::move(value), false); }
     /// Raises `OnChange` even if the value is equal.
     bool SetAndNotify(T value) { return SetImpl(std::move(value), true); }

@@ -8,8 +8,8 @@
 
 namespace vantrel {
 
-/// Sets a number of an animator. `AnimatorPropertyWithOnEnableSetBinding` also sets it each time the node becomes
-/// active.
+/// Sets the parameter `PropertyName` of an animator to a number. `AnimatorPropertyWithOnEnableSetBinding` also sets it
+/// each time the node becomes active.
 class AnimatorPropertyBinding : public NumericBinding {
     VANTREL_OBJECT(AnimatorPropertyBinding)
     /// If null, the binding uses the animator of its own node.
@@ -120,9 +120,9 @@ class BuildAnimatorBinding : public Implements<PropertyBinding, IAnimatorControl
 
         // These fields describe the effect that is played when `FinishEffect` becomes true.
 
-        /// Plays the animation "End" during the effect.
+        /// Plays the animation "End" during the finish effect, which is shown when the building is finished.
         Link<vantrel::Animator> FinishVFXAnimator;
-        /// During the effect, these renderers use this material. One value of the material changes from
+        /// During the finish effect, these renderers use this material. One value of the material changes from
         /// `FinishVFXMinRange` to `FinishVFXMaxRange`.
         Link<Material> MaterialToChange;
         List<Link<Renderer>> MaterialChangingRenderers = List<Link<Renderer>>::New();

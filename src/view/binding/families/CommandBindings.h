@@ -150,7 +150,8 @@ protected:
     void DoAction() override;
 };
 
-/// Hides a hint and shows it again after some seconds. Does this when the node becomes active and at each change.
+/// Hides a hint and shows it again after some seconds. Does this when the node becomes active and each time the
+/// property changes.
 class DragonBattleHintBinding : public TriggerBinding {
     VANTREL_OBJECT(DragonBattleHintBinding)
     int32_t FirstRunDelay = 5;

@@ -15,7 +15,8 @@ class UUICameraOnSightBinding : public CommandBinding {
     float InViewTimeOut = 1;
     /// After the node has left the screen, the binding ignores the node for this many seconds.
     float ResetSelfSeenTimeOut = 2;
-    /// When this property changes, the binding starts from the beginning. It can be the index of a tab.
+    /// When this property changes, the binding forgets that the player has already seen the node. An example is the
+    /// index of a tab.
     BindingPath ResetPath;
 
 protected:

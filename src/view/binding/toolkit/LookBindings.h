@@ -92,7 +92,7 @@ protected:
     void SetNewValue(const float& alpha) override;
 };
 
-/// Shows one of several colours.
+/// Gives a graphic one of several colours.
 class UUIMultiColorBinding : public MultiValueBinding<Color> {
     VANTREL_OBJECT(UUIMultiColorBinding)
     /// If null, the binding uses the graphic of its own node.
