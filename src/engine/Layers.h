@@ -16,7 +16,7 @@ public:
 
     /// Throws if all 32 numbers are in use.
     static int32_t Number(std::string_view name);
-    /// Returns null if the number has no name.
+    /// Returns the name of the layer with this number. Returns null if the number has no name.
     static String Name(int32_t number);
     /// Returns a mask in which only the bit of this layer is set.
     static uint32_t Mask(std::string_view name) { return 1u << Number(name); }

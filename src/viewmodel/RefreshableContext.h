@@ -24,7 +24,8 @@ class RefreshableContext : public Context {
 
     /// Requests a refresh. Does nothing if the context is disabled, because enabling it refreshes it anyway.
     void MarkAsDirty();
-    /// Requests a refresh and subscribes to the events again. Call this when the context begins to show another thing.
+    /// Requests a refresh and subscribes to the events again. Call this when the context begins to show another object,
+    /// for example another building.
     void MarkAsDirtyAndResubscribe();
 
 protected:

@@ -27,13 +27,14 @@ public:
     bool IsOrthographic = false;
     /// Half the height of the visible area. Only for orthographic cameras.
     float OrthographicSize = 5;
-    /// The vertical angle of view in degrees. Only for other cameras.
+    /// The vertical angle of view in degrees. Only for cameras in perspective.
     float FieldOfView = 60;
     float NearClip = 0.3f;
     float FarClip = 1000;
     /// The layers that the camera draws. Each layer is one bit, see `Layers`.
     uint32_t LayerMask = ~0u;
-    /// The colour that fills the camera's part of the screen first. If it is transparent, nothing is filled.
+    /// The colour that fills the camera's part of the screen before anything else is drawn. If it is transparent,
+    /// everything that was drawn before stays visible.
     Color Background;
     /// If set, the camera draws into this texture and not on the screen.
     Link<Texture> Target;

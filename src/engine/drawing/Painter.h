@@ -17,7 +17,7 @@ struct PaintCorner {
     Color32 color;
     /// 1 divided by the distance from the camera, if the shape is seen in perspective. Otherwise equal for all corners.
     float nearness = 1;
-    /// Shapes with a higher value hide others, if depth is used.
+    /// If depth is used, shapes with a higher `depth` hide shapes with a lower one.
     float depth = 0;
     /// How much fog covers the corner. 0 is no fog, 1 and more is only fog.
     float fog = 0;

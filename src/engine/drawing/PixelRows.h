@@ -23,9 +23,10 @@ struct PixelRows {
     void (*Fill)(Color32* to, int32_t count, Color32 color);
     /// Mixes two rows. `part` is the share of the second row, from 0 to 256.
     void (*Mix)(Color32* to, const Color32* first, const Color32* second, int32_t count, int32_t part);
-    /// Computes the positions of screen pixels in a texture whose size was halved `halved` times. The position is
-    /// `value` divided by `nearness`. Both are measured from `origin`. The result has 16 bits for fractions, and 0 is
-    /// the centre of the first pixel. Writes up to 7 positions more than `count`.
+    /// Finds the position in a texture for each of `count` pixels in a row of the screen. `first` is the first pixel. A
+    /// position is `value` divided by `nearness`, which both change evenly with the distance from `origin`. The size of
+    /// the texture was halved `halved` times. The results have 16 bits for fractions, and 0 is the centre of the first
+    /// texture pixel. Writes up to 7 positions more than `count`.
     void (*FindPositions)(int32_t* positions, int32_t count, int32_t first, float origin, Line value, Line nearness,
                  int32_t halved);
     /// Writes the colours at these positions of a texture row to `to`. `from` points to the pixel with the index

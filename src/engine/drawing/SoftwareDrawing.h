@@ -66,7 +66,7 @@ private:
 
         bool IsSame(const Item& other) const noexcept;
     };
-    /// Something that a camera sees outside of canvases.
+    /// A mesh or a sprite that a camera sees, with the values that decide when it is drawn.
     struct VisibleItem {
         bool isTransparent = true;
         int32_t order = 0;
@@ -86,7 +86,8 @@ private:
         Ref<Texture> keptPicture;
         size_t keptCount = 0;
         PixelParts changedInKept;
-        /// Index of the first item that changes a large part of the picture in each frame.
+        /// Index of the first item that changes a large part of the picture in each frame. The items before it can be
+        /// kept in `keptPicture`.
         size_t firstUnstable = 0;
     };
 

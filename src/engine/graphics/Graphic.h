@@ -16,7 +16,7 @@ class Graphic : public Component {
 public:
     vantrel::Color Color() const noexcept { return _color; }
     void SetColor(const vantrel::Color& color);
-    /// The colour of the graphic is multiplied by this one. Buttons use it while they are pressed.
+    /// The colour of the graphic is multiplied by the tint. Buttons set a tint while they are pressed.
     const vantrel::Color& Tint() const noexcept { return _tint; }
     void SetTint(const vantrel::Color& tint);
     /// True if the pointer can hit the graphic.

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// How something is drawn: the name of a shader and named values for it.
+/// Describes how a mesh or a graphic is drawn. Contains the name of a shader and named values for this shader.
 class Material final : public EngineAsset {
     VANTREL_OBJECT(Material)
 public:

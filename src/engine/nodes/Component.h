@@ -93,8 +93,8 @@ private:
     bool IsActiveNode() const noexcept;
     void CallHook(NodeNotice notice);
 
-    /// Remembers which frame hooks the class `T` overrides, so that only these are called. If a hook isn't public in
-    /// `T`, its address can't be taken. This also means that it is overridden.
+    /// Stores which frame hooks the class `T` overrides, so that the engine calls only these hooks. If the address of a
+    /// hook can't be taken, `T` has overridden the hook and made it protected or private.
     template <class T>
     void MadeAs() noexcept {
         using Inherited = void (Component::*)();

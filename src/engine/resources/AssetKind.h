@@ -18,7 +18,8 @@ namespace vantrel {
 struct AssetKind {
     const TypeInfo* Type;
     std::string_view Extension;
-    /// Must be thread-safe. If it throws, the error is logged with the name of the file.
+    /// Creates the asset from the content of the file. Must be thread-safe. If this function throws, the error is
+    /// logged with the name of the file.
     Ref<EngineAsset> (*Make)(std::string_view data);
 };
 

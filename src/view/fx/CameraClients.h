@@ -19,7 +19,7 @@ class UniversalCameraProvider : public Component {
 public:
     Link<UniversalCamera3D> UniversalCamera;
 
-    /// Reports the current zoom and rotation to the client at once, and later each change.
+    /// Immediately reports the current zoom and rotation to the client. Later reports each change.
     void AddClient(const Link<UUICameraClient>& client);
     void HandleCameraChanges();
 

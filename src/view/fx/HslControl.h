@@ -10,7 +10,7 @@ class Material;
 class Renderer;
 class Texture;
 
-/// Something whose hue, saturation and lightness can be changed.
+/// A component whose hue, saturation and lightness can be changed.
 class IHsvChangeable : public Interface {
 public:
     virtual Vector3 CurrentHsv() const = 0;

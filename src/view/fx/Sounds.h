@@ -40,7 +40,7 @@ protected:
 class SoundAsset : public Component {
     VANTREL_OBJECT(SoundAsset)
     Link<AudioClip> Clip;
-    /// If null, it is the source of its own node.
+    /// Plays the sound. If null, the `AudioSource` of its own node is used.
     Link<AudioSource> Source;
     String AudioGroupName;
 

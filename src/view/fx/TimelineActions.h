@@ -4,13 +4,14 @@
 
 namespace vantrel {
 
-/// Does something at certain points of an animation. The clips call `DoAction` with the text of the event.
+/// The base class of components that do something at certain points of an animation. The clips call `DoAction` with the
+/// text of the event.
 class TimelineAction : public Component {
     VANTREL_OBJECT(TimelineAction)
     virtual void DoAction(const String& mark) = 0;
 };
 
-/// Something that one event turns on and another event turns off.
+/// A node or a component that one animation event turns on and another event turns off.
 template <class T>
 class MarkedItem : public Object {
 public:
@@ -72,7 +73,7 @@ class AnimationSoundsController : public TimelineAction {
         String ActivateString;
     };
     List<Ref<AudioClipListItem>> AudioClips = List<Ref<AudioClipListItem>>::New();
-    /// If null, it is the player of its own node.
+    /// Plays the clips. If null, the `PlaySound` component of its own node is used.
     Link<vantrel::PlaySound> PlaySound;
 
     void DoAction(const String& mark) override;

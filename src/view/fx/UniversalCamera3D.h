@@ -74,9 +74,9 @@ public:
     bool InverseZoom = false;
     float SpringAmount = 30;  // in units per second
     bool UseZoomDragCoef = true;
-    // The area in which the pivot can move at the nearest and the farthest zoom. `Top` is the lowest x and `Bottom` the
-    // highest. `Left` is the lowest z and `Right` the highest, or y if `TwoDimensional` is true. The whole visible area
-    // must then stay inside.
+    // The area in which the pivot can move at the nearest and the farthest zoom. `Top` and `Bottom` are the lowest and
+    // the highest x. `Left` and `Right` are the lowest and the highest z. If `TwoDimensional` is true, they limit y
+    // instead, and the whole visible area must stay inside.
     Ref<RectOffset> ZoomInConstain = New<RectOffset>();
     Ref<RectOffset> ZoomOutConstain = New<RectOffset>();
     // Within this distance of the limits, the camera springs back.
@@ -155,7 +155,7 @@ private:
     struct Limits {
         Vector2 lower, upper;
     };
-    /// A movement of the camera with an animation.
+    /// An animated movement of the camera to `target`.
     struct Move {
         Vector3 target;
         std::optional<float> zoom;  // the zoom at the end; null if it doesn't change

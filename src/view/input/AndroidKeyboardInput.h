@@ -54,7 +54,7 @@ private:
 class UUIAndroidKeyboardInput : public Implements<AndroidKeyboardInputBase, IHandlesPointerClick> {
     VANTREL_OBJECT(UUIAndroidKeyboardInput)
 public:
-    /// If null, it is the text of its own node.
+    /// Shows the entered text. If null, the `Text` component of its own node is used.
     Link<vantrel::Text> Label;
 
     void SetText(const String& text) override;

@@ -118,7 +118,7 @@ protected:
     void Perform() override;
 };
 
-/// Gives a rectangle the size of another one.
+/// Gives `RecipientRect` the size of `SourceRect`.
 class UUISizeSetter : public PerformingComponent {
     VANTREL_OBJECT(UUISizeSetter)
     Link<RectTransform> SourceRect;

@@ -15,7 +15,7 @@ public:
     ~AwaitedContent() { Forget(); }
 
     /// Loads the first of these names that exists. Calls `onLoaded` when it is loaded, possibly immediately. With
-    /// `isUrgent`, it is loaded before others. Returns false if none of the names exists.
+    /// `isUrgent`, its bundle is downloaded before other bundles. Returns false if none of the names exists.
     bool Ask(const List<String>& names, bool isUrgent, const LoadedAction& onLoaded) {
         Forget();
         const auto search = New<Search>();

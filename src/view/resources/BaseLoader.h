@@ -15,7 +15,7 @@ class BaseLoader : public Component {
     VANTREL_OBJECT(BaseLoader)
     LoadTypes LoadType = LoadTypes::OnAwake;
     float DelaySeconds = 0;
-    /// If true, the bundle is downloaded before others.
+    /// If true, the bundle with the content is downloaded before other bundles.
     bool RiseLoadPriority = false;
     /// The name of an object in a bundle or the path of a template that comes with the program.
     String BundleObjectName;

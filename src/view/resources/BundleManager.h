@@ -88,7 +88,7 @@ private:
 
         virtual bool IsLoaded() const = 0;
         virtual bool IsRequested() const = 0;
-        /// The object may have the right name but another type. It is then ignored.
+        /// Stores the loaded object. Ignores an object that has the right name but the wrong type.
         virtual void Store(const Link<Object>& object) = 0;
         virtual void ReportLoaded() = 0;
         void ReportError() { std::exchange(OnError, EventNoExcept<const String&>(OnError.Tag())).Dispatch(Name); }

@@ -8,7 +8,7 @@
 namespace vantrel {
 
 /// Loads templates and other resources that come with the program. For a template, it can keep one hidden copy.
-/// `Instantiate` shows this copy and `Destroy` hides it again, which is faster than creating a new one.
+/// `Instantiate` returns this copy and `Destroy` hides it again, which is faster than creating a new copy each time.
 class ResourceManager : public Object {
 public:
     // Raised with the path if the resource wasn't in the cache.
@@ -22,7 +22,7 @@ public:
     Link<T> GetResource(const String& path, bool toCache, bool isSingletone = false) {
         return Load(path, *TypeOf<T>, toCache, isSingletone).template As<T>();
     }
-    /// Loads the resource on another thread. If it doesn't exist, logs an error. The result is then null.
+    /// Loads the resource on another thread. If the resource doesn't exist, logs an error and the result is null.
     template <class T>
     Ref<ResourceLoad> GetResourceAsync(const String& path, bool toCache, bool isSingletone = false) {
         return LoadAsync(path, *TypeOf<T>, toCache, isSingletone);

@@ -6,7 +6,7 @@ namespace vantrel {
 
 class Renderer;
 
-/// Does something at a certain moment or after a delay.
+/// The base class of components that do something at a certain moment or after a delay, see `DoOn`.
 class DelayedAction : public Component {
     VANTREL_OBJECT(DelayedAction)
     VANTREL_NESTED_ENUM(Moment, int32_t, AtAwake = 0, AtStart = 1, AtEnable = 2, AtEndOfFrame = 3, AtFixedStep = 4,
@@ -52,7 +52,7 @@ class DelayedMultiActivator : public DelayedActivator {
 
 class DelayedDestroy : public DelayedAction {
     VANTREL_OBJECT(DelayedDestroy)
-    /// If null, it is the component's own node.
+    /// The node to destroy. If null, the component destroys its own node.
     Link<SceneNode> Target;
     bool ExectueOnDisable = true;
 
@@ -69,13 +69,13 @@ protected:
     }
 };
 
-/// Enables a component of each child, one child after another.
+/// Enables a component of each child, one child after another. Waits `Delay` seconds or frames after each child.
 class DelayedContextListItemComponentActivator : public Component {
     VANTREL_OBJECT(DelayedContextListItemComponentActivator)
     VANTREL_NESTED_ENUM(WaitType, int32_t, ForFrames = 0, ForSeconds = 1)
     int32_t Delay = 0;
     WaitType Type = WaitType::ForFrames;
-    /// Components with the same type as this one are enabled.
+    /// Decides which component of each child is enabled: the one with the same type as `Like`.
     Link<Component> Like;
 
 protected:

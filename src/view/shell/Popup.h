@@ -14,7 +14,7 @@ namespace vantrel {
 class Popup : public Implements<BaseView, IPopupState> {
     VANTREL_OBJECT(Popup)
     vantrel::PopupType PopupType = vantrel::PopupType::None;
-    /// True if other popups of its layer must wait.
+    /// If true, other popups of the layer wait until this popup is closed.
     bool Modal = false;
 
     vantrel::PopupType Type() const override { return PopupType; }

@@ -41,7 +41,8 @@ class SetOrderInLayer : public Component {
 protected:
     void WhenStarted() override;
 };
-/// Sets when the materials of its node are drawn. This also affects other nodes with these materials.
+/// Sets the `RenderQueue` of its node's materials, which decides when they are drawn. This also affects other nodes
+/// with these materials.
 class SetRenderQueue : public Component {
     VANTREL_OBJECT(SetRenderQueue)
     List<int32_t> Queues = List<int32_t>::New();

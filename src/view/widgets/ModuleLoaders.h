@@ -50,7 +50,7 @@ protected:
 /// Keeps hidden views, so that they can be shown again faster.
 class InstantiatedTemplatesPool : public Component {
     VANTREL_OBJECT(InstantiatedTemplatesPool)
-    /// The parent of the hidden views. If null, it is the pool's own node.
+    /// The parent of the hidden views. If null, the pool's own node becomes the parent.
     Link<SceneNode> TemplatesHolder;
 
     void Park(const String& key, const Link<SceneNode>& view);

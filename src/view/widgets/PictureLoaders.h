@@ -13,7 +13,8 @@ class Sprite;
 class SpriteRenderer;
 class Texture;
 
-/// The components that show a picture. If both are null, those of the node are used.
+/// The component that shows a picture: an `Image` or a `SpriteRenderer`. If both are null, `FindTargets` finds the
+/// components of the node.
 class PictureTarget {
 public:
     Link<vantrel::Image> Image;

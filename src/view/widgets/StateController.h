@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// Something that can look enabled or disabled.
+/// A component that can look enabled or disabled.
 class IActivityStateSwitch : public Interface {
 public:
     virtual bool IsActiveState() const = 0;

@@ -15,7 +15,7 @@ class SceneNode;
 class Sprite;
 class Text;
 
-/// Something that can be selected, for example the button of a tab.
+/// A component that can be selected, for example the button of a tab.
 class ITabBehaviour : public Interface {
 public:
     virtual bool IsSelected() const = 0;

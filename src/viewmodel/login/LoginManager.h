@@ -61,7 +61,8 @@ private:
     /// Loads the content that the game can't start without. If this fails, the player can start a new login with the
     /// parameters `again`.
     void LoadRequiredBundles(const Ref<LoginParams>& again, const Callback& done);
-    /// Only waits for the content that the player needs at once. The rest is loaded while the player is playing.
+    /// Loads the remaining content. Waits only for the part that the player needs immediately. The rest is loaded while
+    /// the player is playing.
     void LoadAllBundles(const Callback& done);
     void LoadBundles(GlobalEventGameLoadingProgress stage, bool loadExtraBundles, const Ref<LoginParams>& again,
                      const Callback& done);

@@ -169,7 +169,7 @@ private:
     String _localizationKey;
 };
 
-/// An event without a value. Bindings to it do something each time it is set.
+/// An event without a value. Bindings react each time `Set` is called.
 class TriggerProperty : public PropertyBase {
 public:
     void Set() { OnValueChanged(); }
@@ -200,7 +200,7 @@ protected:
     bool SetImpl(T, bool) override { return false; }
 };
 
-/// Shows the value of a property of another context. It can't change the value.
+/// Has the same value as a property of another context. Bindings can read this value but can't change it.
 template <class T>
 class WrapperProperty : public Property<T> {
 public:

@@ -148,7 +148,7 @@ protected:
 
 private:
     Ref<AnimationLevel> CurrentAnimationLevel() const;
-    /// Shows a building site or a finished building at once, without playing "Start" or "End".
+    /// Immediately shows a building site or a finished building, without playing "Start" or "End".
     void Show();
     void PlayBuilding();
     void Finish(bool fromStart);

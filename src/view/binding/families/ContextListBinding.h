@@ -77,7 +77,7 @@ private:
 class ContextListBinding : public Implements<Binding, IItemPostInitProvider> {
     VANTREL_OBJECT(ContextListBinding)
     Link<SceneNode> Template;
-    /// The parent of the copies. If null, it is the binding's own node.
+    /// The parent of the copies. If null, the binding's own node becomes the parent.
     Link<SceneNode> Container;
     bool SetItemsNames = true;
     bool SetOrderByNames = true;
@@ -118,7 +118,7 @@ private:
     Notice<const Link<SceneNode>&> _itemPostInit;
 };
 
-/// Makes a list available to other components.
+/// Finds the list at `Path` and makes it available to other components as `List`.
 class ContextListProviderBinding : public Binding {
     VANTREL_OBJECT(ContextListProviderBinding)
     Ref<ContextListBase> List;

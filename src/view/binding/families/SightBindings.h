@@ -51,9 +51,9 @@ class LazyContextListBinding : public Binding {
     VANTREL_OBJECT(LazyContextListBinding)
     vantrel::Direction Direction = vantrel::Direction::FromTopToBottom;
     Link<SceneNode> Template;
-    /// The parent of the views. If null, it is the binding's own node.
+    /// The parent of the views. If null, the binding's own node becomes the parent.
     Link<SceneNode> ContainerTarget;
-    /// If null, it is the nearest scroll view above.
+    /// The scroll view that contains the list. If null, the binding uses the nearest scroll view above.
     Link<ScrollView> TargetCamera;
     /// The number of frames to wait after each view.
     int32_t MinFramesDelta = 1;

@@ -22,7 +22,7 @@ private:
 /// Scrolls until the chosen child of its node is at the top. The bound property contains the index of the child.
 class UUIScrollToPosition : public GlidingBinding {
     VANTREL_OBJECT(UUIScrollToPosition)
-    /// If null, it is the nearest scroll view above.
+    /// The view to scroll. If null, the binding uses the nearest scroll view above.
     Link<ScrollView> DragCamera;
     /// When this property changes, the binding scrolls again.
     BindingPath TriggerProperty;
