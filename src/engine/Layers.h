@@ -14,7 +14,7 @@ public:
     /// The layer with number 0.
     static constexpr std::string_view Default = "Default";
 
-    /// Throws if all 32 numbers are in use.
+    /// Returns the number of the layer with this name. Throws if the name is new and all 32 numbers are in use.
     static int32_t Number(std::string_view name);
     /// Returns the name of the layer with this number. Returns null if the number has no name.
     static String Name(int32_t number);

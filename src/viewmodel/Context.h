@@ -40,7 +40,7 @@ public:
     explicit operator bool() const noexcept { return _property; }
     PropertyBase* operator->() const noexcept { return _property; }
     PropertyBase* Get() const noexcept { return _property; }
-    /// Returns null if the property has another type.
+    /// Returns the property as the type `T`. Returns null if the property has another type.
     template <class T>
     T* As() const noexcept {
         return dynamic_cast<T*>(_property);
@@ -103,7 +103,7 @@ class Context : public Object {
     FoundProperty FindProperty(PathSteps path, const Link<IBinding>& binding);
     Command FindCommand(PathSteps path, const Link<IBinding>& binding);
     Ref<IContextCollection> FindCollection(PathSteps path, const Link<IBinding>& binding);
-    /// Returns null if the path leads to no context.
+    /// Returns the context at the end of the path. Returns null if the path leads to something else.
     Ref<Context> FindInnerContext(PathSteps path, const Link<IBinding>& binding);
 
 protected:

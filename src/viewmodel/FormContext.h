@@ -9,7 +9,7 @@ namespace vantrel {
 class IContextWithState : public Interface {
 public:
     virtual Ref<Object> RawState() const = 0;
-    /// Throws `InvalidCastException` if the state has the wrong type.
+    /// Tells the context what to show. Throws `InvalidCastException` if the state has the wrong type.
     virtual void SetState(const Ref<Object>& state) = 0;
 };
 

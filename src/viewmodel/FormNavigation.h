@@ -12,7 +12,7 @@ public:
     explicit TabNavigation(List<int32_t> path) : _path(std::move(path)) {}
 
     bool IsEmpty() const noexcept { return !_path || _level >= _path.Count(); }
-    /// Returns 0 if the path is empty.
+    /// Returns the index of the tab to open on this level. Returns 0 if the path is empty.
     int32_t CurrentIndex() const { return IsEmpty() ? 0 : _path[_level]; }
     void SetCurrentIndex(int32_t tabIndex);
     /// Sets the index only if the path is empty.

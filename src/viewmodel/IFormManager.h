@@ -32,7 +32,7 @@ public:
     virtual int32_t FormsCount() const = 0;
     /// Returns the open screens. The lowest one comes first.
     virtual List<Link<IFormState>> CurrentChain() const = 0;
-    /// Null if no screen is open.
+    /// The topmost screen. Null if no screen is open.
     virtual Link<IFormState> CurrentForm() const = 0;
     virtual Link<IFormState> PreviousForm() const = 0;
     virtual const EventNoExcept<Link<IFormState>>& OnFormStateChanged() const = 0;

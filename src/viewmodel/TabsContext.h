@@ -34,9 +34,9 @@ class TabsContext : public SimpleContext {
     int32_t Index() const noexcept { return _active; }
     void SetTab(int32_t tabIndex);
     int32_t Count() const { return _tabs ? _tabs.Count() : 0; }
-    /// Throws if there is no such tab.
+    /// Returns the tab with this index. Throws if the index is invalid.
     const Ref<Context>& operator[](int32_t index) const;
-    /// Returns -1 if the context isn't one of the tabs.
+    /// Returns the index of a tab. Returns -1 if the context isn't one of the tabs.
     int32_t GetIndex(const Ref<Context>& tab) const;
     TabsContext& SetCallback(const Ref<Context>& tab, Action<> onEnabled);
 

@@ -19,7 +19,7 @@ class AnimationTrack final : public AnimationCurve {
     /// The sprites, if the value is a sprite. The keys then contain indices of this list.
     List<Link<Sprite>> Sprites = List<Link<Sprite>>::New();
 
-    /// Returns null if the keys contain no valid index.
+    /// Returns the sprite that is shown at this time. Returns null if the keys contain no valid index.
     Link<Sprite> SpriteAt(float seconds) const;
 };
 

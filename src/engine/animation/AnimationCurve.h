@@ -25,7 +25,7 @@ class AnimationCurve : public Object {
     /// Returns a straight line from 0 to 1.
     static Ref<AnimationCurve> Linear();
 
-    /// Must be sorted by time.
+    /// The points of the curve, sorted by time.
     List<CurveKey> Keys = List<CurveKey>::New();
 
     /// Before the first key and after the last key, the value is constant. Without keys it is 0.

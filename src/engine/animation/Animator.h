@@ -36,7 +36,7 @@ public:
 
     AnimatorStateInfo CurrentState(int32_t layer = 0);
     bool IsInTransition(int32_t layer = 0);
-    /// Returns an empty list if there is no controller.
+    /// Returns the clips of the controller. Returns an empty list if there is no controller.
     List<Link<AnimationClip>> Clips() const;
 
     // If a parameter doesn't exist, reading it returns 0 and setting it logs a warning.
@@ -101,7 +101,7 @@ private:
     bool CanStart(const AnimatorTransition& transition, float playedTimes);
     void CallBehaviours();
     AnimatorStateInfo InfoOf(size_t layer, const PlayingState& moment) const;
-    /// Returns null if there is no such parameter.
+    /// Returns a pointer to the value of a parameter. Returns null if the parameter doesn't exist.
     double* FindParameter(const String& name);
     double GetNumber(const String& parameter);
     void SetNumber(const String& parameter, double value);

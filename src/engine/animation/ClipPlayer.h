@@ -13,9 +13,9 @@ public:
     /// If true, the first clip starts each time the component is enabled.
     bool PlaysAtOnce = false;
 
-    /// Returns null if there is no such clip.
+    /// Returns the clip with this name. Returns null if it doesn't exist.
     Link<AnimationClip> Find(const String& clip) const;
-    /// Returns false if there is no such clip.
+    /// Plays the clip with this name. Returns false if it doesn't exist.
     bool Play(const String& clip, float fromSecond = 0);
     /// Stops the clip. All values stay as they are.
     void Stop() { _current = nullptr; }

@@ -16,7 +16,7 @@ struct WindowSettings {
 /// `EngineApplication`. The engine can run without a window.
 class GameWindow {
 public:
-    /// Throws `DeviceException` if there is no display.
+    /// Opens the window. Throws `DeviceException` if there is no display.
     static void Open(const WindowSettings& settings);
     static void Close();
     static bool IsOpen() noexcept;

@@ -29,9 +29,9 @@ class AudioMixer final : public EngineAsset {
 
     /// Returns the groups whose names contain this text.
     List<Ref<AudioMixerGroup>> FindGroups(const String& name) const;
-    /// Returns null if there is no such value.
+    /// Returns one of the `Values`. Returns null if the name is unknown.
     std::optional<float> GetFloat(const String& name) const;
-    /// Returns false if there is no such value.
+    /// Changes one of the `Values`. Returns false if the name is unknown.
     bool SetFloat(const String& name, float value);
     /// Returns the factor for the volume of the group's sounds.
     float Gain(const String& group) const;

@@ -24,7 +24,7 @@ public:
 /// Holds the current `IDrawing`. Without one, the engine does everything else, for example layout and pointer events.
 class Drawing {
 public:
-    /// Null if nothing is drawn.
+    /// The drawing that is in use. Null if the game runs without a picture.
     static const Ref<IDrawing>& Current() noexcept;
     static void Use(const Ref<IDrawing>& drawing);
 };

@@ -10,7 +10,8 @@ namespace vantrel {
 class Jpeg {
 public:
     static bool IsJpeg(std::string_view data) { return data.starts_with("\xFF\xD8"); }
-    /// Throws `FormatException` if the file is damaged or if the picture is larger than `Png::MaxSide`.
+    /// Reads the content of a file. Throws `FormatException` if the file is damaged or if the picture is larger than
+    /// `Png::MaxSide`.
     static Ref<Texture> Read(std::string_view data);
 };
 

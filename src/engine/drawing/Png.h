@@ -10,7 +10,8 @@ namespace vantrel {
 /// Reads and writes PNG files. `BuiltIn::Load<Sprite>("Icons/Coin")` uses this to load "Icons/Coin.png".
 class Png {
 public:
-    /// Throws `FormatException` if this isn't a PNG file or if the picture is larger than `MaxSide`.
+    /// Reads the content of a file. Throws `FormatException` if this isn't a PNG file or if the picture is larger than
+    /// `MaxSide`.
     static Ref<Texture> Read(std::string_view data);
     static std::string Write(const Texture& picture);
     /// Returns how many pixels are as wide as one unit of the world. The file stores this as pixels per metre.

@@ -31,8 +31,8 @@ class Mesh final : public EngineAsset {
     VANTREL_OBJECT(Mesh)
 public:
     const MeshData& Data() const noexcept { return _data; }
-    /// Throws if a triangle uses a vertex that doesn't exist, or if normals, texture coordinates or colours are
-    /// incomplete.
+    /// Replaces the shape. Throws if a triangle uses a vertex that doesn't exist, or if normals, texture coordinates or
+    /// colours are incomplete.
     void SetData(MeshData data);
 
     /// Grows with each change.

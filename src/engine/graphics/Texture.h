@@ -16,7 +16,7 @@ public:
 
     int32_t Width() const noexcept { return _width; }
     int32_t Height() const noexcept { return _height; }
-    /// Also deletes all pixels.
+    /// Changes the size and deletes all pixels.
     void Resize(int32_t width, int32_t height);
     Color32 At(int32_t x, int32_t y) const { return _pixels[static_cast<size_t>(y) * _width + x]; }
     Color32* Row(int32_t y) noexcept { return _pixels.data() + static_cast<size_t>(y) * _width; }

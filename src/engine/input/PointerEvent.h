@@ -72,7 +72,7 @@ class IHandlesBeginDrag : public Interface {
 public:
     virtual void OnBeginDrag(PointerEvent& event) = 0;
 };
-/// Only nodes with this interface can be dragged.
+/// Called while the player drags the node. Only nodes with this interface can be dragged.
 class IHandlesDrag : public Interface {
 public:
     virtual void OnDrag(PointerEvent& event) = 0;

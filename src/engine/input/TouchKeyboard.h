@@ -29,7 +29,7 @@ class TouchKeyboard {
 public:
     using Opener = Ref<ITouchKeyboard> (*)(const KeyboardRequest& request);
 
-    /// Returns null if there is no on-screen keyboard.
+    /// Opens the on-screen keyboard. Returns null if the device has none.
     static Ref<ITouchKeyboard> Open(const KeyboardRequest& request);
     /// Sets the function that opens the keyboard. Null means that there is none. The device and tests call this.
     static void SetOpener(Opener open) noexcept;

@@ -18,7 +18,7 @@ public:
 
     // These functions return the size that the components of the node ask for. 0 if none of them sets it.
     static float MinSize(const RectTransform& rect, int32_t axis) { return SizeOf(rect, axis).min; }
-    /// Never smaller than the minimum.
+    /// Returns the size that the rectangle gets if there is enough space. It is never smaller than `MinSize`.
     static float PreferredSize(const RectTransform& rect, int32_t axis) { return SizeOf(rect, axis).preferred; }
     static float FlexibleSize(const RectTransform& rect, int32_t axis) { return SizeOf(rect, axis).flexible; }
     static LayoutSize SizeOf(const RectTransform& rect, int32_t axis);

@@ -32,7 +32,7 @@ protected:
     /// Returns the distance from the left or upper edge to the first child. `required` is the total size of all
     /// children without padding.
     float StartOffset(int32_t axis, float required) const;
-    /// Returns 0 for left or top and 1 for right or bottom.
+    /// Returns where the children are aligned: 0 for left or top, 0.5 for the middle, 1 for right or bottom.
     float AlignmentOn(int32_t axis) const noexcept;
     int32_t PaddingOn(int32_t axis) const noexcept { return axis == 0 ? _padding->Horizontal() : _padding->Vertical(); }
     int32_t PaddingBefore(int32_t axis) const noexcept { return axis == 0 ? _padding->Left : _padding->Top; }

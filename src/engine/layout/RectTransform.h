@@ -54,7 +54,7 @@ public:
 
     /// Returns the rectangle of the parent node. Returns null if the parent has none or if there is no parent.
     RectTransform* ParentRect() const noexcept;
-    /// Returns null if the node has another type of transform.
+    /// Returns the rectangle of the node. Returns null if the node has another type of transform.
     static RectTransform* Of(const SceneNode* node) noexcept;
 
     /// This component must run first, so that all other hooks know the size.

@@ -25,7 +25,7 @@ public:
     Component() noexcept { Counts().isOwned = true; }
     ~Component() override;
 
-    /// Null after the component was freed.
+    /// The node that the component belongs to. Null after the component was freed.
     const Link<SceneNode>& Node() const noexcept { return _node; }
     bool IsEnabled() const noexcept { return _isEnabled; }
     void SetEnabled(bool enabled);

@@ -46,7 +46,7 @@ public:
     static const std::vector<Ref<LoadedScene>>& OpenScenes();
     static void SetActive(LoadedScene& scene);
     static void Open(const Ref<LoadedScene>& scene, bool makeActive);
-    /// Also destroys all nodes of the scene.
+    /// Closes the scene and destroys all its nodes.
     static void Close(LoadedScene& scene);
 
     // Called in each frame.

@@ -88,7 +88,7 @@ public:
         AddComponent(component);
         return component;
     }
-    /// Throws if the type isn't a component or if it can't be created.
+    /// Adds a component of this type. Throws if the type isn't a component or if it can't be created.
     Link<Component> Add(const TypeInfo& type);
 
     /// Returns the first component with this class or interface: `node->Get<Button>()`. Returns null if there is none.
@@ -155,7 +155,7 @@ public:
     void DestroyNow();
     /// Keeps the node when another scene replaces the current one. If the node has a parent, it is removed from it.
     void KeepAcrossScenes();
-    /// Returns null for a template.
+    /// Returns the scene that contains the node. Returns null for a template.
     Link<LoadedScene> Scene() const noexcept;
     bool IsTemplate() const noexcept { return _isTemplate; }
 

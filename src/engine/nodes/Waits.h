@@ -89,7 +89,7 @@ public:
 
 protected:
     void SetProgress(float progress) noexcept { _progress = progress; }
-    /// Must be called on the main thread.
+    /// Marks the operation as finished. Must be called on the main thread.
     void Finish();
 
 private:

@@ -24,7 +24,7 @@ private:
 ///     const auto coin = BuiltIn::Load<Sprite>("Icons/Coin");
 class BuiltIn {
 public:
-    /// Returns null if there is no such resource of this type.
+    /// Loads a resource. Returns null if there is no resource of the type `T` at this path.
     template <class T>
     static Link<T> Load(const String& path) {
         return Store()->Load(path, *TypeOf<T>).template As<T>();

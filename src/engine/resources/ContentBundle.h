@@ -16,7 +16,7 @@ class ContentBundle final : public Object {
 public:
     /// Reads a bundle. Throws `FormatException` if `archive` isn't a zip archive. Thread-safe.
     static Ref<ContentBundle> Read(std::string archive);
-    /// Throws if one of the files is damaged. Thread-safe.
+    /// Checks all files of the bundle. Throws if one of them is damaged. Thread-safe.
     void Check() const;
     /// Returns all open bundles.
     static const std::vector<Ref<ContentBundle>>& AllOpen();

@@ -19,7 +19,8 @@ class ResourceStore;
 /// everything else.
 class TemplateReader {
 public:
-    /// Throws if the text isn't valid YAML. The message contains file and line. Thread-safe.
+    /// Reads the YAML text of a template. Throws if the text isn't valid YAML. The message contains file and line.
+    /// Thread-safe.
     static Ref<Object> Parse(const String& file, const std::string& text);
 
     /// Returns the class of the asset. Returns null if the text describes a node.

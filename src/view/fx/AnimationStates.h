@@ -9,7 +9,7 @@ namespace vantrel {
 
 class AnimationHelper {
 public:
-    /// Returns 0 if there is no such clip.
+    /// Returns the length of a clip in seconds. Returns 0 if the animator has no clip with this name.
     static float GetAnimationCliplength(const Animator& animator, const String& clipName);
     static bool HasClip(const Animator& animator, const String& clipName);
     static float GetAllAnimationslength(const Animator& animator);
@@ -24,7 +24,7 @@ class AnimationPause : public Component {
 
     void Pause();
     void Play();
-    /// This component must save the state before the animators are reset.
+    /// This component must run before the animators, because it saves their state before they are reset.
     int32_t HookOrder() const noexcept override { return -1; }
 
 protected:
@@ -133,7 +133,7 @@ class AnimationRandomController : public Component {
     List<Ref<RandomValue>> RandomValues;
 
     void ApplyRandom();
-    /// Called by events in the clips.
+    /// Events in the clips call this function when a state begins.
     void AnimationStateStarted(const String& stateName);
 
 protected:

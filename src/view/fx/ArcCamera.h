@@ -15,9 +15,10 @@ class ArcMover : public Object {
     float MomentumFade = 0.95f;
     /// The angle on the ellipse at which the camera starts, in radians.
     float StartAngle = 1.5707964f;
-    /// The part of the arc that can't be used, at both ends together.
+    /// The camera can't reach the two ends of the arc. This is the length of both ends together, relative to the arc.
     float CutPart = 0.25f;
-    /// The part of the remaining arc in which the camera springs back, at both ends together.
+    /// The camera springs back from the two ends of the remaining arc. This is their length together, relative to this
+    /// arc.
     float SpringPart = 0.25f;
     /// How far the camera tilts at the ends, in degrees.
     float RotateAngle = 5;

@@ -181,7 +181,7 @@ private:
     void Update();
     void RecalculateCameraSize();
     void FinishMovement();
-    /// Finishes the movement at once.
+    /// Finishes the current movement immediately.
     void MoveImmediately();
 
     Link<vantrel::Camera> _camera;

@@ -16,7 +16,7 @@ public:
     /// Only objects on these layers receive events.
     uint32_t EventReceiverMask = ~0u;
 
-    /// Returns null if there is no object at this position.
+    /// Returns the object at this position of the screen. Returns null if there is none.
     Link<SceneNode> Raycast(Vector2 screenPosition) const;
 
     void OnPointerClick(PointerEvent& event) override;

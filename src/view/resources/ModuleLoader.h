@@ -8,8 +8,8 @@ namespace vantrel {
 /// What happens to the content when the loader is disabled or destroyed: nothing, it is hidden together with the
 /// loader, it is destroyed when the loader is disabled, or it is destroyed when the loader is destroyed.
 VANTREL_ENUM(UnloadTypes, int32_t, Never = 0, DisableOnly = 1, DestroyOnDisable = 2, DestroyOnDestroy = 3)
-/// Where the content comes from: a template of the loader, a bundle or the resources of the program. With the last
-/// value, the loader's template is used if its name fits, otherwise the resources.
+/// Where the content comes from: a template of the loader, a bundle or the resources of the program.
+/// `LocalResourceOrTemplate` uses the loader's template if its name fits, otherwise the resources.
 VANTREL_ENUM(LoadSources, int32_t, LocalTemplate = 0, RemoteBundle = 1, LocalResource = 2, LocalResourceOrTemplate = 3)
 VANTREL_ENUM(AddModuleTypes, int32_t, AsChild = 0, NearSelf = 1, AsRoot = 2)
 

@@ -17,7 +17,8 @@ public:
 
     ~ResourceManager() override;
 
-    /// Throws if the resource doesn't exist. With `isSingletone`, also creates the hidden copy of a template.
+    /// Loads a resource. Throws if the resource doesn't exist. With `isSingletone`, also creates the hidden copy of a
+    /// template.
     template <class T>
     Link<T> GetResource(const String& path, bool toCache, bool isSingletone = false) {
         return Load(path, *TypeOf<T>, toCache, isSingletone).template As<T>();

@@ -23,7 +23,7 @@ class SceneLoader : public Implements<ModuleBaseLoader, IGentlyDisabler> {
 
     /// Raised when the root nodes of the scene are loaded or may have changed.
     const EventNoExcept<const List<Link<SceneNode>>&> SceneIsDirty{"SceneLoader.SceneIsDirty"};
-    /// Null if no scene is open.
+    /// The root nodes of the open scene. Null if no scene is open.
     const List<Link<SceneNode>>& SceneRoots() const noexcept { return _roots; }
 
     using ModuleBaseLoader::Load;

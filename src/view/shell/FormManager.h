@@ -53,7 +53,7 @@ private:
     Action<> LeavingPopups() const;
     Link<Form> FetchForm(FormType type);
     void OpenLater(FormType type, const Ref<FormNavigationState>& state);
-    /// Returns false if the screen couldn't be opened.
+    /// Opens a screen. Returns false if the screen couldn't be opened.
     bool TryOpen(FormType type, const Ref<FormNavigationState>& state);
     void MoveToFront(const Link<Form>& view);
     void ShowTopForm();

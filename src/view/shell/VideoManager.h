@@ -8,7 +8,8 @@ namespace vantrel {
 /// Plays videos from the internet in the player's browser.
 class VideoManager {
 public:
-    /// Returns false if the server forbids videos or if no video service is configured.
+    /// Returns true if videos can be played. Returns false if the server forbids videos or if no video service is
+    /// configured.
     static bool IsAvaliable();
     /// Looks up the address of the video. Always calls one of the two actions.
     static void PlayYoutubeVideo(const String& videoId, const Action<>& onPlayStart, const Action<>& onPlayError);

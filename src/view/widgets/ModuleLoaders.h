@@ -16,7 +16,7 @@ class TrophiesMapper : public ContentRecord<TrophiesMapper> {
     VANTREL_OBJECT(TrophiesMapper)
     Dictionary<String, Dictionary<TrophyAppearanceType, Link<SceneNode>>> Map;
 
-    /// Returns null if there is no template.
+    /// Returns the template for a type of reward. Returns null if there is none.
     Link<SceneNode> GetByType(const String& trophyType,
                               TrophyAppearanceType appearance = TrophyAppearanceType::Regular) const;
 };
@@ -54,8 +54,8 @@ class InstantiatedTemplatesPool : public Component {
     Link<SceneNode> TemplatesHolder;
 
     void Park(const String& key, const Link<SceneNode>& view);
-    /// Returns null if the pool contains no such view. Update the bindings of the view after you have moved it to its
-    /// new parent.
+    /// Removes a view from the pool and returns it. Returns null if the pool contains no view with this key. Update the
+    /// bindings of the view after you have moved it to its new parent.
     Link<SceneNode> Take(const String& key);
 
 private:

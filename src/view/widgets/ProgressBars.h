@@ -18,7 +18,7 @@ public:
 /// A slider with an additional limit, for example the number of troops that the player can afford.
 class UUICustomSlider : public Implements<Slider, IProgressBar> {
     VANTREL_OBJECT(UUICustomSlider)
-    /// 0 means no limit.
+    /// Sets the largest value that the player can choose. 0 means no limit.
     void SetStopValue(double value) noexcept { _stopValue = static_cast<int32_t>(value); }
     float Value() const override { return Slider::Value(); }
     void SetValue(float value) override { Slider::SetValue(value); }

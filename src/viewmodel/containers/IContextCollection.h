@@ -8,7 +8,7 @@ namespace vantrel {
 class IContextCollection : public Interface {
 public:
     virtual int32_t Count() const = 0;
-    /// Returns null if there is no such item.
+    /// Returns the item with this index. Returns null if the index is invalid.
     virtual Ref<Context> Item(int32_t index) const = 0;
     /// Raised after every change.
     virtual Notice<>& OnItemsChanged() = 0;

@@ -49,7 +49,7 @@ public:
             static_cast<TContext&>(context).Set(values[static_cast<int32_t>(place)]);
         });
     }
-    /// Returns null if there is no such context.
+    /// Returns a context for which `isWanted` returns true. Returns null if there is none.
     template <class Predicate>
     Ref<TContext> Find(const Predicate& isWanted) const {
         for (const auto& context : GetContexts())

@@ -14,7 +14,7 @@ public:
     virtual void ContinueLogin(const Ref<LoginParams>& params) = 0;
     /// Stops the current login after its current step and starts a new one in the loading scene.
     virtual void RequestRestart(const Ref<LoginParams>& params) = 0;
-    /// Returns false if the login waits for the player's answer.
+    /// Returns true while a login is running. Returns false if it waits for the player's answer.
     virtual bool IsRunning() const = 0;
 };
 

@@ -11,7 +11,7 @@ class IResources : public Interface {
 public:
     /// Calls `onComplete` when resources can be loaded.
     virtual void Initialize(const Action<>& onComplete) = 0;
-    /// Returns null if there is no such resource of this type.
+    /// Loads a resource. Returns null if there is no resource of the type `T` at this path.
     template <class T>
     Link<T> Load(const String& path) {
         return Load(path, *TypeOf<T>).template As<T>();

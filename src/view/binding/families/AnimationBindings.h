@@ -171,7 +171,7 @@ class AnnexBuildAnimatorBinding : public PropertyBinding {
     VANTREL_OBJECT(AnnexBuildAnimatorBinding)
     BindingPath InProgress;
     BindingPath IsCurrentUser;
-    /// The progress of the construction. The binding sets it to 0 when it has shown the end.
+    /// The progress of the construction. When the final animation starts, the binding sets this property to 0.
     BindingPath ProgressValue;
     Link<vantrel::Animator> Animator;
 

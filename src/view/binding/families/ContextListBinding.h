@@ -51,7 +51,7 @@ public:
     void DestroySpare();
     const Ref<ContextListBase>& List() const noexcept { return _list; }
     int32_t Count() const { return _views.Count(); }
-    /// Returns null if there is no such view.
+    /// Returns the view of the item with this index. Returns null if there is none.
     Link<SceneNode> GetItemByIndex(int32_t index) const;
     vantrel::List<Link<SceneNode>> GetExistingObjects() const override;
     Notice<const Link<SceneNode>&>& ItemPostInit() override { return _itemPostInit; }

@@ -8,8 +8,8 @@ namespace vantrel {
 
 class Graphic;
 
-/// Calls a method of the context after the whole node was visible for some time. Calls it again only after the node has
-/// left the screen and was deactivated and activated.
+/// Calls a method of the context after the whole node was visible for some time. Then does nothing until the node has
+/// left the screen and was deactivated and activated again.
 class UUICameraOnSightBinding : public CommandBinding {
     VANTREL_OBJECT(UUICameraOnSightBinding)
     float InViewTimeOut = 1;

@@ -32,7 +32,8 @@ protected:
     virtual String ReadText() const;
     String GetValue() const;
 
-    /// True while the binding writes the view's text to the property.
+    /// True while the binding writes the view's text to the property. This change of the property doesn't update the
+    /// view.
     bool IgnoreChanges = false;
 
     void OnChange() override;

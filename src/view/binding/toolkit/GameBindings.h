@@ -45,7 +45,7 @@ class VantrelAllianceAchievementIconNameHelper : public ContentRecord<VantrelAll
     /// picture.
     Dictionary<int32_t, List<int32_t>> Levels;
 
-    /// Returns an empty string if there is no picture.
+    /// Returns the name of the picture. Returns an empty string if there is no picture.
     String GetSpriteName(int32_t typeId, int32_t level) const;
 };
 class VantrelAllianceAchievementSpriteLoader : public SpriteLoaderBinding {

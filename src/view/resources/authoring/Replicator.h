@@ -16,7 +16,8 @@ class Override : public Object {
     /// Values by field name, written as in templates. Assets are written as paths.
     Dictionary<String, String> Values;
 
-    /// Throws if the copy has no such node or component, or if a value is invalid.
+    /// Makes the changes in the copy. Throws if the copy doesn't contain the changed node or component, or if a value
+    /// is invalid.
     void Apply(Link<SceneNode> node) const;
 };
 

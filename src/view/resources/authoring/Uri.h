@@ -13,9 +13,9 @@ namespace vantrel {
 class IUri : public Interface {
 public:
     virtual String Name() const = 0;
-    /// Empty for nodes and components.
+    /// The path of the folder or file. Empty for nodes and components.
     virtual String Path() const = 0;
-    /// Null at the top.
+    /// The folder or node that contains this one. Null if there is none.
     virtual Ref<IUri> Parent() const = 0;
     /// These functions read the current state at each call. They throw if it can't be read.
     virtual List<Ref<IUri>> Files() const = 0;
