@@ -66,7 +66,7 @@ public:
     static void SwitchToIntroScene();
     static void HandleMemoryWarning();
 
-    /// Returns true if the popup was open.
+    /// Closes this popup. Returns false if it wasn't open.
     static bool TryClosePopup(PopupType popup);
     /// Closes the topmost popup, as the back key does. Popups in `exclude` stay open. Returns true if any popup was
     /// open.

@@ -17,7 +17,7 @@ public:
     void Add(T* component) { _all.push_back(component); }
     void Remove(T* component) { std::ranges::replace(_all, component, static_cast<T*>(nullptr)); }
 
-    /// Components that are added during this call are called next time.
+    /// Calls `call` for each active component. Components that become active during this call are left out.
     template <class Call>
     void Each(const char* step, const Call& call) {
         std::erase(_all, nullptr);

@@ -140,7 +140,7 @@ protected:
     void WhenEnabled() override { ApplyRandom(); }
 };
 
-/// Starts its state at a random position, but only the first time.
+/// Starts the animation of its state at a random position, but only the first time.
 class AnimationRandomStart : public StateBehaviour {
     VANTREL_OBJECT(AnimationRandomStart)
     void OnEnter(Animator& animator, const AnimatorStateInfo& state) override;

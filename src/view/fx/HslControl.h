@@ -38,7 +38,7 @@ class TweenHsv : public Tweener {
     VANTREL_OBJECT(TweenHsv)
 public:
     using Tweener::Play;
-    /// Starts from the current colours.
+    /// Changes the colours smoothly from the current ones to `to`.
     void Play(float duration, Vector3 to) override;
     void TweenValue(float progress) override;
 

@@ -99,7 +99,7 @@ private:
 class CountEffect : public Component {
     VANTREL_OBJECT(CountEffect)
     float Duration = 0.3f;
-    /// Smaller changes are shown at once, for example the resources that arrive every second.
+    /// Smaller changes are shown immediately, for example the resources that arrive every second.
     int32_t LeastChange = 20;
 
     void Show(const Link<Text>& text, const String& value);

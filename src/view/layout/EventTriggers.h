@@ -30,7 +30,8 @@ class UUICustomEventTrigger : public Implements<Component, IHandlesPointerEnter,
     }
 
 protected:
-    /// Without this event, things that are shown while the pointer is over the node would stay visible.
+    /// Reports that the pointer has left the node. Otherwise things that are shown only while the pointer is over the
+    /// node would stay visible.
     void WhenDisabled() override { CallSubscribers(PointerEventKind::PointerExit); }
 
 private:

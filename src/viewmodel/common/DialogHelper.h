@@ -17,7 +17,7 @@ public:
     // Returns the text in the player's language. If there is none, returns the name of the enumeration value.
     static String FetchButtonTextByResult(DialogResult result);
     static String FetchButtonTextByResult(ErrorDialogResult result);
-    // Returns `None` if no button has this text.
+    // Returns the button with this text. Returns `None` if there is none.
     static DialogResult FetchDialogResultByButtonText(const String& text);
     static ErrorDialogResult FetchErrorDialogResultByButtonText(const String& text);
     /// Returns true if this button can be locked for some seconds.

@@ -46,7 +46,7 @@ public:
         this->template Fill<TContext>(datas, false, [&](TContext& item, const auto& data) { item.Set(user, data); });
     }
     void Add(const Ref<TContext>& item) { InsertItem(Count(), item); }
-    /// Adds the item at the end if the position is invalid.
+    /// Inserts the item at this position. If the position is invalid, adds the item at the end.
     void Insert(int32_t position, const Ref<TContext>& item) { InsertItem(position, item); }
     void Remove(int32_t position) { RemoveItem(position); }
     /// Sorts the items. `comparison(a, b)` returns a negative number, 0 or a positive number, as `Compare` does.
