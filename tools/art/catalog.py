@@ -39,6 +39,13 @@ def small_troop(type_id, size):
     return model.pixels()
 
 
+def flying_copter():
+    """A helicopter in the air, so it has no shadow."""
+    model = troops.troop(14)
+    model.shadow = False
+    return model.pixels()
+
+
 def technologies():
     for name, number in re.findall(r'(\w+) = (\d+)', (RESOURCES / '../../src/model/config/TechnologyTypeId.h').read_text()):
         subject = next(thing for word, thing in SUBJECTS if re.search(word, name))
@@ -71,11 +78,11 @@ def flat(width, height, draw, *more):
 
 
 def slot():
-    """An empty slot: flat ground with posts at the corners and a plus sign."""
+    """An empty slot: a lawn with posts at the corners and a plus sign."""
     b = Building(None)
     b.height, b.y = 150, 75
-    b.slab(-1.95, -1.95, 3.9, 3.9, 0, plain((112, 112, 102), 0.3))
-    b.slab(-1.75, -1.75, 3.5, 3.5, 0.01, plain((134, 132, 120), 0.35))
+    b.slab(-1.95, -1.95, 3.9, 3.9, 0, plain((84, 96, 58), 0.4))
+    b.slab(-1.75, -1.75, 3.5, 3.5, 0.01, plain((94, 108, 62), 0.4))
     for x in (-1.8, 1.8):
         for y in (-1.8, 1.8):
             b.tube((x, y, 0), (x, y, 0.32), 0.05, (214, 186, 120))
@@ -83,10 +90,10 @@ def slot():
     for i in range(4):
         for along, x, y in ((True, -1.45 + i * 0.85, -1.72), (True, -1.45 + i * 0.85, 1.66), (False, -1.72, -1.45 + i * 0.85),
                             (False, 1.66, -1.45 + i * 0.85)):
-            b.slab(x, y, 0.42 if along else 0.06, 0.06 if along else 0.42, 0.015, (172, 168, 148))
+            b.slab(x, y, 0.42 if along else 0.06, 0.06 if along else 0.42, 0.015, (168, 164, 118))
     for long, wide, turn in ((0.34, 0.08, -1), (0.57, 0.05, 1)):
         corner = lambda f, side: (f * long - turn * side * wide, f * turn * long + side * wide, 0.02)
-        b.face([corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1)], plain((172, 169, 148), 0.05))
+        b.face([corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1)], plain((174, 172, 126), 0.05))
     return b.pixels()
 
 
@@ -97,22 +104,27 @@ def ring():
 
 
 # Backgrounds of texts and pictures. Templates change their colours and stretch their middle. The values are: the size
-# of the cut corners, the grey of the rim, the grey of each row in the upper half and in the lower half.
+# of the cut corners, the grey of the rim, the grey of each row in the upper part and in the lower part, and the grey of
+# the rows between them, which are stretched. Without a grey for the rim, only the upper edge is light.
 SURFACES = {
     'Button': (12, 255, [255 - row / 2 for row in range(26)], [222 - 2 * row for row in range(18)] + [110] * 8),
-    'Card': (14, 250, [236 - row / 2 for row in range(24)], [224] * 21 + [170] * 3),
+    'Card': (14, None, [216] * 24, [176] * 21 + [140] * 3, [216 - 5 * row / 3 for row in range(24)]),
     'Count': (9, 255, [252 - 2 * row for row in range(14)], [224 - 4 * row for row in range(14)]),
     'Field': (10, 140, [110 + 6 * row for row in range(16)], [206 + 3 * row for row in range(16)]),
 }
 
 
-def surface(cut, rim, upper, lower):
-    rows = upper + lower
+def surface(cut, rim, upper, lower, middle=()):
+    rows = [*upper, *middle, *lower]
     height, width = len(rows), 2 * cut + 4
     picture = Picture(width, height)
     at = lambda y: max(0, cut - min(y, height - y))
     for y, grey in enumerate(rows):
-        for inset, color in ((0, rim if grey > 200 or rim < 200 else grey), (2, grey)):
+        if rim is None:
+            edge = max(grey, 255 - 2 * y)
+        else:
+            edge = rim if grey > 200 or rim < 200 else grey
+        for inset, color in ((0, edge), (2, grey)):
             if inset <= y < height - inset:
                 a, b = at(y) + inset, at(y + 1) + inset
                 picture.fill([(a, y), (width - a, y), (width - b, y + 1), (b, y + 1)], (color, color, color))
@@ -235,6 +247,7 @@ def all_pictures():
     yield 'Surfaces/Ribbon', ribbon, 100
     yield 'Scenery/Birds', partial(flat, 96, 52, scenery.birds), 100
     yield 'Scenery/Dust', scenery.puff, 100
+    yield 'Scenery/FlyingCopter', flying_copter, 150
     for name, draw in scenery.LANDSCAPE.items():
         yield f'Scenery/{name}', scenery.alone(draw, 384, 300), 100
     yield 'Scenery/Trees', scenery.alone(scenery.trees, 180, 180), 150
@@ -281,9 +294,9 @@ def above(type_id, look):
 
 def all_templates():
     """Returns the name and the text of each template."""
-    for name, (cut, _, upper, lower) in SURFACES.items():
+    for name, (cut, _, upper, lower, *middle) in SURFACES.items():
         width = 2 * cut + 4
-        yield f'Surfaces/{name}', (f'Sprite: {{Texture: Pictures/Surfaces/{name}, Rect: [0, 0, {width}, {len(upper + lower)}], '
+        yield f'Surfaces/{name}', (f'Sprite: {{Texture: Pictures/Surfaces/{name}, Rect: [0, 0, {width}, {len(sum(middle, upper + lower))}], '
                                    f'Border: [{width // 2}, {len(lower)}, {width // 2}, {len(upper)}]}}\n')
     yield 'Surfaces/Fade', 'Sprite: {Texture: Pictures/Surfaces/Fade, Rect: [0, 0, 4, 122], Border: [1, 1, 1, 120]}\n'
     yield 'Surfaces/Ribbon', 'Sprite: {Texture: Pictures/Surfaces/Ribbon, Rect: [0, 0, 304, 150], Border: [150, 75, 150, 75]}\n'

@@ -159,16 +159,16 @@ def pond(turn):
     return draw
 
 
-def hill(*parts):
-    """Each part is a position, a radius and a height."""
+def hill(*parts, firs=((1.3, -1.3), (-1.45, 0.7)), rocks=((0.34, -0.3, 0.62), (-0.45, 0.3, 0.45))):
+    """Each part is a position, a radius and a height. The rocks lie on the first part."""
     def draw(b):
         for x, y, r, h in parts:
             b.ball((x, y, -0.15), (r, r * 0.9, h), plain(shade(GRASS, 0.96), 0.22))
         x, y, r, h = parts[0]
-        for dx, dy, part in ((0.34, -0.3, 0.62), (-0.45, 0.3, 0.45)):
+        for dx, dy, part in rocks:
             b.ball((x + dx * r, y + dy * r, part * h), (0.14, 0.12, 0.12), plain((150, 148, 140), 0.5))
-        fir(b, 1.3, -1.3, 0.8)
-        fir(b, -1.45, 0.7, 0.75)
+        for i, (x, y) in enumerate(firs):
+            fir(b, x, y, 0.8 - i % 3 * 0.06)
     return draw
 
 
@@ -197,6 +197,10 @@ MORE = [woods(60, 0.33, 7), woods(60, 0.33, 11), woods(20, 0.52, 9), woods(6, 0.
         bushes(5, 21, [(206, 112, 118), (232, 232, 226)]), field(CLOVER, False), stones(8), pond(2.2),
         hill((0.35, -0.2, 1.3, 1.05), (-0.75, -0.35, 0.95, 0.6)), hill((-0.3, -0.45, 1.15, 0.65), (0.6, 0.2, 1.05, 0.95))]
 MORE += [forest(joined) for joined in range(1, 16)]
+MORE += [hill((0.75, 0.55, 0.85, 0.7), (-0.85, -0.55, 0.75, 0.5), firs=((-0.9, 1.0), (-0.5, 1.25), (0.6, -1.0), (1.0, -1.25)), rocks=()),
+         hill((-0.55, 0.5, 1.0, 1.25), firs=((0.9, 0.9), (0.75, -0.2), (1.35, 0.3), (1.1, -0.9), (0.3, -1.1)),
+              rocks=((0.7, -0.75, 0.1), (0.1, -0.5, 0.6), (-0.5, -0.3, 0.5))),
+         hill((0.2, 0.1, 1.1, 0.55), (-0.75, 0.75, 0.6, 0.45), firs=((-1.2, -0.6), (-0.8, -1.1), (-1.45, -1.2)))]
 
 
 def ground():

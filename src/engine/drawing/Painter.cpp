@@ -280,14 +280,21 @@ private:
     }
 
     void Paint(const Scaled& scaled) {
-        const int32_t count = _area.right - _area.left, halved = scaled.source.halved;
+        // If the picture is stretched from one column of the texture, such as a gradient, each row has a plain colour.
+        const bool isColumn = scaled.step.x == 0;
+        const int32_t width = _area.right - _area.left, halved = scaled.source.halved;
+        const int32_t count = isColumn ? 1 : width;
         _rows.FindPositions(_textureX.data(), count, _area.left, scaled.position.x, {scaled.uv.x, scaled.step.x},
                             {1, 0}, halved);
         for (int32_t y = _area.bottom; y < _area.top; ++y) {
             _rows.FindPositions(_textureY.data(), 1, y, scaled.position.y, {scaled.uv.y, scaled.step.y}, {1, 0},
                                 halved);
             SampleRow(scaled.source, _textureY[0], count);
-            _rows.Blend(_picture.Row(y) + _area.left, _row.data(), count, scaled.color);
+            auto* to = _picture.Row(y) + _area.left;
+            if (isColumn)
+                _rows.Fill(to, width, Color(scaled.color) * Color(_row[0]));
+            else
+                _rows.Blend(to, _row.data(), count, scaled.color);
         }
     }
 
