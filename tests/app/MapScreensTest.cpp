@@ -436,7 +436,7 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     player.Tap("Tools/GoTo/Inputs/Tower");
     for (const char* key : {"2", "0", "0", "5"}) player.Tap(std::string("Tools/GoTo/Keys/") + key);
     player.TakePicture("MapKeys");
-    player.Tap("Tools/GoTo/Ways/Apply");
+    player.Tap("Tools/GoTo/Apply");
     player.Await([&] { return map.CurrentPosition.Value() == MapPosStruct(114, 88); });
     map.GoToPosition(home + 40);
     player.Await([&] { return !map.CommandExecuting; });

@@ -46,7 +46,7 @@ TEST(QuestsScreensTest, ThePlayerFollowsHisQuestsAndClaimsTheirRewards) {
     player.Tap("Groups/0/Quests/0/Head/Claim");
     player.AwaitGone("Groups/0/Quests/0");
 
-    player.Tap("Recommended/Quest/Head/Title");
+    player.Tap("Recommended/Quest/Head/Middle/Title");
     player.Await("QuestInfoForm/Window/Footer/Go");
     player.TakePicture("QuestInfo");
     player.Await([&] { return player.server.Get("log").find("CloseQuests") != std::string::npos; });
