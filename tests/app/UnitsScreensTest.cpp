@@ -181,7 +181,10 @@ TEST(UnitsScreensTest, ThePlayerLaysTraps) {
     player.TakePicture("DefenseCenterWithTraps");
     player.Tap("Stats/Content/Sources/1/Open");  // leads to the barbed wire
     player.Await("Traps/Content/Traps/1/Name", "Barbed Wire");
-    player.Tap("Traps/Content/Traps/1/Name");
+    player.Await("Traps/Content/Traps/5/Research/Caption", "Requires research  ›");
+    EXPECT_FALSE(ScreenPlayer::Shows("Traps/Content/Traps/5/CanBuild"));
+    player.TakePicture("TrapsList");
+    player.Tap("Traps/Content/Traps/1/CanBuild/Build");
     player.Tap("DefenseCenterForm/Buying/Training/Quantity/Slider");  // half of what there is room for
     player.TakePicture("Traps");
     player.Tap("DefenseCenterForm/Buying/Training/Buttons/Train");
@@ -199,7 +202,7 @@ TEST(UnitsScreensTest, ThePlayerLaysTraps) {
     player.Await("Traps/Content/Traps/1/Count", "10/20");
     player.Tap("Traps/Content/Traps/0/Name");
     player.TakePicture("TrapsFull");
-    player.Tap("Traps/Content/Traps/0/Open");  // to what makes them better
+    player.Tap("Traps/Content/Traps/0/Research");  // to what makes them better
     player.Await("ScientificCenterForm/Pages/Castle");
     player.TakePicture("TrapsResearch");
 }
