@@ -212,25 +212,21 @@ TEST(TroopsScreensTest, GeneralsAreOfferedOnlyWhereSomeMayGo) {
     player.TakePicture("GeneralNeeded");
 }
 
-TEST(TroopsScreensTest, ASmallArmyIsWarnedOfHeavierLosses) {
+TEST(TroopsScreensTest, TheForecastIsAboutTheSelectedTroops) {
     ScreenPlayer player;
     player.Enter();
     const std::string content = "TroopsSendingForm/Window/Content/";
-    const std::string warning = "TroopsSendingForm/Window/Footer/Order/SmallArmy";
-    for (const auto& [order, text] :
-         {std::pair(TroopsOrderId::Robbery, "Only 1% of your attack power. Expect heavier losses."),
-          std::pair(TroopsOrderId::Reinforcement, "Only 1% of your defence power. Expect heavier losses.")}) {
+    for (const auto order : {TroopsOrderId::Robbery, TroopsOrderId::Reinforcement}) {
         AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
                                     New<TroopsSendingState>(TroopsFilterSettings::OnRaidLocation(3, order),
                                                             TroopsFilterCategories::ThisUserAll));
         player.Await(content + "Sector/0");
-        EXPECT_FALSE(ScreenPlayer::Shows(warning)) << "the strongest army is selected";
+        EXPECT_TRUE(player.Tells(content + "Target", "Probably few losses")) << player.Read(content + "Target");
         // Unselect all troops, and then select one.
         while (!player.Tells(content + "Selection/All", "None")) player.Tap(content + "Selection/All");
         player.Tap(content + "Selection/All");
         player.Tap(content + "Sector/0/Card/Choice/Quantity/More");
-        player.Await(warning);
-        EXPECT_TRUE(player.Tells(warning, text)) << player.Read(warning);
+        player.Await([&] { return player.Tells(content + "Target", "Too strong for these troops"); });
         player.TakePicture("SmallArmy");
         ScreenPlayer::PressBack();
         player.AwaitGone("TroopsSendingForm");
@@ -372,7 +368,7 @@ TEST(TroopsScreensTest, ThePlayerSeesWhatHisRadarHasFound) {
     player.TakePicture("RaidLocations");
     player.Tap("RaidLocationsForm/Window/Content/Raids/List/0/Place/Buttons/Attack");
     player.Await("TroopsSendingForm/Window/Content/Sector/0");
-    EXPECT_TRUE(player.Tells("TroopsSendingForm/Window/Content", "Few losses with all your troops"));
+    EXPECT_TRUE(player.Tells("TroopsSendingForm/Window/Content", "Probably few losses"));
     player.TakePicture("TroopsSendingRaid");
     ScreenPlayer::PressBack();
     player.Tap("RaidLocationsForm/Window/Content/Others/Story");

@@ -84,12 +84,13 @@ static String GetKnownTroops(const UserReadGuard& user, int64_t userId) {
                      FormatHelper::GetDateTimeString(age, DateFormatModes::Single));
 }
 
-/// Returns the losses that the player can expect at a raid location. The server compares the enemies with all troops of
-/// the player, so the text says so.
-static String GetForecast(const RaidLocation& raid) {
+void TroopsInfoHeaderContext::SetForecast(const RaidLocation& raid, int32_t strength) {
     constexpr int32_t Weakest = 1, Strongest = 4;
-    if (raid.Strength < Weakest || raid.Strength > Strongest) return LocationsHelper::GetGarrisonText(raid);
-    return Localized(Format("forms-troopsSending-forecast-{0}", raid.Strength));
+    const bool isKnown = strength >= Weakest && strength <= Strongest;
+    Danger.Set(std::min(strength, Strongest));
+    MapPos.SetFormat("{0} · {1}", LocationsHelper::GetMapPosString(raid.MapPos),
+                     isKnown ? Localized(Format("forms-troopsSending-forecast-{0}", strength))
+                             : LocationsHelper::GetGarrisonText(raid));
 }
 
 /// Shows the place of the troops: a raid location, another location, a building outside a base, or a player's base. For
@@ -103,11 +104,12 @@ bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsF
         const auto raid = user.Raids().Get(targetId);
         if (!raid) return false;
         const bool isPlanned = !settings.UnitId;
-        constexpr int32_t Strongest = 4;
-        if (isPlanned) Danger.Set(std::min(raid->Strength, Strongest));
         Name.Set(raid->Type() ? LocalizedText::TextOf(raid->Type()->Name) : String(""));
-        MapPos.SetFormat("{0} · {1}", LocationsHelper::GetMapPosString(raid->MapPos),
-                         isPlanned ? GetForecast(*raid) : LocationsHelper::GetGarrisonText(*raid));
+        if (isPlanned)
+            SetForecast(*raid, raid->Strength);
+        else
+            MapPos.SetFormat("{0} · {1}", LocationsHelper::GetMapPosString(raid->MapPos),
+                             LocationsHelper::GetGarrisonText(*raid));
         AvatarContext->SetRaidLocation(user, targetId);
         return true;
     }

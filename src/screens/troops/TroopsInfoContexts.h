@@ -7,6 +7,7 @@
 namespace vantrel {
 
 class GeneralsElementsPresence;
+class RaidLocation;
 
 /// The header above a group of troops. Shows their location or target and their owner.
 class TroopsInfoHeaderContext : public SimpleContext {
@@ -20,6 +21,9 @@ public:
     /// The strength of the enemies from 1 to 4, if the player is about to send troops to a raid location. Otherwise 0.
     IntProperty Danger;
 
+    /// Shows which losses the player can expect at a raid location. `strength` is 1 for few losses and 4 if the enemies
+    /// are too strong. Other values mean that the enemies aren't known.
+    void SetForecast(const RaidLocation& raid, int32_t strength);
     /// Shows the owner and the place of the troops. If they aren't known yet, the previous text stays. `loadLocations`
     /// requests unknown locations from the server. It can be null.
     void Set(const UserReadGuard& user, const TroopsFilterSettings& settings, TroopsFilterCategories category,

@@ -68,7 +68,7 @@ VANTREL_TYPE(TroopsSendingContext, FormContextBase, nullptr,
     FIELD(CanSelectAll), FIELD(ShowTroopsSelection), FIELD(BattlesParameters), FIELD(Bonus), FIELD(GeneralControl),
     FIELD(DynamicMineInfo), FIELD(PriorityResources), FIELD(FutureAbilitiesControl), FIELD(AreFutureAbilitiesAvailable),
     FIELD(TroopsTitle), FIELD(ButtonText), FIELD(IsAnybodyChosen), FIELD(LockSendButton), FIELD(IsLoading),
-    FIELD(MissileWarningText), FIELD(SettlementText), FIELD(SmallArmyText), FIELD(ShowMissileComboWarning),
+    FIELD(MissileWarningText), FIELD(SettlementText), FIELD(ShowMissileComboWarning),
     FIELD(CooperativeAttackLeftTime), FIELD(IsNotEnoughTime), METHOD(OnClickSendTroops))
 
 using Helper = TroopsSendingHelper;
@@ -316,7 +316,7 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
                .LoadLocations = [held] { LocationsHelper::LoadNotes(held, held->IsLoading); }});
     DynamicMineInfo->SetTroops(user, Helper::SubstractDictionaries(Selection->Pool(), all->Troops->CountByType));
     SetGeneralControl(user);
-    WarnOfSmallArmy(user, all->Troops->CountByType);
+    ShowForecast(user, all->Troops->CountByType);
     if (AreFutureAbilitiesAvailable)
         FutureAbilitiesControl->Set(user, Settings(), Rules(user).GetAbilityEvent(), all->Troops->CountByType);
     if (Settings().OrderId != TroopsOrderId::MissileStrike) return;
@@ -340,26 +340,29 @@ double TroopsSendingContext::GetSelectedPart(const UserReadGuard& user,
     return strengthOf(selected) / std::max(strengthOf(army), 1.0);
 }
 
-/// The header of a raid location says which losses to expect if the player's whole army goes. If the selected troops
-/// have less than half of its strength, warns the player that the losses will be heavier.
-void TroopsSendingContext::WarnOfSmallArmy(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& selected) {
-    const bool attacks = Settings().OrderId == TroopsOrderId::Robbery;
-    const bool defends = Settings().OrderId == TroopsOrderId::Reinforcement;
-    SmallArmyText.Set("");
+/// Shows in the header of a raid location which losses the selected troops can expect. The server has compared the
+/// enemies only with the player's whole army, so this is an estimate.
+void TroopsSendingContext::ShowForecast(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& selected) {
     _isHopeless = false;
+    const bool fights =
+        Settings().OrderId == TroopsOrderId::Robbery || Settings().OrderId == TroopsOrderId::Reinforcement;
     const auto raid =
         Settings().MapObjTypeId == MapObjectTypeId::RaidLocation ? user.Raids().Get(*Settings().TargetId) : nullptr;
-    if (!raid || !(attacks || defends) || !IsAnybodyChosen) return;
+    if (!raid || !fights || !IsAnybodyChosen) return;
+    // For each `RaidLocation::Strength`: the usual strength of the enemies as a part of the whole army.
+    constexpr std::array<double, 5> EnemyParts{0, 0.15, 0.42, 0.77, 1.3};
+    if (raid->Strength < 1 || raid->Strength >= std::ssize(EnemyParts)) return;  // the enemies aren't known
     const double part = GetSelectedPart(user, selected);
-    if (part < 0.5)
-        SmallArmyText.SetLocalizedValue(
-            attacks ? "forms-troopsSending-smallAttack" : "forms-troopsSending-smallDefence",
-            std::max(static_cast<int32_t>(part * 100), 1));
-    // The part of the army that can defeat the enemies. Even the whole army is too weak for the strongest enemies.
-    constexpr double Weak = 0, Medium = 0.3, Strong = 0.55, VeryStrong = 1.01;
-    constexpr std::array NeededParts{Weak, Weak, Medium, Strong, VeryStrong};
-    const bool isForecastKnown = raid->Strength >= 0 && raid->Strength < std::ssize(NeededParts);
-    _isHopeless = isForecastKnown && part > 0 && part < NeededParts[raid->Strength];
+    const double enemyPart = EnemyParts[raid->Strength] / std::max(part, 0.001);
+    // Against enemies above these limits, the losses are moderate, heavy or complete.
+    constexpr std::array Limits{0.3, 0.55, 0.99};
+    const auto strength = 1 + static_cast<int32_t>(std::ranges::count_if(Limits, [=](double limit) {
+        return enemyPart > limit;
+    }));
+    Header->SetForecast(*raid, strength);
+    // Weak enemies can be much weaker than usual, so don't ask the player about them.
+    constexpr int32_t Weak = 1, TooStrong = 4;
+    _isHopeless = strength == TooStrong && raid->Strength > Weak;
 }
 
 /// Limits each slider, so that the player can't select more missiles than one strike can have.

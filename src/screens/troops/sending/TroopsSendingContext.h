@@ -37,9 +37,6 @@ public:
     BoolProperty AreFutureAbilitiesAvailable;
     StringProperty TroopsTitle, ButtonText;
     BoolProperty IsAnybodyChosen;
-    /// Warns that the forecast for a raid location doesn't hold, because the player has selected less than half of the
-    /// own strength.
-    StringProperty SmallArmyText;
     /// True after the troops were sent, until the screen closes.
     BoolProperty LockSendButton;
     BoolProperty IsLoading;
@@ -87,7 +84,7 @@ private:
     void ShowTexts(const UserReadGuard& user);
     void SetTroops(const UserReadGuard& user);
     double GetSelectedPart(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& selected) const;
-    void WarnOfSmallArmy(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& selected);
+    void ShowForecast(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& selected);
     void SetSelection(const UserReadGuard& user, const TroopsSelectionContext::Counts& sectorTroops,
                       const TroopsSelectionContext::Counts& bunkerTroops);
     bool RemoveDeadGeneral(const UserReadGuard& user);
