@@ -221,7 +221,7 @@ TEST(TroopsScreensTest, TheForecastIsAboutTheSelectedTroops) {
                                     New<TroopsSendingState>(TroopsFilterSettings::OnRaidLocation(3, order),
                                                             TroopsFilterCategories::ThisUserAll));
         player.Await(content + "Sector/0");
-        EXPECT_TRUE(player.Tells(content + "Target", "Probably few losses")) << player.Read(content + "Target");
+        player.Await([&] { return player.Tells(content + "Target", "Probably few losses"); });
         // Unselect all troops, and then select one.
         while (!player.Tells(content + "Selection/All", "None")) player.Tap(content + "Selection/All");
         player.Tap(content + "Selection/All");
