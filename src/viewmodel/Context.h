@@ -191,8 +191,8 @@ constexpr TypeInfo Holding(const char* name, const TypeInfo& holder) {
     return {.name = name, .kind = TypeKind::Class, .base = &holder, .element = TypeOf<T>};
 }
 
-/// A context that doesn't read the player's state. Rows, panels and popups that only show the data passed to them use
-/// it.
+/// Another name for `Context`. It shows that a row, panel or popup only uses the data passed to it, not the player's
+/// state.
 using SimpleContext = Context;
 
 /// A part of a context. It is created with its owner and never replaced.

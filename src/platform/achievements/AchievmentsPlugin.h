@@ -13,7 +13,8 @@ class AchievmentsPluginConfig : public ProjectConfigurationObject<AchievmentsPlu
     String AndroidPlayGamesAppId = "";
 };
 
-/// Returns the device's games service. If there is none, returns an implementation that does nothing.
+/// Gives access to the device's games service. If the device has none, `Plugin()` returns an implementation that does
+/// nothing.
 class AchievmentPluginWrapper : public Implements<Object, IAchievmentsWrapper> {
 public:
     Ref<IAchievmentsPlugin> Plugin() override;

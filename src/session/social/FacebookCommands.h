@@ -138,7 +138,7 @@ private:
     const List<String> _permissions;
 };
 
-/// Sends the player's ids in other applications of the publisher to the game server.
+/// Tells the game server which ids the player has in the publisher's other applications.
 class RequestFacebookBusinessIdsCmd : public WrapperCmd<RequestFacebookBusinessIdsCmd, Void, String> {
 public:
     RequestFacebookBusinessIdsCmd() : WrapperCmd("RequestFacebookBusinessIdsCmd") {}

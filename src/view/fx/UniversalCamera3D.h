@@ -63,7 +63,7 @@ public:
     Mode CameraMode = Mode::Draggable;
     /// Converts the pixels of the screen to those of the user interface.
     Link<vantrel::Canvas> Canvas;
-    /// The node above the camera that this component moves, the pivot.
+    /// The pivot, a node above the camera. This component moves the pivot, not the camera itself.
     Link<Transform> RotationPoint;
     /// If true, the camera moves in x and y and must be orthographic. Its size is then the zoom. Otherwise it moves
     /// over the ground and the zoom is its z position below the pivot.

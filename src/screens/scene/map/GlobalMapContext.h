@@ -62,7 +62,9 @@ public:
     /// Sent when the player taps an object. The argument is its position.
     Notice<MapPosStruct> Approached;
     /// The area of the whole map, and an area inside it that has no cells.
-    MapRectProperty MapSize, MissingRect;
+    MapRectProperty MapSize;
+    /// A part within the map on which nothing can stand. It is drawn without ground.
+    MapRectProperty MissingRect;
     MapPosProperty UserPosition;
     Child<SectorsTransferContext> SectorTransfer;
     Child<MapPosContext> MapPosInput;

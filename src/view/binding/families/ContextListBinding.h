@@ -40,7 +40,8 @@ public:
         bool SetItemsNames = true;
         /// Sort the children by index. Works only with `SetItemsNames`.
         bool SetOrderByNames = true;
-        /// Put each new view before the others. Ignored if `SetOrderByNames` is true.
+        /// Despite its name, this doesn't sort: it puts each new view before the others. Ignored if `SetOrderByNames`
+        /// is true.
         bool InvertOrderByNames = false;
     };
     Notice<> Updated;

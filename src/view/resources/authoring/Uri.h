@@ -30,7 +30,8 @@ Ref<IUri> AsUri(const Link<SceneNode>& node);
 Ref<IUri> AsDirectory(const String& path);
 Ref<IUri> AsFile(const String& path);
 
-/// Returns a view of `uri` that lists everything below it. Its own files come first, its own directories last.
+/// Returns a view of `uri` that lists everything below it. The files directly in `uri` come before those of its
+/// directories. Its directories come after the directories inside them.
 Ref<IUri> Recursive(const Ref<IUri>& uri);
 /// Returns a view of `uri` that lists only files with these extensions, for example ".png".
 Ref<IUri> WithExtension(const Ref<IUri>& uri, const List<String>& extensions);
