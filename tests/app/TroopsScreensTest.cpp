@@ -226,7 +226,7 @@ TEST(TroopsScreensTest, TheForecastIsAboutTheSelectedTroops) {
         while (!player.Tells(content + "Selection/All", "None")) player.Tap(content + "Selection/All");
         player.Tap(content + "Selection/All");
         player.Tap(content + "Sector/0/Card/Choice/Quantity/More");
-        player.Await([&] { return player.Tells(content + "Target", "Too strong for these troops"); });
+        player.Await([&] { return player.Tells(content + "Target", "Enemies too strong for these troops"); });
         player.TakePicture("SmallArmy");
         ScreenPlayer::PressBack();
         player.AwaitGone("TroopsSendingForm");

@@ -155,6 +155,10 @@ TEST_F(MailTest, AFightForAMineIsAboutTheMine) {
               "You failed to capture a settlement, Target: Old Shaft");
     EXPECT_EQ(tell(Battle(20, me, -9, TroopsOrderId::Occupation, true)),
               "Enemies captured a settlement, Enemy: Ann");
+    // Ann has shared the report of her own attack.
+    const auto shared = Battle(20, 30, -9, TroopsOrderId::Occupation, true);
+    shared->Header->RefUserId = 20;
+    EXPECT_EQ(VantrelAdvisersReportsHelper::GetTargetName(AppModel::ReadUser(), *shared), "Target: Old Shaft");
 }
 
 TEST_F(MailTest, GermanReportsPutNamesOfPlacesInQuotationMarks) {

@@ -474,7 +474,7 @@ static String GetEnemy(int64_t userId) {
 
 /// Returns a text with the reader's enemy in a battle. If the reader has attacked a mine, tower or city, returns a text
 /// with its name instead. Returns "" if the enemy or the place is unknown.
-static String GetBattleTarget(const UserReadGuard& user, const BattleResult& result, int64_t reader) {
+static String GetBattleTarget(const BattleResult& result, int64_t reader) {
     // In raid locations, and when a mine, tower or city itself attacks, players fight against the game's own enemy.
     const bool isAttackedByPlace = result.SectorUserId < 0 && result.SectorUserId == result.AttackerUserId;
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation || isAttackedByPlace)
@@ -493,7 +493,7 @@ static String GetBattleTarget(const UserReadGuard& user, const BattleResult& res
     const auto location = AppModel::LocationNotes().GetByTargetId(result.SectorUserId);
     if (!location) return "";
     if (!location->IsMine() && !location->IsCity() && !location->IsTower()) return getEnemy();
-    if (!MailHelper::IsAttacker(result, user.Id()))
+    if (!MailHelper::IsAttacker(result, reader))
         if (const auto attacker = GetEnemy(result.AttackerUserId); attacker != "") return attacker;
     return Localized("mail-vantrelReport-target", LocationsHelper::GetLocationName(location));
 }
@@ -502,7 +502,7 @@ static String GetBattleTarget(const UserReadGuard& user, const BattleResult& res
 String VantrelAdvisersReportsHelper::GetTargetName(const UserReadGuard& user, const Message& message) {
     const auto& body = *message.Body;
     if (body.TypeId == MessageTypeId::BattleResult)
-        return GetBattleTarget(user, *body.BattleResult, MailHelper::ReaderOf(message));
+        return GetBattleTarget(*body.BattleResult, MailHelper::ReaderOf(message));
     const bool isAboutTroops =
         body.TypeId == MessageTypeId::ReinforcmentArrived || body.TypeId == MessageTypeId::TroopsSentBack;
     const auto sender = isAboutTroops && body.UserIdFrom ? AppModel::UserNotes()[*body.UserIdFrom] : nullptr;
