@@ -56,7 +56,7 @@ VANTREL_TYPE(ClanBonusesFormContext, FormContextBase, "Assets.Mobile.ViewModel.F
 
 using Applying = AllianceEffectApplyingType;
 
-/// Returns null if this server has no tournament with tactical effects.
+/// Returns the rules for tactical effects, or null if this server has no tournament with such effects.
 static Ref<const AllianceTacticsStaticData> Rules() { return StaticData::Current()->AllianceData->TacticsData; }
 
 static String GetValueText(const AllianceTacticsEffectType& type, int32_t value) {

@@ -80,7 +80,7 @@ List<AllianceFlagsHelper::FlagsOfKind> AllianceFlagsHelper::CountFlags(const Use
             ++counts.GetOrAdd(
                 AllianceTacticsWrapperReadOnly::GetFlagCategoryByPoints(static_cast<int32_t>(flag->Points)));
     // If the city belongs to another alliance and has no league in the tournament yet, the server's list leaves out the
-    // city's own flag.
+    // city's own flag. Add this flag here.
     const bool isListComplete = isOwn || city->CityInfo->ShouldHaveDummyFlag(city->Id, tournamentId);
     if (!isListComplete) ++counts.GetOrAdd(ownKind);
     for (const auto& [kind, count] : counts) kinds.Add({kind, count});

@@ -22,8 +22,8 @@ class AllianceInfoHelper {
 public:
     /// Returns true if this is the player's alliance and if it is already loaded.
     static bool IsOwn(const UserReadGuard& user, int64_t allianceId);
-    /// Tells the player whether the request to join was sent or the player is already a member. The player becomes a
-    /// member at once if the alliance has sent an invitation before. Returns true in this case.
+    /// Shows a message after the player has asked to join an alliance. If the alliance had already invited the player,
+    /// the player is a member now. In this case, the message says so and the function returns true.
     static bool TellAsked(int64_t allianceId);
     /// If the player has left the alliance, returns to the previous screen and returns true. Screens that are only for
     /// members call this.

@@ -248,7 +248,7 @@ static double GetOwnTroopsDefence(const UserReadGuard& user, const List<Ref<Unit
 }
 
 /// Returns the defence of a member's troops in all towers of the alliance. The player's own troops are counted from the
-/// units, which are always up to date. For them, `group` has no effect.
+/// units, which are always up to date. `group` has no effect on the player's own troops.
 static double GetTowerDefence(const UserReadGuard& user, int64_t memberId, std::optional<TroopsGroupId> group) {
     double sum = 0;
     if (memberId == user.Id()) {

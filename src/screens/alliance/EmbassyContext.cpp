@@ -170,8 +170,8 @@ void EmbassyContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppModel::Chat().OnUnreadUpdated);
 }
 
-/// Shows the player's alliance and the numbers on the tabs, such as unread messages. If the player has just joined or
-/// left an alliance, opens the tab that fits now.
+/// Shows the player's alliance and the numbers on the tabs, such as unread messages. If the player has just joined an
+/// alliance, opens the tab about it. If the player has just left one, opens the list of alliances.
 void EmbassyContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const bool hasAlliance = alliance.HasAlliance();

@@ -185,8 +185,8 @@ void AllianceHelpRequestItemContext::RefreshOnNormalized(const UserReadGuard&) {
     if (isOpen && hasExpired) _params.OnExpired();
 }
 
-/// Helps the other member: sends troops or resources, attacks the target, or speeds up the construction. If this is the
-/// player's own request, deletes it.
+/// Helps the member who has sent the request: sends troops or resources, attacks the target, or speeds up the
+/// construction. If this is the player's own request, deletes it.
 void AllianceHelpRequestItemContext::OnClick() {
     if (IsOwnRequest) return CloseRequest();
     const auto& request = *_params.Request;

@@ -48,7 +48,7 @@ public:
     static int64_t KeyOf(const Params& params);
     void Set(const UserReadGuard& user, const Params& params);
 
-    /// Helps the other member. If this is the player's own request, deletes it.
+    /// Helps the member who has sent the request. If this is the player's own request, deletes it.
     void OnClick();
     void CloseRequest();
     void SendReckon();

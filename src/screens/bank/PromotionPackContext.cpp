@@ -110,7 +110,7 @@ void PromotionPackContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Marks the offer as special or new. Both marks can disappear with time.
+/// Marks the offer as special or new, or removes a mark that is out of date.
 void PromotionPackContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (!_data) return;
     const auto& offer = *Offer().Get(user);

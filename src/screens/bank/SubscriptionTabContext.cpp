@@ -231,7 +231,7 @@ void SubscriptionTabContext::SetPeriods(const Ref<Subscription>& current) {
     const auto periods = GetSubscriptions()
                              .Where([this](const auto& each) { return each->Type == ShownType(); })
                              .OrderBy(&SubscriptionDto::Amount);
-    // If the player has selected a period for another type, keep the same period.
+    // If the player has selected a period for another type of subscription, select the same period for this type.
     const auto matchesChoice = [this](const auto& each) {
         if (!_chosen) return false;
         return each->Type == _chosen->Type ? each->Id == _chosen->Id : each->PeriodInMonths == _chosen->PeriodInMonths;

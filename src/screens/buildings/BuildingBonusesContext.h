@@ -18,7 +18,7 @@ class BuildingBonusContext : public SimpleContext {
     struct Values {
         BuildingBonus Current;
         String Next = "";
-        /// True if other rows have the same name, for other resources.
+        /// True if the text must name the resource, because another row has the same name for another resource.
         bool NamesResource = false;
     };
     void Set(const Values& values);

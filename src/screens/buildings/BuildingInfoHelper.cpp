@@ -37,8 +37,8 @@ BuildingStateType BuildingInfoHelper::GetBuildingStateType(const SceneObject& bu
     return building.IsBuilt() ? BuildingStateType::Build : BuildingStateType::Unlocked;
 }
 
-/// Returns whether the building's screen shows the construction of the next level, the missing requirements, or none of
-/// them.
+/// Returns whether the building's screen shows the construction of the next level, the missing requirements, or
+/// neither.
 BuildingConstructionInfoType BuildingInfoHelper::GetConstructionInfoType(const SceneObject& building,
                                                                          BuildingStateType state,
                                                                          BuildingInfoMode mode) {

@@ -19,7 +19,7 @@ enum class BuildingInfoMode : int32_t;
 /// States of a building. They say whether the player can build or upgrade it.
 VANTREL_ENUM(BuildingStateType, int32_t, Locked = 0, Unlocked = 1, LockedRequireAchievement = 2, Build = 3,
              LockedByUserLevel = 4)
-/// The part of the building's screen that is visible: the construction, the missing requirements or none of them.
+/// The part of the building's screen that is visible: the construction, the missing requirements or neither.
 VANTREL_ENUM(BuildingConstructionInfoType, int32_t, ConstructionInfo = 0, RequiredInfo = 1, None = 2)
 
 /// Helper functions for screens that show buildings.

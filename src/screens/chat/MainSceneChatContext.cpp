@@ -51,7 +51,9 @@ void MainSceneChatContext::SelectNew(ChatTab tab) {
 }
 
 /// Returns the room to select after the available rooms have changed. If the player has joined an alliance or its rooms
-/// have changed, this is the common room of the alliance. Otherwise the current room stays selected if possible.
+/// have changed, this is the common room of the alliance. If the player has left the alliance, this is the regional
+/// room, or the global room if there is no regional one. After other changes, the current room stays selected if it
+/// still exists.
 ChatTab MainSceneChatContext::Choose(const List<ChatTab>& previousTabs) const {
     using enum ChatTab;
     const auto hasChanged = [&](ChatTab tab) { return previousTabs.Contains(tab) != _tabs.Contains(tab); };

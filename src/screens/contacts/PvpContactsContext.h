@@ -19,9 +19,10 @@ public:
     /// The tabs are in the order of `UserContactGroupId`.
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Robbery, Attack, Acquaintance, Interaction}};
 
-    /// Stores the player's selection in `state`.
+    /// Opens the tab in `state` and selects the contact in it. If the player opens another tab later, stores this tab
+    /// in `state`.
     void Set(const Ref<PvpContactsState>& state);
-    /// Deselects the contact. The player isn't looking for a target or a receiver any more.
+    /// Deselects the contact, and ends the selection of a target for the alliance's attack.
     void Reset();
 
 private:

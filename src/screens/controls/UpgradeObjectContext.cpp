@@ -60,7 +60,8 @@ void UpgradeObjectContext::SetSceneObjectForContruct(const Ref<const SceneObject
     MarkAsDirtyAndResubscribe();
 }
 
-/// Refreshes when the building or its price changes. A change of the replaced robot also changes the price.
+/// Refreshes when the building or its price changes. If a new robot replaces an old one, the price also depends on the
+/// type of the old robot.
 void UpgradeObjectContext::Subscribe(const UserReadGuard& user) {
     const auto& building = _building.Get(user);
     if (!building) return;

@@ -86,7 +86,7 @@ void UserNoteContext::SetStatic(const Ref<const UserNote>& note, int32_t cluster
     _clusterId = clusterId;
     _userId = id;
     _staticNote = note;
-    Show(nullptr);
+    Show(/*user=*/nullptr);
 }
 
 static Ref<const AllianceNote> GetAlliance(int64_t userId) {
@@ -120,8 +120,8 @@ void UserNoteContext::Subscribe(const UserReadGuard& user) {
     }
 }
 
-/// Shows the player. Unknown players are shown as "???". `user` is null if nobody is signed in. `_staticNote` is set
-/// for players of other game worlds.
+/// Shows the player. Unknown players are shown as "???". If `user` is null, the relation to the current player isn't
+/// shown. `_staticNote` is set for players of other game worlds.
 void UserNoteContext::Show(const UserReadGuard* user) {
     const auto note = _staticNote ? _staticNote : AppModel::UserNotes()[_userId];
     const auto pos = note && note->IsActiveOrMovingOnMap() ? note->MapPos : nullptr;

@@ -50,8 +50,8 @@ int32_t DragonHelpers::DragonAbilitiesComparer(const Ref<Ability>& first, const 
                         [&](const AbilityType& type) { return (type.Id == first->TypeId ? first : second)->Level(); });
 }
 
-/// Compares two selected abilities, given by their type ids. While the dragon is active, an ability counts with the
-/// level that it had at the activation.
+/// Compares two selected abilities for sorting, given by their type ids. VIP abilities come first, then abilities with
+/// a higher level. While the dragon is active, the level at its activation counts.
 int32_t DragonHelpers::ActivationSelectionDragonAbilitiesComparer(const UserReadGuard& user, int32_t first,
                                                                   int32_t second) {
     const auto& dragon = user.Dragon();

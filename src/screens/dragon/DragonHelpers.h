@@ -25,8 +25,8 @@ public:
     /// Compares two abilities for sorting. The result is negative if `first` comes before `second`. VIP abilities come
     /// first, then abilities with a higher level. Null and unknown abilities are last.
     static int32_t DragonAbilitiesComparer(const Ref<Ability>& first, const Ref<Ability>& second);
-    /// Compares two selected abilities in the same way, given by their type ids. While the dragon is active, an ability
-    /// counts with the level that it had at the activation.
+    /// Compares two selected abilities for sorting, given by their type ids. VIP abilities come first, then abilities
+    /// with a higher level. While the dragon is active, the level at its activation counts.
     static int32_t ActivationSelectionDragonAbilitiesComparer(const UserReadGuard& user, int32_t first, int32_t second);
 
     static void OpenDragon(DragonTab tab);

@@ -349,8 +349,8 @@ void ExternalBuildingFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.ExternalBuildings().OnChanged);
 }
 
-/// Shows the outpost. The state names its type or its slot on the map. Only working outposts on the map have the tabs
-/// for troops and production.
+/// Shows the outpost. `CurrentState` contains the type of the outpost or its slot on the map. Only working outposts on
+/// the map have the tabs for troops and production.
 void ExternalBuildingFormContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return;
     if (const auto slotId = CurrentState->SlotId) {

@@ -89,7 +89,7 @@ void GlobalMapExternalBuildingMenuContext::OnAttack() {
         const auto user = AppModel::ReadUserOrUseCurrent();
         isFull = user.ExternalBuildings().GetScrews() >= user.ExternalBuildings().GetCommandCenterScrewsLimit();
     }
-    // The protection of new players is the same as for a robbery.
+    // New players are protected from this attack in the same way as from a robbery, so check `Robbery`.
     const Action<> attack = [self = Ref(this)] { self->CheckAndSend(TroopsOrderId::Robbery, TroopsOrderId::Attack); };
     if (!isFull) return attack();
     // The attack would bring screws, but the player has no room for them.

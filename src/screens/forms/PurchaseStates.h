@@ -53,7 +53,7 @@ public:
 };
 
 /// Parameters for opening `PopupType::SlotsUnlockPopup` and `PopupType::ResourceSpecifiedPurchaseConfirmationPopup`.
-/// They offer something for a price.
+/// Both popups offer something for a price.
 class PurchaseOfferState : public Object {
 public:
     String Title;

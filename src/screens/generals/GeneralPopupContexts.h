@@ -13,7 +13,7 @@ class GeneralActivityPopupContext : public PopupContext<GeneralActivityState> {
     VANTREL_OBJECT(GeneralActivityPopupContext)
     StringProperty Title;
     Child<GeneralItemContext> General;
-    /// An additional reward for the highest level during an event.
+    /// The additional reward for a general who reaches the highest level during an event.
     Child<ResourcesContext> Reward;
 
 protected:

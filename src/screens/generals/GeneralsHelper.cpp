@@ -500,8 +500,8 @@ TargetObjectTypeId GeneralsHelper::GetGeneralBattleType(const UserReadGuard& use
     return location->IsCity() ? AllianceCity : Sector;
 }
 
-/// Tells the player why none of their generals can lead such a march. It names the specialisation that is needed if the
-/// player has no general with it.
+/// Tells the player why none of their generals can lead the march in `settings`. If the player has no general with the
+/// needed specialisation, the message names it.
 void GeneralsHelper::OpenNoFittingGeneralAlert(const UserReadGuard& user, const TroopsFilterSettings& settings) {
     const auto target = static_cast<int32_t>(GetGeneralBattleType(user, settings));
     const auto isSuitable = [&](GeneralTypeId type) {

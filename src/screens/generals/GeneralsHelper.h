@@ -108,8 +108,8 @@ public:
     static TargetObjectTypeId GetGeneralBattleType(const UserReadGuard& user, const TroopsFilterSettings& settings);
     /// Shows the message and offers to open the list of items that bring new generals.
     static void OpenGeneralsIsEmptyAlert(const String& message);
-    /// Tells the player why none of their generals can lead such a march. It names the specialisation that is needed if
-    /// the player has no general with it.
+    /// Tells the player why none of their generals can lead the march in `settings`. If the player has no general with
+    /// the needed specialisation, the message names it.
     static void OpenNoFittingGeneralAlert(const UserReadGuard& user, const TroopsFilterSettings& settings);
 
     /// Offers to buy more places for generals.

@@ -74,8 +74,8 @@ private:
     const char* const _emptyKey;
 };
 
-/// The page with information about the generals. One general is always selected and shown in detail. Another tap on
-/// this general helps to bring them back if they are away.
+/// The page with information about the generals. One general is always selected and shown in detail. If the selected
+/// general isn't available, another tap explains why and offers a solution, such as speeding up the way home.
 class GeneralsInfoPage : public GeneralsPage {
     VANTREL_OBJECT(GeneralsInfoPage)
     GeneralsInfoPage() : GeneralsPage("forms-generalsCenter-info-emptyList") {}

@@ -473,7 +473,8 @@ static String GetEnemy(int64_t userId) {
 }
 
 /// Returns a text with the reader's enemy in a battle. If the reader has attacked a mine, tower or city, returns a text
-/// with its name instead. Returns "" if the enemy or the place is unknown.
+/// with its name instead. Returns "" if the enemy or the place is unknown. `SectorUserId` is the id of the player who
+/// owns the attacked place. It is negative if the place is a location, such as a mine, tower or city.
 static String GetBattleTarget(const BattleResult& result, int64_t reader) {
     // In raid locations, and when a mine, tower or city itself attacks, players fight against the game's own enemy.
     const bool isAttackedByPlace = result.SectorUserId < 0 && result.SectorUserId == result.AttackerUserId;

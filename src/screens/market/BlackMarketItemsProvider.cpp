@@ -437,8 +437,9 @@ bool BlackMarketItemsProvider::DoTheSame(const Item& a, const Item& b) {
     return a.Id == b.Id;
 }
 
-/// Returns how many items with the same effect the player has, and the one to use first. This is the last one in the
-/// list, because items that were won come after those that are for sale, and they may expire.
+/// Returns how many items with the same effect the player has, and the item to use first. Items that the player has won
+/// may expire, so they are used first. They are last in the static data, so this function returns the last item that
+/// the player has.
 MarketStock BlackMarketItemsProvider::GetOwn(const Guard& user, const Item& item) {
     MarketStock own;
     for (const auto& each : StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[item.ItemTypeId()]) {

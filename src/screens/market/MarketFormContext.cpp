@@ -315,7 +315,7 @@ void BlackMarketContext::Initialize(const UserReadGuard& user) {
         QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenBlackMarket, NoParameter);
 }
 
-/// Returns the category in which the market sells the items of `category`. If nothing of it is for sale now, returns a
+/// Returns the category in which the market sells the items of `category`. If this category is empty now, returns a
 /// category with related items.
 Categories BlackMarketContext::PlaceOf(const UserReadGuard& user, Categories category) const {
     const auto isEmpty = [&](Categories each) { return GetOffers(user, each).Count() == 0; };

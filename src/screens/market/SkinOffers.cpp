@@ -89,7 +89,8 @@ static MarketOffer OfferOf(const UserReadGuard& user, const Ref<const SectorSkin
     MarketOffer offer{.Icon = GetIcon(user, &UserPrize::SectorSkinTypes, type->Id),
                       .Name = NameOfSkin(type->Id),
                       .Description = DefenceOfSkin(type->Id)};
-    // The player already owns this skin. To take it off, select the default look.
+    // The player already owns this skin, so the button doesn't buy it. If the base wears the skin now, the button takes
+    // it off by selecting the default look.
     if (isCurrent || user.Sector().HasSkin(type->Id)) {
         offer.Amount = 1;
         offer.UseText =

@@ -61,7 +61,8 @@ static const char* GetBattleKey(const BattleResult& battle) {
     if (battle.AttackerUserId == AppModel::UserId()) return "ui-notification-BattleUnitArrived";
     const bool isAtLocation = battle.SectorUserId < 0;
     if (!isAtLocation) {
-        // The enemy attacks some raid locations, and the player's troops are reinforcements there.
+        // Raid locations have no negative `SectorUserId`, so their battles are handled here. The enemy attacks this
+        // raid location, and the player's troops defend it as reinforcements.
         if (battle.RaidResult) return "ui-notification-ReinforcementUnitArrived";
         return battle.ExternalSlotResult ? "ui-notification-externalBuildingBattleUnitArrivedToMe"
                                          : "ui-notification-BattleUnitArrivedToMe";

@@ -71,7 +71,7 @@ static bool AreAllOfKind(Target target, const List<Ref<const SceneObjectType>>& 
 }
 
 /// Lists the bonuses of a hero. The configuration contains a percentage for each type of troops. If a bonus applies
-/// only to one kind of troops, it becomes one entry for this kind.
+/// only to one kind of troops, such as infantry, it becomes one entry. Bonuses for several kinds are left out.
 List<ProfileHelper::CharacterBonusState> ProfileHelper::GetCharacterBonuses(const Ref<const CharacterInfo>& character) {
     auto result = List<CharacterBonusState>::New();
     if (!character) return result;

@@ -19,7 +19,8 @@ public:
         vantrel::ProfileHelper::BonusType BonusType;
         double Value;  // in percent
     };
-    /// Returns the bonuses of a hero that apply to whole types of troops. `character` can be null.
+    /// Returns the bonuses that a hero gives to only one kind of troops, such as infantry. Returns an empty list if
+    /// `character` is null.
     static List<CharacterBonusState> GetCharacterBonuses(const Ref<const CharacterInfo>& character);
 };
 

@@ -26,7 +26,7 @@ public:
         bool IsOwn;
         Action<const InventorySlotItem&> OnClick;
     };
-    /// The name of the item. In an empty slot, the type of item that fits.
+    /// The name of the item. In an empty slot, the type of item that fits into the slot.
     StringProperty Name;
     /// The picture for `Name`. "" for empty storage slots.
     StringProperty Picture;

@@ -23,7 +23,7 @@ namespace vantrel {
 
 static constinit Logger Log("MiniBankHelper");
 
-/// These popups stay open, because the player returns to them after the purchase.
+/// Returns true if the popup stays open during a purchase, because the player returns to it afterwards.
 static bool StaysOpen(PopupType popup) {
     return popup == PopupType::MissingResourcesAdvancedPopup || popup == PopupType::ChangeNamePopup;
 }

@@ -139,8 +139,8 @@ void DailyQuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Returns a text with the first VIP level that gives the player more quests of this kind. Returns "" if no level does,
-/// and for the quests of VIP players themselves.
+/// Returns a text with the first VIP level that gives the player more quests of this kind. Returns "" if no VIP level
+/// gives more quests, and for the quests that only VIP players get.
 static String GetVipTitle(DailyQuestKind kind) {
     const auto& data = StaticData::Current()->DailyQuestData;
     const auto extra = data && data->QuestCountBonusByVipLevel

@@ -79,7 +79,7 @@ class PeriodicQuestsContext : public FormContext<PeriodicQuestsFormState> {
 public:
     PeriodicQuestsContext() { TabIndex.OnChange.Subscribe(_onTab); }
 
-    /// The `PeriodicQuestGroupId` minus 1.
+    /// The `PeriodicQuestGroupId` of the open tab, minus 1.
     IntProperty TabIndex;
     // The number of rewards that can be collected.
     IntProperty AvailableDailyRewardCount, AvailableWeeeklyRewardCount, AvailableMonthlyRewardCount;

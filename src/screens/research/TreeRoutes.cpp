@@ -8,8 +8,8 @@ namespace vantrel {
 
 static constinit Logger Log("TreeRoutes");
 
-/// Highlights the line that leads from a technology to one that it requires. `moves` says from cell to cell in which
-/// direction the line goes on. A move that would leave the grid is skipped.
+/// Highlights the line that leads from a technology to one that it requires. `moves` contains the direction of the line
+/// from each cell to the next one. A move that would leave the grid is skipped.
 void TreeRoutes::Light(int32_t row, int32_t column, const List<int32_t>& moves) {
     const auto steps = moves.Where([](int32_t move) { return Direction{move} != Direction::None; });
     const auto cell = [&]() -> Cell& { return _cells[static_cast<size_t>(row) * Columns + column]; };

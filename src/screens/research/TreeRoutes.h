@@ -7,8 +7,8 @@
 
 namespace vantrel {
 
-/// Determines which lines between the cells of a tree are highlighted. They connect technologies that the player can
-/// research next with their requirements.
+/// Determines which lines between the cells of a tree are highlighted. Each line connects a technology with one of its
+/// requirements.
 class TreeRoutes {
 public:
     static constexpr int32_t Columns = 3;

@@ -53,7 +53,7 @@ struct TrophyKind {
     /// Returns the key of the description. The text has placeholders for the strength and the duration. If there is no
     /// strength, the first placeholder is the name.
     String DescriptionKey(int32_t id) const;
-    /// Rewards with smaller weights come first. 0 is last.
+    /// Rewards with smaller weights come first, but rewards with the weight 0 come last.
     int32_t WeightOf(int32_t id) const;
 };
 

@@ -32,8 +32,8 @@ GlobalEventState GlobalEventsHelper::GetDiscountEventState(const UserReadGuard& 
     return discount.StartTime > now ? GlobalEventState::Teaser : GlobalEventState::Active;
 }
 
-/// Returns the announced discounts first and then the active ones. Among them, those whose state changes next come
-/// first.
+/// Returns the announced discounts first and then the active ones. In both groups, the discount that begins or ends
+/// next comes first.
 List<Ref<const Discount>> GlobalEventsHelper::GetDiscounts(const UserReadGuard& user) {
     const auto stateOf = [&](const auto& discount) { return GetDiscountEventState(user, *discount); };
     return user.GlobalEvents()

@@ -27,7 +27,8 @@ public:
     static Summary GetGlobalEventData(const UserReadGuard& user);
 
     static GlobalEventState GetDiscountEventState(const UserReadGuard& user, const Discount& discount);
-    /// Returns future discounts first and then active ones. Among them, those whose state changes next come first.
+    /// Returns future discounts first and then active ones. In both groups, the discount that begins or ends next comes
+    /// first.
     static List<Ref<const Discount>> GetDiscounts(const UserReadGuard& user);
     /// Returns tournaments that will start soon.
     static List<Ref<const GlobalEvent>> GetTeasers(const UserReadGuard& user);

@@ -255,7 +255,8 @@ std::optional<List<int32_t>> TournamentCompletedInfoContext::GetSelectedReward(c
             ShowMessage("forms-GlobalMission-bonusWasNotSelected");
             return {};
         }
-        // An id appears only once in each part.
+        // Several rewards can have the same id. Add it only once for the player's points, and once for the alliance's
+        // points.
         if (!selected.Skip(groupBegin).Contains(*id)) selected.Add(*id);
     }
     return selected;

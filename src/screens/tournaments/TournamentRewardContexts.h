@@ -107,8 +107,8 @@ public:
     void OpenHospital();
 
     /// Returns the `BonusesId` of each reward that the player takes. The first `personalCount` rewards were earned by
-    /// the player and the others by the alliance. An id appears only once in each part. If the selection isn't
-    /// complete, shows a message and returns null.
+    /// the player and the others by the alliance. If several rewards have the same id, the result contains it only once
+    /// for the player and once for the alliance. If the selection isn't complete, shows a message and returns null.
     static std::optional<List<int32_t>> GetSelectedReward(const Choices& rewards, int32_t personalCount);
 
 private:

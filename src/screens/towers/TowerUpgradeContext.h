@@ -25,7 +25,7 @@ public:
     /// `FullResources` is true if the whole price is paid. `CanUpgrade` is true if the player may also start the
     /// upgrade.
     BoolProperty FullResources, CanUpgrade;
-    /// The price of one part.
+    /// The members pay for the upgrade in equal parts. This is the price of one part.
     Child<ResourcesContext> UpgradeCost;
     /// The price in gold for reaching the next level immediately.
     Child<ResourcesContext> FullUpgradeCost;

@@ -11,7 +11,8 @@ namespace vantrel {
 class BattleResult;
 class UserReadGuard;
 
-/// The bonuses for calculating the power of troops. If a value is null, the bonuses of the location don't count.
+/// The bonuses from generals, locations and the VIP status for calculating the power of troops. Empty parameters mean
+/// that none of these bonuses count.
 struct TroopsPower {
     TroopsPowerParams AttackParams = {}, DefParams = {}, ReconParams = {};
 

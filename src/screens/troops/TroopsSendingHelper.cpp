@@ -214,8 +214,8 @@ void TroopsSendingHelper::OpenTroopsSending(TroopsOrderId order, const Ref<const
         CheckAndWarnNewbie(target, order, [state] { Open(state); });
 }
 
-/// Opens the screen for robbing another player. If the robbery can't bring any resources, asks the player first: the
-/// target is an ally, or a daily limit is reached.
+/// Opens the screen for robbing another player. Asks for a confirmation if the robbery can't bring any resources,
+/// because the target is an ally or a limit is reached.
 void TroopsSendingHelper::CheckAndOpenRobbery(const Ref<const UserNote>& target, const Ref<State>& state) {
     if (!CheckIsUserNoteOnMap(target)) return;
     const char* warning = nullptr;

@@ -125,7 +125,7 @@ void VipStatusExplanationContext::Refresh(const UserReadGuard& user) {
         return VipStatusLevelItemContext::Params{
             each, vip.VipLevel(), vip.VipPoints(), {this, &VipStatusExplanationContext::OpenLevel}};
     }));
-    // Do this only once, because the player may open another level then.
+    // Open the current level only once, because the player may open another level afterwards.
     auto& mustOpenBonuses = NotEmptyState()->BonusesOpen;
     if (mustOpenBonuses) _openLevel = vip.VipLevel();
     mustOpenBonuses = false;

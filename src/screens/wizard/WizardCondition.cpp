@@ -29,8 +29,8 @@ bool WizardCondition::IsApplies(const Ref<WizardCondition>& condition, const Use
     return true;
 }
 
-/// Compares the numbers that describe an event with those of this condition. By default, they must be equal. Each
-/// number has an option that can change this.
+/// Compares the numbers that describe an event with the numbers in `Parts`. By default, they must be equal. `Options`
+/// can contain another rule for each number.
 bool WizardCondition::Check(const List<int32_t>& state) const {
     if (state.IsNullOrEmpty() || Parts.IsNullOrEmpty()) return false;
     constexpr int32_t MustBeEqual = 0, MustDiffer = 1;  // with other options, the number doesn't matter

@@ -42,7 +42,7 @@ public:
     /// Returns the unique id of the current step, which is the tutorial's id × 1000 + the step's id. Returns -1 if
     /// there is no current step.
     int32_t ActiveWizardStepId() const { return _activeWizard ? _activeWizard->GetActiveStepUniqueId() : -1; }
-    /// Returns the id of the previous step inside its tutorial, or -1 if there was none.
+    /// Returns the id that the previous step has inside the tutorial, or -1 if there was no previous step.
     int32_t LastActiveWizardStepId() const;
     bool IsWizardAssistantShown() const;
     /// Returns the name of the current step's voice recording, or "" if there is none.

@@ -191,7 +191,8 @@ void GlobalMapSectorContext::ShowShield(const UserReadGuard& user) {
     ShieldIcon.Set(isFull ? AttackShieldIcon : ScoutShieldIcon);
 }
 
-/// Shows the VIP level of the base's owner, if the VIP status is active, and whether the owner's name is highlighted.
+/// Shows the VIP level of the base's owner while the VIP status is active. Highlights the owner's name if the owner has
+/// the VIP bonus for this.
 void GlobalMapSectorContext::ShowVip(const UserReadGuard& user) {
     const bool isOwn = Note()->Id == AppModel::UserId();
     HasVIP.Set(Features()->Vip->IsEnabled(user) && !Note()->IsInactiveFreeOrLocked() &&

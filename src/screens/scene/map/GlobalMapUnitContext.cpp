@@ -315,8 +315,8 @@ static MainSceneManager& Scene() { return *AppViewModelOf<MainSceneManager>::Imp
 void GlobalMapUnitContext::OpenMenu() { Scene().Context()->GlobalMap->UnitInfo->Show(Ref(this)); }
 void GlobalMapUnitContext::OnShowTarget() { Scene().OpenMap(IsInversingDirection ? FromMapPos : ToMapPos); }
 
-/// Moves the camera to the end of the route that the march is leaving. For a march to the player, this is always the
-/// base of its owner, even on the way back.
+/// Moves the camera to the place that the march is leaving. If another player's march goes to the player or returns
+/// from there, moves the camera to the other player's base.
 void GlobalMapUnitContext::OnShowEnemy() {
     const bool isAgainstPlayer = IsTargetYou && !IsMine;
     Scene().OpenMap(IsInversingDirection && !isAgainstPlayer ? ToMapPos : FromMapPos);

@@ -48,7 +48,8 @@ class GlobalMapUnitContext : public GlobalMapItemContext {
     void SetSelected(bool selected);
     /// Moves the camera to the target of the march.
     void OnShowTarget();
-    /// Moves the camera to the end of the route that doesn't belong to the player.
+    /// Moves the camera to the place that the march is leaving. If another player's march goes to the player or returns
+    /// from there, moves the camera to the other player's base.
     void OnShowEnemy();
     int64_t OwnerUserId() const noexcept { return _ownerId; }
     /// Returns the march. Returns null if it belongs to another player who only shares its route.
@@ -73,8 +74,8 @@ private:
     Ref<const UnitNote> _note;
     int64_t _ownerId = 0;
     std::optional<DateTime> _departure, _arrival;
-    /// The march was at the part `_start` of its route at the time `_since`. It is at the part `_end` when it arrives.
-    /// 0 is the start of the route and 1 is its end.
+    /// At the time `_since`, the march was at the position `_start` of its route. When it arrives, it is at the
+    /// position `_end`. 0 is the start of the route and 1 is its end.
     DateTime _since;
     float _start = 0, _end = 1;
     bool _isSelected = false;

@@ -23,7 +23,7 @@ void GlobalMapSquadAmountContext::Subscribe(const UserReadGuard& user) {
 
 /// Shows how many marches of each kind the player has sent, and how many are allowed.
 void GlobalMapSquadAmountContext::Refresh(const UserReadGuard& user) {
-    // These marches share the limit of attacks. The other ones have their own limits or none.
+    // `attack` selects the marches that count for the limit of attacks. Other marches have their own limits or none.
     constexpr int64_t DemoUser = 0;
     const auto units = user.Units().Get().Where(UnitIs::ThisUser);
     const auto limit = user.Technologies().GetMovingUnitCountLimit();

@@ -156,7 +156,7 @@ bool CitiesTransferContext::IsAlone(MapPosStruct place, List<MapPosStruct>& take
            AppModel::LocationNotes().ValidateCityPosV2(place, taken);
 }
 
-/// Returns those of the places where an alliance's city can stand. All cells that the city covers must be free.
+/// Returns the positions in `places` where an alliance's city can stand. All cells that the city covers must be free.
 List<Ref<MapPos>> CitiesTransferContext::GetFree(const MapRectStruct& area, const List<Ref<MapPos>>& places) {
     auto taken = List<MapPosStruct>::New();
     AddTaken(AppModel::ReadUserOrUseCurrent(), area.AddArea(CityPositionExtensions::CitySize()), taken);

@@ -82,8 +82,8 @@ int32_t GlobalMapBuilder::TypeBeyondMap(MapPosStruct cell) const {
     return Border + static_cast<int32_t>(std::ranges::find(Sides, std::pair(x, y)) - std::begin(Sides));
 }
 
-/// Returns the type of ground on a cell, or null if nothing is drawn there. The ground repeats a pattern. Decorations
-/// make room for objects on the map.
+/// Returns the type of ground on a cell, or null if nothing is drawn there. The ground repeats a pattern. Below objects
+/// on the map, bare ground replaces decorations.
 const MapTile* GlobalMapBuilder::TileAt(MapPosStruct cell) const {
     int32_t type = 0;
     if (_map != MapRectStruct() && !_map.Contains(cell)) {

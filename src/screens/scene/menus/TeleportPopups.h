@@ -34,7 +34,7 @@ class TeleportActionPopupContext : public PopupContextRefreshable<TeleportAction
     BoolProperty HasMarches;
     /// True if the buildings outside the base don't move with it and go into storage.
     BoolProperty StoresBuildings;
-    /// True if these buildings lose products that the player hasn't collected.
+    /// True if buildings outside the base lose products that the player hasn't collected, because they go into storage.
     BoolProperty LosesProducts;
     StringProperty GenaralInfo;
     StringProperty CurrentMapPos;

@@ -117,8 +117,8 @@ static std::optional<DateTime> GetNextChange(const UserPromotionOffer& offer, Da
     return next && *next > now ? next : std::nullopt;
 }
 
-/// Returns the button that opens the shop for gold. Its number counts the offers with a mark. If a prize from a bought
-/// offer is waiting, the button is highlighted instead.
+/// Returns the button that opens the shop for gold. The button shows how many offers are marked as special or new. If a
+/// prize from a bought offer is waiting, the button is highlighted instead.
 static Button Bank(const UserReadGuard& user) {
     SideButton button{"mainScene-bank", "Pictures/Rewards/GoldMoney", Open(FormType::BankForm)};
     button.IsPermanent = true;
@@ -332,7 +332,8 @@ static Button Loyalty(const UserReadGuard& user) {
         user.Stats().IsFirstSignInToday() && hasPrize && !MainSceneManager::Scene()->DailyRewards->WasOpened;
     const int32_t uncollected = program.GetUnclaimedPrizesCount();
     if (!isNew && uncollected == 0) return {};
-    // Rewards from the calendar must be collected. New players' chests open automatically.
+    // If the calendar contains uncollected rewards, open the calendar first. The chests for new players open
+    // automatically.
     const auto tab = uncollected == 0 && rewards.IsNoviceProgramActive() ? VipStatusTab::NoviceDailyReward
                                                                          : VipStatusTab::DailyLoyalty;
     return SideButton{.Caption = "mainScene-loyalty",

@@ -97,8 +97,8 @@ Type SectorBuildingContext::GetCurrentNeededContextType(const SlotInfo& slot, co
     }
 }
 
-/// Creates the context for this kind of building. It decides what is shown above the building, such as its level or a
-/// button.
+/// Creates the context for this kind of building. The context decides what is shown above the building, such as its
+/// level or a button.
 static Ref<SectorBuildingInfoContext> CreateContext(Type type) {
     switch (type) {
         case Type::Leveled: return New<SectorBuildingLeveledContext>();

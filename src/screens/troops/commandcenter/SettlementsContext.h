@@ -42,7 +42,7 @@ public:
 
     Child<MinesContext> Mines{false}, DynamicMines{true};
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Mines, DynamicMines}};
-    // True if this kind of mines exists in the game.
+    // `HasMines` is true if the game has ordinary mines, and `HasDynamicMines` is true if it has dynamic mines.
     BoolProperty HasMines, HasDynamicMines;
 
     SettlementsContext();

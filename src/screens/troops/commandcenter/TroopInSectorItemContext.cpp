@@ -211,7 +211,8 @@ TroopsFilterSettings TroopInSectorItemContext::GetSettings(std::optional<int64_t
     return TroopsFilterSettings::ComplexSetting(ownerId, _targetId, _unitId, MapObjectTypeId::UserOrLocation, _order);
 }
 
-/// Opens the screen that the player needs for these troops. For most troops, this is a list of them.
+/// Opens a list of these troops. For some troops, opens the player's marches or the screen for sending the troops home
+/// instead.
 void TroopInSectorItemContext::OnOpenCallback() {
     if (!_isClickable) return;
     // Without a unit, the troops are still on their way, so show the player's marches.

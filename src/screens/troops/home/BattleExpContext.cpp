@@ -256,8 +256,8 @@ void BattleExpContext::Refresh(const UserReadGuard& user) {
     Tabs->SetTab(static_cast<int32_t>(state->TabToOpen));
 }
 
-/// Prepares the popup where the player distributes points between attack and defence. The player can't take back points
-/// that were given before, so remembers their number.
+/// Prepares the popup where the player distributes points between attack and defence. Remembers how many points were
+/// distributed before, because the player can't take them back.
 void BattleExpUnitExpPopupContext::Set() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const int32_t typeId = CurrentState()->TroopTypeId;

@@ -237,7 +237,7 @@ private:
                       .OnClick = remainingUpgrades > 0 ? open : nullptr});
     }
 
-    /// Adds all buildings in slots of this kind together.
+    /// Adds one entry for all buildings in slots of this kind together.
     void AddSlots(const char* name, const char* picture, SlotKindId kind, int32_t remainingUpgrades, void (*open)()) {
         const bool canImprove = remainingUpgrades > 0 || _sector.GetEmptySlotsCountByKindId(kind) > 0;
         _sources.Add({.Name = Localized(name),

@@ -148,8 +148,8 @@ HospitalPrice HealingTabContext::GetRowPrice(const UserReadGuard& user, const Tr
     return {.Sum = user.Shop().GetHealingPrice(troops, Instantly), .Time = user.Resurrection().GetHealingTime(troops)};
 }
 
-/// Shows the price and the time for healing the selected troops. The limit is for the whole queue, so the time of the
-/// groups in the queue counts too.
+/// Shows the price and the time for healing the selected troops. The limit is for the whole queue, so the time for
+/// troops that are already in the queue counts too.
 void HealingTabContext::ShowSelection(const UserReadGuard& user) {
     HospitalTabContext::ShowSelection(user);
     const auto troops = Selected();

@@ -47,8 +47,8 @@ private:
     const Action<> _onTab{this, &SimpleWizardFormHelper::SelectedIndexChanged};
 };
 
-/// Switches to another tab when a step starts. With other actions, hides the assistant or cancels the tutorial when the
-/// player leaves `TargetTab`.
+/// Switches to another tab when a step starts. If `Action` isn't `SwitchTab`, hides the assistant or cancels the
+/// tutorial when the player leaves `TargetTab`.
 class WizardTabClient : public WizardStepClient {
     VANTREL_OBJECT(WizardTabClient)
     VANTREL_NESTED_ENUM(ActionType, int32_t, SwitchTab = 0, HideWizard = 1, ShowOnlyForCurrentTab = 2, CancelWizard = 3)
