@@ -17,8 +17,8 @@ std::string_view Trimmed(std::string_view text) {
     return text;
 }
 
-/// Parses the members of an enumeration from their source code. The values may be numbers, earlier members, and the
-/// operators that our enumerations use.
+/// Parses the members of an enumeration from the text of their declaration, which VANTREL_ENUM stores in the program.
+/// The values may be numbers, earlier members, and the operators that our enumerations use.
 class Reader {
 public:
     explicit Reader(std::string_view text) : _rest(text) {}

@@ -8,7 +8,8 @@
 
 namespace vantrel {
 
-/// The source code of an enumeration. Its names are read from it at run time.
+/// The text of an enumeration's declaration, which a macro stores in the program. The names and values of the members
+/// are parsed from this text at run time.
 struct EnumSource {
     const char* name;
     const char* members;  // such as "None = 0, First = 1 << 0"

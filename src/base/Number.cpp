@@ -54,7 +54,8 @@ const char* Unusual(Real value) {
 }
 
 /// Writes the fewest digits that are parsed to exactly this value. If these are more than `shown` digits, rounds the
-/// value to `exact` digits instead. Returns the end of the text.
+/// value to `exact` digits instead. For example, 1/3 needs 16 digits. With `shown` = 15 and `exact` = 17, it becomes
+/// 0.33333333333333331. Returns the end of the text.
 template <class Real>
 char* Write(char* to, Real value, int shown, int exact) {
     shown = std::clamp(shown, 1, 17);

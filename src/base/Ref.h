@@ -9,8 +9,8 @@
 
 namespace vantrel {
 
-/// Returns the object behind a pointer to a class or an interface. This works for a T that is only declared, because
-/// RefTarget is the first base class of everything that a `Ref` can point to.
+/// Returns the object behind a pointer to a class or an interface. This also works if T is only forward-declared,
+/// because RefTarget is the first base class of everything that a `Ref` can point to.
 template <class T>
 const Object& ObjectOf(const T* target) noexcept {
     return reinterpret_cast<const RefTarget*>(target)->AsObject();

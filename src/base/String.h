@@ -76,7 +76,7 @@ public:
     String TrimEnd(std::string_view chars) const;
     List<String> Split(char separator, bool dropEmpty = false) const;
     List<String> Split(std::string_view separator, bool dropEmpty = false) const;
-    // These functions convert upper and lower case, independent of the language.
+    // These functions convert a text to lower or upper case, by the same rules for all languages.
     String ToLower() const;
     String ToUpper() const;
 

@@ -115,6 +115,7 @@ Value Value::Copy(const TypeInfo& type, const void* item) {
         const auto* held = type.access(item);
         return held ? Copy(*type.element, held) : Value();
     }
+    // Some structs are only a reference to an object. They are the types with a `refer` function.
     if (type.refer) return OfObject(static_cast<Object*>(type.access(item)));
     if (type.kind == TypeKind::String && static_cast<const String*>(item)->IsNull()) return {};
     if (type.traits->size > sizeof(_data)) throw NotSupportedException(type.FullName());

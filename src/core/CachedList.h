@@ -51,7 +51,7 @@ public:
     auto begin() const { return _values.begin(); }
     auto end() const { return _values.end(); }
 
-    /// Throws if the key exists.
+    /// Adds a record. Throws if the list already contains a record with the same key.
     void Add(const Item& item) { Insert(Count(), item); }
     void Insert(int32_t index, const Item& item) {
         if (index < 0 || index > Count()) ThrowIndexOutOfRange();

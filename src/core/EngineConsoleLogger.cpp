@@ -36,11 +36,12 @@ bool EngineConsoleLogger::IsEnabled(LogLevel level) const noexcept {
     return _isEnabled.load(std::memory_order_relaxed) && LogManager::IsLevelEnabled(level);
 }
 
-/// Passes a message to the subscribers of the log. Errors also go to the subscribers that report errors. Never throws.
+/// Passes a message to the subscribers of the log. Errors also go to the subscribers that report errors. Ignores debug
+/// messages. Never throws.
 void EngineConsoleLogger::Write(LogLevel level, const String& message, const ExceptionRef& exception) const noexcept {
     if (level == LogLevel::Debug || !IsEnabled(level)) return;
-    // If a subscriber fails, its error is logged too. If the subscriber fails again while it handles this error, ignore
-    // the second error, because the logging would never end otherwise.
+    // If a subscriber throws, Dispatch() logs the exception by calling this function again. If the subscriber then
+    // throws again, ignore the second exception, because the logging would never end otherwise.
     thread_local int depth = 0;
     if (depth > 1) return;
     ++depth;

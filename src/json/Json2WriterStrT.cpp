@@ -163,6 +163,7 @@ inline void Json2WriterStrT::WriteMember(const JsonMember& member, const void* v
 }
 
 /// Writes an object with its members. Stored members are read directly from memory, others are computed by a function.
+/// Each member starts with a comma, and Enclose() turns the first comma into a bracket.
 void Json2WriterStrT::WriteObject(const JsonPlan& plan, const Object& object) {
     if (++_depth > MaxDepth) ThrowTooDeep();
     const size_t start = _json.Size();
@@ -193,7 +194,7 @@ void Json2WriterStrT::WriteList(const JsonPlan& plan, const void* value) {
     --_depth;
 }
 
-/// Writes a set as an array.
+/// Writes a set as an array. Each element starts with a comma, and Enclose() turns the first comma into a bracket.
 void Json2WriterStrT::WriteSet(const JsonPlan& plan, const void* value) {
     const auto* set = As<const DictionaryStorage*>(value);
     const size_t start = _json.Size();
@@ -208,7 +209,7 @@ void Json2WriterStrT::WriteSet(const JsonPlan& plan, const void* value) {
 }
 
 /// Writes a dictionary as an object. The keys of a JSON object must be texts, so other keys, such as numbers, are put
-/// in quotes.
+/// in quotes. Each entry starts with a comma, and Enclose() turns the first comma into a bracket.
 void Json2WriterStrT::WriteDictionary(const JsonPlan& plan, const void* value) {
     if (++_depth > MaxDepth) ThrowTooDeep();
     const auto* table = As<const DictionaryStorage*>(value);

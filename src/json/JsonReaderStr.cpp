@@ -237,11 +237,14 @@ inline bool JsonReaderStr::TryWhole(char token, int64_t& value) noexcept {
 }
 
 /// Reads a plain decimal number such as -12.75. `token` is its first character, which was already read. Returns false
-/// and reads nothing if the number has another form or too many digits. Then the caller uses a slower function.
+/// and reads nothing if the number has another form or too many digits, or if it is near the end of the JSON text. Then
+/// the caller uses a slower function.
 inline bool JsonReaderStr::TryReal(char token, double& value) noexcept {
     const bool negative = token == '-';
     const char* at = negative ? _at : _at - 1;
-    constexpr ptrdiff_t EnoughBytes = 24;  // so AddDigits() can't read behind the end
+    // AddDigits() always looks at eight bytes, even if the number is shorter. Two calls, the dot between them and the
+    // character after the number need 18 bytes, so 24 are enough.
+    constexpr ptrdiff_t EnoughBytes = 24;
     if (!IsDigit(*at) || _end - at < EnoughBytes) return false;
     uint64_t digits = 0;
     int decimals = 0;

@@ -45,7 +45,7 @@ public:
     int32_t Timeout() const noexcept;
     void SetTimeout(int32_t milliseconds) noexcept;
     /// Sets the rules for retries. Call this before the command is executed. If the policy allows at least two retries,
-    /// its first timeout is used.
+    /// its first timeout replaces the timeout of the command.
     void SetFailover(Ref<IHttpFailover> failover);
 
     /// Returns the URL to which commands for a game server are sent.

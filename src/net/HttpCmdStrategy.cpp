@@ -83,8 +83,8 @@ List<Ref<CommandAction>> HttpCmdStrategy::Actions() const {
 
 String HttpCmdStrategy::Tag() const { return _request ? _request->Tag : String(""); }
 
-/// Returns true if the exception must be logged as a warning, not as an error, because it is normal. For example, a
-/// connection was lost or an action has broken a rule of the game.
+/// Returns true if the exception must be logged as a warning, not as an error. These are exceptions that are expected
+/// sometimes: a connection was lost, the server had a problem, or an action has broken a rule of the game.
 bool IsWarnException(const ExceptionRef& e) {
     if (e.As<ClientLogicException>()) return true;
     const auto* web = e.As<WebException>();

@@ -47,7 +47,7 @@ public:
 protected:
     virtual void Start() = 0;
 
-    // These functions call the command's functions, such as OnHttpOk().
+    // Each of these functions calls the matching function of the command, such as NewResponse() or OnHttpOk().
     void RenewResponse();
     bool OnHttpStarting();
     void OnHttpOk(bool fromCommandCache);
@@ -70,8 +70,8 @@ private:
     List<Ref<CommandAction>> _actions;  // null if there are none
 };
 
-/// Returns true if the exception must be logged as a warning, not as an error, because it is normal. For example, a
-/// connection was lost or an action has broken a rule of the game.
+/// Returns true if the exception must be logged as a warning, not as an error. These are exceptions that are expected
+/// sometimes: a connection was lost, the server had a problem, or an action has broken a rule of the game.
 bool IsWarnException(const ExceptionRef& e);
 /// Wraps an exception that was thrown while reading the response into a WebException. Returns other exceptions
 /// unchanged.

@@ -207,6 +207,7 @@ void HttpWebRequestCmdStrategy::HandleException(ExceptionRef e) noexcept {
         e = WrappException(e);
         LogException(e);
         if (TryPrepareRetry(e)) return Send();
+        // The server has executed an earlier attempt, but no longer has its result. Count this for the statistics.
         if (const auto* logic = e.As<ClientLogicException>(); logic && logic->Code == ErrorCode::NoResponseInCache)
             _failover->OnRequestResultNotFound();
         if (Response) Response->InitHttpOnError(e, _responseHeaders ? &*_responseHeaders : nullptr, _bytesRead);

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// The certificate of one of our servers.
+/// The client's data about the certificate of one of our servers.
 class ClientCertificate : public Object {
     VANTREL_OBJECT(ClientCertificate)
     String Issuer;

@@ -14,7 +14,7 @@ String Encode(std::string_view bytes);
 /// Converts Base64 text to bytes. Throws `FormatException` if the text is invalid. White space isn't allowed.
 std::string Decode(std::string_view text);
 
-// The following functions use buffers of the caller.
+// The following functions write into a buffer of the caller. TextSize() and MostBytes() return how large it must be.
 constexpr size_t TextSize(size_t bytes) noexcept { return (bytes + 2) / 3 * 4; }
 constexpr size_t MostBytes(size_t text) noexcept { return text / 4 * 3; }
 /// Writes bytes as Base64 text to `to`. Returns the end of this text.

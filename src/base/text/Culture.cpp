@@ -184,8 +184,8 @@ const Culture* Culture::Make(const char* locale, String name) {
     return made.release();
 }
 
-/// Returns the culture with a name such as "de-DE" or "de_DE", or null if there is no such language. Creates each
-/// culture only once.
+/// Returns the culture with a name such as "de-DE" or "de_DE", or null if there is no such language. Keeps the culture
+/// for later calls with the same name.
 const Culture* Culture::Find(std::string_view name) {
     struct Known {
         std::mutex lock;
@@ -203,6 +203,8 @@ const Culture* Culture::Find(std::string_view name) {
     auto error = U_ZERO_ERROR;
     uloc_forLanguageTag(tag.c_str(), locale, sizeof locale, &read, &error);
     const auto size = uloc_toLanguageTag(locale, normal, sizeof normal, true, &error);
+    // ICU also accepts names that are only valid at the start, and unknown languages. For an unknown language, the ISO
+    // code is empty.
     if (U_FAILURE(error) || static_cast<size_t>(read) != tag.size() || !*uloc_getISO3Language(locale)) return nullptr;
     return known.cultures[tag] = Make(locale, std::string_view(normal, static_cast<size_t>(size)));
 }

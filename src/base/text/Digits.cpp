@@ -15,14 +15,16 @@ void Digits::Take(const char* text, const char* end) noexcept {
     const char* exponent = end - 1;
     while (*exponent != 'e') --exponent;
     _digits[0] = text[0];
-    _count = std::max(static_cast<int>(exponent - text) - 1, 1);
+    _count = std::max(static_cast<int>(exponent - text) - 1, 1);  // without the decimal point, which "5e+00" lacks
     std::memcpy(_digits + 1, text + 2, static_cast<size_t>(_count - 1));
+    // Skip a plus sign, because from_chars() doesn't accept it.
     std::from_chars(exponent + (exponent[1] == '+' ? 2 : 1), end, _point);
     ++_point;
 }
 
 /// Stores the fewest digits that are parsed to exactly this value. If these are more than `shown` digits, rounds the
-/// value to `cut` digits instead.
+/// value to `cut` digits instead. For example, 1/3 needs 16 digits. With `shown` = 15 and `cut` = 17, it becomes
+/// 0.33333333333333331. With 15 and 15, it becomes 0.333333333333333.
 template <class Real>
 void Digits::Read(Real value, int shown, int cut) noexcept {
     if (value == 0) return;
@@ -36,6 +38,7 @@ void Digits::Read(Real value, int shown, int cut) noexcept {
             *this = Digits(static_cast<uint64_t>(std::abs(whole)), whole < 0);
             _point -= 3;
             if (_count <= shown) return;
+            // There are too many digits, so the code below starts again and rounds the value.
         }
     }
     constexpr auto form = std::chars_format::scientific;

@@ -8,7 +8,8 @@ namespace vantrel {
 class Digits {
 public:
     /// Stores the fewest digits that are parsed to exactly this finite number. If these are more than `shown` digits,
-    /// rounds the number to `cut` digits instead. `cut` is at most 17.
+    /// rounds the number to `cut` digits instead. `cut` is at most 17. For example, 1/3 needs 16 digits. With `shown` =
+    /// 15 and `cut` = 17, it becomes 0.33333333333333331.
     Digits(double value, int shown, int cut) noexcept;
     Digits(float value, int shown, int cut) noexcept;
     Digits(uint64_t value, bool negative) noexcept;

@@ -9,7 +9,7 @@
 namespace vantrel {
 
 void TextBuffer::AddCodePoint(char32_t c) {
-    // Invalid code points and single surrogates become the replacement character.
+    // Invalid code points and unpaired surrogates become the replacement character.
     if (c > 0x10FFFF || (c >= 0xD800 && c < 0xE000)) c = 0xFFFD;
     char* to = Extend(4);
     int32_t size = 0;

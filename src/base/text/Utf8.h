@@ -12,13 +12,13 @@ namespace vantrel::Utf8 {
 
 /// Returns the character at the byte position `at` and moves `at` to the next one.
 char32_t Next(std::string_view text, size_t& at) noexcept;
-/// Appends a character. A single surrogate becomes U+FFFD.
+/// Appends a character. An unpaired surrogate becomes U+FFFD.
 void Add(std::string& text, char32_t c);
 /// Replaces invalid UTF-8 by U+FFFD. Use this for texts from outside the program.
 String Repaired(std::string_view text);
 
 bool IsLetter(char32_t c) noexcept;
-/// Converts a single character, independent of the language.
+/// Converts a single character to lower case, by the same rules for all languages.
 char32_t ToLower(char32_t c) noexcept;
 
 /// Allows loops over characters: `for (const char32_t c : Utf8::Characters(text))`

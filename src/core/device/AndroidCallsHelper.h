@@ -17,7 +17,7 @@ public:
     explicit AndroidCallsHelper(String helperClassName = "") : _targetClassName(std::move(helperClassName)) {}
 
     const String& TargetClassName() const noexcept { return _targetClassName; }
-    /// Returns true if the device has this class. Desktop machines have none of these classes.
+    /// Returns true if the device has the plugin class that this object calls. Desktop machines have no such classes.
     bool Exists() const;
     Value CallStaticMethod(const String& methodName, std::initializer_list<Value> args = {}) const;
     /// Calls a method of the application's current activity.

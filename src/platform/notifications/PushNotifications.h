@@ -40,8 +40,8 @@ private:
     const EventNoExcept<> _notificationLoaded{"PushNotificationManager.NotificationLoaded"};
 };
 
-/// Reads the device's log of notifications and the player's reactions to them. The rules of `IPushNotificationManager`
-/// apply. Without a plugin, the log is empty.
+/// Reads the device's log of notifications and the player's reactions to them. Use this interface only on the main
+/// thread. Errors of the device's plugin reach the caller. If the device has no plugin, the log is empty.
 class IPushNotificationTracker : public Interface {
 public:
     /// Stores how the game was opened last. `id` is a `PushNotificationClientActionId`.

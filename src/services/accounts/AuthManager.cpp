@@ -83,8 +83,8 @@ bool MayBelongTo(const LoginSettings& login, const Ref<GameCluster>& cluster) {
     return isOnThisMachine == login.IsForTrials;
 }
 
-/// Returns true if older versions have logged in only at this login server. Returns false if their data contains no
-/// worlds, because the login server is unknown then.
+/// Returns true if all worlds that older versions have stored belong to this login server. Returns false if they have
+/// stored an empty list of worlds.
 bool WasOnlyLoginServer(const LoginSettings& login) {
     const auto all = LoadState(StateKey);
     if (!all) return !login.IsForTrials;  // the data is from before there were worlds and servers for trials
@@ -244,6 +244,8 @@ Ref<ClientData> AuthManager::InheritClientData() const {
 void AuthManager::StoreState() {
     if (!_state) return Log.Warn("Auth state not saved, it's null");
     try {
+        // `stored` is what the device contains now. `_stored` is what this program has last read or written there, so
+        // Merge() can find the changes of this program.
         AccountStore::Update<DeviceAuthState>(KeyOf(StateKey), [this](const Ref<DeviceAuthState>& stored) {
             return _state = Merge(_state, _stored, stored);
         });
@@ -251,6 +253,7 @@ void AuthManager::StoreState() {
         _unstored = nullptr;
     } catch (const IOException&) {
         if (!IsEachAccountStored()) throw;
+        // WarnOfUnstored() shows this exception after the login.
         _unstored = ExceptionRef::Current();
         Log.Warn("The device doesn't store what is new of the accounts", _unstored);
     }

@@ -19,7 +19,7 @@ class AuthServerUserCredentials : public Object {
     String AuthSecurityKey;
     std::optional<int32_t> ClusterId;
 
-    /// Doesn't contain secrets.
+    /// Returns a text for the log, without passwords and keys.
     String ToString() const override;
 };
 

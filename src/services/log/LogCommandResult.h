@@ -16,7 +16,7 @@ class LogCommandResult : public Object {
     VANTREL_OBJECT(LogCommandResult)
     /// The steps of the request up to the failure.
     List<Ref<CommandAction>> Actions;
-    /// In the form "Name: value".
+    /// Each header is a text in the form "Name: value".
     List<String> ResponseHeaders;
     int64_t BytesRead = 0;
     String ExceptionType;

@@ -226,8 +226,8 @@ List<Ref<ClientLogRecord>> LogServiceManager::AcquireLogs() noexcept {
     return records;
 }
 
-/// Ends an upload. If the service has accepted the records (`removeLogs`), deletes them. Then adds the records that
-/// were written in the meantime.
+/// Ends an upload. If the service has accepted the records (`removeLogs`), deletes them. Then stores the records
+/// that were written during the upload.
 void LogServiceManager::Release(bool removeLogs) noexcept {
     Guarded(Log, "SendLogs() exception", [&] {
         const std::lock_guard lock(_mutex);

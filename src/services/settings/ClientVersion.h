@@ -19,9 +19,9 @@ struct ClientVersion {
     static ClientVersion Parse(const String& text);
     static bool IsValidVersion(const String& text) { return TryParse(text).has_value(); }
 
-    /// Omits the third number if it is 0.
+    /// Returns a text such as "1.2.3". Leaves out the third number if it is 0.
     String ToString() const;
-    /// Always contains all three numbers.
+    /// Like ToString(), but always contains all three numbers.
     String FullStringVersion() const;
 
     auto operator<=>(const ClientVersion&) const noexcept = default;

@@ -62,8 +62,8 @@ public:
     /// Returns the social network and application of the game server, or null before the first sign-in.
     Ref<const ServerInfo> Info() const noexcept { return _info.Load(); }
 
-    /// Call this after the authentication service has accepted the current account. Until the sign-in returns the right
-    /// segment, any segment can be used.
+    /// Call this after the authentication service has accepted the current account. Selects a random server (segment)
+    /// of the world. It is used until the sign-in returns the server that manages the player.
     void Update(const String& authKey, const String& authSeed, bool useSecureConnection);
     void Update(const GameServerSession& session);
     void UpdateLocale(const String& locale);

@@ -22,7 +22,7 @@ void LogRequest::OnPreBuildWebRequest() {
 bool LogResponse::InitJsonOnOk() {
     const String text = ReadBody();
     if (TryTakeFault(text)) {
-        ThrowIfResultIsLost();
+        ThrowIfResultIsLost();  // a repeated request can come too late to get the result of the first attempt
         OnJsonError();
         return false;
     }

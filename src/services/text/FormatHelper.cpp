@@ -37,7 +37,8 @@ String Label(const Unit& unit, bool isLong) {
 
 }
 
-/// Returns the maximum number of units. The value of each mode is this number plus one.
+/// Returns how many units, such as days and hours, a duration may show. The value of each mode is one higher than this
+/// number.
 static int32_t MaxUnits(DateFormatModes mode) { return static_cast<int32_t>(mode) - 1; }
 
 /// Rounds to the largest unit, so that 7:59 hours are shown as 8 hours.

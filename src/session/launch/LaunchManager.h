@@ -43,7 +43,7 @@ public:
     /// Processes the last link again. Call this after the player has entered the world that the link belongs to.
     void ContinueDeeplink() { ProcessDeepLink(_rawData); }
 
-    /// Forgets the last link. Call this if the player has selected another world than the link.
+    /// Forgets the last link. Call this if the link is for another world than the player has selected.
     void DropDeeplink();
     const EventNoExcept<> OnDeeplinkDropped{"LaunchManager.OnDeeplinkDropped"};
 
@@ -52,11 +52,11 @@ public:
     /// Raised if the game was opened for another world, without a link.
     const EventNoExcept<int32_t> OnServerChanged{"LaunchManager.OnServerChanged"};
 
-    /// Returns the last link, which is sent to the game server. Never returns links of the messenger, because they
+    /// Returns the last link that the game has received, or null. Never returns links of the messenger, because they
     /// contain a token.
     const String& RawData() const noexcept { return _rawData; }
-    /// Returns the URL with which the game was opened. The sign-in sends it to the game server. Never returns links of
-    /// the messenger, because they contain a token.
+    /// Like RawData(), but if there is no link, asks the device for the URL with which the game was opened. The sign-in
+    /// sends the result to the game server.
     String InputUrl() const;
     const std::optional<int32_t>& PreferredServerId() const noexcept { return _preferredServerId; }
     void SetPreferredServerId(std::optional<int32_t> id) noexcept { _preferredServerId = id; }

@@ -38,7 +38,7 @@ private:
     void Handle(const ExceptionRef& failure);
     void RunStep();
     void Fail(const ExceptionRef& failure);
-    /// Returns true if Stop() was called and the sequence has ended.
+    /// If Stop() was called, ends the sequence and returns true. Otherwise returns false.
     bool TryStop();
 
     List<Step> _steps;

@@ -8,8 +8,8 @@ namespace vantrel {
 /// get too many requests. Thread-safe.
 class LoginConnectionStatus {
 public:
-    /// Errors of downloads are counted separately. A login requests answers before each download, and successful
-    /// answers must not reset the errors of downloads.
+    /// Errors of downloads are counted separately from those of all other requests (`Answer`). A login sends such
+    /// requests before each download, and their success must not reset the errors of the downloads.
     enum class Kind : bool { Answer, Download };
 
     static void OnError(Kind kind = Kind::Answer);

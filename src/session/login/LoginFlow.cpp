@@ -276,11 +276,11 @@ void LoginFlow::Authenticate(const Callback& done) {
         ->Execute();
 }
 
-/// If the game was opened with a link for the player's current world, processes the link now.
+/// If the game was opened for the player's current world, processes the link now. Otherwise does nothing. If the link
+/// is for another world, LoginManager asks the player instead of calling this function.
 void LoginFlow::ChoosePreferredServer(const Callback& done) {
     auto& launch = AppModel::Launch();
     const auto preferred = launch.PreferredServerId();
-    // If the link is for another world, keep the link and its world. The game asks the player about it after the login.
     if (preferred && preferred == AppModel::Auth().GetCurrentClusterId()) {
         launch.ClearServerId();
         if (!launch.RawData().IsNull())
@@ -347,8 +347,8 @@ void LoginFlow::PrepareToFinishLogin(const Callback& done) {
     });
     Guarded(Log, "Failed to log in to the games service", [] {
         const auto games = AppModelOf<IAchievmentsWrapper>::Impl()->Plugin();
-        // When the player reaches `AppearanceLevel`, the game asks whether to use the service. Above this level, the
-        // player has already answered, so the game logs in without another question.
+        // When the player reaches `AppearanceLevel`, the game asks whether to use the device's games service. Above
+        // this level, the player has already answered, so the game logs in without another question.
         const bool wasAsked = AppModel::ReadUser().Experience().Level() > SocialManager::AppearanceLevel;
         constexpr bool MayShowScreens = false;
         if (wasAsked && games->IsAvailable() && !games->IsAuthenticated()) games->Login(MayShowScreens);

@@ -51,7 +51,7 @@ public:
     void CheckViber(const Callback& done);
     void LoadManifest(const Callback& done);
     void Authenticate(const Callback& done);
-    /// If the game was opened with a link for the player's current world, processes the link now.
+    /// If the game was opened for the player's current world, processes the link now. Never changes the world.
     void ChoosePreferredServer(const Callback& done);
     void SignIn(const Callback& done);
     void PrepareToFinishLogin(const Callback& done);

@@ -150,8 +150,7 @@ void SendFacebookResourcesGiftCmd::Execute() {
     SendNext();
 }
 
-/// Opens Facebook's window that sends the gift to the next 50 friends. Ends the command if all friends have had
-/// their turn.
+/// Opens Facebook's window that sends the gift to the next 50 friends. Ends the command if no friends are left.
 void SendFacebookResourcesGiftCmd::SendNext() {
     constexpr int32_t MaxSendingGifstCount = 50;  // Facebook doesn't accept more recipients in one request
     const auto pack = _fbRecipients ? _fbRecipients.Skip(_sentCount).Take(MaxSendingGifstCount) : nullptr;

@@ -8,7 +8,7 @@ namespace vantrel {
 
 class FacebookAccountInfo;
 
-/// An account of the game, in the format of the authentication service.
+/// The id of an account in the game and its world (cluster), as the authentication service sends them.
 class ClusterUserId : public Object {
     VANTREL_OBJECT(ClusterUserId)
     int64_t SocialId = 0;
@@ -62,7 +62,7 @@ class FacebookNoteManager : public FriendNoteManager<int64_t, FacebookNote> {
 public:
     using NoteManager::Update;
 
-    /// Adds the player and the senders of received requests.
+    /// Adds the player, and everybody who has sent the player a Facebook request, to the cache.
     void Update(const FacebookAccountInfo& info);
     /// Sets the accounts of friends. Friends without an entry in the cache are ignored.
     void Update(const Dictionary<int64_t, List<Ref<ClusterUserId>>>& accounts);
