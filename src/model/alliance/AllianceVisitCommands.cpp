@@ -81,7 +81,8 @@ void AllianceVisitCmd::Visit() {
 }
 
 /// Returns the request for public data, such as names, that the screen of the visited alliance shows and that isn't
-/// cached. Returns null if nothing is missing. Also corrects the number of members in the alliance's own public data.
+/// cached. Returns null if nothing is missing. Also updates the cached number of the alliance's members, because the
+/// visit has loaded the current list of members.
 Ref<GetNotesCmd> AllianceVisitCmd::FindMissingNotes(const AllianceVisitOutput& output) const {
     const auto& data = output.GameData;
     if (data && data->MembershipData && data->MembershipData->Members)

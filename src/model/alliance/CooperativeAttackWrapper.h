@@ -75,7 +75,7 @@ public:
 
     // The following functions don't raise `OnChanged`.
 
-    /// Returns the id of the attack that the player will start next.
+    /// Returns the id for the player's next attack. AddCooperativeAttack() then increases this id.
     int64_t NextAttackId();
     void SetNextAvailableAttackDate(std::optional<DateTime> date);
     void AddCooperativeAttack(const Ref<UserCooperativeAttack>& attack);

@@ -125,8 +125,8 @@ void BaseUserEditCmd::EndTurn(UserEditGuard& user) {
     // The second of two equal taps has changed nothing, so there is nothing to undo.
     if (_isTooMany) return queue.ExecutePendingCommand(*this);
     if (!Response() || !Response()->IsAccepted) return queue.UndoCommands(*this);
-    // Reconcile() normally does this. If the client has failed to process the answer, the estimate of the resources
-    // must end here.
+    // Until the server answers, the client only estimates the resources. Reconcile() normally ends this. But it may
+    // have failed, so end it here too.
     Normalizer::SetMode(user, NormalizationMode::Full, !IsStateReplaced());
     queue.ExecutePendingCommand(*this);
 }

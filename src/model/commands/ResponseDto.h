@@ -41,8 +41,8 @@ class ResponseDto : public Object {
     List<Ref<GlobalMessage>> ServiceGlobalMessages;
     Ref<vantrel::UserGameData> UserGameData;
 
-    /// If this response has replaced the complete state, this is the number of the refresh, and 0 otherwise. The client
-    /// sets this member.
+    /// Set by the client, which counts how often the server has replaced the player's complete state. This is the count
+    /// after this response, or 0 if this response hasn't replaced the state.
     int64_t UserRefresh = 0;
 };
 

@@ -17,7 +17,8 @@ class AllianceTacticsBonuses : public Object {
 
     Ref<AllianceTacticsBonuses> Clone() const;
     bool IsNegative() const noexcept;
-    /// The result only has a `MaxDebuffsNumber` if both objects have one.
+    /// Adds another reward to this one. `MaxDebuffsNumber` limits the debuffs. The sum has a limit only if both rewards
+    /// have one.
     void Add(const Ref<const AllianceTacticsBonuses>& other);
     friend Ref<AllianceTacticsBonuses> operator+(const AllianceTacticsBonuses& a, const AllianceTacticsBonuses& b);
 };

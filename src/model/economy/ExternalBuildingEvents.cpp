@@ -157,7 +157,8 @@ void ExternalBuildingsWrapper::TryStartPausedConstruction() {
     const DateTime finish = Normalizer::NormalizeTime(GameData().NormalizationTime + *building->ConstructionLeftTime);
     building->ConstructionLeftTime.reset();
     construction.ConstructionFinishTime = finish;
-    // The start lies in the past, so that the progress bar begins where it has stopped.
+    // Part of the work was done before the pause. So calculate the start as if there had been no pause. The progress
+    // bar then continues where it was.
     construction.ConstructionStartTime = finish.AddMinutes(levelInfo ? -levelInfo->ConstructionMinutes : 0);
 }
 

@@ -269,7 +269,8 @@ ClaimTroopsPackCmd::ClaimTroopsPackCmd(const UserRef<TroopsOrder>& orderRef)
       _order(orderRef.Get(AppModel::ReadUserOrUseCurrent())) {}
 
 /// Trained troops wait until the player collects them. Adds the troops of this order to the player's army before the
-/// server has answered, and starts the next order if this one is complete.
+/// server has answered, and starts the next order if this one is complete. ClaimOrder() sets `_addedTroopsCount` to the
+/// number of added troops.
 void ClaimTroopsPackCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     auto& factory = user.Troops().Factory();
     const auto added = factory.ClaimOrder(input->TroopsOrderId, _addedTroopsCount);

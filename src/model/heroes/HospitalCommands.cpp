@@ -157,8 +157,9 @@ void BuyResurrectionTypeCmd::PreEdit(UserEditGuard& user, const Ref<BuyResurrect
     }
 }
 
-/// Corrects the payment if the server has charged another price than the client. Adds the points that the player gets
-/// for a tournament.
+/// Called when the server has accepted the command, which brings lost troops back. Corrects the payment if the server
+/// has charged another price than the client, and adds the player's points for a tournament. Then
+/// EditOnFullUserRefresh() reports the purchase and notifies the player.
 void BuyResurrectionTypeCmd::Edit(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>& input,
                                   const Ref<BuyResurrectionTypeOutput>& output) {
     if (!output) return EditOnFullUserRefresh(user, input, output);
@@ -265,7 +266,8 @@ RemoveHealingCmd::RemoveHealingCmd(const List<int32_t>& troopsTypes)
     : UserEditCmd("RemoveHealing",
                   MakeInput<RemoveHealingInput>([&](auto& input) { input.TroopsTypes = troopsTypes; })) {}
 
-/// Gives up the free healing of some troops. The player can still bring them back for gold for some days.
+/// Removes lost troops from the hospital without healing them. The player can still bring them back for gold for some
+/// days.
 void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput>& input) {
     auto& hospital = user.Resurrection();
     const auto freeLosses = hospital.GetLossesByType(LossesType::Free);

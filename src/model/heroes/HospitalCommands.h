@@ -59,8 +59,8 @@ class StartHealingOutput : public Object {
     Ref<TroopsHealing> StartedHealing;
 };
 
-/// Heals lost troops for free or for a small price. Groups are healed one after the other. An instant healing costs
-/// more.
+/// Heals lost troops in the hospital. The player pays with resources, and the hospital heals one group of troops after
+/// another. If `instant` is true, the player pays with gold and gets the troops at once.
 class StartHealingCmd : public UserEditCmd<StartHealingCmd, StartHealingInput, StartHealingOutput> {
 public:
     StartHealingCmd(const Ref<Troops>& troops, bool instant);
@@ -88,7 +88,7 @@ class EndHealingOutput : public Object {
     Ref<TroopsHealing> NextStarted;
 };
 
-/// Returns healed troops from the hospital to the base. The healing of the next group starts.
+/// Moves a group of healed troops from the hospital to the army, and starts the healing of the next group.
 class EndHealingCmd : public UserEditCmd<EndHealingCmd, EndHealingInput, EndHealingOutput> {
 public:
     explicit EndHealingCmd(int64_t id);
@@ -115,7 +115,7 @@ class RemoveHealingOutput : public Object {
     Ref<ResurrectionKit> PaidKit;
 };
 
-/// Gives up the free healing of troops. After this, the player can only buy them back.
+/// Removes lost troops from the hospital without healing them. After this, the player can only buy them back.
 class RemoveHealingCmd : public UserEditCmd<RemoveHealingCmd, RemoveHealingInput, RemoveHealingOutput> {
 public:
     explicit RemoveHealingCmd(const List<int32_t>& troopsTypes);

@@ -215,7 +215,8 @@ void RemoveInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<Inven
                                    "Deleting unsealed items is disabled");
 }
 
-/// Removes the sealed item before the server has answered.
+/// Removes the item before the server has answered. The player can remove only sealed items, which haven't been opened
+/// with a key yet.
 void RemoveInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().GetInventoryItem(input->InventoryItemId);
     constexpr bool RemoveSealedInfo = false;  // an undo needs the data about the sealed item

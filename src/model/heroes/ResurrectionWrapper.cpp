@@ -145,7 +145,8 @@ double ResurrectionWrapperReadOnly::GetFreeLossesPowerLimit() const {
 }
 
 /// Returns how long the hospital needs to heal these troops. This is a percentage of the time that the training of new
-/// troops would take. Infantry has its own percentage.
+/// troops would take. GetConstructionTicks2() returns the training time of one soldier, including the player's bonuses.
+/// Infantry has its own percentage.
 TimeSpan ResurrectionWrapperReadOnly::GetHealingTime(const Troops& troops) const {
     constexpr int32_t FirstLevel = 1;
     const auto settings = Features()->Hospital;

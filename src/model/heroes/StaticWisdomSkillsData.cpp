@@ -28,8 +28,8 @@ VANTREL_TYPE(WisdomLevel, Object, "Assets.Core.Model.Gameplay.Heroes.WisdomLevel
 VANTREL_TYPE(StaticWisdomSkillsData, Object, "Assets.Core.Model.Gameplay.Heroes.StaticWisdomSkillsData",
     FIELD(WisdomSkillTree, "t"))
 
-/// Creates the lookup tables for wisdom skills and levels. Each level of the player belongs to a wisdom level. The
-/// points that the player needs for the level decide to which one.
+/// Creates the lookup tables for wisdom skills and levels. Also finds the wisdom level for each player level. This is
+/// the highest wisdom level that doesn't require more points than the player level.
 void StaticWisdomSkillsData::Cache(const Ref<const StaticUserLevelData>& userLevels) {
     _skillsById = Dictionary<int32_t, Ref<const WisdomSkill>>::New();
     _levelBySkillId = Dictionary<int32_t, int32_t>::New();

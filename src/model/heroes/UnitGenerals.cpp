@@ -103,8 +103,8 @@ static void AddUnknownSupport(IdsByUser& idsToRequest, const Unit& unit, const D
         if (support->Squad->GeneralIds) AddIds(idsToRequest, support->OwnerId, support->Squad->GeneralIds);
 }
 
-/// Generals can travel with units on the map. Updates the client's cache of these generals: forgets those of units that
-/// are gone or travel without generals now, and requests those that the client doesn't know yet.
+/// Updates the cache of generals that travel with units on the map. Removes the generals of units that no longer exist
+/// or no longer have generals. Requests the generals that aren't in the cache yet.
 void GeneralsWrapper::TryUpdateGenerals() {
     const auto features = Features();
     if (!features || !features->Generals->Enabled) return;

@@ -38,7 +38,7 @@ public:
     List<int64_t> CachedRadarLocationsIds;
     DateTime RadarLocationsLastUpdate;
 
-    /// The result of the radar is valid for this time.
+    /// How long the result of the radar is valid.
     static constexpr TimeSpan UpdateTimeOut{5 * TimeSpan::TicksPerMinute};
 
     /// Returns null if the location isn't loaded.
@@ -58,8 +58,8 @@ public:
     static double GetTowerDefenceBonus(const Ref<Location>& tower, const SceneObjectType& troopType);
     bool IsTowerInProgress(const Location& tower) const;
     // The next two functions throw if the tower isn't being upgraded.
-    /// Returns the progress from 0 to 1. The progress is above 1 if the time is over but the server hasn't finished the
-    /// upgrade yet.
+    /// Returns the progress of the upgrade from 0 to 1. The progress is above 1 if the time is over but the server
+    /// hasn't finished the upgrade yet.
     double GetTowerUpgradeProgress(const Location& tower) const;
     TimeSpan GetTowerUpgradeLeftTime(const Location& tower) const;
 
@@ -68,9 +68,9 @@ public:
     bool IsForticationInProgress(const TowerFortification& fortification) const;
     bool IsForticationInProgress(const Location& tower, TowerFortificationTypeId typeId) const;
     bool IsAnyFortificationInProgress(const Location& tower) const;
-    /// Returns the progress from 0 to 1. It is 0 again after the time is over.
+    /// Returns the progress of the upgrade from 0 to 1. Returns 0 if the upgrade should already be finished.
     double GetFortificationUpgradeProgress(const TowerFortification& fortification) const;
-    /// Returns the remaining time. It is negative if the upgrade should already be finished.
+    /// Returns the remaining time of the upgrade. It is negative if the upgrade should already be finished.
     TimeSpan GetFortificationUpgradeLeftTime(const TowerFortification& fortification) const;
     /// Returns how many contributions to the next level of a fortification were made.
     static int32_t GetFortificationResourcesSendings(const Location& tower, TowerFortificationTypeId typeId);
@@ -99,7 +99,7 @@ public:
     /// Returns how many hours the mine can produce until its storage is full.
     static double GetMineCollectionPeriodHours(const Location& mine);
     static DateTime GetMineNextMaxCollectionTime(const Location& mine);
-    /// Returns when the player can collect again.
+    /// Returns when the player can collect the mine's resources again.
     static DateTime GetMineNextCollectionTime(const Location& mine);
     // The next functions return how much time is left. The result is negative after that time.
     static TimeSpan GetLeftMineStopTime(const Location& mine);

@@ -61,7 +61,8 @@ bool RaidWrapperReadOnly::IsLocationsLimitExceeded() const {
     return addedToday >= limit;
 }
 
-/// Returns how many raid locations the player can attack, without those that belong to a story.
+/// Returns how many raid locations the player can attack. Counts only locations of the city of the future if `isFuture`
+/// is true, and only the others if it is false. Locations that belong to a story don't count.
 int32_t RaidWrapperReadOnly::CountActive(bool isFuture) const {
     const auto locations = Locations();
     if (!locations) return 0;

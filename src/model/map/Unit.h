@@ -70,8 +70,8 @@ class Unit : public Implements<Object, IMapObject> {
     void ResetPayloads() noexcept;
     void SetPayload(Ref<vantrel::TradingPayload> payload);
     void SetPayload(Ref<vantrel::TroopsPayload> payload);
-    // Replace the unit's payload by a new one that also contains the given troops. The order stays. Resources and the
-    // troops of other players are dropped.
+    // Replace the unit's payload by a new one that also contains the given troops. `Order` doesn't change. Resources
+    // and the troops of other players are removed.
     /// Also keeps the owner's generals of both payloads.
     void MergeTroopsPayload(const vantrel::TroopsPayload& other);
     void MergeTroopsPayload(const Troops& troops);

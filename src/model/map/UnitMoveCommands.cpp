@@ -163,7 +163,8 @@ void ApplyMovementBoostCmd::Validate(const UserReadGuard& user, const Ref<Moveme
 }
 
 /// Uses up the item and shows the earlier arrival before the server has answered. The item shortens the remaining time
-/// by a fixed part, for example by half. The target player then also sees the troops earlier.
+/// by a fixed part, for example by half. The target player can't see the troops before `UnveilTime`, and this time
+/// becomes earlier too.
 void ApplyMovementBoostCmd::PreEdit(UserEditGuard& user, const Ref<MovementBoostInput>& input) {
     auto& march = *_unit->StateMovingForward;
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->BoostId);

@@ -48,7 +48,7 @@ public:
     Ref<FavoriteLocation> GetFavoriteLocation(int64_t locationId) const;
     List<int64_t> GetFavouriteLocationIds() const;
 
-    // Return all ids that the player's state mentions. The client should have their public data.
+    // Return the ids of all players or alliances that the player's state mentions. The client needs their public data.
     List<int64_t> GetKnownUserIds() const;
     List<int64_t> GetKnownAllianceIds() const;
     List<int64_t> GetKnownLocationIds() const;
@@ -89,7 +89,8 @@ public:
     /// Put changes back into the queue after their request has failed.
     void UndoPurgeModifiedUsers(const List<Ref<FavoriteUser>>& favorites);
     void UndoPurgeModifiedLocations(const List<Ref<FavoriteLocation>>& favorites);
-    /// Make the changes in the queue again, after a new state from the server has replaced the favourites.
+    /// Call these functions after a new state from the server has replaced the favourites. They apply the changes in
+    /// the queue to the new favourites.
     void ApplyFavoriteUsers();
     void ApplyFavoriteLocation();
 

@@ -283,7 +283,7 @@ private:
 
 }
 
-/// Returns the store of an Android device, or null if this machine has none.
+/// Returns the store of the Android device, or null if the game doesn't run on such a device.
 Ref<IPaymentsPlugin> PaymentsPlugin::Create() {
     try {
         System::Device().GetClass(NativePluginName);

@@ -134,7 +134,8 @@ static BuyableStatus GetCityTechnologyBuyStatus(const AllianceWrapperReadOnly& a
     if (alliance.UserIsTrial() || !city.HasCityPermissions() || !StaticData::Current()->AllianceCityData)
         return BuyableStatus::CannotBeBought;
     if (!hasNextLevel) return BuyableStatus::MaximumLevelReached;
-    // This technology is the one for sale, and the city already owns another one of its type.
+    // A technology with level 0 is an offer that the city doesn't own yet. The city can't buy it if it already owns a
+    // technology of this type.
     if (technology.Level() == 0 && city.Technology().HasActiveTechnology(technology.TypeId, /*level=*/1))
         return BuyableStatus::ObjectsLimitReached;
     const auto& buyable = technology.Buyable();

@@ -254,8 +254,8 @@ bool BuyingWrapper::ObjectOfSameGroupInProgress(const SceneObject& object) const
            construction.ConstructionWorkersCount + (additionalWorkers ? additionalWorkers.Count() : 0);
 }
 
-/// Returns true if no researcher can start this research now. Temporary researchers leave after some time. One of them
-/// can only take a research that is finished before.
+/// Returns true if no researcher can start this research now. Temporary researchers leave after some time, so they can
+/// only do a research that is finished before they leave.
 bool BuyingWrapper::ResearchersAreBusy(const SceneObject& technology) const {
     const auto& construction = *GameData().ConstructionData;
     const auto& expireTimes = construction.AdditionalResearchersExpireDateTimes;

@@ -261,7 +261,7 @@ void ExperienceWrapper::DownLevel(const LevelUpUndoState& undoState, int32_t num
     auto& account = *GameData().Account;
     const int32_t oldLevel = account.Level;
     account.Level -= numberOfLevels;
-    // The player has gained no level any more, so the popup about the level-up isn't shown.
+    // No new level remains, so the popup about the level-up must not be shown.
     if (OldLevel && *OldLevel >= account.Level) OldLevel.reset();
     if (undoState.RewardState)
         Owner().Shop().UndoGivePrize(*undoState.RewardState, *GetLevelUpPrize(Owner(), account.Level + 1, oldLevel));

@@ -15,7 +15,8 @@ class SceneObject;
 class VipUndoState;
 enum class SkillEffectTypeId : int32_t;
 
-/// The rewards that the player has received for experience points. They are needed to undo this.
+/// The rewards that the player has received for experience points. RemovePoints() needs this object to take the rewards
+/// back.
 class LevelUpUndoState : public Object {
 public:
     int64_t Experience = 0;  // including the bonus at that time
@@ -44,7 +45,7 @@ public:
     /// Returns the experience for a building or technology at its current or next level. Throws for other objects.
     int32_t GetPoints(const Ref<SceneObject>& sceneObject, bool forNextLevel) const;
     static bool IsHighLevelDefenciveObject(const SceneObject& so);
-    /// Returns false while a shield protects the player.
+    /// Returns true if the player is protected as a beginner. Returns false while a shield protects the player instead.
     bool IsUserUnderNoviceProtection() const;
 
     // Return the sum of the bonuses from the commander's skills, in percent or as a number.

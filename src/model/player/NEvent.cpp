@@ -134,7 +134,8 @@ private:
         }
     }
 
-    /// Adds the production of this time to the player's resources, after the upkeep of the troops was subtracted.
+    /// Adds the production of the given number of hours to the player's resources. The upkeep of the troops is already
+    /// subtracted.
     void UpdateAccount(double hours) {
         const auto gain = Resources::Scale(*_sector->RealPerHour, hours);
         if (_features->Resources->IncomingLimitDisabled) {

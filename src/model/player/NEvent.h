@@ -43,7 +43,8 @@ public:
 protected:
     virtual void PreProcess(UserEditGuard& user, DateTime fromTime) {}
     virtual void NormalizeResources(UserEditGuard& user, DateTime fromTime, DateTime toTime) = 0;
-    /// Override this to apply the event's own change.
+    /// Override this to change the player's state when the event happens, for example to end a boost. Called after
+    /// NormalizeResources().
     virtual void PostProcess(UserEditGuard& user, DateTime fromTime) {}
 
 private:
@@ -51,7 +52,7 @@ private:
     const NEventCause _cause;
 };
 
-/// Base class of all events. Without a PostProcess() of its own, an event only updates the resources.
+/// Base class of all events. An event that doesn't override PostProcess() only updates the resources.
 class NEvent : public NEventBase {
 public:
     using NEventBase::NEventBase;

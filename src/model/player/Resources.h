@@ -58,9 +58,9 @@ class Resources : public Object {
 
     // The following functions return the first resource whose amount is above 0. They differ in the order in which they
     // look.
-    /// Starts with gold. Returns -1 if there is no such resource.
+    /// Looks at gold first. Returns -1 if no amount is above 0.
     int32_t ToResourcesType() const noexcept;
-    /// Starts with money, titanite and uranium. Throws if there is no such resource.
+    /// Looks at money, titanite and uranium first. Throws if no amount is above 0.
     ResourceTypeId GetResourceTypeId() const;
     double GetAny() const noexcept;
     /// Returns the resource with the largest amount, or money if all amounts are 0.

@@ -129,7 +129,8 @@ Ref<const BuildingLevelInfo> SceneObject::GetBuildingLevelInfo() const {
 }
 
 /// Some buildings store what they produce until the player collects it. Returns how long it takes until this storage is
-/// full. Returns 0 if the building produces nothing, and the maximum time if its production is 0 at this level.
+/// full. Returns 0 if this isn't a resource building. Returns `MaxValue()` if it is one, but produces nothing at this
+/// level.
 TimeSpan SceneObject::GetLocalStorageFullTime() const {
     const auto levelInfo = GetBuildingLevelInfo();
     if (!Type()->BuildingInfo->IsResource()) return TimeSpan();

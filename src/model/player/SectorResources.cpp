@@ -287,9 +287,10 @@ Ref<Resources> NEventBase::CalculateTroopsResources(const UserReadGuard& user) {
     if (data.WorldData && data.WorldData->Units)
         for (const auto& unit : data.WorldData->Units) {
             const auto& payload = unit->TroopsPayload;
-            if (!payload || !payload->Troops || payload->Troops->IsNegative()) continue;
+            if (!payload || !payload->Troops || payload->Troops->IsNegative()) continue;  // negative counts are invalid
             // Missiles cost no upkeep, and neither do troops that are about to leave for home.
             if (unit->StatePendingDepartureBack || payload->Order == TroopsOrderId::MissileStrike) continue;
+            // The unit of another player can contain troops of this player that take part in a joint attack.
             if (unit->OwnerUserId == user.Id())
                 addTroops(payload->Troops);
             else if (const auto support = payload->GetSupportTroops(user.Id()))

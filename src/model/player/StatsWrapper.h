@@ -28,7 +28,7 @@ public:
     using FeatureWrapper::FeatureWrapper;
 
     static constexpr int32_t MaxGiftsPerDayToAccept = 10;
-    /// For how long a free gift contains its bonus.
+    /// A free gift loses its bonus after this time.
     static constexpr TimeSpan BonusPeriod = TimeSpan(3 * TimeSpan::TicksPerHour);
 
     const UserEvent<> OnFreeGiftsChanged{"StatsWrapper.OnFreeGiftsChanged"};

@@ -86,8 +86,8 @@ public:
         }
     }
 
-    /// Like the other UpdateAll(), but for records without a key. Calls `isSame(a, b)` for each pair of records, so use
-    /// it only for short lists.
+    /// Merges a list of records that have no key. Two records belong together if `isSame(a, b)` returns true. Use this
+    /// only for short lists, because it compares each record in `held` with each one in `received`.
     template <class T, std::predicate<const Ref<T>&, const Ref<T>&> IsSame, class OnAdd = Ignore,
               class OnRemove = Ignore>
     static void UpdateAll(UserEditGuard& user, List<Ref<T>>& held, const std::type_identity_t<List<Ref<T>>>& received,

@@ -43,7 +43,7 @@ double UserResourceFlow::GetResources(DateTime time) {
     };
     const double limit = data->UserResourcesFlowLimit;
     const auto isAboveLimit = [&] { return balance > limit || balance < -limit; };
-    // The days before may have gone in the other direction. They are added until they have balanced the excess.
+    // The older days may have the opposite balance. So add them until the total balance is within the limit.
     for (int32_t olderIndex = firstIndex - 1; olderIndex >= 0 && isAboveLimit(); --olderIndex)
         change(DailyResourceFlows[olderIndex]->Resources);
     if (isAboveLimit()) change((balance > limit ? limit : -limit) - balance);

@@ -73,8 +73,8 @@ bool CloseQuestCmd::HasAward(const Quest& quest, const List<int32_t>& selectedId
            !RatingManager::GetTournamentRatingBonuses(Ref(&quest), tournament).IsNullOrEmpty();
 }
 
-/// Shows the player the reward of the closed quest, if there is one. The server's answer has already added the reward
-/// to the player's state.
+/// Calls Edit(), which only reports the closed quest to the advertising service. Then shows the player the reward, if
+/// there is one. The server's answer has already added the reward to the player's state.
 void CloseQuestCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<QuestToClose>& input) {
     Edit(user, input);
     const auto quest = user.Quests().GetQuestById(input->QuestId);

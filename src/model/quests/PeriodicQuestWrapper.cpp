@@ -54,7 +54,8 @@ static List<Ref<UserPeriodicQuestStateData>> GetEntries(const Ref<UserPeriodicQu
 static bool IsClosed(const Ref<UserPeriodicQuestStateData>& entry) {
     return entry->QuestStateId == StatePeriodicQuestId::Closed;
 }
-/// Returns true for the additional quest of a group, which the player completes by closing all other quests of it.
+/// Returns true if this is the additional quest of a group, which the player completes by closing all other quests of
+/// the group.
 static bool IsGroupQuest(const Ref<UserPeriodicQuestStateData>& entry) {
     return entry->QuestStaticData && entry->QuestStaticData->PrototypeId == PeriodicQuestPrototypeId::PerformPack;
 }
@@ -126,8 +127,9 @@ std::optional<PeriodicQuestGroupId> PeriodicQuestWrapperReadOnly::GetFirstUnclos
     return group ? std::optional(group->GroupId) : std::nullopt;
 }
 
-/// Returns the additional quest of a group, which the player completes by closing all other quests of the group.
-/// Returns null if there is none.
+/// Returns the additional quest of a group, which the player completes by closing all other quests of the group. Its
+/// prototype is `PerformPack`. IsGroupQuest() tests this for closed quests. Returns null if the group has no additional
+/// quest.
 Ref<QuestState> PeriodicQuestWrapperReadOnly::GetPerformPackQuestState(PeriodicQuestGroupId groupId) const {
     if (!PeriodicData()) return nullptr;
     const auto openQuest = Owner().Quests().OpenedStates().FirstOrDefault([&](const auto& state) {

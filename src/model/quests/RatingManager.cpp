@@ -215,9 +215,10 @@ RatingType RatingManager::AllianceRatingType() {
     return features->Alliance->InfluenceEnabled ? RatingType::AllianceInfluence : RatingType::AllianceTerritory;
 }
 
-/// Returns the request with which the screen can now load the points of an alliance's members in a tournament. Returns
-/// null if the points were loaded recently. `changed` is the time of the last known change. If it differs from the last
-/// call, the points can be loaded at once.
+/// Limits how often the screen loads the points of an alliance's members in a tournament. Returns the object that sends
+/// the request, or null if the points were loaded recently. `changed` is the time of the last event that makes the
+/// loaded points obsolete, for example the end of the tournament. After such an event, the points can be loaded at
+/// once.
 Ref<QuietRequest> RatingManager::CheckIfRatingUpdatePossible(int64_t allianceId, int32_t prototypeId,
                                                              DateTime changed) {
     const MonitorLock lock(_lock);

@@ -82,7 +82,8 @@ double SectorWrapperReadOnly::GetTotalTrapsDefence() const {
 int32_t SectorWrapperReadOnly::GetCitySkinDefencePower() const {
     const auto type = StaticData::GetSectorSkinType(GetSkinTypeId());
     if (!type) return 0;
-    // The effects of the dragon and of temporary skins are added elsewhere, so count only the others.
+    // The effects of the dragon and of temporary skins are added elsewhere. So `unlessThisSource` is true, which means
+    // that effects from `IgnoredSources` don't count here.
     constexpr auto IgnoredSources = EffectSource::Dragon | EffectSource::TemporarySector;
     const double bonus = Owner().Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus, IgnoredSources,
                                                         /*sourceItemId=*/std::nullopt, /*unlessThisSource=*/true);

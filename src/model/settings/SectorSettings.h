@@ -11,7 +11,8 @@ namespace vantrel {
 class LocalStorageSettings : public Object {
 public:
     LocalStorageSettings() = default;
-    /// Throws if the entry has another format.
+    /// Throws if the server has sent the settings in another format. `Enabled` stays false if the server hasn't sent
+    /// any.
     explicit LocalStorageSettings(const SignInParameters& parameters);
 
     bool Enabled = false;
@@ -104,7 +105,7 @@ class FutureCitySettings : public Object {
     int32_t RequiredRaidLocationMaxWonLevel = 0;
     int32_t RequiredUserLevel = 0;
     bool FutureLocationRefreshItemEnabled = false;
-    /// The server sends this value in a separate entry.
+    /// The server sends this value separately from the other settings of this class.
     int32_t FutureLossesResurrectionPercents = 0;
 
     static Ref<FutureCitySettings> Create(const SignInParameters& parameters);
