@@ -93,7 +93,8 @@ class HttpServer:
         # This event is cleared while a test makes the server unreachable.
         self._back = Event()
         self._back.set()
-        # True if the program that started the server also gave it the socket. That program keeps the socket.
+        # True if the program that started the server also gave it the socket. That program still needs the socket
+        # afterwards, so the server doesn't close it.
         self._is_lent = listener is not None
         if self._is_lent:
             self._listener = socket.socket(fileno=listener)

@@ -9,7 +9,8 @@ from glob import escape, glob
 from time import monotonic, sleep, strftime
 from typing import IO
 
-# If another server has locked the file, a new server waits for this many seconds. The other one may just be ending.
+# If another server has locked the file, a new server waits for this many seconds, because the other server may be about
+# to end.
 PATIENCE_S = 3
 RETRY_S = 0.05
 

@@ -180,7 +180,8 @@ class World:
             round_of_war.QuestId, round_of_war.PrototypeId = quest_id, self.quest(quest_id).PrototypeId
             return round_of_war
         next_state = self.settings.get("NextQuests", {}).get(str(quest_id))
-        # The tour through the city of the future lists its quests in their order. None stands before the first one.
+        # The tour through the city of the future lists its quests in their order. `former_id` is None before the first
+        # one, so a `quest_id` of None finds the first quest.
         former_id = None
         for step in self.settings["FutureCity"]["Tour"]:
             quest = step["Quest"]

@@ -246,7 +246,7 @@ def record_activities(game: Game, now: int) -> None:
         today = alliance.ActivityData.Histories[-1]
         active_count = sum((member.LastVisitDate or 0) >= today.Date for member in members)
         percent = 100 * active_count // len(members)
-        # The percentage of a day never falls, for example because a new member hasn't played yet.
+        # The percentage of a day never falls, even if a new member joins who hasn't played on that day.
         if percent > today.ActivityPercent:
             today.ActivityPercent = percent
             alliance.Revision += 1
@@ -270,7 +270,8 @@ def switch_alliance(game: Game, alliance: Alliance) -> None:
     former = game.alliance
     # Deletes the data that only members of the former alliance get.
     game.state.end_membership()
-    # If the player returns to the alliance that they left last, `game.alliance` is still this alliance.
+    # If the player returns to the alliance that they left last, `game.alliance` is still this alliance. Then there is
+    # nothing to exchange.
     is_other_alliance = former.data is not alliance.data
     if is_other_alliance:
         exchange_alliance(game, former, alliance)

@@ -24,8 +24,8 @@ RUNNING, OVER = 5, 9
 LENGTH_MS, PAUSE_MS = 2 * DAY_MS, 600 * SECOND_MS
 # If this many members are active, the alliance reaches the last step of a mission.
 MEMBERS_FOR_ALL = 5
-# For each type of mission: the field with the player's total, and the field of the alliance's data that says how much
-# of this total missions have already counted.
+# For each type of mission: the field with the player's total, and the field of the alliance's data that has this total
+# as of the last update.
 COUNTERS = {1: ("TroopsTrainedPowerPoints", "TroopsTrainedByUser"),
             2: ("RaidLocationsCompleted", "RaidLocationsCompletedByUser"),
             3: ("ResourcesRobbed", "ResourcesRobbedByUser")}
@@ -100,7 +100,7 @@ def done_by_another(steps: list[int], since: int, now: int) -> int:
 
 def record_own_progress(game: Game, kind: int) -> float:
     """Returns how much the player has done since the last call for missions of type `kind`. The player's data have the
-    total. The alliance's data say how much of the total has been counted, so this is updated."""
+    total. The alliance's data have the total as of the last call, which is updated here."""
     total_name, counted_name = COUNTERS[kind]
     total = getattr(game.data.AllianceData, total_name)
     data = game.alliance.AllianceData

@@ -117,9 +117,10 @@ def opponent_and_result(own_alliance_id: int, fighting: list[int], alliance_id: 
 
 def war_table(game: Game, alliance_id: int | None, state: QuestState,
               is_prediction: bool = False) -> CvCTournamentTableRecord:
-    """Returns the opponents and results of an alliance in a war, in the order of the rounds. With `is_prediction`, the
-    table also has the present round as if it ended now. This result is known only for the player's alliance and its
-    opponent."""
+    """Returns the opponents and results of an alliance in a war, in the order of the rounds. The server records only
+    the rounds of the player's alliance. Its opponents in these rounds have the opposite results. Other alliances meet
+    opponents of their own league, with random results. With `is_prediction`, the table also has the present round as if
+    it ended now. The result of this round is UNKNOWN for alliances that don't fight against the player's alliance."""
     rounds = rounds_before(game, state)
     standing = state.Completions[0].Tournament
     if is_prediction:

@@ -47,8 +47,9 @@ class AllianceCommand(Command):
         client_is_current = envelope.KnownAllianceRevision == alliance.AllianceData.Revision
         result = self.handle(game, alliance, *self._input(envelope.Value))
         answer = AllianceResponseDto(Value=plain(result))
-        # Only a request that wasn't refused counts as a visit to the alliance, so the visit comes after the command. If
-        # it brings news about other members or towers, the revision rises, and the client gets the whole alliance.
+        # A refused request doesn't count as a visit to the alliance, so the visit is recorded after the command. If
+        # visit_own_alliance() or count_towers() changes the alliance's data, the revision rises, and the client gets
+        # the whole alliance.
         revision_after_command = alliance.AllianceData.Revision
         visit_own_alliance(game, alliance)
         count_towers(game, alliance)
@@ -241,7 +242,7 @@ def update_settings(game: Game, alliance: Alliance, sent: UpdateAllianceSettings
     for name in ("Description", "ExtendedDescription"):
         if getattr(sent, name) is not None:
             setattr(data.AppearanceData, name, getattr(sent, name))
-    # These settings are also in the note, which players outside the alliance see.
+    # These settings are also in the alliance's note, which players outside the alliance see.
     for name in ("RequiredMemberLevel", "Language"):
         if getattr(sent, name) is not None:
             setattr(data.MembershipData, name, getattr(sent, name))
@@ -342,8 +343,8 @@ def change_own_status(game: Game, alliance: Alliance, sent: AllianceMemberStateI
 
 
 def permit_returning(list_name: str) -> Callable:
-    """Returns a command that sets which members may send other members' troops home from towers. `list_name` is the
-    member of the alliance's tower data that has their ids."""
+    """Returns a command that sets which members of the alliance may send the troops of others home from towers.
+    `list_name` is the field of `AllianceTowerData` that contains the ids of the permitted members."""
 
     def permit(game: Game, alliance: Alliance, user_ids: list[int]) -> None:
         require_rank(game)

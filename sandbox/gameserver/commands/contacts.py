@@ -35,8 +35,8 @@ def add_or_move_contact(game: Game, sent: ContactInput) -> None:
         contact.GroupId = sent.GroupId
         return
     kind, date, won = take_interaction(data, sent.UserId)
-    # `UserWon` and the two lists of losses keep the results of the latest battles. A new result replaces the oldest
-    # one. The first result comes from the last interaction with this player, so the next battle is written to index 1.
+    # `UserWon` and the two lists of losses are ring buffers with the results of the latest battles. Index 0 is filled
+    # here with the last interaction, so the next battle is written to index 1.
     size = game.world["ContactHistorySize"]
     data.Contacts.append(UserContactItem(
         UserId=sent.UserId, GroupId=sent.GroupId, InteractionTypeId=kind, InteractionDate=date,

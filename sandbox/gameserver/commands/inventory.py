@@ -141,7 +141,7 @@ def upgrade_item(game: Game, sent: InventoryItemInput) -> UpgradeInventoryItemOu
 
 def key_for(game: Game, info: InventoryItemTypeInfo) -> BlackMarketItem:
     """Returns the type of the first key that the player has and that fits a sealed item of this rareness and tier. Some
-    keys fit all of them. Refuses the request if there is no such key."""
+    keys fit every rareness or every tier. Refuses the request if the player has no such key."""
     for item in sorted(game.configuration.data.BlackMarketData.Items, key=lambda each: each.Id):
         key = item.InventoryKeyData
         fits = (key is not None and key.Rareness in (info.Rareness, ANY_RARENESS)

@@ -79,7 +79,7 @@ def refresh_map(game: Game, sent: MapRefreshInput) -> dict[str, Any]:
         present_hash = crc32(repr(notes).encode())
         if tracked_blocks[block].MapHash != present_hash:
             changed.append(notes)
-            # The answer always has all marches, so their hash never changes.
+            # The answer always contains all marches, so the client needn't compare their hash. Any constant will do.
             blocks.append(MapTrackingBlock(Id=tracked_blocks[block].Id, MapHash=present_hash, UnitsHash=1).data)
     return joined_blocks(changed) | {"b": blocks, "u": [note.data for note in on_their_way(game)]}
 

@@ -164,8 +164,8 @@ def open_next_quest(game: Game, closed: int | None) -> None:
     """Opens the quest that follows the closed quest in the story. `closed` is the id of the closed quest, or None if
     the player has just opened the city of the future."""
     now, opened_early = game.now, game.state.StoryQuests
-    # Some quests of the story are opened before their turn. No quest follows them. When their turn comes, the story
-    # skips them, because the player already has them or has closed them.
+    # Some quests of the story are opened before their turn. When such a quest is closed, no other quest opens. When its
+    # turn comes, the story skips it, because the player already has it or has closed it.
     following = None if closed in opened_early else game.world.next_quest(closed, now)
     if following and following.QuestId in opened_early:
         following = game.world.next_quest(following.QuestId, now)

@@ -22,8 +22,8 @@ class Command:
     """A plain request. Its input and output have no envelope."""
 
     needs_account = needs_session = True
-    # An envelope is the record in which the client or the server sends the input or the output. Its field `Value`
-    # contains them. None if a command needs no envelope.
+    # The envelopes of the command: the types of the records whose field `Value` contains the input or the output. None
+    # if the command has no envelope.
     request: type[Record] | None = None
     answer: type[Record] | None = None
 
@@ -76,7 +76,8 @@ class Action(Command):
             raise Refusal(UNKNOWN, "The client knows a later state than the server")
         is_client_current = known == game.data.Revision and not self.refreshes
         revision_before = game.data.Revision
-        # These actions of the player come with the request. If the request is refused, the client sends them again.
+        # The request also reports these actions of the player. If the command is refused, they are undone, because the
+        # client sends them again.
         undo_steps = hit_monster(game, envelope.DragonHitsMade), collect_finds(game, envelope)
         try:
             answer = self._act(game, envelope)

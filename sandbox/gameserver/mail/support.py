@@ -11,9 +11,10 @@ from ..timed_events import TimedEvent, background_event_source
 from ..times import DAY_MS
 from .chat_rooms import add_chat_message
 
-# The quest that invites the player, and the code with which the client accepts.
+# The quest that invites the player to the VIP support, and the code with which the client accepts the invitation.
 INVITATION, CODE = 270_000, 4711
-# The quests that give the gifts for coming back after at least `LONG_AWAY` days, and the choice of gifts.
+# The quest that gives members of the VIP support a gift if they come back after at least `LONG_AWAY` days, and the
+# quest that lets members choose a gift.
 FOR_COMING_BACK, CHOICE = 270_003, 270_011
 LONG_AWAY = 7
 # Players who have paid can join the VIP support, which lets them choose gifts. These are the days from joining to the

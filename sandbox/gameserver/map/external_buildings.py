@@ -82,7 +82,7 @@ def stop_building_work(building: ExternalBuilding) -> None:
 
 
 def is_constructed(building: ExternalBuilding) -> bool:
-    """Returns true during the construction of a building, but not while it is repaired or put up again."""
+    """Returns true while a building is under construction, but not while it is repaired or put up again."""
     return (building.ConstructionInfo.ConstructionStartTime is not None
             and not building.IsBroken and not building.IsDeploying)
 
@@ -180,8 +180,8 @@ def break_building(game: Game, building: ExternalBuilding) -> None:
 
 
 def store_building(game: Game, building: ExternalBuilding, keeps_products: bool = False) -> None:
-    """Takes one of the player's buildings off the map. Its construction waits. The products of a factory are lost,
-    unless `keeps_products` is true."""
+    """Takes one of the player's buildings off the map. If it is under construction, the construction can go on later.
+    The products of a factory are lost, unless `keeps_products` is true."""
     slots = external_slots(game)
     slots.Slots.remove(slots.Slots.find(Id=building.SlotId))
     slots.OccupiedAdditionalSlotsCount = max(slots.OccupiedAdditionalSlotsCount - 1, 0)

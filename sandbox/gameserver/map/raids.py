@@ -211,8 +211,8 @@ def search_raid_locations(game: Game, kind: int, count: int, future: bool) -> No
             remove_location(game, old)
         open_regular(game, next_level, future)
         count -= REGULAR_OPEN  # `open_regular` has already opened so many.
-    # The kinds of the future are FUTURE_ATTACKING + ATTACKING and FUTURE_ATTACKING + DEFENSIVE. The remainder therefore
-    # says whether the player attacks or defends, in both worlds.
+    # The kinds are ATTACKING (0) and DEFENSIVE (1), and in the future FUTURE_ATTACKING (2) and FUTURE_DEFENSIVE (3). So
+    # the remainder of a division by FUTURE_ATTACKING is always ATTACKING or DEFENSIVE.
     kinds = [each.Id for each in rules.RaidData.RaidLocationTypes
              if (each.KindId >= FUTURE_ATTACKING) == future and kind in (REFRESH, each.KindId % FUTURE_ATTACKING)]
     for number in range(count):

@@ -140,7 +140,8 @@ def learning_price(game: Game, info: AbilityTypeLevelInfo) -> list[float]:
 
 def wait_price(game: Game, finish: int, limited: bool = True) -> list[float]:
     """Returns the price in gold to end a wait at once. Unlike in finish_price(), the last minutes aren't free. The
-    price is a multiple of 5. With `limited` false, there is a lowest price but no highest one."""
+    price is rounded up to a multiple of 5, and is at least `InstantObjectMinPrice`. If `limited` is true, it is also at
+    most `InstantObjectMaxPrice`, and at most `BoostMaxLimit` if this isn't 0."""
     rules, remaining_hours = game.configuration.data, (finish - game.clock.now()) / HOUR_MS
     cost = remaining_hours * gold_per_hour(game, remaining_hours)
     if not limited:
@@ -196,7 +197,8 @@ def gold_per_hour(game: Game, hours: float) -> float:
 
 
 def bounded_price(game: Game, cost: float) -> float:
-    """Returns a price within the configured limits, in steps of five."""
+    """Returns a price rounded up to a multiple of 5. A price below `InstantObjectMinPrice` or above
+    `InstantObjectMaxPrice` is replaced by this limit."""
     rules = game.configuration.data
     if cost < rules.InstantObjectMinPrice:
         return rules.InstantObjectMinPrice

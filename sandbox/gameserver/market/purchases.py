@@ -45,7 +45,8 @@ def sold_product(purchase: StorePurchase) -> tuple[str | None, str | None]:
 
 def deliver_purchase(game: Game, purchase: StorePurchase) -> None:
     """Gives the player what they have paid for in the store: gold and topazes, and the prize of the offer if the
-    product belongs to one. A pack with prizes for each day only opens, and the player claims the prizes later."""
+    product belongs to one. If the offer has a prize for each day, the player gets no gold or topazes now, but can claim
+    these prizes later."""
     product_id, transaction = sold_product(purchase)
     product = next((each for each in game.world.products() if each.ProductId == product_id), None)
     if product is None:
@@ -55,7 +56,8 @@ def deliver_purchase(game: Game, purchase: StorePurchase) -> None:
     count_payment(game, product.Amount)
     record_payment(game, product, transaction)
     offer = ordered_offer(game, game.state.Orders.pop(transaction, None), product.Id)
-    # A pack with a prize for each day brings only these prizes, and not the gold of the product.
+    # An offer with `RetentionData` has a prize for each day. It brings only these prizes, and not the gold of the
+    # product.
     if offer is None or offer.RetentionData is None:
         gift = no_resources()
         gift[GOLD] = float((product.GoldMoney or 0) + (product.GoldMoneyBonus or 0))

@@ -18,7 +18,7 @@ AVATARS = 12
 
 def is_protected(game: Game, note: UserNote, departure: int) -> bool:
     """Returns true if the player may not attack another player because that player is a beginner. Beginners may attack
-    each other, and earlier enemies aren't protected."""
+    each other. A beginner who was already an enemy of the player isn't protected."""
     data = game.data
     enemy_data = game.data.KnownUsersData.EnemyUserData.find(UserId=note.Id)
     enemy_since = enemy_data.EditTime if enemy_data else None

@@ -17,7 +17,7 @@ OF_VIP = 3
 
 def quests_to_offer(game: Game, replaced_ids: AbstractSet[int]) -> list[Quest]:
     """Returns the daily quests that the player gets next. For each kind of daily quest, there is a limit for the number
-    of open ones. `replaced_ids` are the quests that the player loses now. They are offered again only if there are not
+    of open ones. `replaced_ids` are the quests that are being replaced. They are offered again only if there are not
     enough others."""
     quests = [quest for quest in game.world.quests() if quest.CategoryId == QuestCategoryId.Daily]
     opened = {state.QuestId for state in game.data.QuestData.OpenedStates}
@@ -26,7 +26,8 @@ def quests_to_offer(game: Game, replaced_ids: AbstractSet[int]) -> list[Quest]:
     chosen = []
     for kind, number in limits.items():
         of_kind = [quest for quest in quests if quest.DailyQuestKind == kind]
-        # Quests that the player loses now come last.
+        # The quests that are being replaced come last, so the player gets them again only if there are not enough
+        # others.
         not_open = sorted((quest for quest in of_kind if quest.Id not in opened),
                           key=lambda quest: quest.Id in replaced_ids)
         # A VIP level allows more quests, but not of the kind that is for VIP players anyway.
@@ -38,7 +39,7 @@ def quests_to_offer(game: Game, replaced_ids: AbstractSet[int]) -> list[Quest]:
 
 def add_daily_quests(game: Game, kind: int | None = None, replaced_ids: AbstractSet[int] = frozenset()) -> bool:
     """Adds new daily quests of one kind, or of all kinds if `kind` is None. Rarer quests take longer and bring more.
-    Returns true if there are any. `replaced_ids` are the quests that the player loses now."""
+    Returns true if any quest was added. `replaced_ids` are the quests that are being replaced."""
     states, now = game.data.QuestData.OpenedStates, game.now
     before = len(states)
     for quest in quests_to_offer(game, replaced_ids):

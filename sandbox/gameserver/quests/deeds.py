@@ -176,8 +176,8 @@ def has_ability(game: Game, wanted: QuestCompletionByAbility) -> bool:
 
 
 def has_drawing(game: Game, wanted: QuestCompletionByDrawingOrTechnology) -> bool:
-    """Returns true if the player has the wanted part of a drawing. The research of a technology uses up its drawing, so
-    the player may also have this technology."""
+    """Returns true if the player has the wanted part of a drawing, or has researched a technology that needs this
+    drawing. The research uses up the drawing, so the technology counts, too."""
     drawing = game.data.DrawingArchive.Drawings.find(TypeId=wanted.DrawingId) if game.data.DrawingArchive else None
     if drawing is not None and drawing.DrawingInfo.DrawingParts.raw[wanted.Part] > 0:
         return True

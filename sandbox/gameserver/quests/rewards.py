@@ -97,7 +97,8 @@ def add_experience(game: Game, points: int) -> None:
     level_before = account.Level
     while account.Level < len(thresholds) and account.Experience >= thresholds[account.Level]:
         account.Level += 1
-    # A prize can contain experience, which calls this function again.
+    # A prize can contain experience, so give_prize() can call this function again. The new level is already stored, so
+    # no level brings its prize twice.
     for level in range(level_before + 1, account.Level + 1):
         give_prize(game, prize_of_level(game, level))
     add_wisdom(game, points)
@@ -266,8 +267,8 @@ def use_consumption_boost(game: Game, item: BlackMarketItem, count: int) -> None
 
 def boost_end(game: Game, running: ResourceMiningBoost | ResourceConsumptionBonusBoost | None,
               percent: int, seconds: float) -> int:
-    """Returns when a new boost ends. If a boost with the same percentage is running, the new one begins when that one
-    ends. Otherwise it begins now. Refuses the request if the boost would end too late."""
+    """Returns when a new boost ends. If a boost with the same percentage is running, the new boost begins after it.
+    Otherwise the new boost begins now. Refuses the request if the new boost would end too late."""
     now = game.now
     start = running.Until if running and running.BoostPercentage == percent else now
     until = start + int(seconds * SECOND_MS)
@@ -282,7 +283,7 @@ def use_worker(game: Game, item: BlackMarketItem, count: int) -> None:
     construction = game.data.ConstructionData
     rules = game.configuration.data.ConstructionData
     hired = construction.AdditionalWorkersExpireDateTimes
-    # Hired workers have their own limit with this feature. Otherwise, hired and permanent workers share one limit.
+    # If this feature is on, hired workers have their own limit. Otherwise, hired and permanent workers share one limit.
     limit = (rules.MaxAdditionalWorkersCount if game.has_feature("separated_construction_workers")
              else len(rules.ExtraWorkerPrices) + 1 - construction.ConstructionWorkersCount)
     if len(hired) >= limit:

@@ -281,22 +281,23 @@ def next_tournaments(game: Game) -> list[tuple[int, int | None]]:
         free_rounds = [quest_id for quest_id in ROUNDS_OF_WAR if quest_id not in open_ids]
         next_round = tuple(free_rounds[:1]) if not is_at_war else ()
         wanted += OF_ALLIANCES + next_round
-        # Only one of these tournaments runs at a time, and they take turns.
+        # Of the tournaments in IN_TURN, only one runs at a time. They take turns.
         if not open_ids.intersection(IN_TURN):
             wanted += (IN_TURN[game.state.Turn],)
     found: list[tuple[int, int | None]] = []
     for quest_id in wanted:
         if quest_id in open_ids or game.world.next_quest(quest_id, now) is None:
             continue
-        # The rounds of a war follow each other without a pause. Only a new war is announced.
+        # `is_announced` is true if the tournament has to be announced before it begins. The rounds of a war follow each
+        # other without a pause, so only the first round of a new war is announced.
         is_announced = quest_id in OF_ALLIANCES + IN_TURN or quest_id in ROUNDS_OF_WAR and wars.is_war_over(game)
         found.append((quest_id, game.state.Announced.get(str(quest_id)) if is_announced else now))
     return found
 
 
 def begin_tournament(game: Game, state: QuestState) -> None:
-    """Starts a tournament for the player, and for the alliance if it is one of alliances. `state` is the new state of
-    its quest."""
+    """Starts a tournament for the player. If alliances compete in it, it also starts for the player's alliance. `state`
+    is the new state of the tournament's quest."""
     standing, quest = standing_in(state), quest_of(game, state)
     game.state.Announced.pop(str(state.QuestId), None)
     standing.UserLeague = league_of(game.data.Account.Level)

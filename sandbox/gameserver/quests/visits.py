@@ -76,7 +76,7 @@ def give_prize_in_packs(game: Game, prize: UserPrize) -> None:
     rest = amounts(prize.Resources)
     for pack in game.configuration.data.BlackMarketData.Items:
         content = amounts(pack.ResourcesData.Resources) if pack.ResourcesData else []
-        # The resources fill this number of packs of this type.
+        # `count` is how many packs of this type the resources fill.
         count = min((int(rest[kind] // amount) for kind, amount in enumerate(content) if amount), default=0)
         if count:
             add_items(game, pack, count)

@@ -86,11 +86,11 @@ def gain_of(game: Game, resources: list[float], rates: Rates, hours: float) -> l
 
 
 def keep_within_limits(game: Game, resources: list[float], rates: Rates, mined: list[float]) -> None:
-    """Cuts the player's resources and the stores of buildings to their limits. What doesn't fit is lost, so it is also
-    taken from `mined`, the amounts that count as mined."""
+    """Cuts the player's resources and the stores of buildings to their limits. What doesn't fit is lost, so clamp()
+    also subtracts it from `mined`, the amounts that count as mined."""
     limit = rates.limit
-    # With this feature, `gain_of` has already stopped the production at the limit. Prizes and loot may exceed the
-    # limit.
+    # If this feature is on, gain_of() has already stopped the production at the limit of the stores. Prizes and loot
+    # may exceed that limit, so only a very high limit applies here.
     if game.has_feature("resources_incoming_limit_disabled"):
         limit = [HUGE] * len(rates.limit)
         limit[GOLD] = UNLIMITED
@@ -230,10 +230,11 @@ def collect_local_storage(game: Game, building: SceneObject, wanted: Resources) 
 
 def bound_neglected(game: Game, neglect: float, per_hour: list[float],
                     mined: list[float]) -> None:
-    """Limits the production of neglected mines, which falls while the player doesn't sign in. It stays above a minimum,
-    unless the mines produce less than this anyway. After the longest absence, there is also a maximum. `neglect` is the
-    factor by which the production has fallen. `mined` is the production of the mines in an hour, which is a part of
-    `per_hour`. The corrected production is stored in `per_hour`."""
+    """Limits the production of neglected mines, which falls while the player doesn't sign in. It doesn't fall below a
+    minimum, unless the mines produce less than this anyway. After the longest absence, there is also a maximum.
+    `neglect` is the share of the production that remains, such as 0.25. `mined` is the production of the mines in an
+    hour, which is a part of `per_hour`. The corrected production is stored in `per_hour`. `mined` is changed only for
+    the comparison with the maximum, and isn't needed after the call."""
     least = game.configuration.data.MinDegradationMiningValue
     most = game.configuration.data.MaxDegradationMiningValue
     for kind in (URANIUM, TITANITE):

@@ -65,9 +65,9 @@ class Accounts:
             return SignInResult(games, facebook_game or games.key)
         user = user_of(device_state, games)
         if login.NewGuest:
-            # The player wants a new game as a guest, and usually gets one. But if nobody has played the current game
-            # yet, the player gets this game. This also happens if the current game belongs to a guest and the device
-            # has lost the key to it. Otherwise, nobody could open that game any more.
+            # A guest who asks for a new game continues the current game in two cases: nobody has played it yet, or it
+            # belongs to a guest and the device has lost the key to it. Without the key, nobody could open that game
+            # later. If its guest has logged out (`is_left`), the player does get a new game.
             may_continue = not games.is_played or not (user or games.is_bound or games.is_left)
             return SignInResult(games, games.key if may_continue else None)
         return self._game_of_device(games, user)
