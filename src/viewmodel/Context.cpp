@@ -110,7 +110,7 @@ public:
             // A number in the path leads to an item of a list.
             if (const auto list = step.Index >= 0 ? _node.As<IContextCollection>() : nullptr) {
                 StepThrough(*list->GetItemPlaceholder(step.Index));
-            // The caller looks up the last name.
+            // Only the last name is left. The caller finds the member with this name.
             } else if (_path.size() == 1) {
                 return _node;
             } else {

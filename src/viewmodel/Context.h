@@ -109,9 +109,9 @@ class Context : public Object {
 protected:
     virtual void EnableImpl();
     virtual void DisableImpl();
-    /// Called before the parts are enabled.
+    /// Called before the children are enabled.
     virtual void OnEnabled() {}
-    /// Called after the parts were disabled.
+    /// Called after the children were disabled.
     virtual void OnDisabled() {}
     virtual void EnableChildren();
     virtual void DisableChildren();
@@ -185,7 +185,8 @@ private:
     uint32_t _subject = 0;
 };
 
-/// Describes the type of a part that holds contexts of type `T`. The type table of the part's owner uses it.
+/// Describes the type of a member that holds contexts of type `T`, for example `Child<T>`. The type table of the
+/// member's owner uses this description.
 template <class T>
 constexpr TypeInfo Holding(const char* name, const TypeInfo& holder) {
     return {.name = name, .kind = TypeKind::Class, .base = &holder, .element = TypeOf<T>};

@@ -81,7 +81,7 @@ bool AnimatedValues::AnimatedValue::Write(float to) const {
         auto* at = Address();
         const float before = ReadNumber(*type, at);
         WriteNumber(*type, to, at);
-        // Compare the stored values, because a whole number is rounded.
+        // A field for whole numbers stores a rounded value. So read the field again instead of comparing with `to`.
         return ReadNumber(*type, at) != before;
     }
     ValueMemory memory;

@@ -69,7 +69,8 @@ private:
         for (int i = 0; i < count * 2; ++i) to[i] = std::clamp(to[i], -1.0f, 1.0f);
     }
 
-    /// Adds a sound to the mixed values. Its speed can lie between two stored values, so they are interpolated.
+    /// Adds a sound to the mixed values. Depending on its speed, a position can lie between two stored values. Then the
+    /// result is interpolated.
     static void Add(PlayingSound& sound, float* to, int count) {
         const auto& values = sound.Samples->Values;
         const auto length = static_cast<int64_t>(values.size() / 2);

@@ -473,9 +473,9 @@ private:
 
 /// Paints all shapes inside this part of the picture.
 void Painter::PaintPart(const PixelRect& part) const {
-    // Start with the last opaque colour that covers the whole part, because it hides everything before it.
-    // There is an exception: shapes that use depth can hide later shapes of the same depth group. If such a group
-    // continues after the colour, the shapes before the colour must be painted too.
+    // Start with the last opaque colour that covers the whole part, because it hides everything before it. There is an
+    // exception: shapes that use depth can also hide later shapes of their depth group. If a depth group has shapes
+    // before and after the colour, all of them are needed. Then search for an earlier colour.
     auto first = _strokes.end();
     uint32_t nextDepthGroup = UINT32_MAX;
     while (first != _strokes.begin()) {

@@ -235,8 +235,8 @@ INLINE void StretchSome(Color32* to, const Color32* from, int32_t first, const i
     Two::P::Store(to, Two::Mix(two.template PixelsOn<0>(), two.template PixelsOn<1>(), Two::Parts(positions)));
 }
 
-/// Reads a row of a texture at these positions. The last pixels are computed in a separate array, because all `Count`
-/// pixels are always written.
+/// Reads a row of a texture at these positions. `StretchSome` always writes `Count` pixels. If fewer are left at the
+/// end, they are computed in a separate array and then copied.
 template <int Count>
 INLINE void StretchRow(Color32* to, const Color32* from, int32_t first, const int32_t* positions, int32_t count) {
     int32_t i = 0;

@@ -149,7 +149,7 @@ SoftwareDrawing::View SoftwareDrawing::ViewOf(const Camera& camera) {
     const float pixelsY = half.y == 0 ? 0 : rect.height / 2 / half.y;
     view.isPerspective = !camera.IsOrthographic;
     // This matrix converts positions relative to the camera to pixels of the picture. In perspective, the result must
-    // still be divided by the distance, so the centre is multiplied by it here.
+    // still be divided by the distance. So the matrix multiplies the centre by the distance.
     Matrix lens{{pixelsX, 0, 0}, {0, pixelsY, 0}, {0, 0, 1}, {}};
     if (view.isPerspective)
         lens.z = {centre.x, centre.y, 1};
@@ -219,7 +219,7 @@ void SoftwareDrawing::Fade(float seconds) {
     _fadeTime = 0;
 }
 
-/// Draws the old picture over the new one. It becomes more transparent in each frame.
+/// Draws the old picture over the new one. The old picture becomes more transparent in each frame.
 void SoftwareDrawing::AddFadingPicture() {
     if (!IsFading()) return;
     const auto whole = Whole(*_screen.picture);

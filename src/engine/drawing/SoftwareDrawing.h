@@ -13,7 +13,8 @@
 namespace vantrel {
 
 /// Draws into pictures in memory without using a graphics card. It paints only the parts of a picture that have
-/// changed. If something large changes all the time, for example the rain, it keeps the picture of everything below.
+/// changed. If something large changes in every frame, for example the rain, the picture of everything behind it is
+/// stored, so that these things needn't be painted again.
 ///
 ///     const auto drawing = New<SoftwareDrawing>();
 ///     Drawing::Use(drawing);

@@ -14,8 +14,9 @@ namespace vantrel {
 class Renderer : public Component {
     VANTREL_OBJECT(Renderer)
 public:
-    /// Things with higher values are drawn over others. Opaque things ignore this, because the nearer one is always
-    /// visible. A canvas with an equal value is drawn over them.
+    /// Transparent things with higher values are drawn over those with lower values. If a canvas has the same value as
+    /// a renderer, the canvas is drawn on top. Opaque things ignore the value, because the nearest one is always
+    /// visible.
     int32_t SortingOrder = 0;
 
     /// Other renderers may use these materials too.

@@ -17,7 +17,7 @@ public:
     static void StopAll(Component& owner);
     static void CallLater(Component& owner, float seconds, Action<> call);
 
-    // Called in each frame.
+    // The engine calls these functions in each frame. They continue the routines that wait for this moment.
     static void AfterPhysicsStep();
     static void EachFrame();
     static void AtFrameEnd();

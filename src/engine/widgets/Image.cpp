@@ -86,7 +86,7 @@ Rect Image::DrawnRect() const {
     if (!_keepsAspect || !sprite || rect.width <= 0 || rect.height <= 0) return rect;
     const auto size = sprite->Size();
     if (size.x <= 0 || size.y <= 0) return rect;
-    // The pivot decides on which side the remaining space is.
+    // The picture is smaller than the rectangle. The pivot decides on which side the empty space is.
     const auto pivot = Rectangle().Pivot();
     const float aspect = size.x / size.y;
     if (aspect > rect.width / rect.height) {

@@ -417,7 +417,7 @@ String InputField::VisiblePartOfLine(const String& text) {
     };
     const auto count = static_cast<int32_t>(characters.size());
     _firstShown = std::min({_firstShown, _caret, count});
-    // Move this part to the right until the cursor is inside.
+    // If the cursor is beyond the right end of the visible part, move the start of this part to the right.
     while (_firstShown < _caret && widthOf(_firstShown, std::min(_caret, count)) > width) ++_firstShown;
     int32_t end = _firstShown;
     for (float usedWidth = 0; end < count && usedWidth + characters[end].width <= width + 0.01f; ++end)

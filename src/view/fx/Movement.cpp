@@ -52,11 +52,11 @@ void AppearEffect::WhenEnabled() {
 
 void AppearEffect::WhenDisabled() { Show(1); }
 
-/// Lets the node appear. Its siblings follow one after the other.
+/// Lets the node appear. With `Step`, the items of a list appear one after the other.
 Routine AppearEffect::Run() {
     Movement::ReportAnimation();
     if (Step > 0) co_yield nullptr;  // wait until the layout has placed the node
-    // Later siblings wait longer, but no longer than the twelfth. The time below is negative while the node waits.
+    // Later siblings wait longer, but at most 12 steps. `time` is negative while the node waits.
     const float wait = Step * static_cast<float>(std::min(Node()->SiblingIndex(), 12));
     for (float time = -wait; time < Duration; time += TimeCore::UnscaledDeltaTime()) {
         Movement::ReportAnimation();
@@ -223,7 +223,7 @@ void CountEffect::Run() {
         const double way = static_cast<double>(next->number - start) * std::max(part, 0.0f);
         text->SetText(Write(*next, start + static_cast<int64_t>(way)));
     };
-    // `part` begins below 0. The old number is visible until `part` has reached 0.
+    // `part` begins below 0 if there is a delay. Until `part` has reached 0, `show` writes the old number.
     _glide.GoTo(*this, -delay / Duration, 1, counts ? delay + Duration : 0, show);
 }
 

@@ -312,7 +312,8 @@ void UniversalCamera3D::RecalculateCameraSize() {
     MaxZoom *= _zoom / oldSize;
 }
 
-/// Moves the camera smoothly to a position. `callback` is called after the movement and, with `tweenZoom`, the zoom.
+/// Moves the camera smoothly to a position. With `tweenZoom`, then also changes the zoom to `targetZoom`. Calls
+/// `callback` at the end.
 void UniversalCamera3D::MoveCameraWithTweener(Vector3 position, Action<> callback, bool tweenZoom, float targetZoom) {
     if (!_positionTweener) return;
     const auto from = RotationPoint->Position();
@@ -321,7 +322,7 @@ void UniversalCamera3D::MoveCameraWithTweener(Vector3 position, Action<> callbac
     const float width = static_cast<float>(std::max(Screen::Width(), 2));
     // Long ways take more time, but not in proportion to their length.
     const float duration = distance > 1 ? std::max(std::log(distance) / std::log(width), MinMovingTime) : MinMovingTime;
-    // If a movement is interrupted by a new one, its callback is called after the new one.
+    // If this movement interrupts another one, the callback of the old movement is called at the end of the new one.
     auto arrived = _move ? std::move(_move->callback) : Action<>();
     arrived += callback;
     _move = {to, tweenZoom ? std::optional(targetZoom) : std::nullopt, std::move(arrived)};

@@ -61,7 +61,7 @@ public:
     VANTREL_NESTED_ENUM(Mode, int32_t, Draggable = 0, UnDraggable = 1)
 
     Mode CameraMode = Mode::Draggable;
-    /// Converts the pixels of the screen to those of the user interface.
+    /// The scale of this canvas converts dragged pixels to units of the user interface. Null means that they are equal.
     Link<vantrel::Canvas> Canvas;
     /// The pivot, a node above the camera. This component moves the pivot, not the camera itself.
     Link<Transform> RotationPoint;
@@ -151,7 +151,8 @@ protected:
     void EachFrame() override;
 
 private:
-    /// The lowest and the highest position of the pivot. `Vector2::y` limits y in two dimensions, otherwise z.
+    /// The lowest and the highest position of the pivot. `Vector2::x` limits the x axis. `Vector2::y` limits the y axis
+    /// if `TwoDimensional` is true, otherwise the z axis.
     struct Limits {
         Vector2 lower, upper;
     };

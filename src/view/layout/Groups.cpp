@@ -121,7 +121,7 @@ void UUIGridLayout::Place(int32_t axis) {
     for (const auto& row : _rows) {
         const auto gapCount = static_cast<float>(row.children.size()) - 1;
         const auto lastWidth = row.children.empty() ? 0 : WidthOf(*row.children.back());
-        // The last row is full if another child like its last one wouldn't fit.
+        // The last row is full if there is no space for one more child that is as wide as its last child.
         const bool isFull = &row != &_rows.back() || row.width + Spacing.x + lastWidth > AvailableWidth();
         const float extraGap = AdjustSpaces && gapCount > 0 && isFull ? (widest - row.width) / gapCount : 0;
         float x = StartOffset(HorizontalAxis, AlignEachRow ? row.width + extraGap * gapCount : widest);

@@ -136,7 +136,7 @@ float VirtualLayout::Length() const {
     return Lines() == 0 ? padding : SpanOf(Lines() - 1).end + padding - PaddingAtStart();
 }
 
-/// Returns the size of an item before it was measured.
+/// Returns the size of the template. Items that haven't been measured yet count as equally large.
 Vector2 VirtualLayout::SizeOfTemplate() const {
     const auto* rect = RectTransform::Of(Template.Get());
     if (!rect) throw ArgumentException("The layout's template has no rectangle");

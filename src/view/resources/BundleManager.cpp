@@ -168,7 +168,7 @@ Ref<BundleManager::Content> BundleManager::FindContent(const String& name) const
 
 bool BundleManager::IsOpen(const Item& item) { return item.Progress == Item::State::Loaded; }
 
-/// Returns the assets that come from this bundle.
+/// Returns the `Content` of each asset that is loaded from this bundle.
 List<Ref<BundleManager::Content>> BundleManager::ContentsOf(const Item& item) const {
     auto contents = List<Ref<Content>>::New();
     if (!item.Bundle->Assets) return contents;
@@ -234,7 +234,8 @@ void BundleManager::Load(GlobalEventGameLoadingProgress stage, bool loadExtraBun
     if (!requiredQueue.All(&Item::IsStored)) _requiredDownloadingStarted.Dispatch();
 }
 
-/// Adds bundles to the queue, so that the first names are downloaded first.
+/// Adds bundles to the queue. They are downloaded in the order of `names`. `missing` is the error that is logged for an
+/// unknown name.
 List<Ref<BundleManager::Item>> BundleManager::EnqueueAll(const List<String>& names, std::string_view missing) {
     auto queued = List<Ref<Item>>::New();
     // The last bundle in the queue is downloaded first, so add the names in reverse order.
@@ -339,7 +340,8 @@ void BundleManager::Retry(const Ref<Item>& item, const String& error) {
                        item->Name, item->Address.Version, HideQueryValues(item->Address.Url), attempts, error);
         Fail(item);
     } else if (attempts == 1 || attempts == 3) {
-        // After the first and the third failure, all other bundles come first.
+        // After the first and the third failure, try all other bundles before this one. The last one in the queue is
+        // next.
         Log.ErrorFormat("[BM]: Bundle '{0}' (v{1}, {2}) failed to be loaded. Set lowest priority.\n{3}", item->Name,
                         item->Address.Version, HideQueryValues(item->Address.Url), error);
         _queue.Insert(0, item);
@@ -391,7 +393,7 @@ static String NameOf(const Link<Object>& object) {
     return node ? node->Name() : object.As<EngineAsset>()->Name();
 }
 
-/// Stores the loaded objects in the contents of the bundle.
+/// Stores each loaded object in the `Content` that has its name, with or without the folder.
 void BundleManager::StoreObjects(const Ref<Item>& item) {
     item->Objects = List<Ref<Object>>::New();
     const auto load = std::exchange(item->Load, nullptr);

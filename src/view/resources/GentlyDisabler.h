@@ -6,7 +6,7 @@ namespace vantrel {
 
 class BaseView;
 
-/// Disables the expensive parts of a view without deactivating its nodes.
+/// Disables the expensive parts of a hidden view, for example a camera. The node of the view itself can stay active.
 class IGentlyDisabler : public Interface {
 public:
     virtual bool GentlyDisabled() const = 0;
@@ -31,21 +31,21 @@ private:
     bool _isDisabled = false;
 };
 
-/// Deactivates its node.
+/// `DisableGently` deactivates the node of this component, and `EnableGently` activates it again.
 class NodeGentlyDisabler : public GentlyDisabler {
     VANTREL_OBJECT(NodeGentlyDisabler)
 protected:
     void Switch(bool on) override { Node()->SetActive(on); }
 };
 
-/// Disables the camera of its node.
+/// `DisableGently` disables only the camera of the node. The node stays active.
 class CameraGentlyDisabler : public GentlyDisabler {
     VANTREL_OBJECT(CameraGentlyDisabler)
 protected:
     void Switch(bool on) override;
 };
 
-/// Disables the context of a view, so that it is no longer refreshed.
+/// `DisableGently` disables the context of `TargetView`, so that the context is no longer refreshed.
 class ContextGentlyDisabler : public GentlyDisabler {
     VANTREL_OBJECT(ContextGentlyDisabler)
     Link<BaseView> TargetView;
@@ -70,8 +70,8 @@ public:
     static void Deactivate(const Link<SceneNode>& node);
 };
 
-/// Activates a node and enables a component if its own node has a certain index among its siblings. Otherwise disables
-/// them.
+/// Activates a node and enables a component if its own node has a certain index among its siblings. Otherwise
+/// deactivates the node and disables the component.
 class SiblingActivator : public Component {
     VANTREL_OBJECT(SiblingActivator)
     Link<Component> TargetBehaviour;

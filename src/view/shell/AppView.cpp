@@ -90,8 +90,8 @@ void AppView::Stop() {
     AppViewModel::Stop();
 }
 
-/// Handles events and refreshes the screens. If another thread is using the player's state, the rest must wait for the
-/// next frame.
+/// Handles events and refreshes the screens. If another thread is using the player's state, the remaining work is done
+/// in the next frame.
 void AppView::Update() {
     const bool hasState = MainThread::TryDispatchEventQueuesOnMainThread(TimeLimit) &&
                           AppViewModel::RefreshQueue()->TryRefresh(TimeLimit) &&
@@ -100,7 +100,7 @@ void AppView::Update() {
     if (_switchAt && TimeCore::UnscaledTime() >= *_switchAt) OpenScene();
 }
 
-/// Logs a warning if the screens wait too long for the player's state. Repeats it ten times per second.
+/// Logs a warning if the screens wait too long for the player's state. Repeats the warning ten times per second.
 void AppView::LogLongWait(bool hasState) {
     if (hasState) {
         _waitedSeconds = 0;

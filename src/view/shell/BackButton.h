@@ -28,8 +28,8 @@ protected:
 /// things that cover a part of the screen, for example an open list.
 class BackKeyBinding : public CommandBinding {
     VANTREL_OBJECT(BackKeyBinding)
-    /// Calls the method of the binding that was shown last. Considers only bindings inside `popup`, or outside of all
-    /// popups if it is null. Returns false if there is none.
+    /// Calls the method of the binding that was shown last. Considers only bindings inside `popup`. If `popup` is null,
+    /// considers only bindings outside of all popups. Returns false if there is no such binding.
     static bool HandleBackKey(std::optional<PopupType> popup);
 
 protected:

@@ -75,7 +75,7 @@ static bool TryShowAgreements(const GlobalEventCmdError& error, const FaultDto& 
 void ErrorPopupManager::OnCommandError(const String& tag, const Ref<FaultDto>& fault, const GlobalEventCmdError& error,
                                        bool isInGame) {
     auto message = error.Message->MainMessage;
-    // If this build has no page with the new version, show a normal error.
+    // Without the address of the new version, the player can't be sent there. Then show a normal error.
     const bool isOutdated = fault && fault->ErrorCode() == ErrorCode::Generic_InvalidClientVersion &&
                             !String::IsNullOrEmpty(BuildSettingsConfig::UpdateUrl());
     // During the game only an update helps. During the login, the player can also use the other buttons.

@@ -38,8 +38,8 @@ Link<IFormState> FormManager::FormFromTop(int32_t place) const {
 
 /// Opens a screen in the next frame.
 void FormManager::Open(FormType type, const Ref<FormNavigationState>& state) {
-    // While a scene is being loaded, `OpenSync` only remembers the screen. Otherwise the new screen also closes the
-    // popups that are open now, but not those that are opened before the next frame.
+    // While a scene is being loaded, `OpenSync` only stores which screen to open later. Otherwise the screen opens in
+    // the next frame, and the popups that are open now are closed then. Popups that are opened in the meantime stay.
     if (_openAfterLoading)
         OpenSync(type, state);
     else

@@ -98,7 +98,8 @@ void TooltipPopup::Place() const {
         limitSpaceAbove(*RectTransform::Of(page->Node().Get()));
     for (auto node = _state->Target->Node()->Parent(); node; node = node->Parent()) {
         const auto* card = node->Get<Image>() ? RectTransform::Of(node.Get()) : nullptr;
-        // Stay within the card only if the tooltip fits there below the target.
+        // If the tooltip fits below the target inside the card, it needn't cover the card's title. So don't count the
+        // space above the card.
         if (!card || bottom.y - convert(card->WorldCorners()[0]).y < height) continue;
         limitSpaceAbove(*card);
         break;

@@ -10,7 +10,7 @@ class Camera;
 /// The side of the target on which the tooltip appears.
 VANTREL_ENUM(DescriptionPopupAlignes, int32_t, Top = 0, Bottom = 1)
 
-/// The state of a tooltip.
+/// Says what a tooltip explains (`Target`), where it appears and what it shows.
 class TooltipState : public Object {
 public:
     Link<RectTransform> Target;

@@ -54,7 +54,8 @@ void UUIEnterActivityBinding::OnPointerEnter(PointerEvent&) {
 }
 void UUIExitActivityBinding::OnPointerExit(PointerEvent& event) {
     if (!Target) return;
-    // The target stays active while the pointer is over one of its children or over a node without a parent.
+    // The target stays active if the pointer has moved to one of its children. A node without a parent counts like a
+    // child.
     if (event.hit && (!event.hit->Parent() || event.hit->Parent() == Target)) return;
     Target->SetActive(false);
 }

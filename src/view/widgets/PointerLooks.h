@@ -83,7 +83,8 @@ class UUIEnterActivityBinding : public Implements<Component, IHandlesPointerEnte
     void OnPointerEnter(PointerEvent&) override;
 };
 
-/// Deactivates a node when the pointer leaves. Does nothing if the pointer moves to a child of `Target`.
+/// Deactivates a node when the pointer leaves. Does nothing if the pointer moves to a child of `Target` or to a node
+/// without a parent.
 class UUIExitActivityBinding : public Implements<Component, IHandlesPointerExit> {
     VANTREL_OBJECT(UUIExitActivityBinding)
     Link<SceneNode> Target;

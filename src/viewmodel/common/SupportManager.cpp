@@ -76,7 +76,7 @@ void SupportManager::ShowLater() {
         TimeoutMs);
 }
 
-/// Called by the timer.
+/// Asks the player to rate the game. The timer of `ShowLater` calls this function.
 void SupportManager::ShowRateDialog() {
     if (!_timer) return;  // null if the scene has changed in the meantime
     if (IsAnythingOpen()) return ShowLater();

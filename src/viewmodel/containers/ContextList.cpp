@@ -92,7 +92,7 @@ ContextListBase::Filling::Filling(ContextListBase& list, bool append) : _list(li
     MainThread::CheckCurrent();
     if (!_runs) return;
     list._running = true;
-    // When rows are only added, the existing ones stay. Otherwise their contexts can be used for the new rows.
+    // With `append`, the existing rows stay. Otherwise new rows replace them and can take over their contexts.
     if (append)
         _rows = list._rows;
     else

@@ -135,8 +135,8 @@ bool LoginManager::StopWaiting() {
     return static_cast<bool>(waiting);
 }
 
-/// Runs the steps of the login one after the other. After the introduction, the manifest and the required content are
-/// already loaded.
+/// Runs the steps of the login one after the other. `Steps::AfterIntro` skips the manifest and the required content,
+/// because the introduction has already loaded them.
 void LoginManager::StartAuth(Steps wanted) {
     // The login is already running.
     if (_cmd) return;
@@ -254,7 +254,7 @@ void LoginManager::ShowFailure(const LoginException& failure, ErrorDialogResult 
 void LoginManager::OnFailureButton(ErrorDialogResult button, const Ref<LoginParams>& paramsAfterLogOut,
                                    const Step& step, const Callback& done) {
     if (button == ErrorDialogResult::Retry) {
-        // The model may have started partly.
+        // The failed step may have started the model. Stop the model before the step is repeated.
         if (AppModel::IsActive()) AppModel::Stop();
         step(done);
     } else if (button == ErrorDialogResult::Support) {

@@ -96,7 +96,7 @@ void BaseBinding::CollectDataContexts() {
     }
 }
 
-/// Returns the data context for a path. Its depth says how many nearer data contexts are skipped.
+/// Returns the data context for a path. The depth of the path says how many nearer data contexts are skipped.
 Link<DataContext> BaseBinding::GetDataContext(const BindingPath& path) const {
     if (path.Empty()) {
         Log.ErrorFormat("BindingPath cannot be empty: {0}", *this);

@@ -16,7 +16,7 @@ VANTREL_TYPE(TreeBooleanBaseBinding::Question, Object, "Assets.Core.Views.Bindin
     FIELD(DefaultValue), FIELD(Invert))
 VANTREL_TYPE(TreeBooleanBaseBinding, BaseBinding, "Assets.Core.Views.Binding.TreeBooleanBaseBinding", FIELD(Nodes))
 
-/// Answers the question about a property or a list, for example whether a number is greater than `Reference`. Returns
+/// Checks the condition for a property or a list, for example whether a number is greater than `Reference`. Returns
 /// `DefaultValue` if the property has the wrong type.
 bool BooleanQuestion::Evaluate(const FoundProperty& property, const Ref<IContextCollection>& list) const {
     if (CheckType == CheckTypes::EmptyList) return list ? list->Count() == 0 : DefaultValue;
@@ -80,10 +80,10 @@ void TreeBooleanBaseBinding::RegisterPaths() {
         if (!node->IsComplexNode) RegisterPath(node->Path);
 }
 
-/// Finds the properties and lists that the questions are about.
+/// Finds the properties and lists that the conditions check.
 void TreeBooleanBaseBinding::Bind() {
     for (const auto& node : Nodes) {
-        // A complex node only combines the answers of other nodes, so it has no path.
+        // A complex node only combines the results of other nodes, so it has no path.
         if (node->IsComplexNode) continue;
         if (node->CheckType != BooleanQuestion::CheckTypes::EmptyList)
             node->property = Follow(node->Path);
@@ -100,7 +100,7 @@ void TreeBooleanBaseBinding::Unbind() {
     }
 }
 
-/// Evaluates a tree of questions. An inner node combines its children by "and" or "or".
+/// Evaluates the node with this index. A complex node combines the results of its children with "and" or "or".
 bool TreeBooleanBaseBinding::EvaluateNode(int32_t index, int32_t depth) const {
     if (depth > Nodes.Count()) throw InvalidOperationException("The questions go in circles");
     const auto& node = *Nodes[index];

@@ -16,7 +16,7 @@ class OnClickBinding : public Implements<CommandBinding, IHandlesPointerEnter, I
     PointerAction EventType = PointerAction::Click;
 
     virtual void OnClick() { InvokeCommand(); }
-    /// Returns true while the context waits for the answer to an earlier tap. It ignores further taps then.
+    /// Returns true while the context waits for the answer to an earlier tap. The context ignores further taps then.
     bool IsContextBusy() const;
 
     void OnPointerEnter(PointerEvent&) override { On(PointerAction::Enter); }

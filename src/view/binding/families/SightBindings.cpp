@@ -65,7 +65,7 @@ void UUICameraOnSightBinding::EachFrame() {
     const float now = TimeCore::Time();
     if (!OnSight()) {
         _seenSince = -1;
-        // The node has left the screen. After a call of the method, ignore the node for some time.
+        // The node isn't on the screen. If the method was called before, ignore the node for some time.
         if (_wasReported) _ignoredUntil = now + ResetSelfSeenTimeOut;
         _wasReported = false;
         return;
@@ -73,7 +73,7 @@ void UUICameraOnSightBinding::EachFrame() {
     if (_wasReported || now < _ignoredUntil) return;
     if (_seenSince < 0) _seenSince = now;
     if (now - _seenSince <= InViewTimeOut) return;
-    // The player has seen the node now. Look for it again only after the screen was closed and opened.
+    // The player has seen the node now. Do nothing until `WhenEnabled` or `Reset` sets `_isDisabled` to false.
     _wasReported = _isDisabled = true;
     InvokeCommand();
 }

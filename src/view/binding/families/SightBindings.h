@@ -8,8 +8,8 @@ namespace vantrel {
 
 class Graphic;
 
-/// Calls a method of the context after the whole node was visible for some time. Then does nothing until the node has
-/// left the screen and was deactivated and activated again.
+/// Calls a method of the context after the whole node was visible for some time. Before the next call, the node must
+/// first be deactivated and activated again, and then leave the screen and come back.
 class UUICameraOnSightBinding : public CommandBinding {
     VANTREL_OBJECT(UUICameraOnSightBinding)
     float InViewTimeOut = 1;
