@@ -125,7 +125,7 @@ protected:
         }
         Tabs->OnTabIndexChangeByUser.Subscribe({this, &RootTabsContext::OnTabIndexChangeByUser});
     }
-    /// Shows the category that was last shown in the tab that the player has opened.
+    /// Called when the player has opened another tab. Shows the category that was last visible in this tab.
     virtual void OnTabIndexChangeByUser() {
         const auto tab = (*Tabs)[Tabs->Index()].template Cast<ITabContext<TData>>();
         if (!tab) return;

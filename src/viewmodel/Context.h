@@ -185,8 +185,8 @@ private:
     uint32_t _subject = 0;
 };
 
-/// Describes the type of a member that holds contexts of type `T`, for example `Child<T>`. The type table of the
-/// member's owner uses this description.
+/// Describes the type of a member that holds contexts of type `T`, for example of a `ContextList<T>`. The type table of
+/// the member's owner uses this description.
 template <class T>
 constexpr TypeInfo Holding(const char* name, const TypeInfo& holder) {
     return {.name = name, .kind = TypeKind::Class, .base = &holder, .element = TypeOf<T>};

@@ -45,7 +45,7 @@ class FormNavigation {
 public:
     static Ref<FormNavigationState> CreateEmpty() { return OpenWithState(nullptr); }
     static Ref<FormNavigationState> OpenTab(int32_t tabIndex);
-    /// Adds the index of a tab inside the last tab.
+    /// Extends the path of tabs in `state`. `tabIndex` is a tab inside the last tab of this path.
     static Ref<FormNavigationState> ThenSubtab(const Ref<FormNavigationState>& state, int32_t tabIndex);
     static Ref<FormNavigationState> OpenWithState(const Ref<Object>& rawState);
     static Ref<FormNavigationState> OpenWithState(const Ref<FormNavigationState>& state, const Ref<Object>& rawState);

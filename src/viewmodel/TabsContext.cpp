@@ -19,7 +19,7 @@ void TabsContext::InitWithTabs(List<TabItem> tabs) {
 }
 
 void TabsContext::SetTab(int32_t tabIndex) {
-    // Set this first, so that `OnChange` doesn't take the change for one by the player.
+    // Set `_active` first, so that `OnChange` doesn't treat this change as a tap of the player.
     _active = tabIndex;
     TabIndex.Set(tabIndex);
 }

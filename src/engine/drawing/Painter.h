@@ -86,7 +86,7 @@ private:
     struct Plain {
         Color32 color;
     };
-    /// Copies a texture in its original size.
+    /// A texture that is copied in its original size.
     struct Copied {
         const Texture* texture;
         int32_t x, y;  // the position in the texture that belongs to the pixel (0, 0) of the picture

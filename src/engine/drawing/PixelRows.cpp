@@ -148,7 +148,7 @@ INLINE void FillRow(Color32* to, int32_t count, Color32 color) {
     if (color.a == 255) return static_cast<void>(std::fill_n(to, count, color));
     using P = Pixels<Count>;
     const auto over = P::All(color), alpha = P::Factors(P::AlphaOfEach(over));
-    // The fast way below is only for opaque pixels. They stay opaque, so it mixes their opacity with 255.
+    // The fast way below is only for opaque pixels. To keep them opaque, it mixes their opacity with 255.
     const auto part = (over | P::All({0, 0, 0, 255})) * alpha, rest = 256 - alpha;
     int32_t i = 0;
     for (; i + Count <= count; i += Count) {

@@ -116,7 +116,7 @@ private:
     const Ref<Texture> _fadingPicture = New<Texture>();
     float _fadeDuration = 0;  // 0 if nothing fades
     float _fadeTime = 0;
-    // These are only members to reuse their memory in each frame.
+    // These objects are members so that their memory is reused in each frame.
     std::vector<Canvas::VisibleGraphic> _shown;
     std::vector<VisibleItem> _visible;
     Painter _painter;

@@ -90,7 +90,8 @@ private:
     mutable uint32_t _aboveVersion = 0;
 };
 
-/// Scales a canvas so that it has the size of the reference resolution, although it fills the screen.
+/// Scales a canvas that fills the screen. Its size in canvas units is then close to `ReferenceResolution` on every
+/// screen.
 class CanvasScaler final : public Component {
     VANTREL_OBJECT(CanvasScaler)
 public:

@@ -156,7 +156,8 @@ void NodeTree::AddToHookLists(Component& component) {
     }
 }
 
-/// Marks the node and the nodes below that depend on it as active or inactive. Adds their components to `changed`.
+/// Marks the node as active or inactive, and also the nodes below it whose activity changes with it. Adds their
+/// components to `changed`.
 void NodeTree::SetActivity(SceneNode& node, bool active, std::vector<Component*>& changed) {
     node._isActive = active;
     CountChange();

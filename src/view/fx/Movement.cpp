@@ -54,8 +54,8 @@ void AppearEffect::WhenDisabled() { Show(1); }
 
 /// Lets the node appear. With `Step`, the items of a list appear one after the other.
 Routine AppearEffect::Run() {
-    Movement::ReportAnimation();
-    if (Step > 0) co_yield nullptr;  // wait until the layout has placed the node
+    Movement::ReportAnimation();  // in each frame, so that `IsAnimating` returns true
+    if (Step > 0) co_yield nullptr;  // an item of a list: wait until the layout has placed it
     // Later siblings wait longer, but at most 12 steps. `time` is negative while the node waits.
     const float wait = Step * static_cast<float>(std::min(Node()->SiblingIndex(), 12));
     for (float time = -wait; time < Duration; time += TimeCore::UnscaledDeltaTime()) {
@@ -220,7 +220,7 @@ void CountEffect::Run() {
         const auto next = FindNumber(value.ViewOrEmpty());
         if (part >= 1 || !next) return text->SetText(value);
         Movement::ReportAnimation();
-        const double way = static_cast<double>(next->number - start) * std::max(part, 0.0f);
+        const double way = static_cast<double>(next->number - start) * std::max(part, 0.0f);  // counted so far
         text->SetText(Write(*next, start + static_cast<int64_t>(way)));
     };
     // `part` begins below 0 if there is a delay. Until `part` has reached 0, `show` writes the old number.

@@ -21,7 +21,7 @@ class SoundMixerController : public SingletonBehavior<SoundMixerController> {
     /// Changes a parameter of the mixer smoothly, starting from its current value. Without a curve, uses the curve of
     /// the last change.
     void TweenParam(const String& parameter, float value, float seconds, const Ref<AnimationCurve>& curve = nullptr);
-    /// Makes later changes of the tween's parameter use this tween.
+    /// Registers a tween. Later calls of `TweenParam` use this tween for its parameter.
     void AddTweener(const Link<TweenMixer>& tween);
 
 private:

@@ -24,7 +24,7 @@ void UUIDragCamera::OnEndDrag(PointerEvent& event) {
 
 void UUIDragCamera::ConstrainToBounds(bool immediate) {
     StopMoving();
-    // Even a movement by 0 removes the gaps. Without it, the view springs back by itself.
+    // `MoveBy` removes the empty space even if the distance is 0. Without this call, the view springs back slowly.
     if (immediate) MoveBy({});
 }
 

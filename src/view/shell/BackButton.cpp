@@ -24,7 +24,7 @@ VANTREL_TYPE(BackKeyBinding, CommandBinding, nullptr)
 /// Handles the back key of the device.
 void BackButtonLogic::EachFrame() {
     if (!Input::WentDown(InputKey::Back) && !Input::WentDown(InputKey::Menu)) return;
-    // If the player is typing, the key only ends that. This is also how an on-screen keyboard is closed.
+    // If the player is typing, the key only ends the typing. This is also how an on-screen keyboard is closed.
     const auto selected = Pointers::Selected();
     const auto field = selected ? selected->Get<InputField>() : nullptr;
     if (field && field->IsFocused()) return field->Deactivate();

@@ -169,7 +169,7 @@ void FormManager::LeaveSync(int32_t first, int32_t last) {
     const auto shouldClose = [=](const OpenForm& form) { return form.Opening >= first && form.Opening <= last; };
     const bool isNoScreenLeft = _chain.All(shouldClose);
     if (isNoScreenLeft) return CloseSync();
-    // This happens only for `OpenPrevious`, which leaves just the topmost screen.
+    // The topmost screen must close, but others stay open. Only `OpenPrevious` asks for this, so show the screen below.
     if (shouldClose(_chain.Last())) return OpenPreviousSync();
     // A new screen was opened in the meantime. It stays, and only those below it are removed.
     for (int32_t i = _chain.Count() - 1; i >= 0; --i)

@@ -38,8 +38,8 @@ private:
     void WhenDisabled() override;
 };
 
-/// Sets up the canvas of a view that is loaded into another view. The camera of its layer draws it. It has the size of
-/// the whole screen.
+/// Sets up the canvas of a view that is loaded into another view. The canvas has the size of the whole screen. The
+/// camera of its layer draws it.
 class CanvasLayerSetupProvider : public Component {
     VANTREL_OBJECT(CanvasLayerSetupProvider)
     bool UseRootResolution = true;

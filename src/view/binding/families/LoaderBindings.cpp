@@ -208,7 +208,8 @@ void SceneContextBinding::WhenDestroyed() {
     BaseBinding::WhenDestroyed();
     if (Loader) Loader->SceneIsDirty.Unsubscribe(_onScene);
 }
-/// Passes the context at `Path` to the first root node of the loaded scene. Does nothing if one of them is missing.
+/// Passes the context at `Path` to the first root node of the loaded scene. Does nothing if there is no such context or
+/// node.
 void SceneContextBinding::HandOver() {
     const auto roots = Loader ? Loader->SceneRoots() : nullptr;
     const auto start = GetContext(Path);

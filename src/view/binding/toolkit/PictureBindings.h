@@ -21,7 +21,7 @@ class SpriteLoaderBinding : public TextBinding, public PictureTarget {
 
 protected:
     void ApplyNewValue(const String& name) override;
-    /// Returns the sprites that fit the name. The best one comes first.
+    /// Returns the names of the sprites that can be shown for `name`. The first one that exists is loaded.
     virtual List<String> NamesOf(const String& name) const { return {name}; }
     void WhenCreated() override;
     void WhenEnabled() override;

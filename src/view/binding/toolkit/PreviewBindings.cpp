@@ -56,7 +56,7 @@ void UUIBuildingPreviewLoaderBinding::ApplyNewValue(const String& name) {
     const auto building = PropertiesHelper::GetText(Found());
     // No building is chosen.
     if (building == "0") return;
-    // The name of a special template ends with "#".
+    // Some buildings have a special template for the preview. Its name ends with "#".
     ModuleLoaderBinding::ApplyNewValue(BuildingsWithDifferentPreviews.Contains(building) ? name + "#" : name);
 }
 
