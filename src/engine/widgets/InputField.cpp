@@ -281,7 +281,9 @@ void InputField::HandleKeys() {
     if (Input::WentDown(InputKey::End)) SelectRange(Length(), Length());
     if (Input::WentDown(InputKey::Tab) && Next) {
         Deactivate();
-        return Next->Activate();
+        // A subscriber can destroy the next field when the editing ends.
+        if (Next) Next->Activate();
+        return;
     }
     if (!Input::WentDown(InputKey::Enter)) return;
     if (Lines == InputLines::MultiNewLine) return Insert("\n");

@@ -336,7 +336,7 @@ List<Ref<const SceneObjectType>> StaticData::GetDependedTypes(const SceneObjectT
     if (!data || !data->SceneObjectTypes) return nullptr;
     return data->SceneObjectTypes.Where([&](const auto& dependent) {
         const auto& saleInfo = dependent->SaleableInfo;
-        if (!saleInfo) return false;  // the player can't get this object
+        if (!saleInfo) return false;  // the object has no requirements
         // Some objects have requirements for each level, and others only for level 1.
         if (!HasLevelRequirements(*saleInfo)) return Requires(saleInfo->RequiredObjects, type);
         return saleInfo->LevelInfos.Any(

@@ -71,8 +71,9 @@ void LaunchManager::ProcessLaunchParamsJson(const String& json) {
     if (!String::IsNullOrEmpty(json)) ProcessLaunchParams(JsonMain::FromJsonStr<LaunchData>(json));
 }
 
-/// Processes the parameters with which the game was opened. Uses only the first of them that is set: the link, the game
-/// world (`ServerId`), or `OpenFromKey`. An `OpenFromKey` other than `OpenFromSupport` has no effect.
+/// Processes the parameters with which the game was opened. Reacts only to the first of them that is set: the link, the
+/// game world (`ServerId`), or `OpenFromKey`. An `OpenFromKey` other than `OpenFromSupport` has no effect. Also stores
+/// the game world for the next login, even if there is a link.
 void LaunchManager::ProcessLaunchParams(const Ref<LaunchData>& data) {
     if (!data) return Log.Info("Could not parse launch params");
     const bool hasUrl = !String::IsNullOrEmpty(data->Url);
