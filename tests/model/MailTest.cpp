@@ -307,8 +307,10 @@ TEST_F(MailTest, ConstructionBlocksAreCountedInTheLogisticsCenterToo) {
     EXPECT_EQ(invitation.GetLeftConstructionBlocks(), 6);
     invitation.SetConstructionBlocks(5);
     EXPECT_EQ(invitation.GetAllConstructionBlocks(), 5 + 3 + 4 + 5);
+    EXPECT_TRUE(invitation.IsMaxConstructionBlocks());
     invitation.SetConstructionBlocks(7);
     EXPECT_EQ(invitation.GetLeftConstructionBlocks(), 0);
+    EXPECT_FALSE(invitation.IsMaxConstructionBlocks());
 }
 
 TEST(SocialPseudoRandom, GivesTheNumbersThatTheServerGets) {

@@ -97,6 +97,17 @@ bool SupportParameters::Supports(vantrel::TroopsTypeId) const {
     return !Attack.IsNullOrEmpty() || !Defense.IsNullOrEmpty() || !Intelligence.IsNullOrEmpty();
 }
 
+/// Returns how many groups of troops a strategic unit makes stronger. Troops without a group count as infantry.
+int32_t SupportParameters::GetSupportersGroupIdsCount() const {
+    return GetAllSupportedGroups()
+        .Select([](const auto& item) {
+            return TroopsTypeIdExtensions::GetGroupId(static_cast<int32_t>(item->TroopsTypeId))
+                .value_or(vantrel::TroopsGroupId::Infantry);
+        })
+        .Distinct()
+        .Count();
+}
+
 double SupportParameters::Max(const List<Ref<const SupportItem>>& items) const {
     double most = 0;
     if (items)

@@ -61,6 +61,7 @@ class SupportParameters : public Object {
     bool Supports(vantrel::TroopsTypeId troopsTypeId) const;
     int32_t GetSupportedGroupsCount() const { return GetSupportGroupLists().Count(); }
     int32_t GetSupportedGroupsCount(vantrel::TroopsTypeId) const { return GetSupportedGroupsCount(); }
+    int32_t GetSupportersGroupIdsCount() const;
     double MaxAttack() const { return Max(Attack); }
     double MaxDefence() const { return Max(Defense); }
     double MaxIntelligence() const { return Max(Intelligence); }

@@ -57,6 +57,11 @@ int32_t InvitationWrapperReadOnly::GetLeftConstructionBlocks() const {
     return std::max(0, GetMaxConstructionBlocks() - GetAllConstructionBlocks());
 }
 
+bool InvitationWrapperReadOnly::IsMaxConstructionBlocks() const {
+    const int32_t all = GetAllConstructionBlocks();
+    return all >= 0 && all < GetMaxConstructionBlocks();
+}
+
 void InvitationWrapper::SetConstructionBlocks(int32_t count) {
     auto& data = GameData().InvitationData;
     if (!data) data = New<UserInvitationData>();

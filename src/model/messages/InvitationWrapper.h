@@ -29,6 +29,8 @@ public:
     int32_t GetAllConstructionBlocks() const;
     /// Returns how many more blocks the player can use.
     int32_t GetLeftConstructionBlocks() const;
+    /// Despite its name, returns true if the player can still use more blocks, and false at the maximum.
+    bool IsMaxConstructionBlocks() const;
 };
 
 class InvitationWrapper : public InvitationWrapperReadOnly {

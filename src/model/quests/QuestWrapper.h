@@ -57,6 +57,8 @@ public:
     // client doesn't know the quest.
     Ref<const Quest> GetQuestById(int32_t questId) const { return _quests.GetValueOrDefault(questId); }
     Ref<const Quest> GetByPrototype(int32_t prototypeId) const;
+    /// Returns true if the client knows a quest with this prototype. Despite the name, the quest needn't be open.
+    bool HasOpenStateByPrototype(int32_t prototypeId) const { return GetByPrototype(prototypeId) != nullptr; }
     /// Returns the ids of known quests. They are sent to the server, which then sends only the others.
     List<int32_t> GetKnownQuestsIds() const;
 
