@@ -75,7 +75,7 @@ void StorageWrapper::Move(int64_t itemId, int32_t slotId) {
     const auto to = Slots().FirstOrDefault([&](const auto& slot) { return slot->Id == slotId; });
     if (!from || !to) return;
     std::swap(from->Item, to->Item);
-    _isOrderUnsaved = true;
+    _isChanged = true;
     OnChanged.Enqueue();
 }
 
@@ -83,7 +83,7 @@ void StorageWrapper::Reorder(const Func<ItemList(const ItemList&)>& reorder) {
     Refresh();
     const auto items = reorder(Slots().Select(&StorageSlot::Item));
     for (int32_t i = 0; i < std::min(items.Count(), _slots.Count()); ++i) _slots[i]->Item = items[i];
-    _isOrderUnsaved = true;
+    _isChanged = true;
     OnChanged.Enqueue();
 }
 
@@ -93,19 +93,19 @@ void StorageWrapper::Save(const Action<>& onOk) {
     const auto slotByItem = Slots()
                                 .Where([](const auto& slot) { return !slot->IsEmpty(); })
                                 .ToDictionary([](const auto& slot) { return slot->Item->Id; }, &StorageSlot::Id);
-    _isOrderUnsaved = false;
+    _isChanged = false;
     New<ReorderInventoryCmd>(slotByItem)
         ->IfOk(onOk)
         ->IfCancelledOrError([wrapper = Weak(this)] {
             // Mark the order as unsaved, so that it is sent again before the next action with an item.
-            if (const auto storage = wrapper.Lock()) storage->_isOrderUnsaved = true;
+            if (const auto storage = wrapper.Lock()) storage->_isChanged = true;
         })
         ->Execute();
 }
 
 /// Sends the order of the items if the player has changed it, and then executes the command.
 void StorageWrapper::SaveAndExecute(const Ref<BaseUserEditCmd>& cmd) {
-    if (_isOrderUnsaved)
+    if (_isChanged)
         Save([cmd] { cmd->Execute(); });
     else
         cmd->Execute();

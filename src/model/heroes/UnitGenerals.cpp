@@ -25,7 +25,7 @@ static bool Has(const GeneralList& generals, int64_t id) {
 }
 
 /// Returns true if `known` contains exactly the generals with these ids.
-static bool HasExactly(const GeneralList& known, const List<int64_t>& ids) {
+static bool IsActual(const GeneralList& known, const List<int64_t>& ids) {
     if (ids.IsNullOrEmpty()) return true;
     return known && known.Count() == ids.Count() && ids.All([&](int64_t id) { return Has(known, id); });
 }
@@ -78,7 +78,7 @@ static void AddIds(IdsByUser& idsByUser, int64_t userId, const List<int64_t>& id
 static void AddUnknownGenerals(IdsByUser& idsToRequest, const Unit& unit, const GeneralList& known, int64_t ownUserId) {
     const auto& ids = unit.TroopsPayload->GeneralsSquad->GeneralIds;
     if (known) {
-        if (!HasExactly(known, ids)) AddIds(idsToRequest, unit.OwnerUserId, ids);
+        if (!IsActual(known, ids)) AddIds(idsToRequest, unit.OwnerUserId, ids);
         return;
     }
     // The player's own generals are in the player's state, so they aren't requested. Generals of other players are
@@ -96,7 +96,7 @@ static void AddUnknownSupport(IdsByUser& idsToRequest, const Unit& unit, const D
     const auto supportOfOthers = unit.TroopsPayload->SupportGenerals.Where(
         [&](const auto& support) { return support->OwnerId != ownUserId && support->Squad; });
     const bool areAllKnown = known && supportOfOthers.All([&](const auto& support) {
-        return HasExactly(known.GetValueOrDefault(support->OwnerId), support->Squad->GeneralIds);
+        return IsActual(known.GetValueOrDefault(support->OwnerId), support->Squad->GeneralIds);
     });
     if (areAllKnown) return;
     for (const auto& support : supportOfOthers)

@@ -24,7 +24,7 @@ struct Coordinator {
     bool CommandsStartBlocked = false;
     std::atomic<int32_t> Session = 0;
     std::atomic<int32_t> ReplacedSession = -1;
-    WaitEvent AllEnded{true};  // set while no commands are running
+    WaitEvent AbortEvent{true};  // set while no commands are running
 };
 Coordinator& GetCoordinator() {
     static auto& coordinator = *new Coordinator();
@@ -42,7 +42,7 @@ bool GameCmdCoordinator::TryAddCommand(BaseGameCmd& command) {
     if (coordinator.CommandsStartBlocked) return false;
     command._session = coordinator.Session;
     coordinator.RunningCommands.Add(&command);
-    coordinator.AllEnded.Reset();
+    coordinator.AbortEvent.Reset();
     return true;
 }
 
@@ -59,7 +59,7 @@ void GameCmdCoordinator::RemoveCommand(const BaseGameCmd& command) {
             removed = coordinator.RunningCommands[i];
             coordinator.RunningCommands.RemoveAt(i);
         }
-        if (coordinator.RunningCommands.Count() == 0) coordinator.AllEnded.Set();
+        if (coordinator.RunningCommands.Count() == 0) coordinator.AbortEvent.Set();
     }
     if (!removed) Log.Error("GameCmdCoordinator.RemoveCommand: can't remove command from list");
 }
@@ -96,12 +96,12 @@ void GameCmdCoordinator::AbortCommands() {
             Log.Error("AbortCommands() exception", ExceptionRef::Current());
         }
     }
-    if (!coordinator.AllEnded.Wait(AbortTimeout)) Log.Error("GameCmdCoordinator.AbortCommands: AbortEvent timeout");
+    if (!coordinator.AbortEvent.Wait(AbortTimeout)) Log.Error("GameCmdCoordinator.AbortCommands: AbortEvent timeout");
 
     List<Ref<BaseGameCmd>> left;  // destroyed after the lock is released
     const std::lock_guard lock(coordinator.Mutex);
     left = std::exchange(coordinator.RunningCommands, List<Ref<BaseGameCmd>>::New());
-    coordinator.AllEnded.Set();
+    coordinator.AbortEvent.Set();
     coordinator.CommandsStartBlocked = false;
 }
 
