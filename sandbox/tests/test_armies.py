@@ -98,6 +98,9 @@ class ArmiesTest(SignedInTestCase):
         before = strengths()
         self.send(MINE, OCCUPATION, {TROOPER: 120})
         self.assertEqual(strengths(), before)
+        # Missiles are no part of the army, so the enemies don't seem to become weaker during a missile strike.
+        self.send(ENEMY, MISSILE_STRIKE, {"9900": 2})
+        self.assertEqual(strengths(), before)
 
     def test_a_find_without_room_in_the_store_waits_for_three_days(self) -> None:
         self.client.act("MoveInventoryItemFromActiveSlot",

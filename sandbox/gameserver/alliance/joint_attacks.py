@@ -49,7 +49,7 @@ def limit_by(levels: Iterable[TechnologyLevelInfo]) -> float:
 def upkeep_limit_of(game: Game, note: UserNote) -> float:
     """Returns the highest upkeep that all troops of a joint attack can have together if another player leads it.
     Technologies raise this limit. The server doesn't know the technologies of other players, so it assumes the highest
-    level of each technology that is allowed at the player's level."""
+    level of each technology that is allowed at the leader's level."""
     rules, highest_levels = game.configuration, []
     for kind in rules.types.values():
         levels = list(kind.TechnologyInfo.LevelInfos) if kind.TechnologyInfo else []

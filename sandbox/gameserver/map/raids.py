@@ -14,7 +14,7 @@ from ..players import others
 from ..quests.deeds import open_conditions
 from ..records.common import MapPos
 from ..records.configuration import UserPrize
-from ..records.enums import MessageTypeId
+from ..records.enums import MarchOrderId, MessageTypeId
 from ..records.player import MessageBody
 from ..records.quests import QuestState
 from ..records.raids import (
@@ -119,9 +119,10 @@ def update_strengths(game: Game) -> bool:
 def powers_in_raids(game: Game) -> dict[bool, tuple[float, float]]:
     """Returns the attack and the defence that the player's troops have in raids. The key True has those of the troops
     of the future, and False those of all others. Troops that are away count too, so that the enemies don't seem to
-    become stronger when the player sends an army."""
+    become stronger when the player sends an army. Missiles are no part of the army, so they don't count."""
     own_units = [unit for unit in game.data.WorldData.Units
-                 if unit.OwnerUserId == game.user.Id and unit.TroopsPayload is not None]
+                 if unit.OwnerUserId == game.user.Id and unit.TroopsPayload is not None
+                 and unit.TroopsPayload.Order != MarchOrderId.MissileStrike]
     all_troops = total_counts(counts_of(game.data.TroopsData.Troops),
                               *(counts_of(unit.TroopsPayload.Troops) for unit in own_units))
     powers, scene = {}, Scene(in_raid=True)
@@ -221,14 +222,16 @@ def search_raid_locations(game: Game, kind: int, count: int, future: bool) -> No
 
 @background_event_source
 def wanted_raid_locations(game: Game) -> Iterator[TimedEvent]:
-    """Yields an event for each level of raid locations that a quest asks for, if there is no open location of this
-    level. The event opens one."""
+    """Yields an event for each level of raid locations that a quest asks for, if the player hasn't won at this level
+    yet and there is no open location of this level. The event opens one."""
     locations = game.data.RaidData.Locations if game.data.RaidData else ()
     for condition in open_conditions(game) if locations else ():
         wanted = condition.RaidLocation
         level = wanted.MaxDemandedWonLocationLevel if wanted else 0
-        if level > game.data.RaidData.MaxWonLevel and not any(location.Level == level and not location.Closed
-                                 and not is_future_location(game, location.TypeId) for location in locations):
+        if level <= game.data.RaidData.MaxWonLevel:
+            continue
+        if not any(location.Level == level and not location.Closed and not is_future_location(game, location.TypeId)
+                   for location in locations):
             yield game.now, lambda game, now, level=level: find_weak(game, level)
 
 
