@@ -221,16 +221,23 @@ TEST(TroopsScreensTest, TheForecastIsAboutTheSelectedTroops) {
                                     New<TroopsSendingState>(TroopsFilterSettings::OnRaidLocation(3, order),
                                                             TroopsFilterCategories::ThisUserAll));
         player.Await(content + "Sector/0");
+        while (!player.Tells(content + "Selection/All", "None")) player.Tap(content + "Selection/All");
         player.Await([&] { return player.Tells(content + "Target", "Probably few losses"); });
         // Unselect all troops, and then select one.
-        while (!player.Tells(content + "Selection/All", "None")) player.Tap(content + "Selection/All");
         player.Tap(content + "Selection/All");
+        player.Await([&] { return player.Tells(content + "Target", "Enemies: weak (few losses)"); });
         player.Tap(content + "Sector/0/Card/Choice/Quantity/More");
         player.Await([&] { return player.Tells(content + "Target", "Enemies too strong for these troops"); });
         player.TakePicture("SmallArmy");
         ScreenPlayer::PressBack();
         player.AwaitGone("TroopsSendingForm");
     }
+    // Scouts don't fight, so there is no forecast for them.
+    AppViewModel::Forms()->Open(
+        FormType::TroopsSendingForm,
+        New<TroopsSendingState>(TroopsFilterSettings::OnRaidLocation(3, TroopsOrderId::Intelligence),
+                                TroopsFilterCategories::ThisUserAll));
+    player.Await([&] { return player.Tells(content + "Target", "Enemies: weak (few losses)"); });
 }
 
 TEST(TroopsScreensTest, TheGameAsksBeforeAHopelessAttack) {
@@ -368,7 +375,7 @@ TEST(TroopsScreensTest, ThePlayerSeesWhatHisRadarHasFound) {
     player.TakePicture("RaidLocations");
     player.Tap("RaidLocationsForm/Window/Content/Raids/List/0/Place/Buttons/Attack");
     player.Await("TroopsSendingForm/Window/Content/Sector/0");
-    EXPECT_TRUE(player.Tells("TroopsSendingForm/Window/Content", "Probably few losses"));
+    EXPECT_TRUE(player.Tells("TroopsSendingForm/Window/Content", "Enemies: weak (few losses)"));
     player.TakePicture("TroopsSendingRaid");
     ScreenPlayer::PressBack();
     player.Tap("RaidLocationsForm/Window/Content/Others/Story");

@@ -85,12 +85,15 @@ static String GetKnownTroops(const UserReadGuard& user, int64_t userId) {
 }
 
 void TroopsInfoHeaderContext::SetForecast(const RaidLocation& raid, int32_t strength) {
-    constexpr int32_t Weakest = 1, Strongest = 4;
-    const bool isKnown = strength >= Weakest && strength <= Strongest;
-    Danger.Set(std::min(strength, Strongest));
+    Danger.Set(strength);
     MapPos.SetFormat("{0} · {1}", LocationsHelper::GetMapPosString(raid.MapPos),
-                     isKnown ? Localized(Format("forms-troopsSending-forecast-{0}", strength))
-                             : LocationsHelper::GetGarrisonText(raid));
+                     Localized(Format("forms-troopsSending-forecast-{0}", strength)));
+}
+
+void TroopsInfoHeaderContext::SetGarrison(const RaidLocation& raid) {
+    Danger.Set(0);
+    MapPos.SetFormat("{0} · {1}", LocationsHelper::GetMapPosString(raid.MapPos),
+                     LocationsHelper::GetGarrisonText(raid));
 }
 
 /// Shows the place of the troops: a raid location, another location, a building outside a base, or a player's base. For
@@ -103,13 +106,8 @@ bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsF
     if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) {
         const auto raid = user.Raids().Get(targetId);
         if (!raid) return false;
-        const bool isPlanned = !settings.UnitId;
         Name.Set(raid->Type() ? LocalizedText::TextOf(raid->Type()->Name) : String(""));
-        if (isPlanned)
-            SetForecast(*raid, raid->Strength);
-        else
-            MapPos.SetFormat("{0} · {1}", LocationsHelper::GetMapPosString(raid->MapPos),
-                             LocationsHelper::GetGarrisonText(*raid));
+        SetGarrison(*raid);
         AvatarContext->SetRaidLocation(user, targetId);
         return true;
     }

@@ -18,12 +18,15 @@ public:
     Child<AvatarExtendedContext> AvatarContext;
     /// Contains a `UnitOrderId`.
     IntProperty TroopsOrderIdIndex;
-    /// The strength of the enemies from 1 to 4, if the player is about to send troops to a raid location. Otherwise 0.
+    /// The strength of the enemies from 1 to 4, compared with the troops that the player has selected for a raid
+    /// location. Otherwise 0.
     IntProperty Danger;
 
-    /// Shows which losses the player can expect at a raid location. `strength` is 1 for few losses and 4 if the enemies
-    /// are too strong. Other values mean that the enemies aren't known.
+    /// Shows which losses the selected troops can expect at a raid location. `strength` is 1 for few losses and 4 if
+    /// the enemies are too strong.
     void SetForecast(const RaidLocation& raid, int32_t strength);
+    /// Shows how strong the enemies in a raid location are compared with the player's whole army.
+    void SetGarrison(const RaidLocation& raid);
     /// Shows the owner and the place of the troops. If they aren't known yet, the previous text stays. `loadLocations`
     /// requests unknown locations from the server. It can be null.
     void Set(const UserReadGuard& user, const TroopsFilterSettings& settings, TroopsFilterCategories category,

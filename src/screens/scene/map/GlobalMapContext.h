@@ -61,7 +61,7 @@ public:
     Notice<const MapRectStruct&> TowersLocationUpdated;
     /// Sent when the player taps an object. The argument is its position.
     Notice<MapPosStruct> Approached;
-    /// The area of the whole map, and an area inside it that has no cells.
+    /// The area of the whole map.
     MapRectProperty MapSize;
     /// A part within the map on which nothing can stand. It is drawn without ground.
     MapRectProperty MissingRect;

@@ -348,10 +348,12 @@ void TroopsSendingContext::ShowForecast(const UserReadGuard& user, const Diction
         Settings().OrderId == TroopsOrderId::Robbery || Settings().OrderId == TroopsOrderId::Reinforcement;
     const auto raid =
         Settings().MapObjTypeId == MapObjectTypeId::RaidLocation ? user.Raids().Get(*Settings().TargetId) : nullptr;
-    if (!raid || !fights || !IsAnybodyChosen) return;
+    if (!raid || !fights) return;
     // For each `RaidLocation::Strength`: the usual strength of the enemies as a part of the whole army.
     constexpr std::array<double, 5> EnemyParts{0, 0.15, 0.42, 0.77, 1.3};
-    if (raid->Strength < 1 || raid->Strength >= std::ssize(EnemyParts)) return;  // the enemies aren't known
+    const bool areEnemiesKnown = raid->Strength >= 1 && raid->Strength < std::ssize(EnemyParts);
+    // If the player unselects all troops, the previous forecast disappears. There is none for a general without troops.
+    if (selected.IsNullOrEmpty() || !areEnemiesKnown) return Header->SetGarrison(*raid);
     const double part = GetSelectedPart(user, selected);
     const double enemyPart = EnemyParts[raid->Strength] / std::max(part, 0.001);
     // Against enemies above these limits, the losses are moderate, heavy or complete.
