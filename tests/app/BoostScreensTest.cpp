@@ -16,6 +16,13 @@
 namespace vantrel {
 namespace {
 
+/// Returns the mine that is being built when the game starts.
+UserRef<SceneObject> FindMineInConstruction() {
+    const auto user = AppModel::ReadUser();
+    return {user, user.Sector().GetBuildingInConstructionProgress(true).FirstOrDefault(
+                      [](const auto& building) { return building->Level() == 0; })};
+}
+
 TEST(BoostScreensTest, AnItemBringsABuildingForward) {
     static constexpr int32_t TenMinutes = 303, Hour = 306, HourThatExpires = 315;
     ScreenPlayer player;
@@ -25,12 +32,7 @@ TEST(BoostScreensTest, AnItemBringsABuildingForward) {
         data.BlackMarketData->BoxesItems[TenMinutes]->Count = 1;
     });
     player.Enter();
-    UserRef<SceneObject> mine;
-    {
-        const auto user = AppModel::ReadUser();
-        mine.Set(user, user.Sector().GetBuildingInConstructionProgress(true).FirstOrDefault(
-                           [](const auto& building) { return building->Level() == 0; }));
-    }
+    const auto mine = FindMineInConstruction();
     BoostsHelper::OpenBoostForm(mine);
     player.Await("BuildingBoostForm/Window/Content/Items/1");
     player.TakePicture("Boost");
@@ -63,12 +65,7 @@ TEST(BoostScreensTest, TheGameAsksBeforeAnItemSavesOnlyFreeMinutes) {
         data.BlackMarketData->BoxesItems[TenMinutes]->Count = 1;
     });
     player.Enter();
-    UserRef<SceneObject> mine;
-    {
-        const auto user = AppModel::ReadUser();
-        mine.Set(user, user.Sector().GetBuildingInConstructionProgress(true).FirstOrDefault(
-                           [](const auto& building) { return building->Level() == 0; }));
-    }
+    const auto mine = FindMineInConstruction();
     // There are 7 of 25 minutes left, and the last 5 are free.
     player.clock->Advance(TimeSpan::FromMinutes(18));
     BoostsHelper::OpenBoostForm(mine);
@@ -82,12 +79,7 @@ TEST(BoostScreensTest, WhoAsksForHelpInAHurryIsntOfferedToPay) {
     ScreenPlayer player;
     Prepare(player, [](UserGameData& data) { data.BlackMarketData->BoxesItems.Clear(); });
     player.Enter();
-    UserRef<SceneObject> mine;
-    {
-        const auto user = AppModel::ReadUser();
-        mine.Set(user, user.Sector().GetBuildingInConstructionProgress(true).FirstOrDefault(
-                           [](const auto& building) { return building->Level() == 0; }));
-    }
+    const auto mine = FindMineInConstruction();
     AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(mine));
     const char* boost = "Construction/Buttons/Boost";
     player.Await("Construction/Buttons/Boost/Caption", "Ask for help");
