@@ -270,8 +270,8 @@ def generals_of_others(game: Game, sent: GeneralsByUserInput) -> GetGeneralsByUs
         support = {str(each.OwnerId): generals for each in payload.SupportGenerals
                    if (generals := generals_in_wire_form(each.OwnerId))}
         if own or support:
-            # These are short names of the protocol: "i" is the unit, "r" has the generals of its owner, and "s" has the
-            # generals of each supporting player by the player's id.
+            # The client expects short names: "i" for the unit and "r" for its owner's generals. "s" has the generals of
+            # allies who support the unit, by the id of the ally.
             found.append({"i": {"i": unit.UnitId, "o": unit.OwnerUserId, "t": unit.TargetUserId},
                           "r": own, "s": support})
     return GetGeneralsByUserOutput(Generals=found)

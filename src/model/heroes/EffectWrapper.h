@@ -38,7 +38,7 @@ public:
     List<Ref<EffectItem>> GetActiveEffects(int64_t targetUserId) const;
     List<Ref<EffectItem>> GetActiveEffectsAppliedToCurrentUser() const;
 
-    // These functions return null if there is no such active effect.
+    /// Returns the active effect of this type on a player, or null if there is none.
     Ref<EffectItem> GetActiveEffect(EffectTypeId typeId, int64_t targetUserId) const;
     Ref<EffectItem> GetActiveEffectForCurrentUser(EffectTypeId typeId) const;
     /// Finds an active effect from the given sources and, if given, the given item. If `unlessThisSource` is true,

@@ -179,7 +179,7 @@ static Action<UserEditGuard&> Discard(UserEditGuard& user, const DiscardPointsIn
     const auto nextRobbery = user.Units().NextAvailableRobberyDate();
     const int32_t oldRobberyCount = CountRobberies(user);
     MovePoints(user, input.PointsBySkillTypeId, OutOfSkills);
-    // With fewer robberies, the time when the next one becomes available can change, so compute this time again.
+    // The player may now have to wait longer for the next robbery, because the skill allowed more robberies a day.
     if (CountRobberies(user) < oldRobberyCount) user.Units().RefreshNextAvailableRobberyDate();
     return [nextRobbery, points = input.PointsBySkillTypeId](UserEditGuard& user) {
         user.RawGameData()->WorldData->NextAvailableRobberyDate = nextRobbery;

@@ -68,7 +68,7 @@ void CreateCyborgCmd::PreEdit(UserEditGuard& user, const Ref<CreateCyborgInput>&
 
     const int64_t friendId = input->FriendUserId;
     OnUndo(AddId(user, &UserCyborgData::CyborgUserIds, friendId));
-    // This list contains each friend from whom the player has ever created a cyborg, but only once.
+    // `MadeCyborgFromUserIds` keeps a friend's id forever, so don't add it again for the next cyborg.
     if (!user.Cyborgs().MadeCyborgFromUserIds().Contains(friendId))
         OnUndo(AddId(user, &UserCyborgData::MadeCyborgFromUserIds, friendId));
     ++user.Cyborgs().CyborgData().TodayCyborgsCreatedByMe;

@@ -206,7 +206,7 @@ void BuyBlackMarketOfferCmd::ValidateBuilding(const UserReadGuard& user, const B
     requireSold(types && techLevel < types.Count() && types[techLevel] && types[techLevel].Contains(_type->Id));
     Require(input.XPos && input.YPos, ErrorCode::BlackMarket_BuildingPositionShouldBeSet,
             "Building position should be set");
-    // There are also limits for the total number of turrets, towers and gates, whatever their type and level.
+    // Turrets of all types share one limit. Towers and gates have such limits too.
     if (IsTurret(_type->Id))
         requireRoom(sector.Buildings().Count([](const auto& each) { return IsTurret(each->TypeId); }) <
                     StaticData::Current()->MaxDefenseObjects);

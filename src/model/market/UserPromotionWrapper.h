@@ -49,7 +49,7 @@ public:
     /// Returns true if there is a pack that the player can buy.
     bool HasActiveRetentionPack(const Filter& filter = nullptr) const;
     bool HasActiveRetentionPackPrize() const;
-    // These functions return null if there is no prize for this day.
+    /// Returns the prize of a pack for a day of this number. Returns null if this day has no prize.
     static Ref<UnitedPrize> GetRetentionPackCustomDayUnitedPrize(const UserPromotionOffer& offer, int32_t dayNumber);
     static Ref<UserPrize> GetRetentionPackCustomDayPrize(const UserPromotionOffer& offer, int32_t dayNumber);
     /// Returns the prize that the player can take now.

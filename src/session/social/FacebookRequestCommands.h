@@ -19,9 +19,9 @@ public:
     static String OfInvite(int64_t userId);
     static String OfGift(const String& socialId);
 
-    // These functions return the world of an invitation and of a gift. Each returns an empty value if `data` isn't from
-    // such a request.
+    /// Returns the sender's game world (cluster), or nothing if `data` doesn't belong to an invitation.
     static std::optional<int32_t> TryGetInviteClusterId(const String& data);
+    /// Returns the sender's game world (cluster), or nothing if `data` doesn't belong to a gift.
     static std::optional<int32_t> TryGetGiftsClusterId(const String& data);
     /// The device type is known only if players of different platforms have separate servers.
     static std::optional<DeviceOSId> TryGetInviterDeviceType(const String& data);

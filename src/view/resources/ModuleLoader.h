@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-/// What happens to the content when the loader is disabled or destroyed. `Never`: nothing. `DisableOnly`: the content
-/// is hidden while the loader is disabled. The other two values destroy the content.
+/// When a loader removes its content. `Never` keeps it. `DisableOnly` hides it while the loader is disabled. The other
+/// two values destroy it when the loader is disabled or destroyed.
 VANTREL_ENUM(UnloadTypes, int32_t, Never = 0, DisableOnly = 1, DestroyOnDisable = 2, DestroyOnDestroy = 3)
 /// Where the content comes from: a template of the loader, a bundle or the resources of the program.
 /// `LocalResourceOrTemplate` uses the loader's template if its name fits, otherwise the resources.

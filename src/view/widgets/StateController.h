@@ -28,8 +28,9 @@ class StateController : public Implements<Component, IActivityStateSwitch> {
 
     virtual void SetPreset(int32_t index) = 0;
     virtual void SetState(ChangableState state) = 0;
-    // These functions change the preset or the state. If `tween` is true, the change is animated.
+    /// Like `SetPreset`, but `tween` decides whether the change is animated.
     virtual void SetPresetAndForceTweenState(int32_t index, bool tween) = 0;
+    /// Like `SetState`, but `tween` decides whether the change is animated.
     virtual void SetStateAndForceTweenState(ChangableState state, bool tween) = 0;
 
     /// Sets the state of all controllers below the node.

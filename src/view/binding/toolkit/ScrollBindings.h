@@ -83,8 +83,8 @@ protected:
     void OnCompareResultChange(bool result) override;
 };
 
-/// Each time one of the properties changes, scrolls back if the view shows empty space beyond the ends of the content.
-/// With `SetCameraPositionTop`, scrolls the nearest scroll view above its node to the top instead.
+/// Corrects the position of a scroll view when one of the properties changes. If the view shows empty space beyond the
+/// end of its content, it scrolls back to the end. If `SetCameraPositionTop` is true, it always scrolls to the top.
 class UUIDraggableCameraConstrainToBoundsBinding : public MultiPropertiesBinding {
     VANTREL_OBJECT(UUIDraggableCameraConstrainToBoundsBinding)
     bool IsImmediate = true;
