@@ -56,7 +56,8 @@ bool Game::IsPlaying() const {
     return _view->CurrentScene() == SceneId::Main && !AppViewModelOf<ILoginManager>::Impl()->IsRunning();
 }
 
-/// Runs one frame. Also takes care of the local game server: when it has started or failed, the login begins.
+/// Runs one frame. Also takes care of the local game server. As soon as the server has started or failed, calls
+/// Begin(), which starts the login or shows the server's error message.
 void Game::Frame() {
     if (_server) {
         const bool wasStarting = _server->IsStarting();

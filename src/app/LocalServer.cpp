@@ -39,14 +39,15 @@ static constexpr int WaitInFrame = 10;  // milliseconds
 static constexpr int PatienceAtEnd = 300;
 
 /// The server reports problems with the saved game by writing a word to its output. Returns the key of the text that
-/// explains this problem to the player, or null for other lines.
+/// explains this problem to the player, or null for other lines. The game can have two worlds, each with its own saved
+/// game.
 static String TextOf(std::string_view word) {
-    if (word == "used") return "globalApp-savedGame-used";
-    if (word == "restored") return "globalApp-savedGame-restored";
-    if (word == "unreadable") return "globalApp-savedGame-unreadable";
-    if (word == "outdated") return "globalApp-savedGame-outdated";
-    if (word == "closed") return "globalApp-savedGame-closed";
-    if (word == "lost") return "globalApp-savedGame-lost";
+    if (word == "used") return "globalApp-savedGame-used";              // another server has opened the file
+    if (word == "restored") return "globalApp-savedGame-restored";      // damaged, so a backup was loaded
+    if (word == "unreadable") return "globalApp-savedGame-unreadable";  // can't be read at the moment
+    if (word == "outdated") return "globalApp-savedGame-outdated";      // made by a newer version of the game
+    if (word == "closed") return "globalApp-savedGame-closed";          // like "unreadable", but for the second world
+    if (word == "lost") return "globalApp-savedGame-lost";              // damaged without a backup, so a new game began
     if (word == "full") return "model-logic-errorManager-diskFull";
     if (word == "unsaved") return "model-logic-errorManager-filesUnavailable";
     return nullptr;
@@ -97,14 +98,15 @@ void LocalServer::Start() {
         return;
     }
 
-    // Only the new process runs the following lines. Ctrl-C ends all processes of a group. The server must run longer
-    // than the client, so it gets its own group.
+    // Only the new process runs the following lines. Ctrl-C ends all processes of a group. The server gets its own
+    // group, because the client still sends it the player's last actions after Ctrl-C.
     setpgid(0, 0);
     prctl(PR_SET_PDEATHSIG, SIGTERM);  // if the client crashes, the server ends too
     if (getppid() != parent) _exit(1);  // the client has already ended
     dup2(input[0], STDIN_FILENO);
     dup2(output[1], STDOUT_FILENO);
     fcntl(_listener.Number, F_SETFD, 0);  // lets the server inherit the listening socket
+    // "--secret" makes the server read the secret from its standard input. "--frontier" adds the second world.
     const char* const lastOption = _isGrown ? nullptr : "--beginner";  // null ends the list of options
     execl("sandbox/server", "sandbox/server", "--listener", listener.CStr(), "--state", _stateFile.CStr(), "--secret",
           "--frontier", lastOption, nullptr);
@@ -134,8 +136,9 @@ void LocalServer::Update(bool canShowMessages) {
     Start();
 }
 
-/// Checks whether the server has started. The first line that it writes is its port, or a word that says why it can't
-/// run. If the server ends or needs too long, sets a general error message.
+/// Checks whether the server has started. If its first line is a number (its port, which the client already knows), the
+/// server is ready. Otherwise the line is a word that says why the server can't run. If the server ends without a line
+/// or needs too long, sets a general error message.
 void LocalServer::AwaitStart() {
     pollfd output{.fd = _output, .events = POLLIN};
     poll(&output, 1, WaitInFrame);

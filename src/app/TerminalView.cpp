@@ -85,7 +85,7 @@ String NextFinished(const UserEditGuard& user, DateTime& time) {
 std::string StatusText() {
     auto user = AppModel::TryEditUser();
     if (!user) return {};
-    Normalizer::Normalize(user);
+    Normalizer::Normalize(user);  // advances the player's state to the server's time
     const auto& data = *user.RawGameData();
     std::string text;
     const auto now = AppModel::ServerTime().UtcNow();
@@ -128,7 +128,8 @@ TerminalView::~TerminalView() {
 }
 
 /// Prints an error and selects a button of its popup: "Retry" if there is one, otherwise "Relogin", otherwise
-/// "Continue". After a failed login, waits some seconds before the next attempt.
+/// "Continue". After a failed login, waits some seconds before the next attempt. Ends the game if the player has signed
+/// in on another device. `fault` can be null, but not for an error of the login.
 void TerminalView::OnError(const GlobalEventCmdError& error, const Ref<FaultDto>& fault, bool isOfLogin) {
     const auto& message = error.Message->MainMessage;
     if (fault && fault->ErrorCode() == ErrorCode::AnotherUserSessionIsActive) {

@@ -64,7 +64,7 @@ int Play(const vantrel::Options& options) {
 /// line and 1 if the game can't run.
 int main(int count, char** words) {
     using namespace vantrel;
-    OpenUsualFiles();
+    OpenUsualFiles();  // standard input, output and error
     try {
         auto options = Options::Parse(count, words);
         options.Terminal = options.Terminal || !HasDisplay();
@@ -74,6 +74,7 @@ int main(int count, char** words) {
         }
         if (const auto settings = ProgramDataPath("Config/BuildSettings.json"); access(settings.CStr(), R_OK) != 0)
             throw FileNotFoundException("There is no " + settings + " here. ./run starts the game from anywhere.");
+        // The game's files and preferences can't be used before these two calls.
         System::Replace(OpenUserFiles());
         System::Replace(OpenPreferences(JoinPath(System::Files().DataFolder(), "preferences")));
         const int code = Play(options);

@@ -30,7 +30,8 @@ int32_t CallbackTarget::GetHashCode() const noexcept {
     return static_cast<int32_t>((std::hash<const void*>()(receiver) >> 4) * 397 ^ part);
 }
 
-/// Returns a target that calls `before` and then `own`. The new target holds a reference to each of them.
+/// Returns a target that calls the targets `before` and `own`, in this order. The new target holds a reference to each
+/// of them. `invoke` makes these two calls, because only typed code can pass the arguments.
 const CallbackTarget* CallbackTarget::Combine(const CallbackTarget* before, const CallbackTarget* own,
                                               void (*invoke)()) {
     auto* both = new CallbackTarget();

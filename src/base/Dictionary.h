@@ -210,6 +210,8 @@ private:
     EntryIterator<E, I> Begin() const {
         auto& entries = Storage().Entries();
         auto* first = reinterpret_cast<E*>(entries.Items());
+        // The iterator refers to the memory block, so that the entries stay alive during the loop. End() is only
+        // compared with this iterator, so it needs no block.
         return {{entries.Block(), first}, first + entries.Count()};
     }
     template <class E, class I>

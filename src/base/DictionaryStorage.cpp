@@ -21,7 +21,7 @@ void DictionaryStorage::Rebuild(int32_t entries) {
             kept->Reserve(entries);
             const auto& traits = _entries->Traits();
             for (int32_t i = 0; i < _entries->Count(); ++i) {
-                const bool isRemoved = !HashAt(Entry(i));
+                const bool isRemoved = !HashAt(Entry(i));  // only removed entries have the hash 0
                 if (isRemoved) continue;
                 auto* place = kept->MakeRoom(kept->Count(), 1);
                 if (traits.copy)
@@ -65,7 +65,7 @@ std::byte* DictionaryStorage::Append(uint32_t hash) {
 /// Removes an entry from the hash table. Returns its index in the list of entries, where the caller must reset it.
 int32_t DictionaryStorage::Unlink(const std::byte* entry) {
     const auto index = static_cast<int32_t>((entry - _entries->Items()) / _entries->Traits().size);
-    _entries->Touch();
+    _entries->Touch();  // a loop over the entries must notice the change
     --_live;
     if (!_slots) return index;  // there is no hash table yet
     // If the slot for this hash was taken, the entry is in one of the next slots.

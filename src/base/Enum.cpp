@@ -118,8 +118,8 @@ String EnumTable::NameOf(int64_t value) const {
     for (const auto& member : members)
         if (member.value == value) return member.name;
     if (isFlags && value != 0) {
-        // Begins with the largest flags, because one flag may contain several bits. The smallest flag comes first in
-        // the text.
+        // Flags are declared in ascending order. Begins with the last one, because a larger flag may contain several
+        // smaller ones. The smallest flag comes first in the text.
         std::string text;
         int64_t rest = value;
         for (size_t i = members.size(); i-- > 0 && rest;) {

@@ -31,9 +31,9 @@ std::string FindFunctionName(void* address) {
     return text;
 }
 
-/// Does the same as `FindFunctionName`, but keeps the names. `dladdr` compares an address with all functions of the
-/// program, which takes more than half a millisecond. The call stack in a log message would therefore take longer than
-/// a frame.
+/// Like `FindFunctionName`, but caches the names. `FindFunctionName` searches the whole program, which takes more than
+/// half a millisecond for each address. Without the cache, the call stack in a log message would take longer than a
+/// frame.
 const std::string& FunctionName(void* address) {
     static std::mutex lock;
     // Other threads may still write to the log while the program ends, so the names are never destroyed.

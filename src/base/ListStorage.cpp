@@ -90,9 +90,9 @@ void* ListStorage::MakeRoom(int32_t index, int32_t count) {
         const int32_t doubled = capacity > INT32_MAX / 2 ? INT32_MAX : capacity * 2;
         MoveTo(std::max({needed, doubled, LeastCapacity}));
     } else {
-        Touch();
+        Touch();  // an iterator must notice the change; MoveTo() ensures this too
     }
-    if (!_block) return nullptr;
+    if (!_block) return nullptr;  // the list is empty, and `count` is 0
     auto* place = _block->Items() + size_t{_traits->size} * static_cast<size_t>(index);
     MoveItems(*_traits, place + size_t{_traits->size} * static_cast<size_t>(count), place, oldCount - index);
     _block->count = needed;

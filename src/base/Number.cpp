@@ -19,7 +19,7 @@ constexpr double Powers[] = {1, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9, 1e1
 /// Writes a number in plain notation. Uses scientific notation if it is below 0.0001, or if it has more than `digits`
 /// digits before the decimal point.
 char* WriteDigits(char* to, const Digits& number, int digits) {
-    const int point = number.Whole();
+    const int point = number.Whole();  // digits before the decimal point; -2 for 0.001, because two zeros follow it
     if (number.IsNegative()) *to++ = '-';
     const bool isScientific = point <= -4 || point > digits;
     if (isScientific) {  // such as 1.5E-05
@@ -54,8 +54,8 @@ const char* Unusual(Real value) {
 }
 
 /// Writes the fewest digits that are parsed to exactly this value. If these are more than `shown` digits, rounds the
-/// value to `exact` digits instead. For example, 1/3 needs 16 digits. With `shown` = 15 and `exact` = 17, it becomes
-/// 0.33333333333333331. Returns the end of the text.
+/// value to `exact` digits instead. WriteRoundTrip() passes 15 and 17, because 17 digits are enough for every double.
+/// For example, 1/3 needs 16 digits, so it becomes 0.33333333333333331. Returns the end of the text.
 template <class Real>
 char* Write(char* to, Real value, int shown, int exact) {
     shown = std::clamp(shown, 1, 17);
@@ -224,7 +224,8 @@ char* WriteWhole(char* to, int64_t value) noexcept {
     return WriteWhole(to, 0 - static_cast<uint64_t>(value));
 }
 
-/// Writes the shortest text that is parsed to exactly this value. Returns the end of the text.
+/// Writes a text that is parsed to exactly this value. It is the shortest such text if 15 digits are enough. Otherwise
+/// it has up to 17 digits. Returns the end of the text.
 char* WriteRoundTrip(char* to, double value) noexcept {
     // Fast path for numbers with up to three decimals. If these digits are parsed to exactly the value, they are its
     // shortest text.

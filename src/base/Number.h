@@ -74,7 +74,7 @@ String ToString(int64_t value);
 String ToString(uint32_t value);
 String ToString(uint64_t value);
 inline String ToString(bool value) { return value ? "True" : "False"; }
-/// Returns the shortest text that is parsed to exactly the same value.
+/// Returns a text that is parsed to exactly the same value.
 String ToRoundTripString(double value);
 String ToRoundTripString(float value);
 // These functions write a number as text into a buffer of at least `MaxNumberText` characters. They return the end of

@@ -163,9 +163,10 @@ public:
     /// Creates an object for New().
     static Ref<T> Make(Args&&... args) {
         auto ref = Ref<T>::Adopt(new T(std::forward<Args>(args)...));
-        // Some base classes need to know the exact class, to find out which methods it overrides.
+        // Some base classes need to know the exact class. For example, `Component` finds out which frame hooks the
+        // class overrides, so that the engine calls only these.
         if constexpr (requires(T& object) { object.template MadeAs<T>(); }) ref->template MadeAs<T>();
-        static_cast<Object*>(ref.Get())->SetUp();
+        static_cast<Object*>(ref.Get())->SetUp();  // can call virtual functions, unlike a constructor
         return ref;
     }
 };

@@ -47,6 +47,7 @@ struct MethodOf;
 /// The types of a method's parameters and result, and a function that calls the method with values of any type.
 template <class R, class T, class... Args>
 struct MethodOf<R (T::*)(Args...)> {
+    // One element more than parameters, because an array can't be empty.
     static constexpr const TypeInfo* Parameters[sizeof...(Args) + 1] = {TypeOf<std::remove_cvref_t<Args>>...};
 
     template <auto Method, class Self>

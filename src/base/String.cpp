@@ -32,13 +32,13 @@ String String::Adopt(char* chars, size_t size) {
     return text;
 }
 
-/// Returns a text of this size, whose characters the caller must fill in. Long texts have their own memory, short ones
-/// use the pool.
+/// Returns a text of this size, whose characters the caller must fill in. Long texts get their own memory from
+/// Allocate(). Short texts get theirs from the pool, through AllocateBlock(). The characters follow after a header.
 String String::OfSize(size_t size) {
     if (size > INT32_MAX - 64) throw ArgumentOutOfRangeException("size");
     if (size) {
         const size_t whole = sizeof(Header) + size + 1;
-        return Adopt(size > MostPooled ? Allocate(nullptr, size)
+        return Adopt(size > MostPooled ? Allocate(/*chars=*/nullptr, size)
                                        : static_cast<char*>(AllocateBlock(whole)) + sizeof(Header), size);
     }
     String text;

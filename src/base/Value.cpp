@@ -115,7 +115,8 @@ Value Value::Copy(const TypeInfo& type, const void* item) {
         const auto* held = type.access(item);
         return held ? Copy(*type.element, held) : Value();
     }
-    // Some structs are only a reference to an object. They are the types with a `refer` function.
+    // Some structs are only a reference to an object. Only such types have a `refer` function, which sets the
+    // reference. Their `access` function returns the object.
     if (type.refer) return OfObject(static_cast<Object*>(type.access(item)));
     if (type.kind == TypeKind::String && static_cast<const String*>(item)->IsNull()) return {};
     if (type.traits->size > sizeof(_data)) throw NotSupportedException(type.FullName());
@@ -131,7 +132,7 @@ Value Value::Get(const Object& object, const MemberInfo& member) {
     if (!member.readable) throw InvalidOperationException(String("Not readable: ") + member.name);
     if (member.IsStored()) return Copy(*member.type, reinterpret_cast<const std::byte*>(&object) + member.offset);
     alignas(8) std::byte place[sizeof(_data)];
-    const auto& traits = member.type->Variable();
+    const auto& traits = member.type->Variable();  // the size of a variable of this type, and how to destroy it
     if (traits.size > sizeof(place)) throw NotSupportedException(member.type->FullName());
     member.get(&object, place);
     Value value = Copy(*member.type, place);

@@ -75,8 +75,9 @@ constinit std::atomic<void*> AppModel::_managers[] = {};
 constinit std::atomic<int64_t> AppModel::_userId = 0;
 constinit std::atomic<int64_t> AppModel::_dwhUserId = 0;
 
-/// Creates a manager at its first use and returns it. If two threads need it at the same time, the second one waits.
-/// Throws if this program doesn't contain the manager.
+/// Creates a manager at its first use and returns it. If two threads need it at the same time, the second one waits. A
+/// thread can take the lock several times, because the constructor of a manager may ask for other managers. Throws if
+/// this program doesn't contain the manager.
 void* AppModel::Make(ManagerId id) {
     const auto index = static_cast<size_t>(id);
     auto& state = GetState();
@@ -115,7 +116,7 @@ void AppModel::Create() {
     for (size_t i = 0; i < std::size(Names); ++i)
         if (const auto* entry = Find(static_cast<ManagerId>(i))) {
             CheckSteps(*entry);
-            Manager(entry->Id);
+            Manager(entry->Id);  // creates the manager
         }
 }
 
@@ -187,8 +188,8 @@ void AppModel::Stop() {
         state.Thread.Store(nullptr);
     }
     if (AbortGameCommands) AbortGameCommands();
-    // Only the first manager needs the player's state while it stops. So release the state before the other managers
-    // stop.
+    // Only the first manager in `StopOrder`, `UserEvents`, needs the player's state while it stops. So release the
+    // state before the other managers stop.
     const auto managers = std::span(StopOrder);
     Run(managers.first(1), ModelStep::Stop, &Manager);
     state.User.Store(nullptr);

@@ -11,7 +11,8 @@ namespace vantrel {
 template <class TDispatchArg>
 class DistinctEventQueue : public Implements<Object, IEvents> {
 public:
-    /// Adds a raised event with its arguments.
+    /// Adds a raised event with its arguments. If the same event with equal arguments is already waiting, it moves to
+    /// the end of the queue instead.
     template <class... Args>
     void Enqueue(const EventNoExcept<TDispatchArg, Args...>& e, std::type_identity_t<Args>... args) {
         Items.Enqueue(New<PendingEventOf<TDispatchArg, Args...>>(e, std::move(args)...));

@@ -72,8 +72,8 @@ bool LocatorInitializer::IsAppropriateFor(int32_t app) const noexcept {
 
 Locator::Locator(LocatorOwner owner) : _owner(owner) {}
 
-/// Registers a service under its interface. Replaces a service that a lower level has registered. Throws if the same
-/// level registers the service twice.
+/// Registers a service under its interface. The level `App` (for certain applications) can replace a service that the
+/// level `Core` (for all applications) has registered. Throws if one level registers an interface or a class twice.
 Locator& Locator::Add(const Registration& registration) {
     const auto requireNew = [this](const std::type_info& type) {
         if (!_registered.Add(&type))

@@ -12,7 +12,7 @@ namespace vantrel {
 void EngineHttpCmdStrategy::Start() {
     try {
         RenewResponse();
-        if (!OnHttpStarting()) return SendRequest();
+        if (!OnHttpStarting()) return SendRequest();  // OnHttpStarting() returns true if there is nothing to send
         OnHttpOk(/*fromCommandCache=*/true);
     } catch (...) {
         return Fail(ExceptionRef::Current());

@@ -63,7 +63,8 @@ bool StepItem(const Func<Routine()>& action, Routine& item) {
     }
 }
 
-/// Processes the items of a queue one after the other, with one step per frame. Ends when the queue is disposed.
+/// Processes the items of a queue one after the other, with one step per frame. Ends when the queue is disposed. But if
+/// the queue is empty at this time, the routine keeps waiting.
 Routine WorkerRoutine(Ref<RoutineQueue> queue) {
     const Func<int32_t()> count(queue, &RoutineQueue::TasksCount);
     for (;;) {

@@ -40,6 +40,8 @@ bool IsPlain(const char* text) noexcept {
     constexpr uint64_t Ones = 0x0101'0101'0101'0101;
     uint64_t eight;
     std::memcpy(&eight, text, 8);
+    // The XOR turns quotes and backslashes into 0. Subtracting 1 from a 0 sets the highest bit of the byte. Control
+    // characters get this bit when a space is subtracted.
     const uint64_t quotes = eight ^ Ones * '"', backslashes = eight ^ Ones * '\\';
     return !(((eight - Ones * ' ') | (quotes - Ones) | (backslashes - Ones)) & ~eight & Ones * 0x80);
 }
@@ -118,7 +120,7 @@ void Json2WriterStrT::WriteBytes(const void* value) {
 /// Writes a value of any type. `plan` describes the type. The first `switch` is for types that can't be null.
 void Json2WriterStrT::Write(const JsonPlan& plan, const void* value) {
     switch (plan.kind) {
-    case TypeKind::Bool: return _json.Add(As<bool>(value) ? '1' : '0');
+    case TypeKind::Bool: return _json.Add(As<bool>(value) ? '1' : '0');  // records have numbers, not `true` and `false`
     case TypeKind::Char: {
         TextBuffer text;
         text.AddCodePoint(As<char16_t>(value));
@@ -194,7 +196,8 @@ void Json2WriterStrT::WriteList(const JsonPlan& plan, const void* value) {
     --_depth;
 }
 
-/// Writes a set as an array. Each element starts with a comma, and Enclose() turns the first comma into a bracket.
+/// Writes a set as an array. Each element starts with a comma, and Enclose() turns the first comma into a bracket. The
+/// depth isn't checked here, because only objects can be nested without end, and WriteObject() checks it.
 void Json2WriterStrT::WriteSet(const JsonPlan& plan, const void* value) {
     const auto* set = As<const DictionaryStorage*>(value);
     const size_t start = _json.Size();

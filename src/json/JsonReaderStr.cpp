@@ -54,12 +54,13 @@ constexpr uint32_t Powers[] = {1, 10, 100, 1'000, 10'000, 100'000, 1'000'000, 10
 /// the bytes of one integer, because this is much faster than a loop.
 inline int AddDigits(const char* text, uint64_t& value) noexcept {
     uint64_t digits = EightAt(text) ^ Ones * '0';  // each digit becomes a byte with the value 0 to 9
-    // Marks the highest bit of each byte that is larger than 9, so that the first mark is the end of the digits.
+    // Marks the highest bit of each byte that is larger than 9, so that the first mark is the end of the digits. The
+    // smallest such byte is 10, and 10 + 0x76 is 0x80.
     const uint64_t others = ((digits + Ones * 0x76) | digits) & Ones * 0x80;
     const int count = others ? std::countr_zero(others) / 8 : 8;
     if (count == 0) return 0;
-    // Puts zeros before the digits, so that there are always eight. Then joins them to pairs, to groups of four, and to
-    // one number.
+    // Puts zeros before the digits, so that there are always eight. Then joins them to four pairs. The last step
+    // multiplies the pairs by 1'000'000, 10'000, 100 and 1. The sum is in the upper half of the result.
     digits <<= 64 - 8 * count;
     digits = digits * 10 + (digits >> 8);
     digits = ((digits & 0x0000'00FF'0000'00FF) * (100 + (uint64_t{1'000'000} << 32)) +
@@ -223,7 +224,7 @@ inline bool JsonReaderStr::TryWhole(char token, int64_t& value) noexcept {
     if (!IsDigit(*at)) return false;
     uint64_t digits = 0;
     // Reads up to 16 digits in two steps, which is enough for dates and identifiers. The loop below reads further
-    // digits.
+    // digits. It can't run past the text, because a zero follows there.
     if (_end - at >= 16) {
         const int count = AddDigits(at, digits);
         at += count;
@@ -393,7 +394,7 @@ void JsonReaderStr::ReadList(const JsonPlan& plan, void* to) {
         if (token == ']') break;
         ReadValue(*plan.element, token, list->AddDefault());
     }
-    if (plan.type->filled) plan.type->filled(to);
+    if (plan.type->filled) plan.type->filled(to);  // for example, a `CachedList` now fills its cache
     --_depth;
 }
 
@@ -422,6 +423,7 @@ void JsonReaderStr::ReadDictionary(const JsonPlan& plan, void* to) {
         void* value = plan.type->add(to, key.Place());
         if (!value) {
             const ArgumentException failure("An item with the same key has already been added");
+            // Log this error here too, because the caller may ignore the exception.
             JsonMain::RaiseWarningOccured(
                 String::Concat({plan.type->key->FullName(), "\r\n", failure.ToString()}));
             throw failure;
@@ -554,7 +556,8 @@ int32_t JsonReaderStr::ReadUnicode() {
             value += c - '0';
         else if (lower >= 'a' && lower <= 'f')
             value += lower - 'a' + 10;
-        // The four digits are counted in UTF-16 units. A character with four bytes in UTF-8 has two units.
+        // Only damaged texts have other characters than digits here. Four UTF-16 units are read in any case. A
+        // character with four bytes in UTF-8 has two such units.
         if (c >= 0xF0) {
             ++units;
             value <<= 4;

@@ -28,7 +28,7 @@ bool IsConnectionError(const ExceptionRef& exception) {
     case WebExceptionStatus::Pending:
     case WebExceptionStatus::Timeout:
     case WebExceptionStatus::ProxyNameResolutionFailure:
-    case WebExceptionStatus::RequestCanceled: return true;
+    case WebExceptionStatus::RequestCanceled: return true;  // a timeout aborts the request
     default: return false;
     }
 }

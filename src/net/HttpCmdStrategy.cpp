@@ -105,8 +105,8 @@ bool IsWarnException(const ExceptionRef& e) {
     }
 }
 
-/// Converts exceptions that come from an incomplete response into a WebException, so that the request is repeated.
-/// Returns other exceptions unchanged.
+/// Converts exceptions that come from an incomplete response into a WebException, so that the request is repeated. A
+/// response is also incomplete if a timeout has disposed of it. Returns other exceptions unchanged.
 ExceptionRef WrappException(const ExceptionRef& e) {
     if (e.As<ObjectDisposedException>())
         return ExceptionRef::Of(

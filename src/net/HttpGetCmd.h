@@ -16,6 +16,7 @@ public:
     }
 
 protected:
+    // The response isn't parsed, because it can have any format. So it can't contain a fault either.
     bool InitJsonOnOk() override { return true; }
     void OnOk() override {}
     void InitJsonOnError(const ExceptionRef&) override {}

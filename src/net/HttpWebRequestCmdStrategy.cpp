@@ -174,7 +174,8 @@ void HttpWebRequestCmdStrategy::End(const WebRequest& request, const Ref<WebResp
 }
 
 /// Unpacks the response, stores it in the cache if the command uses one, and passes it to the command. Ignores the
-/// content of responses with a status other than 200.
+/// content of successful responses with a status other than 200, such as 204. Error responses, such as 404, don't get
+/// here.
 void HttpWebRequestCmdStrategy::TakeAnswer(const WebResponse& answer) {
     String data, contentType, encoding;
     constexpr int32_t HttpOk = 200;

@@ -75,7 +75,8 @@ static int PutIfMissing(const char* aside, const String& path, std::string_view 
 }
 
 /// Writes a temporary file and moves it to `path`, so that the file is always complete. `keeping` says what happens if
-/// the file already exists. Throws if the data can't be written.
+/// the file already exists. With `Keeping::Replace`, a power failure can still lose the new content. The other modes
+/// wait until it is on the disk. Throws if the data can't be written.
 void WriteFile(const String& path, std::string_view data, Keeping keeping) {
     // The temporary file is in the same folder, because a file can be moved as a whole only within one file system.
     // Threads and programs that write at the same time have different temporary files.

@@ -29,6 +29,7 @@ void Monitor::Enter() {
         return;
     }
     std::unique_lock lock(_mutex);
+    // If `_owner` is `Next`, it is the turn of a thread that is already waiting. So a new thread must wait too.
     if (_owner.load(std::memory_order_relaxed)) {
         ++_waiting;
         do _free.wait(lock);

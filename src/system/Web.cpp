@@ -55,7 +55,7 @@ public:
 
 private:
     static constinit inline std::mutex _mutex;
-    static constinit inline CURL* _free[ConnectionsPerServer] = {};
+    static constinit inline CURL* _free[ConnectionsPerServer] = {};  // for all servers together
     static constinit inline size_t _count = 0;
 };
 
@@ -341,6 +341,7 @@ ExceptionRef FailureOf(const Transfer& transfer) {
     if (transfer.result == CURLE_OK) {
         const int32_t status = transfer.response ? transfer.response->StatusCode : 0;
         constexpr int32_t FirstErrorStatus = 400;
+        // A redirection is a failure if it wasn't followed. For example, POST requests must not be redirected.
         if (status < FirstErrorStatus && !IsMoved(transfer)) return nullptr;
         return ExceptionRef::Of(WebException("The server answered with status " + ToString(status),
                                              WebExceptionStatus::ProtocolError, nullptr, transfer.response));

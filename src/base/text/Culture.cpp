@@ -50,7 +50,7 @@ String LanguageOf(const char* locale) {
 
 constexpr const char* NarrowSpace = "\u202F";  // most fonts don't have this character
 
-/// Converts a date pattern of ICU to one of ours.
+/// Converts a date pattern of ICU to one of ours. For example, "EEEE, d LLLL y" becomes "dddd, d MMMM yyyy".
 String Converted(const std::string& pattern) {
     std::string result;
     bool quoted = false;
@@ -67,7 +67,7 @@ String Converted(const std::string& pattern) {
         } else if (c == 'E') {
             result += size > 3 ? "dddd" : "ddd";
         } else if (c == 'a' || c == 'B') {
-            result += "tt";
+            result += "tt";  // "AM" or "PM"
         } else {
             result.append(size, c == 'L' ? 'M' : c);
         }
@@ -100,7 +100,7 @@ const Culture& Culture::Invariant() {
     static const Culture& culture = [&]() -> const Culture& {
         auto& made = *new Culture;
         made.Name = "";
-        made.Language = "iv";
+        made.Language = "iv";  // stands for "invariant"; no real language has this code
         made.Numbers = {".", ",", "-"};
         made.Dates = {
             .ShortDate = "MM/dd/yyyy",

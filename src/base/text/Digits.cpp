@@ -45,7 +45,9 @@ void Digits::Read(Real value, int shown, int cut) noexcept {
     char text[32];
     Take(text, std::to_chars(text, text + sizeof text, value, form).ptr);
     if (_count <= shown || _count == cut) return;
-    // The shortest digits can be rounded like the value itself, unless they end in exactly a half.
+    // Usually it is enough to round the shortest digits. But if only a 5 follows after the digits to keep, the exact
+    // value can be slightly below or above this half. Then to_chars() must round the value itself. It also finds the
+    // further digits if there are fewer than `cut`.
     if (_count > cut && !(_count == cut + 1 && _digits[cut] == '5')) return Round(cut - _point);
     Take(text, std::to_chars(text, text + sizeof text, value, form, std::clamp(cut, 1, 17) - 1).ptr);
     Trim();

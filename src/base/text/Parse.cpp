@@ -44,6 +44,7 @@ bool TryParse(std::string_view text, double& value, const Culture& culture) noex
             isWhole = false;
         } else {
             // Skip group separators. They are only allowed between digits before the decimal separator.
+            // StartsWithSeparator() sets `size` to the size of the separator.
             const bool canBeSeparator = isWhole && count;
             if (!canBeSeparator || !StartsWithSeparator(rest, signs.GroupSeparator, size)) return false;
         }

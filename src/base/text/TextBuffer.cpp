@@ -26,8 +26,8 @@ void TextBuffer::Grow(size_t count) {
     _capacity = capacity;
 }
 
-/// Returns the text and clears the buffer. A long text takes over the memory of the buffer, unless much of this memory
-/// is unused.
+/// Returns the text and clears the buffer. A long text takes over the memory of the buffer. If much of this memory is
+/// unused, shrinks it first.
 String TextBuffer::Take() {
     const bool isShort = _text == _short || _size <= String::MostPooled;
     if (isShort) {

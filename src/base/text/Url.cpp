@@ -59,8 +59,8 @@ String GetScheme(const String& url) {
     return String(scheme).ToLower();
 }
 
-/// Returns the names and values behind the "?" of a URL. A parameter without a value, or with several "=", has an empty
-/// value.
+/// Returns the names and values behind the "?" of a URL. If there is no "?", parses the whole text. A parameter that
+/// isn't of the form "name=value" gets an empty value.
 std::vector<std::pair<String, String>> ParseQuery(const String& url) {
     auto query = url.ViewOrEmpty();
     if (const auto mark = query.find('?'); mark != query.npos) query.remove_prefix(mark + 1);

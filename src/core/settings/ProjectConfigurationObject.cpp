@@ -30,7 +30,7 @@ Ref<ProjectConfiguration> Load(const TypeInfo& type) {
     auto object = Ref<Object>::Adopt(type.create());
     try {
         const String json = ReadFile(path);
-        JsonMain::IgnoreNames = true;  // these files use the names of the code
+        JsonMain::IgnoreNames = true;  // these files use the members' names in the code, not their short JSON names
         Ref<Object> read;
         try {
             JsonCore::DeserializeStr(json, type, &read);

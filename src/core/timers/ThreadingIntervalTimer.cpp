@@ -33,7 +33,7 @@ ThreadingIntervalTimer::~ThreadingIntervalTimer() { Stop(); }
 /// Starts a thread that calls the callback at once, and then again after each interval, until the timer is stopped.
 /// Does nothing if the timer is running.
 void ThreadingIntervalTimer::Start() {
-    if (_run && _run->started) return;
+    if (_run && _run->started) return;  // each run has `started` set until Stop()
     const auto previous = _run ? _run->thread : nullptr;
     auto run = New<Run>();
     run->thread = New<Thread>("IntervalTimer", [settings = _settings, run, previous] {

@@ -7,8 +7,8 @@
 
 namespace vantrel {
 
-/// Returns the HTTP status of a failed request. A `WebException` knows it. Other errors have it only in their message,
-/// as in "HTTP status: 503", so the digits of the message are read. Returns 404 if the status is unknown.
+/// Returns the HTTP status of a failed request, or 404 if it is unknown. A `WebException` knows the status. Other
+/// errors have it only in their message, as in "HTTP status: 503". So all digits of the message are read as one number.
 static int32_t StatusOf(const String& message, const ExceptionRef& inner) {
     constexpr int32_t NotFound = 404;
     // Don't read the message of a WebException. It may contain a URL, whose digits aren't a status.

@@ -22,7 +22,7 @@ namespace vantrel {
 static constinit Logger Log("WebHelper");
 
 /// Opens a URL in the user's browser or in the app store. Calls `onFailed` on the main thread if no program can open
-/// the URL.
+/// the URL. URLs with a scheme that isn't allowed are ignored, without calling `onFailed`.
 void WebHelper::OpenUrl(const String& url, Action<> onFailed) {
     // Some URLs come from servers. Allow only these schemes, because a URL with another scheme could open a file or
     // start a program.

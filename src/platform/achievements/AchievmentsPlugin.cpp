@@ -189,7 +189,7 @@ public:
 Ref<IAchievmentsPlugin> AchievmentPluginWrapper::Plugin() {
     if (_plugin) return _plugin;
     try {
-        System::Device().GetClass(TargetClassName);
+        System::Device().GetClass(TargetClassName);  // throws if the device has no games service
         _plugin = New<AchievmentsPluginAndroid>();
     } catch (const DeviceException&) {
         _plugin = New<AchievmentsPluginStub>();

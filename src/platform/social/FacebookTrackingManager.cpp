@@ -29,7 +29,7 @@ void Track(const String& name, HowOften howOften, const Parameters& parameters) 
     local.SetString(key, "true");
     local.Save();
     Guarded(Log, "Failed to track an event", [&] {
-        sdk.LogAppEvent(name, std::nullopt, parameters);
+        sdk.LogAppEvent(name, /*valueToSum=*/std::nullopt, parameters);
         Log.InfoFormat("Event [Name={0}] was tracked", name);
     });
 }

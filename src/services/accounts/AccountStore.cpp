@@ -52,7 +52,8 @@ Ref<Object> AccountStore::Read(const String& key, const TypeInfo& type) {
 void AccountStore::Set(const String& key, const Object& record) { SetText(key, JsonCore::SerializeStr(&record)); }
 
 /// Replaces a record by the result of `change`. No other program can change the preferences in the meantime. `change`
-/// receives the stored record, or null if there is none or it is damaged.
+/// receives the stored record, or null if there is none or it can't be read. If the device can't provide the key right
+/// now, Put() throws, so the stored record stays.
 void AccountStore::Change(const String& key, const TypeInfo& type,
                           const Func<Ref<Object>(const Ref<Object>&)>& change) {
     System::Preferences().Update([&] {

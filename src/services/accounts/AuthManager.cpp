@@ -72,7 +72,7 @@ std::string_view HostOf(std::string_view address) {
 /// `cluster` may belong to the login server `login`. Only the URLs of the world's servers show this.
 bool MayBelongTo(const LoginSettings& login, const Ref<GameCluster>& cluster) {
     // An account without such URLs was stored before the game had worlds. At that time, there were no login servers for
-    // trials.
+    // trials. Such a server runs on the player's machine, to try out the game.
     if (!cluster || cluster->SegmentAddresses.IsNullOrEmpty()) return !login.IsForTrials;
     const auto host = HostOf(cluster->SegmentAddresses[0].ViewOrEmpty());
     // If the name of the login server contains a URL, the player has selected the server by this URL. Its worlds are on
@@ -194,6 +194,7 @@ Ref<DeviceAuthState> AuthManager::Migrate() {
         if (!isGuest) block->NonGuest = FromOldForm(*authorised);
     }
     const int32_t application = BuildSettingsConfig::ApplicationId();
+    // The ids of the two applications that had such a server, each with the id of its world.
     static const Dictionary<int32_t, int32_t> WorldsOfApplications = {{36, 2000}, {24, 2100}};
     const int32_t world = WorldsOfApplications.GetValueOrDefault(application);
     if (!block->GetUserByPriority() || !world) return nullptr;
@@ -218,7 +219,7 @@ Ref<ClientData> AuthManager::InheritClientData() const {
     if (!data) return New<vantrel::ClientData>();
     if (!data->LastSuccessfulLogins) {
         data->LastSuccessfulLogins = List<Ref<DeviceUser>>::New();
-        if (data->Accounts)
+        if (data->Accounts)  // an even older form of this list
             for (const auto& account : data->Accounts)
                 if (const auto user = FromOldForm(*account)) data->LastSuccessfulLogins.Add(user);
     }

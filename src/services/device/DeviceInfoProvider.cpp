@@ -60,8 +60,8 @@ VANTREL_TYPE(DeviceNotificationsReceiver, Object, "Orvandi.Plugins.DeviceInfo.De
     METHOD(OnAdvertisingInfoReceived),
     METHOD(OnInstallInfoReceived))
 
-/// Returns the language of a locale, for example "pt" for "pt_BR". If the locale isn't valid, returns the name of the
-/// locale that is set on the device.
+/// Returns the language of a locale, for example "pt" for "pt_BR". If the locale isn't valid, returns the full name of
+/// the locale that is set on the device, such as "pt-BR".
 String ParseLocaleName(const String& locale) {
     try {
         const auto result = Culture::Of(locale.Replace("_", "-").View()).Language;

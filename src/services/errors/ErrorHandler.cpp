@@ -98,6 +98,7 @@ Ref<CmdErrorMessage> UnknownErrorHandler::GetMessage(const FaultDto& fault, Erro
     case ErrorSource::SignIn:
         return make(fileErrorKey ? fileErrorKey : "model-logic-errorManager-unexpectedError",
                     "model-logic-errorManager-unexpectedErrorDuringAuthenticationOrSingIn-caption");
+    // This text only says that the player can't make purchases right now. It is short enough to be the caption too.
     case ErrorSource::Billing: return make("forms-bank-purchasesNotAllowed", "forms-bank-purchasesNotAllowed");
     default:
         return make("model-logic-errorManager-unexpectedError",

@@ -14,8 +14,8 @@ bool LogicErrorHandler::CanProcess(const FaultDto& fault) const {
     return AppModel::StringResources().FindErrorKey(fault.Code) != nullptr;
 }
 
-/// Returns the text for an error code. During authentication, the general purchase error means invalid parameters, so
-/// another text is used.
+/// Returns the text for an error code. The authentication service uses the number of `InAppPurchaseError` for invalid
+/// parameters, so its errors get another text for this number.
 static String TextOf(int32_t code, ErrorSource source) {
     const auto& resources = AppModel::StringResources();
     const String* key = nullptr;

@@ -82,7 +82,7 @@ void GameRequest::InitPost() {
 }
 
 /// Puts the credentials, the signature and the data into the URL, because a GET request has no body. Leaves out
-/// credentials that aren't known yet.
+/// credentials that aren't known yet. Unlike InitPost(), never sends the id of the session.
 void GameRequest::InitGet() {
     const auto& settings = AppModel::Settings();
     const auto credentials = settings.GameServer()->Credentials();

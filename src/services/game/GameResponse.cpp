@@ -12,8 +12,9 @@
 
 namespace vantrel {
 
-/// Reads the response of the game server. Returns false if the server has refused the request. Throws if the signature
-/// is wrong, because then the response isn't from the game server or belongs to another request.
+/// Reads the response of the game server. Returns false if the server has refused the request. The signature of a
+/// refusal isn't checked. Throws if the signature of a result is wrong, because then the response isn't from the game
+/// server or belongs to another request.
 bool GameResponse::InitJsonOnOk(const Ref<GameRequest>& request) {
     if (HttpData.IsNull()) throw vantrel::Exception("Response JSON is null");
     const ResponseReader reader(HttpData, HttpCharset);

@@ -25,6 +25,8 @@ void LogNetworkErrorCmd::Execute() {
     // Set the number before the first test starts, because a test may finish before the next one starts.
     constexpr int32_t NetworkStateQuery = 1;
     _pending = urls.Count() + NetworkStateQuery;
+    // IfOver() sets the last callback of a request, and IfFinished() that of other commands. Both are also called after
+    // a failure. In the sync mode, they are called on the thread on which the command has ended.
     for (const auto& url : urls)
         New<TestCallCmd>(url)
             ->SwitchNotifierToSyncMode()

@@ -204,7 +204,7 @@ void LogServiceManager::TryShrink() {
     size_t firstKept = 0;
     for (int32_t i = 0; i < count; ++i) firstKept = text.find('\n', firstKept) + 1;
     files.Write(path, std::string_view(text).substr(firstKept));
-    _recordsSkipped += count;
+    _recordsSkipped += count;  // `_recordFirst` stays the first record since the last upload, even if it was deleted
     Log.InfoFormat("Logs shrinked. [Count = {0}]", count);
 }
 
@@ -233,7 +233,8 @@ void LogServiceManager::Release(bool removeLogs) noexcept {
         const std::lock_guard lock(_mutex);
         OpenFolder();
         // Delete the uploaded records even if the service was switched off in the meantime, because the next sign-in
-        // may switch it on again. If the login server has changed, the logs of the new one stay.
+        // may switch it on again. If the login server has changed, OpenFolder() has reset `_logsSending`, so the logs
+        // of the new server stay.
         const bool wasSending = std::exchange(_logsSending, false);
         if (!wasSending || !removeLogs) return;
         System::Files().Delete(LogsPath());

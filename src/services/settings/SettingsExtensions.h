@@ -16,7 +16,7 @@ public:
         Held<T> data{};
         return TryRead(settings, key, deleteIfBroken, *TypeOf<T>, &data) ? data : Held<T>{};
     }
-    /// Stores the record and saves the preferences.
+    /// Stores the record and saves the preferences. Throws if the record is null.
     template <class T>
     static void Set(LocalSettings& settings, const String& key, const T& data) {
         Write(settings, key, JsonMain::ToJsonStr(data));

@@ -83,11 +83,11 @@ void SettingsManager::Refresh() {
 /// player, the world, the server and its language. Leaves out what isn't known yet.
 String SettingsManager::ToUserInfoString() const {
     const auto device = Device();
-    if (!device) return " -";
+    if (!device) return " -";  // nothing is known yet
     const String prefix =
         String::IsNullOrEmpty(device->VersionCode) ? String("") : Format("vc{0} ", device->VersionCode);
     const auto server = GameServer();
-    if (!server) return prefix + " --";
+    if (!server) return prefix + " --";  // the game server isn't known yet
     const auto credentials = server->Credentials();
     const String base = Format("{2}v{0} {1}", credentials->ClientVersion, credentials->UserSocialId, prefix);
     const auto cluster = AppModel::Auth().GetCurrentCluster();
@@ -97,8 +97,9 @@ String SettingsManager::ToUserInfoString() const {
                   cluster->Locale);
 }
 
-/// Returns the player's language, and stores it for the next start. Before the login, returns the language that was
-/// used last. At the first start, returns the device's language.
+/// Returns the language in which this device shows the game. After the login, this is the player's language, which is
+/// also stored for the next start. Before the login, it is the stored language. At the first start, it is the language
+/// that is set on the device.
 const Culture& SettingsManager::GetDeviceCulture() {
     if (AppModel::IsActive()) {
         const auto& culture = LanguageHelper::GetCultureInfo(GameServer()->Credentials()->Locale.ViewOrEmpty());

@@ -38,8 +38,8 @@ template std::optional<int32_t> SignInParameters::GetNullableValue(std::string_v
 template std::optional<int64_t> SignInParameters::GetNullableValue(std::string_view) const;
 template std::optional<double> SignInParameters::GetNullableValue(std::string_view) const;
 
-/// Parses the JSON value of a parameter that the sign-in has returned. Returns false if the parameter is missing or
-/// damaged.
+/// Parses the JSON value of a parameter that the sign-in has returned. Parameters have the form "key:value". Uses the
+/// first one that starts with `keyStart`. Returns false if the parameter is missing or damaged.
 bool SignInParameters::TryReadJson(std::string_view keyStart, const TypeInfo& type, void* to) const {
     const String json = GetValue(keyStart);
     if (json.IsNull()) return false;

@@ -49,7 +49,8 @@ static TimeSpan ToNearestUnit(TimeSpan time) {
 }
 
 /// Formats a duration such as "2d 5h 10m" in the player's language. `mode` limits the number of units. Leaves out units
-/// with the value 0, unless `options` says otherwise.
+/// with the value 0, unless `options` says otherwise. With `options.Colons`, durations below one day have the form
+/// "5 : 10 : 03".
 String FormatHelper::GetDateTimeString(TimeSpan time, DateFormatModes mode, const TimeOptions& options) {
     time = TimeSpan(ToInt64(RoundHalfToEven(time.TotalSeconds())) * TimeSpan::TicksPerSecond);
     if (mode == DateFormatModes::Single && !options.Colons) time = ToNearestUnit(time);
@@ -91,7 +92,8 @@ String FormatHelper::Grouped(const FormatArg& value, const Culture& culture) {
     auto digits = plain.ViewOrEmpty();
     if (digits.starts_with('-')) digits.remove_prefix(1);
     if (digits.size() < 4 || digits.find_first_not_of("0123456789") != digits.npos) return nullptr;
-    // Leave texts unchanged. For example, a player's name can be "2005".
+    // The format "N0" only changes numbers. If it changes nothing, the value is a text that looks like a number, such
+    // as the player's name "2005". Such texts get no separators.
     const auto grouped = ToString(value, "N0", culture);
     return grouped == plain ? String() : grouped;
 }

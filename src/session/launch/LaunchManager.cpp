@@ -82,7 +82,7 @@ void LaunchManager::ProcessLaunchParams(const Ref<LaunchData>& data) {
     Log.InfoFormat("Process Launch State. Url = '{0}', ServerId = '{1}', OpenFromKey = '{2}'.",
                    HideQueryValues(data->Url), data->ServerId, data->OpenFromKey);
     _preferredServerId = data->ServerId;
-    _rawData = nullptr;
+    _rawData = nullptr;  // forgets the previous link; ProcessDeepLink() stores the new one
     if (hasUrl) {
         ProcessDeepLink(data->Url);
     } else if (data->ServerId) {

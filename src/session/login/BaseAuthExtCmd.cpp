@@ -83,7 +83,7 @@ void AuthExtFlow::Finish(bool isBroken) {
         auto fault = New<vantrel::FaultDto>(_answer->Fail->Code);
         fault->Message = _answer->Fail->Message;
         if (_allowErrorPopup) ShowFault(fault);
-        return OnFailure(fault);
+        return OnFailure(fault);  // calls OnError() and then Fail()
     }
     OnOk();
     Notifier.OnOk();

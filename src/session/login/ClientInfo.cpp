@@ -112,7 +112,7 @@ void ClientInfo::AskDevice(const Ref<DeviceData>& device) {
     GpuName = system.GpuName;
     GpuMemory = system.GpuMemory;
     DeviceMemory = system.DeviceMemory;
-    // The game server expects the height as X and the width as Y.
+    // The game server expects the height in pixels as X and the width as Y. Only these two values are swapped.
     ScreenPixelsX = system.ScreenHeight;
     ScreenPixelsY = system.ScreenWidth;
     DPIX = system.Xdpi;

@@ -71,8 +71,9 @@ void ComplexCmd::RunStep() {
     }
 }
 
-/// Ends the sequence after an error of a step. Some steps also end it with an exception that isn't an error, for
-/// example because the player must answer a question first. These exceptions aren't logged.
+/// Ends the sequence after an error of a step. A step can also end the sequence early without an error, for example
+/// because the player must answer a question first. Then it throws a `CreatedWithStacktraceException` that isn't
+/// logged.
 void ComplexCmd::Fail(const ExceptionRef& failure) {
     const auto* earlyEnd = failure.As<CreatedWithStacktraceException>();
     if (!earlyEnd || earlyEnd->MustBeLogged) Log.Error("Step error", failure);

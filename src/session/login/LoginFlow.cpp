@@ -188,7 +188,8 @@ void LoginFlow::LoadManifest(const Callback& done) {
                 if (!answer) throw CreatedWithStacktraceException("Manifest nof found", /*mustBeLogged=*/true);
                 self->Apply(*answer);
             });
-            // If the stored list is damaged, delete it and request a new one.
+            // If Apply() has failed with the stored list, this list is damaged. Delete it and request a new one.
+            // MayAskAgain() limits the number of attempts.
             const bool usesStoredList = answer && answer->ManifestSerialized.IsNull();
             if (usesStoredList && self->MayAskAgain(failure)) {
                 self->_manifestCache->Forget(self->_manifestCache->GetHash());
@@ -276,8 +277,8 @@ void LoginFlow::Authenticate(const Callback& done) {
         ->Execute();
 }
 
-/// If the game was opened for the player's current world, processes the link now. Otherwise does nothing. If the link
-/// is for another world, LoginManager asks the player instead of calling this function.
+/// If the game was opened with a link into the player's current world, follows this link now. Otherwise does nothing.
+/// If the link is for another world, LoginManager asks the player instead of calling this function.
 void LoginFlow::ChoosePreferredServer(const Callback& done) {
     auto& launch = AppModel::Launch();
     const auto preferred = launch.PreferredServerId();
@@ -322,7 +323,8 @@ void LoginFlow::SignInWithCmd(const Ref<SignInCmd>& cmd, const Callback& done) {
             }
             Finish("SignIn", done, ErrorSource::SignIn, [&] {
                 if (failure) failure.Rethrow();
-                // If the request didn't contain the advertising id, report it as soon as the device has provided it.
+                // `UrlParams` contains the advertising id. If the device hadn't provided this id before the request,
+                // report the id as soon as it is known.
                 if (cmd->Request()->Dto->UrlParams.IsNull())
                     Guarded(Log, "Failed to report the advertising id",
                             [] { DeviceManager::DataProvider()->TrackUserSingIn(); });
@@ -353,6 +355,7 @@ void LoginFlow::PrepareToFinishLogin(const Callback& done) {
         constexpr bool MayShowScreens = false;
         if (wasAsked && games->IsAvailable() && !games->IsAuthenticated()) games->Login(MayShowScreens);
     });
+    // Report() sends this event only once, until the player logs out.
     Guarded(Log, "Failed to report the login", [&] { advertising.Report(EAdvertisingEvent::FirstLoginFromDevice); });
     Guarded(Log, "Failed to go on with purchases", [] {
         AppModel::Payments().ProcessLost();

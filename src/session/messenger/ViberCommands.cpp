@@ -113,7 +113,7 @@ void AddViberInvitationCmd::OnOk() {
     AppModel::Social().Viber->Notes->Update(Input->ViberUserIdToInvite, [this](ViberNote& note) {
         note.NextInvitationAvaliable = ResultDto->NextInvitationAvaliableTime;
     });
-    if (AppModel::IsActive())
+    if (AppModel::IsActive())  // invitations through Facebook and Viber complete the same quest
         QuestCompletionByClient::TryComplete(AppModel::ReadUser(), QuestCompletionByClientCode::SendFbInvitation,
                                              /*param=*/0);
 }

@@ -79,7 +79,7 @@ void AutoRefreshCmd::OnOk(const Ref<AutoRefreshResponseDto>& output) {
     AppModel::Journal().AutorefreshSucceed(output->JournalRefresh);
     const auto user = WaitForUser();
     AppModel::ServerRequestResponse().ConfirmRequestDto(*_requestDto, output);
-    user.Notifications().FlushSideNotifications();
+    user.Notifications().FlushSideNotifications();  // they were held back until the whole response was applied
 }
 
 void AutoRefreshCmd::OnError(const Ref<FaultDto>& faultDto) {

@@ -83,7 +83,8 @@ static void ProcessCity(UserEditGuard& user, const Notices& notices) {
     bool isBehind = false;
     for (const auto& notice : notices) {
         const auto& events = notice->AllianceNotifications;
-        // Notifications about towers and attacks have their own revisions, so skip them here.
+        // Notifications about towers and attacks have their own revisions, so skip them here. Their types have the
+        // highest numbers, beginning with `TowerUpgradeStarted`.
         if (!events.Any([](const auto& event) { return event->Type < TowerUpgradeStarted; })) continue;
         const int64_t known = city.Revision();
         const bool hasMissedChange = notice->Revision > known + 1;
@@ -92,7 +93,8 @@ static void ProcessCity(UserEditGuard& user, const Notices& notices) {
                    events.Any([](const auto& event) { return event->Type == CityUnitsChanged; });
         if (isBehind) break;
         const bool isNew = notice->Revision > known;
-        // Some events must be applied even if the notification isn't newer than the city.
+        // Some events, such as `CityUpgradeStarted`, must be applied even if the notification isn't newer than the
+        // city.
         for (const auto& event : events)
             if (isNew || ServerNotificationsManager::IgnoreRevision(event->Type)) ApplyToCity(user, *notice, *event);
         if (isNew) city.SetRevision(notice->Revision);
@@ -116,8 +118,8 @@ static void ApplyToTower(LocationTowerData& tower, AllianceNotificationType type
     }
 }
 
-/// Applies the notifications to the alliance's towers. Skips towers that the client doesn't know, and changes that have
-/// already arrived in another way.
+/// Applies the notifications to the alliance's towers. Skips towers that the client doesn't know. Also skips changes
+/// that the tower's location already contained when it was loaded. `Revision` is the location's revision at that time.
 static void ProcessTowers(UserEditGuard& user, const Notices& notices) {
     for (const auto& notice : notices) {
         const auto location = user.Locations().GetByIds({notice->LocationId}).FirstOrDefault();

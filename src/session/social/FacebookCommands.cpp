@@ -43,7 +43,8 @@ bool CheckAnswer(const char* action, const String& error, const String& answer) 
     return true;
 }
 
-/// Initialises the Facebook SDK. The SDK remembers the player's login from the last time.
+/// Initialises the Facebook SDK. Fails if this was already done. The SDK remembers the player's login from the last
+/// time.
 void InitFacebookCmd::Execute() {
     if (!Begin(!FacebookPlugin()->Sdk().IsInitialized())) return;
     Log.Info("Call init");
@@ -126,7 +127,7 @@ ConnectFacebookCmd::ConnectFacebookCmd(const String& knownSocialId, bool allowSh
     Input->AllowShowProfile = allowShowProfile;
     if (const auto known = AuthManager::TryGetSocialId(knownSocialId)) {
         Input->ReconnectData = New<FbAccountReconnectDto>();
-        Input->ReconnectData->KnownFbUserId = *known;
+        Input->ReconnectData->KnownFbUserId = *known;  // despite its name, the id of the game's account
     }
 }
 
@@ -213,7 +214,7 @@ void LoadFacebookPermissionsCmd::Execute() {
         Ref<FacebookPermissions> permissions;
         TryRead<FacebookPermissions>(result, "LoadPermissions", permissions);
         Facebook().SetPermissions(permissions);
-        held->ResultDto = result.Error.ViewOrEmpty();
+        held->ResultDto = result.Error.ViewOrEmpty();  // empty, not null, if there is no error
         held->End(/*isOk=*/true);
     };
     if (!TryCall(Log, "Failed to load permissions", ResultDto, [&](auto& plugin) { plugin.GetPermissions(onAnswer); }))

@@ -48,8 +48,9 @@ public:
 
 }
 
-/// Sends the account ids of the friends to the game server. Then loads their public data, which contains the ids of the
-/// friends in the current world, and stores these ids in the player's state.
+/// Sends the account ids of the friends to the game server (`RealSetFriendUserIdsCmd`). Then loads their public data
+/// (`UserNote`), which contains the ids of the friends in the current world, and stores these ids in the player's
+/// state.
 void SetFriendUserIdsCmd::Execute() {
     Begin();
     Await(New<RealSetFriendUserIdsCmd>(_userIds)->DisableErrorPopup(), [this](const auto&) {

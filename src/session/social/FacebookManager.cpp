@@ -111,6 +111,7 @@ bool FacebookManager::CheckInvitationDate() const {
     const auto stored = local.GetString(FbLastInvitationDateKey);
     int64_t ticksAndFlags = 0;
     const bool isNumber = TryParse(stored.ViewOrEmpty(), ticksAndFlags);
+    // The flags mark a local time. They can be ignored, because the stored ticks are always in UTC.
     const auto ticks = static_cast<int64_t>(ticksAndFlags & TicksMask);
     if (!isNumber || ticks > DateTime::MaxTicks) {
         Log.WarnFormat("Cannot parse DateTime long from settings\nValue: '{0}'", stored);

@@ -23,7 +23,7 @@ namespace vantrel {
 void BaseGetUsersCmd::LoadNotes(const List<String>& userSocialIds) {
     if (!AppModel::IsActive() || userSocialIds.IsNullOrEmpty()) return OnLoaded();
     Await(New<UserGetNotesCmd>(userSocialIds, /*updateNotes=*/true), [this](const Ref<UserGetNotesCmd>& cmd) {
-        HashSet<int64_t> unknownAlliances;
+        HashSet<int64_t> unknownAlliances;  // stays null unless GetUnknown() finds an unknown alliance
         if (const auto notes = cmd->Notes())
             AppModel::AllianceNotes().GetUnknown(
                 unknownAlliances, notes.Where([](const auto& note) { return note->AllianceId.has_value(); })
@@ -131,7 +131,7 @@ void GetViberUsersCmd::Execute() {
                     note->Id = id;
                     note->Name = contact->Name;
                     note->PhotoId = contact->PhotoId;
-                    note->Has = contact->Has;
+                    note->Has = contact->Has;  // true if the contact uses the game
                     held->_notes.Add(note);
                 }
             held->FindAccounts();

@@ -25,7 +25,7 @@ void SocialManager::Init() {
     Guarded(Log, "Failed to start the games service", [] { Games()->Init(); });
     Guarded(Log, "Failed to start the social network", [] {
         New<InitFacebookCmd>()->Execute();
-        New<ActivateFacebookCmd>()->Execute();
+        New<ActivateFacebookCmd>()->Execute();  // waits until the SDK is ready
     });
     Viber->Init();
 }
