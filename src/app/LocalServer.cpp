@@ -47,7 +47,7 @@ static String TextOf(std::string_view word) {
     if (word == "unreadable") return "globalApp-savedGame-unreadable";  // can't be read at the moment
     if (word == "outdated") return "globalApp-savedGame-outdated";      // made by a newer version of the game
     if (word == "closed") return "globalApp-savedGame-closed";          // like "unreadable", but for the second world
-    if (word == "lost") return "globalApp-savedGame-lost";              // damaged without a backup, so a new game began
+    if (word == "lost") return "globalApp-savedGame-lost";              // all copies are damaged, so a new game began
     if (word == "full") return "model-logic-errorManager-diskFull";
     if (word == "unsaved") return "model-logic-errorManager-filesUnavailable";
     return nullptr;

@@ -31,7 +31,7 @@ int32_t CallbackTarget::GetHashCode() const noexcept {
 }
 
 /// Returns a target that calls the targets `before` and `own`, in this order. The new target holds a reference to each
-/// of them. `invoke` makes these two calls, because only typed code can pass the arguments.
+/// of them. `invoke` is the function that makes these two calls, because only typed code can pass the arguments.
 const CallbackTarget* CallbackTarget::Combine(const CallbackTarget* before, const CallbackTarget* own,
                                               void (*invoke)()) {
     auto* both = new CallbackTarget();

@@ -135,7 +135,7 @@ private:
 
     static std::atomic<void*> _managers[static_cast<size_t>(ManagerId::Count)];
     static std::atomic<int64_t> _userId;
-    static std::atomic<int64_t> _dwhUserId;  // the player's id in the data warehouse of the analytics
+    static std::atomic<int64_t> _dwhUserId;  // the player's id in the analytics ("data warehouse")
 };
 
 }

@@ -423,7 +423,7 @@ void JsonReaderStr::ReadDictionary(const JsonPlan& plan, void* to) {
         void* value = plan.type->add(to, key.Place());
         if (!value) {
             const ArgumentException failure("An item with the same key has already been added");
-            // Log this error here too, because the caller may ignore the exception.
+            // The log also names the type of the key, unlike the exception.
             JsonMain::RaiseWarningOccured(
                 String::Concat({plan.type->key->FullName(), "\r\n", failure.ToString()}));
             throw failure;
@@ -556,8 +556,8 @@ int32_t JsonReaderStr::ReadUnicode() {
             value += c - '0';
         else if (lower >= 'a' && lower <= 'f')
             value += lower - 'a' + 10;
-        // Only damaged texts have other characters than digits here. Four UTF-16 units are read in any case. A
-        // character with four bytes in UTF-8 has two such units.
+        // Only damaged texts have other characters than hexadecimal digits here. Even then, four UTF-16 units are read.
+        // A character with four bytes in UTF-8 has two such units.
         if (c >= 0xF0) {
             ++units;
             value <<= 4;

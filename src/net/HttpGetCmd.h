@@ -16,7 +16,7 @@ public:
     }
 
 protected:
-    // The response isn't parsed, because it can have any format. So it can't contain a fault either.
+    // The caller gets the response as text. It isn't parsed here, so true means that no fault was found.
     bool InitJsonOnOk() override { return true; }
     void OnOk() override {}
     void InitJsonOnError(const ExceptionRef&) override {}

@@ -98,7 +98,7 @@ Ref<CmdErrorMessage> UnknownErrorHandler::GetMessage(const FaultDto& fault, Erro
     case ErrorSource::SignIn:
         return make(fileErrorKey ? fileErrorKey : "model-logic-errorManager-unexpectedError",
                     "model-logic-errorManager-unexpectedErrorDuringAuthenticationOrSingIn-caption");
-    // This text only says that the player can't make purchases right now. It is short enough to be the caption too.
+    // This text says that the player can't make purchases right now. It is also the caption.
     case ErrorSource::Billing: return make("forms-bank-purchasesNotAllowed", "forms-bank-purchasesNotAllowed");
     default:
         return make("model-logic-errorManager-unexpectedError",

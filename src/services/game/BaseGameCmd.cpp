@@ -134,7 +134,7 @@ void BaseGameCmd::HandleError(const Ref<FaultDto>& faultDto, ErrorSource source,
     if (!_errorPopupEnabled) return;
 
     // Another device is using the account. Ask the player before logging in again, because that would end the other
-    // session. If only the automatic refresh has noticed this, don't disturb the player yet.
+    // session. The automatic refresh doesn't open the popup for this error.
     const bool isReplaced =
         source != ErrorSource::AutoRefresh && faultDto->ErrorCode() == ErrorCode::AnotherUserSessionIsActive;
     const bool forceRelogin = isReplaced || GameServerConnectionStatus::IsReloginRequired();
