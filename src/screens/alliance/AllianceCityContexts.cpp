@@ -181,7 +181,8 @@ void AllianceCityInfoTabContext::Initialize(const UserReadGuard& user) {
     MaxLevel.Set(Rules().CityLevelInfos ? Rules().CityLevelInfos.Count() : 0);
     ResourcesReturnValue.Set(ToInt32(Rules().DowngradeReturnResourceCoeff * 100));
     QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAllianceCity, /*param=*/0);
-    // The next city level may require a rank in the alliance ranking. The client may not know the current one.
+    // The next city level may require a place in the ranking of alliances. The client may not know the alliance's
+    // current place, so request it.
     if (user.Alliance().HasAlliance())
         AllianceInfoHelper::FetchStanding(user.Alliance().Id(), [self = Ref(this)] {
             // The rank is one of the requirements, so check again which of them are fulfilled.
@@ -232,8 +233,8 @@ void AllianceCityInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto downgradeLevelAt = [&](int32_t index) {
         return downgradeLevels && downgradeLevels.Count() > index ? downgradeLevels[index] : MaxLevel.Value();
     };
-    // The text names two levels that attacks can't destroy. If the configuration has only one, the text names the
-    // maximum level instead.
+    // The text names the two levels below which attacks can't push the city. If the configuration has only one such
+    // level, the text names the maximum level instead of the second one.
     Description.SetLocalizedValue("forms-allianceCityInfo-description", level, MaxLevel.Value(), downgradeLevelAt(0),
                                   downgradeLevelAt(1), city.HighestLevel());
     auto levels = List<AllianceCityLevelProgressItem::Params>::New();
@@ -247,7 +248,8 @@ void AllianceCityInfoTabContext::Refresh(const UserReadGuard& user) {
 
     auto bonuses = List<AllianceCityTechnologyBonusItemContext::Params>::New();
     for (const auto& technology : city.Technology().Technologies()) {
-        // Enemies may have reduced the level of the city. A technology then counts with the level of the city.
+        // Enemies may have reduced the level of the city. A technology with a higher level than the city then only
+        // counts with the city's level.
         const int32_t activeLevel = std::min(technology->Level(), level);
         if (activeLevel > 0) bonuses.Add({technology->TypeId, activeLevel});
     }
@@ -256,8 +258,8 @@ void AllianceCityInfoTabContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Returns true if the alliance has at least this place in the ranking. Null and 0 mean that no place is required. An
-/// alliance without a place doesn't fulfil the requirement.
+/// Returns true if the alliance has this place in the ranking or a better one. Null and 0 mean that no place is
+/// required. An alliance without a place doesn't fulfil the requirement.
 static bool IsPlaceHighEnough(const UserReadGuard& user, std::optional<int32_t> requiredPlace) {
     const int32_t position = user.Alliance().RatingPosition();
     return requiredPlace.value_or(0) == 0 || (position >= 0 && position < *requiredPlace);
@@ -283,7 +285,8 @@ void AllianceCityInfoTabContext::ShowRequirements(const UserReadGuard& user) {
             rows.Add({Localized("forms-allianceCityInfo-requirement-emitters", *nextLevel->RequiredEmittersCount,
                                 nextLevel->RequiredEmittersMinLevel.value_or(0)),
                       isUpgrading || upgrade.MissingEmittersCount == 0});
-        // The alliance must have reduced the level of enemy cities. The text names only the first required level.
+        // The alliance must have reduced the level of enemy cities. If the configuration requires several levels, all
+        // of them count, but the text names only the first one.
         if (nextLevel->RequiredDowngrades && nextLevel->RequiredDowngrades.Count() > 0)
             rows.Add({Localized("forms-allianceCityInfo-requirement-downgrade",
                                 (*nextLevel->RequiredDowngrades.begin()).Key),
@@ -309,7 +312,8 @@ void AllianceCityInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) 
     DomeLeftTime.Set(protectionTime > TimeSpan() ? FormatTime(protectionTime, DateFormatModes::Short) : "");
 
     const auto finishTime = city.UpgradeFinishTime();
-    // After the time is over, the upgrade counts as running until the server sends the result.
+    // When the time is over, `IsUpgradeCityInProgress` stays true until the server sends the result. `isRunning` is
+    // true only while there is time left.
     IsUpgradeCityInProgress.Set(city.IsAllianceCityUpgrading());
     const bool isRunning = IsUpgradeCityInProgress && *finishTime > now;
     CanUpgrade.Set(!IsUpgradeCityInProgress && !IsMaxLevel);
@@ -331,7 +335,8 @@ static void OfferCash(bool upgradesAfterwards) {
                                  New<PurchaseAllianceCashState>(upgradesAfterwards));
 }
 
-/// Returns true if the next level needs more cash. While an upgrade is running, its price is already paid.
+/// Returns true if the next level needs more cash. Returns false while an upgrade is running, because its price is
+/// already paid.
 static bool LacksCash(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     const auto& missing = city.Buyable->MissingResources;
@@ -459,7 +464,8 @@ static List<AllianceCityTechnologyBonusItemContext::Params> GetMissingTechnologi
     return missingTechnologies;
 }
 
-/// Returns the configuration of the level after `level`, or null if `level` is the last one.
+/// Returns the configuration of the level after `level`, or null if `level` is the last one. `GetLevelInfo` takes an
+/// index that starts at 0, so `level` is the index of the next level.
 static Ref<const AllianceCityTechnologyLevelInfo> GetNextLevel(const AllianceCityTechnologyType& type, int32_t level) {
     return type.GetLevelInfo(level);  // the list starts with level 1 at index 0
 }
@@ -614,8 +620,8 @@ static String PictureOf(const AllianceResourcesHistoryItem& item) {
     return item.ResourcesBuy ? "Pictures/Rewards/GoldMoney" : "Pictures/Map/City";
 }
 
-/// Returns a key for sorting. The latest entry has the highest key. Among entries with the same time, research comes
-/// first, then city upgrades, then the largest amounts.
+/// Returns a key for sorting the history in descending order. The latest entry is at the top. Among entries with the
+/// same time, research is above city upgrades, and then the largest amounts follow.
 static auto SortKeyOf(const AllianceResourcesHistoryItem& item) {
     return std::tuple(item.Time, item.CityTechnologyUpgrade != nullptr, item.CityUpgrade != nullptr,
                       item.Resources ? item.Resources->Cash : 0, item.Resources ? item.Resources->TechPoints : 0);
@@ -666,8 +672,8 @@ void AllianceCityHistoryTabContext::OnTabChange() {
     MarkAsDirty();
 }
 
-/// Shows the alliance's cash or technology points, and the incomes and expenses that the filter allows. Changes that
-/// were cancelled aren't listed.
+/// Shows the alliance's cash or technology points, and the incomes and expenses that the filter allows. Leaves out
+/// entries that the server has marked as cancelled.
 void AllianceCityHistoryTabContext::Refresh(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     constexpr int32_t TechPointsTab = 1;

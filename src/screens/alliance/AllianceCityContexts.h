@@ -33,7 +33,8 @@ public:
     void Set(const Params& params);
 };
 
-/// A technology of the alliance's city. Shows its bonus, or that the technology is required.
+/// A technology of the alliance's city. One list shows the active technologies with their bonuses. Another list shows
+/// the technologies that are missing for the next level of a technology.
 class AllianceCityTechnologyBonusItemContext : public SimpleContext {
     VANTREL_OBJECT(AllianceCityTechnologyBonusItemContext)
 public:
@@ -72,7 +73,7 @@ public:
     BoolProperty HasFlag;
     Child<CountdownTimerContext> Time;
 
-    /// Opens the tournament's screen with the place of the flag.
+    /// Opens the screen of the flag tournament on the tab about the alliance's own flag.
     void OnClick();
 
 protected:
@@ -90,18 +91,19 @@ public:
     Child<AllianceEmblemContext> AllianceEmblem;
     StringProperty Name, MapPos, Description, DomeLeftTime, LevelUpTime, DevelopTime, AllianceCashCount;
     IntProperty Level, MaxLevel, ImageIndex, BoostCost;
-    // `InfluenceBonus` is in percent. The others are absolute numbers.
+    // `InfluenceBonus` comes from the technologies and is in percent. `CityInfluenceBonus` comes from the city's level
+    // and is a fixed number of points. `BonusAllianceHelpMembers` is how many more members can help with a request.
     IntProperty InfluenceBonus, CityInfluenceBonus, BonusAllianceHelpMembers;
-    /// Progress of the running upgrade, from 0 to 1.
+    /// Progress of the running upgrade, from 0 to 1. It is updated during the upgrade, although the name says "start".
     DoubleProperty StartValue;
     /// True if the server has sent the data of the city.
     BoolProperty IsKnown;
     BoolProperty IsMaxLevel, HasPermissions, IsUpgradeCityInProgress, CanUpgrade;
     Child<ContextList<AllianceCityRequirementContext>> Requirements;
     Child<ContextList<AllianceCityLevelProgressItem>> LevelRangeList;
-    // How many percent of the resources for an upgrade the alliance gets back. The first number is for levels that
-    // enemies destroy. The second one is for a running upgrade that an attack interrupts. It is 0 if the upgrade can't
-    // start.
+    // An attack can destroy a level of the city or interrupt a running upgrade. The alliance then gets back a part of
+    // the price: `ResourcesReturnValue` percent for a destroyed level, and `ResourcesReturnPercent` percent for an
+    // interrupted upgrade. `ResourcesReturnPercent` is 0 if the requirements for the next level aren't fulfilled.
     IntProperty ResourcesReturnValue, ResourcesReturnPercent;
     Child<InfoAllianceFlagContext> InfoFlag;
     Child<ContextList<AllianceCityTechnologyBonusItemContext>> TechnologiesBonuses;
@@ -153,8 +155,8 @@ public:
     // level, or 0 if there is no such limit. `NextBonusValue` is 0 at the last level.
     IntProperty BonusValue, DevelopedBonusValue, NextBonusValue;
     IntProperty NextLevelPoints;
-    /// The price of the next level in technology points. If the player isn't allowed to start the research, the number
-    /// of missing points that the player can buy.
+    /// The price of the next level in technology points. If `OffersPoints` is true, the number of missing points that
+    /// the player can buy.
     IntProperty UpgradeCost;
     IntProperty BoostCost;
     BoolProperty OffersPoints;

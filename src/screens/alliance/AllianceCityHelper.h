@@ -36,8 +36,9 @@ public:
     static bool GetIfCanUpgrade(const UserReadGuard& user);
     /// Returns true if the alliance will be dissolved soon.
     static bool IsAllianceDissolve(const UserReadGuard& user, int64_t allianceId);
-    /// Returns true if the player may send troops to the city of another alliance. Both cities must be old enough for
-    /// that.
+    /// Returns true if the player may send troops to the city of another alliance. New cities are protected for some
+    /// time. During this time, nobody can send troops to them, and their own alliance can't send troops to other
+    /// cities.
     static bool CanSendTo(const UserReadGuard& user, const LocationNote& city);
 
     /// Opens the city of the player's alliance. If this isn't possible, shows the reason.

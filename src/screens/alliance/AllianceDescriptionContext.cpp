@@ -46,7 +46,8 @@ void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
     const int32_t level = user.Experience().Level();
     _leaderId = note ? note->OwnerUserId : -1;
     _isLevelEnough = level >= minimumLevel;
-    // New members start in the academy of the alliance. If it has free places, nobody has to accept them.
+    // New members start in the academy of the alliance. While the academy has free places, players can join without
+    // being accepted.
     const bool canJoinImmediately = note && note->AcademyData && note->AcademyData->IsOpen();
     const bool hasSentRequest =
         alliance.UserAllianceRequests().Any([&](const auto& request) { return request->AllianceId == id; });
@@ -56,7 +57,7 @@ void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
     AllianceInfoControl->Set(user, id, /*canSeeStatistics=*/false, /*canSeeDiplomacy=*/false);
 }
 
-/// Joins the alliance, if the player's level is high enough. The button disappears then.
+/// Joins the alliance, if the player's level is high enough. The button is hidden when the player has joined.
 void AllianceDescriptionContext::OnJoinAlliance() {
     const auto note = AppModel::AllianceNotes()[CurrentState->AllianceId];
     if (!note) return;

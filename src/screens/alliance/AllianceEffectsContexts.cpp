@@ -65,7 +65,8 @@ static String GetValueText(const AllianceTacticsEffectType& type, int32_t value)
                : Localized("forms-global-variableWithPercentage", value);
 }
 
-/// Returns how many debuffs the alliance is protected from. The protection reduces the maximum number of debuffs.
+/// Returns how many debuffs the alliance is protected from. For example, if only 3 of the usual 5 debuffs are possible,
+/// returns 2.
 static int32_t GetProtection(const Ref<TacticsEffectsBonuses>& bonus) {
     const auto rules = Rules();
     return rules && bonus && bonus->MaxDebuffsNumber ? rules->AllianceDebuffsTotal - *bonus->MaxDebuffsNumber : 0;
@@ -125,8 +126,8 @@ static bool MayGiveEffects(const UserReadGuard& user) {
     return user.Alliance().Tactics().HasTacticsPermissions() && !user.Alliance().UserIsTrial();
 }
 
-/// Returns true if the player may give effects to this alliance. An alliance that earned no effects in the tournament
-/// has no protection, so the player can always weaken it.
+/// Returns true if the player may give effects to this alliance. If the alliance earned no effects in the tournament,
+/// it has no protection. Then the player only needs a permission and unused debuffs.
 static bool CanGiveEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note) {
     const auto& tactics = user.Alliance().Tactics();
     if (tactics.GetEffectsBonus(note->Id)) return tactics.CanApplyEffects(note);
@@ -134,8 +135,9 @@ static bool CanGiveEffects(const UserReadGuard& user, const Ref<const AllianceNo
     return ownBonus && ownBonus->DebuffsCount > 0 && MayGiveEffects(user);
 }
 
-/// Returns true if the player can give this alliance more effects from the popup. If the alliance earned no effects in
-/// the tournament, it must already have debuffs from this tournament, but fewer than the maximum.
+/// Returns true if the popup offers to give this alliance more effects. If the alliance earned no effects in the
+/// tournament, the popup offers this only if the alliance already has debuffs from this tournament, but fewer than the
+/// maximum.
 static bool CanAddEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note,
                           const List<Ref<AllianceTacticsEffect>>& activeEffects) {
     if (!note || !CanGiveEffects(user, note)) return false;
@@ -278,7 +280,8 @@ void AllianceEffectsFormContext::OnApplyClick() {
     const int64_t allianceId = CurrentState->AllianceId;
     const auto clearAndReload = [self = Ref(this), allianceId] {
         self->_chosen.Clear();
-        // The effects of other alliances are known only from their notes, so request the note again.
+        // The client knows the effects of other alliances only from their public data in `AllianceNote`, so request it
+        // again.
         New<AllianceGetNotesCmd>(List<int64_t>{allianceId})->IfOver([self] { self->MarkAsDirty(); })->Execute();
     };
     Do(BlockScreenDuring(New<ApplyEffectsCmd>(allianceId, bonus->TournamentPrototypeId, ids))->IfError(clearAndReload),
@@ -327,7 +330,8 @@ void ClanBonusesFormContext::Initialize(const UserReadGuard& user) {
     LoadPage();
 }
 
-/// Loads the next alliances from the ranking of the tournament. They are in the same league as the player's alliance.
+/// Loads the next page of alliances from the ranking of the tournament. The ranking contains only the league of the
+/// player's alliance.
 void ClanBonusesFormContext::LoadPage() {
     static constexpr int32_t PageSize = 53;
     const auto bonus = AppModel::ReadUserOrUseCurrent().Alliance().Tactics().EffectsBonus();
@@ -353,8 +357,8 @@ void ClanBonusesFormContext::OnSearch(const String& name) {
     if (!bonus) return;
     _alliances.Clear();
     if (name == "") {
-        // `LastScrollPosition` must change to load the next page. After the search, the player may scroll to the same
-        // row as before.
+        // Each change of `LastScrollPosition` loads the next page. Reset it, because scrolling to the same row as
+        // before the search wouldn't be a change.
         LastScrollPosition.Set(0);
         return LoadPage();
     }

@@ -19,13 +19,14 @@ public:
         /// The number of active effects, and the number of effects that the player wants to add.
         int32_t Count = 0;
         int32_t OwnCount = 0;
-        /// The largest possible number of effects of this type.
+        /// The largest number of effects of this type that an alliance can have, including the active ones.
         int32_t MaxCount = 0;
         bool CanIncrease = false;
         Action<int64_t, int32_t> OnChange;  // called with the type id and the change, which is 1 or -1
     };
-    /// `OwnValue` is the value of the effects that the player has selected but not saved yet. `Power` is the value of
-    /// the active effects and the selected ones together. `MaxValue` is the largest possible value.
+    /// `OwnValue` is the value of the effects that the player has selected but not saved yet. `Power` also includes the
+    /// active effects. For example, with 4% active and 2% selected, `OwnValue` is 2% and `Power` is 6%. `MaxValue` is
+    /// the largest possible value.
     StringProperty Description, Power, OwnValue, MaxValue;
     BoolProperty CanIncrease, CanDecrease, IsPositiveValue;
 

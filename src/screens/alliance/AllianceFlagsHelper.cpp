@@ -56,11 +56,12 @@ String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const 
         return Localized("popups-globalMapAllianceCityMenuPopup-reconquestFlag");
     // After the player's alliance has captured flags here, it must wait before it can capture more.
     if (tactics.GetCooloffExpiration(city)) return Localized("popups-globalMapAllianceCityMenuPopup-protectionAction");
-    // The city takes part, but others have already captured its flag.
+    // `ShouldHaveDummyFlag` returns true if the city takes part in the tournament. If it has no flags then, others have
+    // captured its own flag.
     if (city->CityInfo->ShouldHaveDummyFlag(city->Id, tournament->PrototypeId) &&
         city->CityInfo->TournamentFlags.IsNullOrEmpty())
         return Localized("popups-globalMapAllianceCityMenuPopup-noFlag");
-    // The player's alliance can't take the flags of much weaker alliances. These are in a lower league.
+    // The player's alliance can't take flags from leagues that are too far below its own.
     const auto league = city->CityInfo->GetLeagueByTournamentId(tournament->PrototypeId);
     if (!league || !tactics.GetAvailableFlagsToSnatch(city, league).IsNullOrEmpty()) return "";
     return Localized("popups-globalMapAllianceCityMenuPopup-lowerFlags");
@@ -79,8 +80,9 @@ List<AllianceFlagsHelper::FlagsOfKind> AllianceFlagsHelper::CountFlags(const Use
         if (flag->TournamentId == tournamentId)
             ++counts.GetOrAdd(
                 AllianceTacticsWrapperReadOnly::GetFlagCategoryByPoints(static_cast<int32_t>(flag->Points)));
-    // If the city belongs to another alliance and has no league in the tournament yet, the server's list leaves out the
-    // city's own flag. Add this flag here.
+    // Until a city has a league in the tournament, the server's list leaves out the city's own flag, although this flag
+    // is in the city. `ShouldHaveDummyFlag` then returns false, so add the flag here. The list of the player's own city
+    // is always complete.
     const bool isListComplete = isOwn || city->CityInfo->ShouldHaveDummyFlag(city->Id, tournamentId);
     if (!isListComplete) ++counts.GetOrAdd(ownKind);
     for (const auto& [kind, count] : counts) kinds.Add({kind, count});
@@ -93,8 +95,8 @@ int32_t AllianceFlagsHelper::GetAdditionaBuff(const QuestCompletionTournament& s
     return bonuses && keptOwnFlag ? bonuses->BuffsCount : 0;
 }
 
-/// Sets `alert` to the result of `GetAlert`. If the player's alliance has to wait before it can attack this city again,
-/// opens a popup with the remaining time and returns false.
+/// Returns true if the player's alliance doesn't have to wait before it can attack this city again. Otherwise opens a
+/// popup with the remaining time. Also sets `alert` to the result of `GetAlert`.
 static bool CanAttackAgain(const Ref<const LocationNote>& city, String& alert) {
     {   // Unlock the player's state before the popup opens.
         const auto user = AppModel::ReadUserOrUseCurrent();

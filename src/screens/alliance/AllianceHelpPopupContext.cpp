@@ -120,7 +120,8 @@ void AllianceHelpPopupContext::Refresh(const UserReadGuard& user) {
     }
     ShowTarget(user);
     CanCreateUserAttackRequest.Set(user.Alliance().Help().CanCreateNewRequest(TypeId::AttackSector, std::nullopt));
-    // For resources, this depends on the sliders and is updated when the player moves them.
+    // The player can always request troops. A request for an attack needs a target. A request for resources needs an
+    // amount, which `OnAmountChanged` checks when the player moves a slider.
     if (!IsForResources) CanCreateRequest.Set(!IsForAttack || TargetSelected);
 }
 

@@ -30,8 +30,8 @@ private:
     State _state{};
 };
 
-/// Lets the player ask the alliance for troops, for resources or for an attack. Without a state, the popup asks for an
-/// attack and the player must choose the target first.
+/// Lets the player ask the alliance for troops, for resources or for an attack. If the popup is opened without an
+/// `AllianceHelpPopupState`, it asks for an attack and the player must choose the target first.
 class AllianceHelpPopupContext : public PopupContextRefreshable<AllianceHelpPopupState> {
     VANTREL_OBJECT(AllianceHelpPopupContext)
 public:
@@ -43,7 +43,7 @@ public:
     BoolProperty CanCreateRequest;
     /// True if the player may still request attacks. Otherwise the button for choosing a target is hidden.
     BoolProperty CanCreateUserAttackRequest;
-    /// Both depend on the type of the request, and select the visible part of the popup.
+    /// These select the visible part of the popup. Both are false for a request for troops.
     BoolProperty IsForResources, IsForAttack;
     Child<SliderSimpleContext> Money, Uranium, Titanite;
     BoolProperty TargetSelected;

@@ -21,12 +21,13 @@
 
 namespace vantrel {
 
-/// Returns the key of a text that explains why the player can't create a request of this type. For constructions and
-/// research, explains why the player can't help other members. Returns "" if nothing prevents it.
+/// Returns the key of a text that explains why the player can't create a request of this type, or "" if nothing
+/// prevents it. For constructions and research, explains why the player can't answer such a request of another member.
 const char* AllianceHelpRequestsHelper::GetWarningMessageKey(const UserReadGuard& user, TypeId type, Target target) {
     using enum AllianceHelpRequestTypeId;
     const auto& help = user.Alliance().Help();
-    // The number of answers per day is limited. This limit doesn't apply to external buildings.
+    // The player can help other members with constructions and research only a limited number of times per day. This
+    // limit doesn't apply to outposts, which are called `ExternalBuildings` here.
     const bool isLimitedPerDay = EmbassyNavigation::IsDevelopmentRequest(type) && type != ExternalBuildings;
     if (isLimitedPerDay)
         return help.CheckResponsesGivenLimitReached()
@@ -44,7 +45,8 @@ const char* AllianceHelpRequestsHelper::GetWarningMessageKey(const UserReadGuard
             return "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-targetUserInNewbie";
     }
     if (help.IsLimitReached(type, target)) {
-        // If the player could create a request for another target, there is already one for this target.
+        // With a target, `IsLimitReached` also counts the existing requests for this target. If the limit isn't reached
+        // without a target, there must be such a request.
         const bool hasSameTarget = !help.IsLimitReached(type, std::nullopt);
         return hasSameTarget ? "clanHelp-requestItem-alertText-hasSameTarget"
                              : "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-limitIsReahed";

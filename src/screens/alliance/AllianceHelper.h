@@ -17,7 +17,8 @@ VANTREL_ENUM(LockInviteReasons, int32_t,
 class AllianceHelper {
 public:
     static LockInviteReasons CheckCanInviteToAlliance(const UserReadGuard& user, int64_t targetId, int32_t targetLevel);
-    /// Returns true if the alliance has no free places. Members on trial don't need a place.
+    /// Returns true if the alliance has no free places. The limit doesn't include members with the lowest rank,
+    /// `Trainee`.
     static bool IsFull(const UserReadGuard& user);
     /// Returns the text that explains why the invitation isn't possible, or "" if no explanation is needed.
     static String LockInviteDescription(LockInviteReasons reason);

@@ -98,7 +98,8 @@ void AchieveItemContext::Set(const Params& params) {
     _popup->AchievementTypeId = params.AchievementType;
     _popup->Level = params.Level;
     _popup->Value = params.Value;
-    // If the progress is unknown, show the number that was needed for the level.
+    // 0 can mean that the server hasn't sent the progress. The alliance has reached `level`, so show the number that
+    // was needed for it.
     if (_popup->Value == 0 && level) _popup->Value = level->Value;
 }
 
@@ -157,8 +158,8 @@ void EffectsSimpleContext::Set(const UserReadGuard& user, std::optional<int64_t>
     AvailableDebuffCount.Set(earnedEffects ? earnedEffects->DebuffsCount : 0);
     ShowButton.Set(isOwn && isAvailable && (buffs > 0 || AvailableBuffCount > 0));
 
-    // The player's alliance sees how long it can give its effects. If it has none, it sees when the next active effect
-    // ends.
+    // Members see how much time is left for giving the effects that their alliance has earned. If it hasn't earned any,
+    // they see when the next active effect ends.
     std::optional<DateTime> end;
     if (isOwn && earnedEffects)
         end = earnedEffects->ExpirationDate;
@@ -182,8 +183,8 @@ struct CityFigures {
     int32_t Points = 0;
 };
 
-/// Returns the influence that the alliance gets from its city. The technologies of the city give a percentage of the
-/// territory, and the level of the city gives fixed points.
+/// Returns the influence that the alliance gets from its city. The technologies of the city add some percent of the
+/// territory as influence. The level of the city adds a fixed number.
 static CityFigures GetCityFigures(const Ref<const AllianceNote>& alliance, double territory) {
     const auto cityId = GetCityLocationId(alliance);
     const auto city = cityId ? AppModel::LocationNotes()[*cityId] : nullptr;

@@ -71,7 +71,7 @@ class AllianceInfoHeaderContext : public SimpleContext {
     StringProperty AllianceName, ShortName;
     /// `RequiredLevel` is 0 for the player's own alliance.
     IntProperty RatingPlace, RequiredLevel, CityInfluenceBonus;
-    /// The name of the alliance's language.
+    /// The name of the alliance's language. It is shown as text, not as a flag.
     StringProperty CountryFlag;
     StringProperty Influence, Territory, PointsForTerritory, BonusForAchievementsText, InfluenceForAchievements,
         InfluenceByAllianceCity, TacticsEffectsBonuses;

@@ -28,7 +28,8 @@
 
 namespace vantrel {
 
-/// Converts a territory to points, rounded up.
+/// Converts a territory to points, rounded up. The first rounding removes tiny fractions, so that 3.0000001 doesn't
+/// become 4.
 static int64_t GetPointsFor(double territory) { return ToInt64(RoundUp(RoundHalfToEven(territory, 2))); }
 
 bool AllianceInfoHelper::IsOwn(const UserReadGuard& user, int64_t allianceId) {
@@ -96,7 +97,8 @@ String AllianceInfoHelper::GetPointsForTerrytoryString(double territory) {
     return territory > 0 ? FormatHelper::Amount(static_cast<double>(GetPointsFor(territory))) : "";
 }
 
-/// Returns a text with the additional points that the alliance gets for its territory because of its achievements.
+/// Achievements increase the influence that an alliance gets for its territory. Returns a text with this increase, or
+/// "" if there is none.
 String AllianceInfoHelper::GetBonusForAchievementsString(double territory, int64_t allianceId) {
     const auto note = AppModel::AllianceNotes()[allianceId];
     const double percent = note ? AllianceAchievementHelper::GetRatingBonus(note->CompletedAchievementLevels) : 0;
@@ -150,8 +152,8 @@ Ref<const AlianceAchievementBonusInfo> AllianceAchievementHelper::GetActiveBonus
     return levelsWithBonus.IsNullOrEmpty() ? nullptr : getPersonalBonus(levelsWithBonus.First().Key);
 }
 
-/// Returns the bonus for the alliance's rating in percent. `levels` contains the reached level of each achievement
-/// type, starting with type 1.
+/// Returns by how many percent the achievements increase the influence that an alliance gets for its territory.
+/// `levels` contains the reached level of each achievement type, starting with type 1.
 double AllianceAchievementHelper::GetRatingBonus(const List<int32_t>& levels) {
     if (!levels) return 0;
     const auto configuration = StaticData::Current()->AllianceData;

@@ -28,7 +28,7 @@ public:
     /// If the player has left the alliance, returns to the previous screen and returns true. Screens that are only for
     /// members call this.
     static bool LeaveWithAlliance(const UserReadGuard& user);
-    /// Requests the rank and influence of an alliance. The server doesn't send them without a request.
+    /// Requests an alliance's influence and its place in the ranking. The server doesn't send them without a request.
     static void FetchStanding(int64_t allianceId, const Action<>& whenKnown);
     static String GetRankName(AllianceMemberRankId rank);
     /// Returns how many messages to all members the player can still send today.

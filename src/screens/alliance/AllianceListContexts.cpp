@@ -129,7 +129,8 @@ void AllianceListContext::Reload() {
     IsEmpty.Set(false);
     {   // Unlock the player's state before the next command starts.
         const auto user = AppModel::ReadUserOrUseCurrent();
-        // The player has joined an alliance, so the buttons for joining are enabled again.
+        // The player has joined an alliance. Reset the flag, or the buttons for joining would stay disabled after the
+        // player has left this alliance.
         if (user.Alliance().HasAlliance()) AlliancesTabContext::JoinAllianceInProgress = false;
         if (ShowsInvitations(user)) AddInvitations(user);
         Show(user);
@@ -157,8 +158,8 @@ void AllianceListContext::Decline(int64_t allianceId) {
     New<DeclineAllianceInvitationCmd>(allianceId)->IfError({this, &AllianceListContext::Reload})->Execute();
 }
 
-/// Shows the rows. Adds a heading above the invitations and above the other alliances. If there are no invitations,
-/// some lists have no heading.
+/// Shows the rows. Adds a heading above the invitations and above the other alliances. If there are no invitations, the
+/// other alliances have a heading only if `HasHeaderAlone` returns true.
 void AllianceListContext::Show(const UserReadGuard& user) {
     auto rows = _items.Items().ToList();
     for (int32_t i = 0; i < rows.Count(); ++i) {
@@ -249,8 +250,9 @@ void EnterImmediatelyTabContext::LoadPage() {
          });
 }
 
-/// Lets the server choose an alliance for the player. The answer names the alliance, or the server is still searching.
-/// The buttons for joining are disabled in the meantime.
+/// Lets the server choose an alliance for the player. If the server doesn't find one at once, it goes on searching and
+/// sends the player a message later. The buttons for joining are disabled until the player has joined an alliance or
+/// the command has failed.
 void EnterImmediatelyTabContext::OnEnterRandomAlliance() {
     if (AppModel::ReadUserOrUseCurrent().Experience().Level() < MinimumLevelForRandomAlliance)
         return ShowMessage("Alliance_IncorrectLevelToJoinAcademy");

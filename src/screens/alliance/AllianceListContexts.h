@@ -63,8 +63,8 @@ public:
     Child<ContextList<AllianceListItemContext>> Alliances;
     BoolProperty ShowOverlay, IsEmpty;
     TriggerProperty ResetVloc;
-    /// The view sets this to the number of rows when the player has scrolled to the last one. Then the next page is
-    /// loaded.
+    /// The view sets this to the number of rows when the player has scrolled to the last one. Each change loads the
+    /// next page.
     IntProperty LastScrollPosition;
 
     AllianceListContext() { LastScrollPosition.OnChange.Subscribe(_onScrolled); }
@@ -78,7 +78,7 @@ protected:
 
     void OnEnabled() override;
     virtual void LoadPage() = 0;
-    /// Returns true if invitations are shown even to players who already have an alliance.
+    /// Returns true if the list currently starts with the alliances that have invited the player.
     virtual bool ShowsInvitations(const UserReadGuard& user) const = 0;
     /// Sends the command for the next page and calls `addRows` with the answer.
     template <class TCmd, class Take>
@@ -128,11 +128,12 @@ class AlliancesDataContext : public AllianceListContext {
     VANTREL_OBJECT(AlliancesDataContext)
 public:
     StringProperty SearchText{""};
-    /// `ButtonClansShow` is true if the player has an alliance. `IsOwnAllianceShown` is true if only this alliance is
-    /// shown.
+    /// `ButtonClansShow` is true if there is a button that switches between all alliances and the player's own one.
+    /// `IsOwnAllianceShown` is true while the list shows only the player's own alliance.
     BoolProperty ButtonClansShow, IsOwnAllianceShown;
 
-    /// If `isRating` is true, the list doesn't contain invitations.
+    /// `isRating` is true for the list in `RatingsContext`, the screen with the rankings. This list doesn't contain
+    /// invitations.
     explicit AlliancesDataContext(bool isRating = false) : _isRating(isRating) {}
 
     void OnAllianceSearch();
@@ -158,12 +159,13 @@ public:
     Child<AllianceNoteContext> AllianceNote;
     StringProperty ClanCityName, Distance, Realm;
     IntProperty AvatarIndex, Level;
-    /// True for the city of the player's own alliance.
+    /// True if the city belongs to the player's own alliance.
     BoolProperty IsAllianceMember;
     BoolProperty ActionsEnable, HasEffects;
 
     void Set(const UserReadGuard& user, const Ref<CitySearchItem>& city);
-    /// Shows an alliance that may have no city. In this case `Level` is 0. The influence isn't shown.
+    /// Shows an alliance that may have no city. In this case `Level` is 0. Doesn't set the influence, because only a
+    /// `CitySearchItem` contains it.
     void Set(const UserReadGuard& user, int64_t allianceId);
 
     void OnAttackClick();

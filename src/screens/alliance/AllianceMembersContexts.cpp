@@ -114,8 +114,8 @@ void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params
     const bool isMe = note && user.Id() == _member->UserId;
     // Higher ranks have lower numbers.
     const bool isSubordinate = note && isOwn && IsLeaderOrDeputy(ownRank) && *ownRank < rank;
-    // An inactive member has done nothing for the alliance for some days. `IsInactiveV2` below means something else:
-    // the player's base has become inactive on the map.
+    // `IsAllianceInactiveMember` is about the alliance: the member has done nothing for it for some days.
+    // `IsActiveMember` is about the map: it is false if the member's base has become inactive there.
     const bool isActive = note && alliance.Activity().IsActiveAllianceMember(*_member);
     // The leader can only leave by dissolving the alliance. The button is hidden if this has already started.
     const bool isDissolving = rank == AllianceMemberRankId::Leader && isOwn && alliance.DeletionInProgress();
@@ -130,7 +130,8 @@ void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params
         ownRank == AllianceMemberRankId::Deputy &&
         !alliance.Permissions().HasPermission(AllianceMemberRankId::Deputy, AlliancePermissionType::RemoveMembers);
     IsShowRemove.Set(isRemovable && !isForbidden);
-    // Inactive members often have no base on the map any more, but they can still be removed.
+    // Show the menu if it contains something useful. Without a base on the map, a member can't receive troops or
+    // resources. But the menu can still contain the buttons for changing the rank and for removing the member.
     IsShowMenu.Set(note && !isMe && isOwn && (isSubordinate || IsShowRemove || note->IsActiveOrMovingOnMap()));
     if (note && isOwn)
         ShowLastVisit(user);
@@ -185,7 +186,8 @@ void AllianceMembersListItemContext::OnSetRank() {
                                      New<ChangeRankState>(_member->UserId, _member->RankId));
 }
 
-/// Counts the player's troops that wait for a joint attack or are on their way to the player who started it.
+/// Counts the player's troops that wait for a joint attack or are on their way to the player who started it. These
+/// troops return home if the player leaves the alliance, so the confirmation mentions them.
 static int64_t CountTroopsInJointAttacks(const UserReadGuard& user) {
     const auto units = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::Troops && UnitIs::InCooperativeAttack() &&
                                                 !UnitIs::MovingBack);

@@ -29,7 +29,8 @@ public:
     StringProperty RankName, WereConnected;
     IntProperty RankId, ColorIndex;
     BoolProperty IsYou, IsAdmin, IsActiveMember, IsAllianceInactiveMember, UserNotFound;
-    // `IsObserverAdmin` is true if the player may manage this member, and `IsShowRemove` if the player may remove them.
+    // `IsObserverAdmin` is true if the player may change this member's rank and permissions. `IsShowRemove` is true if
+    // the player may remove this member from the alliance.
     BoolProperty IsMenuOpened, IsShowMenu, IsObserverAdmin, IsShowRemove;
 
     static int64_t KeyOf(const Params& params);

@@ -160,7 +160,8 @@ void AllianceMissionInfoContext::Refresh(const UserReadGuard& user) {
         MissionText.Set("");
     }
     BottomButtonText.SetLocalizedValue(GetButtonKey(_type));
-    // Players without daily quests can't earn points for them. A text explains this.
+    // This mission counts completed daily quests. Players who haven't unlocked daily quests can't earn points, so a
+    // text explains this.
     ShowBottomInfo.Set(!MissionCompleted && _type == Stats::DailyQuestsCompleted && !user.Quests().DailyQuestData());
     ShowCityShare(user, *mission);
 
@@ -227,8 +228,8 @@ void AllianceMissionInfoContext::OnComplete() {
     AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::MissionChest));
 }
 
-/// Shows a member with the points that this member has earned in the mission. Players without a base on the map have no
-/// coordinates.
+/// Shows a member with the points that this member has earned in the mission, and with the position of the member's
+/// base. The position is empty if the member has no base on the map.
 void AllianceMissionRatingItemContext::Set(const UserReadGuard& user, const Params& params) {
     IsYou.Set(params.IsYou);
     Place.Set(params.Place);

@@ -38,8 +38,8 @@ void PurchaseAllianceCashPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().City().OnChanged);
 }
 
-/// Shows the price for the cash that the next level of the city lacks. Closes the popup if nothing is missing any more,
-/// for example because another member has bought the cash.
+/// The alliance needs cash for the next level of its city. Shows how much gold the missing cash costs. Closes the popup
+/// if no cash is missing any more, for example because another member has bought it.
 void PurchaseAllianceCashPopupContext::Refresh(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     const auto nextLevel =
@@ -87,7 +87,8 @@ void PurchaseAllianceTechnologyPointsContext::Refresh(const UserReadGuard& user)
     Name.Set(LocalizedText::TextOf(type->Name));
     Level.Set(level + 1);
     BonusValue.Set(ToInt32(AllianceCityHelper::GetBonusValue(type, level + 1)));
-    // The research can't start now if another one is running or if the player has no permission. The points are kept.
+    // The research can't start now if another one is running or if the player has no permission. The player can buy the
+    // points anyway, and the alliance keeps them for later.
     HasRequirements.Set(city.Technology().ResearchingTechnologies().Count() > 0);
     NeedsPermission.Set(!AllianceCityHelper::GetIfCanUpgrade(user));
     PurchaseOnly.Set(HasRequirements || NeedsPermission);

@@ -20,12 +20,13 @@ public:
     StringProperty RequiredAllianceCash;
     Child<ResourcesContext> Price;
     BoolProperty CanUpgrade;
-    /// True if other requirements for the next level aren't fulfilled.
+    /// True if something besides cash is missing for the next level, so that the purchase doesn't start the upgrade.
     BoolProperty HasRequirements;
     IntProperty InfluenceBonus;
     StringProperty UpgradeTime;
-    // How many percent of the resources the alliance gets back. The first number is for levels that enemies destroy.
-    // The second one is for an upgrade that an attack interrupts.
+    // An attack can destroy a level of the city or interrupt a running upgrade. The alliance then gets back a part of
+    // the price: `ResourcesReturnValue` percent for a destroyed level, and `ResourcesReturnUpgradeValue` percent for an
+    // interrupted upgrade.
     IntProperty ResourcesReturnValue, ResourcesReturnUpgradeValue;
 
     void OnPurchase();

@@ -165,8 +165,8 @@ void AllianceActivityRewardPopupContext::Refresh(const UserReadGuard& user) {
     RewardsList->Set(bonus ? GetTrophies(user, *bonus) : TrophyDataFactory::Trophies());
 }
 
-/// Collects the reward. Returns false if there is no reward, if it was already collected, or if the player must first
-/// confirm that the stores are too small for it.
+/// Collects the reward. Returns false if there is no reward or if it was already collected. Also returns false if the
+/// player's storage is too small for the reward. Then a popup asks whether to take it anyway and lose the rest.
 bool AllianceActivityRewardPopupContext::Claim() {
     if (_isClaimed) return false;
     _isClaimed = true;

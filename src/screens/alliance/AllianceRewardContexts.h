@@ -57,7 +57,8 @@ private:
     const Action<> _onSelected{this, &AllianceActivityRewardFormContext::MarkAsDirty};
 };
 
-/// The popup with yesterday's reward for the alliance's activity. Closing the popup also collects the reward.
+/// The popup with yesterday's reward for the alliance's activity. Closing the popup also collects the reward. If there
+/// isn't enough room for the reward, another popup then asks what to do.
 class AllianceActivityRewardPopupContext : public PopupContextRefreshableBase {
     VANTREL_OBJECT(AllianceActivityRewardPopupContext)
 public:

@@ -95,8 +95,8 @@ void RankPermissionsListContext::Initialize(const UserReadGuard&) {
 
 void RankPermissionsListContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
-/// Returns the permissions that can be set for a rank. Members on trial can't start joint attacks. The server can offer
-/// more permissions for some ranks.
+/// Returns the permissions that can be set for a rank. Trainees have the lowest rank and can't start joint attacks. The
+/// server can offer more permissions for some ranks.
 static List<Right> GetRights(Rank rank) {
     auto rights = List<Right>{Right::Statistics, Right::Antigen, Right::ChatModerator, Right::AllianceCity,
                               Right::AttackHelpRequests};
@@ -183,8 +183,9 @@ void TowerTroopsPermissionsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().Membership().MembersChanged);
 }
 
-/// Lists the members, highest ranks first, and marks those who may send troops of others home. One permission allows it
-/// for all troops in a tower at once. The other permission allows it for the troops in a single slot.
+/// Lists the members, highest ranks first, and marks those who have the permission to send troops of others home. There
+/// are two such permissions, and the screen's state selects one: for all troops in a tower, or for the troops in a
+/// single slot of a tower.
 void TowerTroopsPermissionsContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const bool isForTowers = NotEmptyState()->IsReturnAttackPermissions;

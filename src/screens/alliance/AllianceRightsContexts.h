@@ -59,7 +59,7 @@ class RankPermissionsListContext : public FormContextBase {
     VANTREL_OBJECT(RankPermissionsListContext)
 public:
     Child<ContextList<RankPermissionsItemContext>> PermissionsItems;
-    /// The index of the expanded rank. The list scrolls until this rank is at the top.
+    /// The index of the expanded rank. `Trigger` makes the list scroll until this rank is at the top.
     IntProperty ScrollToIndex{-1};
     TriggerProperty Trigger;
 

@@ -107,8 +107,8 @@ void AllianceBroadcastMessageContext::OnSend() {
     });
 }
 
-/// Returns the languages that the alliance can select. If the game supports several variants of a language, such as
-/// Chinese, the list contains only the alliance's current variant or the first one.
+/// Returns the languages that the alliance can select. Variants of the same spoken language, such as the two for
+/// Chinese, appear only once: the alliance's current variant, or else the first one.
 static List<Language> GetLanguages(Language current) {
     auto languages = List<Language>::New();
     for (const auto language : AppModel::Settings().GetEnabledLanguages()) {
@@ -163,7 +163,9 @@ void AllianceSettingsContext::Refresh(const UserReadGuard& user) {
 static String RemoveRepeatedBlanks(std::string_view text) {
     std::string result;
     while (!text.empty()) {
-        // On some systems, a line break consists of the two characters "\r\n". If it is repeated, remove both together.
+        // On some systems, a line break consists of the two characters "\r
+        // ". If several such line breaks follow each other, treat "\r
+        // " as one character.
         const auto character = text.substr(0, text.starts_with("\r\n\r\n") ? 2 : 1);
         const bool isBlank = character == " " || character.ends_with('\n');
         result += character;
@@ -178,7 +180,8 @@ void AllianceSettingsContext::SaveSettings() {
     const auto description = RemoveRepeatedBlanks(DescriptionText.Value().ViewOrEmpty());
     if (!ProfanityManager::Check(description))
         return ShowMessage("forms-allianceSettings-alert-profanityWordsInDescription");
-    // The academy has the places for new members. If the alliance doesn't have an academy yet, create one now.
+    // The command needs the data of the alliance's academy, where new members start. If the alliance doesn't have such
+    // data yet, send new data with an open academy.
     auto academy = AppModel::ReadUserOrUseCurrent().Alliance().Academy();
     if (academy) {
         academy = academy->Clone();

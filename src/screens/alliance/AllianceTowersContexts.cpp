@@ -65,7 +65,8 @@ VANTREL_TYPE(AllianceStatisticsContext, FormContextBase,
 
 static Ref<IFormManager> Forms() { return AppViewModel::Forms(); }
 
-/// Shows a tower. Its antigen, its troops and its upgrade are only known for towers of the player's own alliance.
+/// Shows a tower. Towers collect antigen from battles. The client knows a tower's antigen, troops and upgrade only if
+/// the tower belongs to the player's own alliance.
 void EmittersListItemContext::Set(const UserReadGuard& user, const Params& params) {
     _id = params.LocationId;
     const auto note = AppModel::LocationNotes()[_id];
@@ -88,7 +89,7 @@ void EmittersListItemContext::OnClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (const auto tower = IsOwn ? user.Locations()[_id] : nullptr)
         return Forms()->Open(FormType::EmitterInfoForm, New<EmitterInfoState>(UserRef(user, tower)));
-    // Towers of the alliance that belongs to the game's operator can't be attacked.
+    // The alliance of the game's operator holds these towers, and nobody can attack them.
     if (StaticData::Current()->OrvandiTowerIds && StaticData::Current()->OrvandiTowerIds.Contains(_id)) return;
     const auto note = AppModel::LocationNotes()[_id];
     if (!note) return;
@@ -228,8 +229,8 @@ static TroopsStats AddUp(const ByGroup& stats, std::optional<TroopsGroupId> grou
     return sum;
 }
 
-/// Adds up a member's troops of one kind. The server sends two lists of recon troops, because some of them can also
-/// attack.
+/// Adds up a member's troops of one kind. The server sends recon troops that can also attack in a separate list, so the
+/// function adds both lists of recon troops.
 static TroopsStats AddUp(const AllianceUserTroopsStats& stats, TroopsKindId kind, std::optional<TroopsGroupId> group) {
     if (kind == TroopsKindId::Attacking) return AddUp(stats.AttackPowerByGroup, group);
     if (kind == TroopsKindId::Defensive) return AddUp(stats.DefensivePowerByGroup, group);
@@ -240,15 +241,16 @@ static TroopsStats AddUp(const AllianceUserTroopsStats& stats, TroopsKindId kind
     return sum;
 }
 
-/// Returns the defence of the player's own troops among `units`. It is always up to date, while the server updates its
-/// statistics later.
+/// Returns the defence of the player's own troops among `units`. All troops of a player in a tower form one unit. The
+/// result is always up to date, while the server updates its statistics later.
 static double GetOwnTroopsDefence(const UserReadGuard& user, const List<Ref<Unit>>& units) {
     const auto ownUnit = OrEmpty(units).FirstOrDefault(UnitIs::ThisUser && UnitIs::InTargetSector);
     return ownUnit ? TroopsParametersHelper::GetOwnPower(user, *ownUnit).Defence : 0;
 }
 
-/// Returns the defence of a member's troops in all towers of the alliance. The player's own troops are counted from the
-/// units, which are always up to date. `group` has no effect on the player's own troops.
+/// Returns the defence of a member's troops in all towers of the alliance. For other members, counts only the troops in
+/// `group`. For the player, counts all troops, because the result comes from whole units instead of the server's
+/// statistics.
 static double GetTowerDefence(const UserReadGuard& user, int64_t memberId, std::optional<TroopsGroupId> group) {
     double sum = 0;
     if (memberId == user.Id()) {

@@ -51,7 +51,7 @@ class AllianceEmittersContext : public FormContext<AllianceFormState> {
 public:
     Child<ContextList<EmittersListItemContext>> Emitters;
     BoolProperty IsEmpty;
-    /// The troops that defend towers without an owner.
+    /// The types of troops that defend towers without an owner. "Tarvesh" is the name of these troops in the templates.
     Child<ContextList<RelatedObjItemContext>> Tarvesh;
     /// True if the player is the leader of the alliance or a deputy.
     BoolProperty ShowRights;

@@ -78,7 +78,7 @@ public:
     /// `EmbassyTab` lists the tabs.
     Child<TabsContext> Tabs;
     BoolProperty HasAnAlliance, AllianceHelpEnabled, ShowSettings, JointAttackAvailable;
-    /// True if the player's level is too low for the building.
+    /// True if the next level of the building is locked. `EmbassyLockedInfo` then names the required player level.
     BoolProperty EmbassyLocked;
     StringProperty EmbassyLockedInfo;
 

@@ -116,7 +116,7 @@ void AllianceHelpRequestItemContext::Set(const UserReadGuard& user, const Params
     const bool isOwn = params.OwnState.has_value();
     IsOwnRequest.Set(isOwn);
     IsCompleted.Set(params.OwnState == AllianceHelpRequestState::Completed);
-    // The player can only withdraw a request that the server has already confirmed.
+    // A request is `Created` until the server has confirmed it. Only then can the player withdraw it.
     CanWithdraw.Set(isOwn && params.OwnState != AllianceHelpRequestState::Created);
     const bool isMember = params.RankId >= 0;
     RankName.Set(isMember ? AllianceInfoHelper::GetRankName(AllianceMemberRankId{params.RankId}) : String(""));
@@ -244,8 +244,8 @@ Ref<TroopsSendingState> AllianceHelpRequestItemContext::Sending(TroopsOrderId or
     return state;
 }
 
-/// Lets the player send troops to the target of the request. If an attack is forbidden, shows the reason. If it only
-/// has a disadvantage, asks for a confirmation.
+/// Lets the player send troops to the target of the request. If an attack is forbidden, shows the reason. If an attack
+/// is allowed but has a disadvantage, such as the loss of the player's own protection, asks for a confirmation.
 void AllianceHelpRequestItemContext::Attack(TroopsOrderId order) {
     using enum TroopsSendingHelper::Checks;
     const auto& request = *_params.Request;

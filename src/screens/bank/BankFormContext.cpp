@@ -86,7 +86,8 @@ bool BankFormContext::SellsAnything(const UserReadGuard& user, BankTabType type)
 }
 
 void BankFormContext::Refresh(const UserReadGuard& user) {
-    // Only links to the subscriptions set `SourceForm`, so show the subscriptions first.
+    // `SourceForm` is `BankForm` by default. Only links to the subscriptions set another value, so show the
+    // subscriptions first in this case.
     const bool isForSubscription = NotEmptyState()->SourceForm != FormType::BankForm;
     TabNavigation->SetDefault(
         static_cast<int32_t>(isForSubscription ? BankTabType::Subscriptions : BankTabType::SpecialOffers));

@@ -11,7 +11,7 @@ namespace vantrel {
 class BankTabInfoContext : public RefreshableContext {
     VANTREL_OBJECT(BankTabInfoContext)
 public:
-    /// True if the tab offers something.
+    /// True if the tab contains something. `ShowHot` is true if one of its offers is marked as special.
     BoolProperty IsActive;
     BoolProperty ShowHot;
     StringProperty BageText;

@@ -25,7 +25,7 @@ VANTREL_TYPE(BankItem, SimpleContext, nullptr,
     FIELD(OfferValue), FIELD(OfferTitle), METHOD(OnClickBuy))
 
 /// Returns the packs of this currency that the player can buy. Topazes are only for players who have unlocked the
-/// generals. The server can select packs of gold that are hidden from new players for some hours.
+/// generals. The server's settings can hide some packs of gold during the first hours after the registration.
 List<Ref<IapProduct>> BankItem::GetProducts(const UserReadGuard& user, VirtualCurrencyType currency) {
     const auto& features = *Features();
     const auto visibleProducts = AppModel::Payments().GetVisibleProducts(user);

@@ -72,7 +72,7 @@ static void AddTabs(List<SideButton>& buttons, const UserReadGuard& user) {
         user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters);
     int32_t addedCount = 0;
     for (const int32_t index : settings.Tab->MainSceneIcons) {
-        // The first button is added even if the limit is 0.
+        // The limit only applies from the second button on, so there is one button even if the limit is 0.
         if (addedCount > 0 && addedCount >= settings.Tab->MainSceneIconsLimit) break;
         if (index == static_cast<int32_t>(BankTabType::Topazes) && !hasGenerals) continue;
         const auto offers = OfferPacksHelper::GetFilteredPromotions(user, index).Where([&](const auto& offer) {
@@ -86,8 +86,8 @@ static void AddTabs(List<SideButton>& buttons, const UserReadGuard& user) {
 
 using VipQuest = VipSupportQuestPrototypeId;
 
-/// Returns the invitation to the support for VIP players, or a gift from this support. If there are several, returns
-/// the most important one. Returns null if there is none.
+/// Some players have a personal support agent, the VIP support. Its invitations, offers and gifts arrive as quests.
+/// Returns the most important one of these quests, or null if there is none.
 static Ref<QuestState> FindVipQuest(const UserReadGuard& user) {
     static constexpr int32_t ByPriority[] = {
         VipQuest::JoinVipSupport,      VipQuest::VipOfferPrototypeId, VipQuest::Anniversary,
@@ -97,7 +97,8 @@ static Ref<QuestState> FindVipQuest(const UserReadGuard& user) {
     for (const int32_t id : ByPriority) {
         const auto quest = user.Quests().GetStateByPrototype(id);
         if (!quest) continue;
-        // Only the VIP offer ends at its deadline. The invitation and the gifts stay.
+        // Only `VipOfferPrototypeId`, an offer of the VIP support, ends at its deadline. The invitation and the gifts
+        // stay.
         const bool hasExpired = id == VipQuest::VipOfferPrototypeId && quest->TimeDeadline &&
                                 *quest->TimeDeadline <= user.Normalization().Time();
         if (!hasExpired) return quest;

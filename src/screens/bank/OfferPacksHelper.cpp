@@ -115,8 +115,8 @@ Ref<UserPromotionOffer> OfferPacksHelper::GetOfferWithLatestDay(const Offers& of
         [](const auto& offer) { return GetRetentionPackPrizeDay(*offer); });
 }
 
-/// If both parts of a reward contain the same item or the same troops, moves the whole amount to the first part, so
-/// that the shop shows only one icon for it.
+/// A reward consists of `PrimaryPrize` and `SecondaryPrize`. If both contain the same item or the same troops, moves
+/// the whole amount to `PrimaryPrize`, so that the shop shows only one icon for it.
 static void MoveCommonItemsToPrimary(UnitedPrize& prize) {
     const auto& [primary, secondary] = std::tie(prize.PrimaryPrize, prize.SecondaryPrize);
     if (!primary || !secondary) return;
@@ -167,7 +167,8 @@ bool OfferPacksHelper::TrySkip(const UserReadGuard& user, TrophyTypes type, cons
     using enum BlackMarketItemId;
     static constexpr auto FullPower = EffectUserAttackAndDefensePowerBonus50P7D;
     if (item && item->Id == static_cast<int32_t>(FullPower)) {
-        // Each player can have this item only once, including an active one.
+        // A second item for more attack and defence is useless if the player already has one or if its effect is
+        // active.
         const bool isActive = user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAttackAndDefensePowerBonus,
                                                                          EffectSource::BlackMarketItem);
         return (isActive ? 1 : 0) + user.BlackMarket().GetItemsCount(item->Id) + count > 1;

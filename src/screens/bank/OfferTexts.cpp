@@ -76,7 +76,7 @@ String OfferTexts::GetPriceNote(const Ref<IapProduct>& product) {
 
 /// Calculates what the product costs without today's discount, in the player's currency. `Price` is formatted for the
 /// player's language and ends with a currency code of three letters. If `Price` has another form, returns the price in
-/// dollars. The discount is rounded to 5%.
+/// dollars. The percentage of the discount is rounded to a multiple of 5.
 static String GetPriceBeforeDiscount(const IapProduct& product) {
     static constexpr int32_t CurrencyLength = 3;
     const auto& culture = AppModel::GetCurrentCulture();
@@ -95,8 +95,8 @@ static String GetPriceBeforeDiscount(const IapProduct& product) {
 String OfferTexts::GetOldPrice(const Ref<IapProduct>& product) {
     if (!product || product->AmountOld <= product->Amount || BillingHelper::NobodyPays()) return "";
     if (String::IsNullOrEmpty(product->Price)) return FormatHelper::PriceInUsd(product->AmountOld);
-    // If the store sells another product for almost the same number of dollars as the old price, use the formatted
-    // price of that product.
+    // The store formats prices in the player's currency. If it sells another product for almost the same number of
+    // dollars as the old price, use the exact price of that product instead of calculating one.
     const auto productAtOldPrice = AppModel::Payments().Products().FirstOrDefault([&](const auto& each) {
         return !each->IsHidden && each->ProductId != product->ProductId &&
                std::abs(each->Amount - product->AmountOld) < 1;

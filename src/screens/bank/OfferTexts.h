@@ -20,9 +20,10 @@ public:
     // Both functions return the name of the asset bundle with the image.
     static String GetBanner(const UserPromotionOffer& offer);
     static String GetIcon(const UserPromotionOffer& offer);
-    /// Returns the end of the offer if the player should see it. Otherwise returns null.
+    /// Returns the time when the offer ends, or null if the player shouldn't see it.
     static std::optional<DateTime> GetShownEnd(const UserPromotionOffer& offer);
-    /// Returns the price, or "Free" on servers where nobody pays.
+    /// Returns the price, or "Free" if the billing service accepts purchases without payment. See
+    /// `BillingHelper::NobodyPays`.
     static String GetPrice(const Ref<IapProduct>& product);
     /// Returns the usual price on servers where nobody pays. Returns "" if players really pay.
     static String GetPriceNote(const Ref<IapProduct>& product);
@@ -31,7 +32,8 @@ public:
     static String GetOldPrice(const Ref<IapProduct>& product);
     /// Returns the discount. Returns "" if nobody pays.
     static String GetDiscount(const Ref<IapProduct>& product);
-    /// Returns the points that this purchase earns in the running event.
+    /// Returns a text with the points that this purchase earns in the event "Blue Light", or "" if this event isn't
+    /// running.
     static String GetBlueLightPoints(const UserReadGuard& user, const Ref<IapProduct>& product);
 };
 

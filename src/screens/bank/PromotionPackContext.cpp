@@ -103,7 +103,8 @@ void PromotionPackContext::Refresh(const UserReadGuard& user) {
     const int32_t discount = settings ? settings->ClientDiscount.value_or(0) : 0;
     ClientDiscountPercents.Set(discount > 0 ? Localized("controls-clientDiscount-sale", discount) : String(""));
     BlueLightPoints.Set(OfferTexts::GetBlueLightPoints(user, _product));
-    // An offer with a single skin can be bought only once, because players don't need the same skin twice.
+    // An offer with a single skin can be bought only once, because players don't need the same skin twice. This doesn't
+    // apply to offers with several skins.
     const auto allItems = offer.Prize ? offer.Prize->ToUserPrize() : nullptr;
     const bool hasSingleSkin = OfferPacksHelper::GetTempSkinInPrizeCount(allItems) == 1;
     PurchasesLeftCount.Set(hasSingleSkin ? 1 : offer.UsageCount - offer.BoughtCount);
@@ -234,9 +235,10 @@ void PromotionPackContext::SetPowers(const UserReadGuard& user, const Ref<United
 void PromotionPackContext::SetWorth(const UserPromotionOffer& offer, const Ref<UnitedPrize>& prize) {
     const bool isTopaz = offer.VirtualCurrencyType == VirtualCurrencyType::Topazes;
     double amount = UserPromotionOfferExtensions::GetWorth(prize, isTopaz);
-    // A pack with daily rewards has its own amounts for each day.
+    // Add the gold or topazes of the store's product. Packs with daily rewards are skipped, because their rewards
+    // already contain the amounts.
     if (_product && offer.TypeId != PromotionOfferTypeId::RetentionPack) {
-        // The bonus of topazes only counts if the product has no normal amount.
+        // If the product has an amount of topazes, ignore its bonus. For gold, add both.
         const int64_t topazes = _product->Topazes.value_or(_product->TopazesBonus.value_or(0));
         const int64_t goldMoney = _product->GoldMoney + _product->GoldMoneyBonus;
         amount += static_cast<double>(isTopaz ? topazes : goldMoney);
@@ -257,7 +259,7 @@ void PromotionPackContext::SetWorth(const UserPromotionOffer& offer, const Ref<U
 }
 
 /// Opens the player's skins after the purchase, so that the player can use the new one. The store doesn't report
-/// cancelled purchases, so this stops waiting after the next purchase of any product.
+/// cancelled purchases. To avoid waiting forever, gives up when the player buys anything else.
 static void OpenSkinsWhenBought(const UserPromotionOffer& offer) {
     struct Awaiting : Object {
         EventSubscriber Purchase;
@@ -269,7 +271,8 @@ static void OpenSkinsWhenBought(const UserPromotionOffer& offer) {
     awaiting->Purchase.Subscribe(
         AppModel::Payments().OnPurchasesValidated,
         [awaiting, id = offer.OfferId, countBefore = offer.BoughtCount](const UserReadGuard& user) {
-            // `Unsubscribe` can destroy this lambda with its copy of `awaiting`, so keep the object alive until then.
+            // `Unsubscribe` can destroy this lambda with its copy of `awaiting`. So hold another reference until the
+            // end of this function.
             const Ref held(awaiting);
             held->Purchase.Unsubscribe();
             // The offer disappears after the last possible purchase.
@@ -343,8 +346,9 @@ void PromotionPackFormContext::OnEnabled() {
 void PromotionPackFormContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return;
     const auto& offer = CurrentState->PromotionOffer.Get(user);
-    // The store doesn't always report a purchase, and an earlier purchase can also be completed now. So compare the
-    // number of purchases with the number at the opening of the screen and with the number of allowed purchases.
+    // The store doesn't always report a purchase, and an earlier purchase can also be completed now. So compare
+    // `BoughtCount` with its value when the screen opened. If it is higher, the player has bought the offer, and the
+    // screen closes.
     const auto currentOffer = user.Promotions().GetOffer(offer->OfferId);
     const bool hasEnded = !currentOffer || !currentOffer->IsActive();
     const bool isBought = !hasEnded && (currentOffer->BoughtCount > _boughtBefore ||

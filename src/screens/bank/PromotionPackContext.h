@@ -13,7 +13,8 @@ namespace vantrel {
 class IapProduct;
 class UnitedPrize;
 
-/// An offer with settings for showing it in a list. It also selects the type of the context.
+/// An offer with settings for showing it in a list. Each type of data belongs to a context class, see
+/// `ITypedContextData`.
 class OfferData : public Implements<Object, ITypedContextData> {
     VANTREL_SHOWN
 public:
