@@ -73,7 +73,7 @@ public:
     BoolProperty HasFlag;
     Child<CountdownTimerContext> Time;
 
-    /// Opens the screen of the flag tournament on the tab about the alliance's own flag.
+    /// Opens the screen of the flag tournament on the tab that shows where the alliance's own flag is.
     void OnClick();
 
 protected:

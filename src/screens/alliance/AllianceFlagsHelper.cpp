@@ -61,7 +61,7 @@ String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const 
     if (city->CityInfo->ShouldHaveDummyFlag(city->Id, tournament->PrototypeId) &&
         city->CityInfo->TournamentFlags.IsNullOrEmpty())
         return Localized("popups-globalMapAllianceCityMenuPopup-noFlag");
-    // The player's alliance can't take flags from leagues that are too far below its own.
+    // The player's alliance can't take flags of alliances that are more than two leagues below it.
     const auto league = city->CityInfo->GetLeagueByTournamentId(tournament->PrototypeId);
     if (!league || !tactics.GetAvailableFlagsToSnatch(city, league).IsNullOrEmpty()) return "";
     return Localized("popups-globalMapAllianceCityMenuPopup-lowerFlags");

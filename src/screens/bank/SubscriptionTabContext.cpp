@@ -186,8 +186,8 @@ void SubscriptionTabContext::SetBonuses(const UserReadGuard& user, std::optional
     HasGift.Set(GetSubscriptions().Any([this](const auto& each) {
         return each->Type <= ShownType() && HasMonthlyGift(*each);
     }));
-    // Show each bonus only once. Use the amount of the selected type and the lowest type that contains the bonus.
-    // So begin with the selected type, go on with the lower types, and end with the higher ones.
+    // Show each bonus only once, with the amount from the selected type and with the name of the lowest type that
+    // contains the bonus. So begin with the selected type, go on with the lower types, and end with the higher ones.
     const auto subscriptions = GetSubscriptions().OrderBy([this](const auto& each) {
         const auto type = static_cast<int32_t>(each->Type);
         return each->Type <= ShownType() ? -type : type;
@@ -301,7 +301,8 @@ void SubscriptionTabContext::OnEnd() {
         New<KeepOrEndSubscriptionCmd>(*active, Refund), [] { ShowMessage("forms-bank-subscription-refunded"); });
 }
 
-/// Continues a cancelled subscription. The player pays again only after the current period.
+/// Continues a cancelled subscription. The player pays again only after the current period. For the server, this is a
+/// change to the same plan.
 void SubscriptionTabContext::Renew(const Subscription& current) {
     Do(New<KeepOrEndSubscriptionCmd>(current, SubscriptionNotificationType::ChangePlan),
        [periodEnd = current.ExpirationDate] {

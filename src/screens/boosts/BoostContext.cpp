@@ -101,8 +101,8 @@ void BoostContext::Refresh(const UserReadGuard& user) {
         // An item that the player has just used up stays in the list.
         const bool isShown = count > 0 || _shown.Contains(item->Id);
         if (!isShown || !CurrentState->Takes(user, *item)) continue;
-        // Bought and won items with the same effect share a row. Won items come later in the list. They are used first,
-        // because they may expire.
+        // Bought and won items with the same effect share a row. Won items come later in the configuration. They may
+        // expire, so a tap on the row uses them first.
         const auto sameEffect = std::ranges::find_if(items, [&](const BoostItemContext::Params& each) {
             return GetSavedSeconds(*each.Item) == GetSavedSeconds(*item) &&
                    GetSavedPart(*each.Item) == GetSavedPart(*item) && GetNameKey(*each.Item) == GetNameKey(*item);
@@ -139,8 +139,8 @@ static String GetWasteWarning(const UserReadGuard& user, const BoostState& job, 
     return Localized("forms-boost-wasteSoonFree", format(timeUntilFree), format(savedTime));
 }
 
-/// Uses the item. Asks for a confirmation first if the job has a warning, or if a part of the saved time would be
-/// wasted.
+/// Uses the item. Asks for a confirmation first if the job has a warning, for example because the target of a march has
+/// a shield. Also asks if more than half of the saved time would be wasted.
 void BoostContext::UseItem(int32_t itemId) {
     String warning;
     {  // release the player's state before the command runs

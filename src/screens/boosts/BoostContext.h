@@ -34,7 +34,7 @@ class BoostContext : public FormContext<BoostState> {
     VANTREL_OBJECT(BoostContext)
 public:
     Child<JobContext> Job{JobContext::Ways::OnlyPaying, DateFormatModes::Full};
-    /// The price in screws. 0 if the player can't pay with screws.
+    /// The price in screws, a resource for outposts. 0 if the player can't pay with screws.
     DoubleProperty BoostWithScrewsCost;
     StringProperty UnitTypeName, UnitsCount;
     /// False for a queue, because only its remaining time is known.

@@ -319,7 +319,7 @@ public:
     bool IsRunning(const UserReadGuard& user) const override {
         return _target.Get(user)->StateId == QuestStateId::InProgress;
     }
-    /// After the deadline, the quest only waits for the server's answer.
+    /// The quest is finished at its deadline. After that, it only waits for the server's answer.
     bool CanBoost(const UserReadGuard& user) const override {
         const auto& deadline = _target.Get(user)->TimeDeadline;
         return !deadline || *deadline > user.Normalization().Time();
@@ -445,8 +445,8 @@ private:
     const Fortification _fortification;
 };
 
-/// The construction or repair of an outpost. A repair can also be paid with screws. When it has ended, an interrupted
-/// construction continues as a separate job.
+/// The construction or repair of an outpost. A repair can also be paid with screws. If an outpost is damaged during its
+/// construction, the repair comes first. The construction then continues as a new job.
 class ExternalBuildingBoost : public BoostState {
 public:
     explicit ExternalBuildingBoost(int32_t buildingId)
@@ -493,8 +493,8 @@ protected:
         const auto building = user.ExternalBuildings().GetBuildingById(_buildingId);
         if (!building) return {};
         auto times = TimesOf(building->ConstructionInfo);
-        // If the construction has continued after the outpost was in storage, the stored start belongs to the previous
-        // level. Calculate the start from the end.
+        // If the player has put the outpost into storage during its construction, `times.Start` can still belong to the
+        // previous level. So calculate the start from the end.
         const bool isConstruction = !building->IsBroken && !building->IsDeploying;
         if (!isConstruction || !building->Type() || !times.Finish) return times;
         const auto nextLevel = building->Type()->GetLevelInfo(building->ConstructionInfo->Level + 1);

@@ -12,14 +12,16 @@ namespace vantrel {
 
 enum class AllianceHelpRequestTypeId : int32_t;
 
-/// The ways to finish a job earlier.
+/// The ways to finish a job earlier. `BoostWithCrystals` means that the player pays gold.
 VANTREL_ENUM(BoostTypes, int32_t, BoostWithCrystals = 0, BoostWithItems = 1, FreeBoost = 2, HelpRequest = 3)
 
 /// Helper functions for speeding up jobs such as constructions, research, training and marches.
 class BoostsHelper {
 public:
-    /// Returns the best way to finish a job earlier. `helpType` is the type of help that the alliance can give, or
-    /// null.
+    /// Returns what the button for finishing a job earlier does. It finishes the job for free if `hasFreeBoost` is
+    /// true. Otherwise it asks the alliance for help, uses items or costs gold, in this order. `helpType` is the type
+    /// of help that the alliance can give, or null. `layer` is the scene of the job, because some items work only in
+    /// one scene.
     static BoostTypes GetBoostType(const UserReadGuard& user, bool hasFreeBoost,
                                    std::optional<AllianceHelpRequestTypeId> helpType, SceneLayer layer);
     static String GetBoostButtonText(BoostTypes type);

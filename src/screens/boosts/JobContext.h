@@ -8,15 +8,9 @@ namespace vantrel {
 
 enum class BoostTypes : int32_t;
 
-/// Shows the progress of a job and a button to finish it earlier. The effect of the button changes over time. In the
-/// last minutes the player can finish the job for free. Before that, the player can ask the alliance for help once.
-/// After that, the player can use items or pay gold.
-///
-///     Child<JobContext> Job;
-///     // In `Refresh`:
-///     Job->Set(user, technology->InProgress() ? BoostState::For(UserRef(user, technology)) : nullptr);
-///
-/// The template `Boosts/JobButton` shows the button with its price.
+/// Shows the progress of a job and a button to finish it earlier. The effect of the button changes over time. At first,
+/// it asks the alliance for help. After that, it uses items or costs gold. In the last minutes, it finishes the job for
+/// free.
 class JobContext : public RefreshableContext {
     VANTREL_OBJECT(JobContext)
 public:
@@ -28,7 +22,7 @@ public:
         : _ways(ways), _time(time), _options(options) {}
 
     BoolProperty IsRunning;
-    /// "" in the last second, or if the remaining time is unknown.
+    /// "" if at most one second is left, or if the remaining time is unknown.
     StringProperty TimeLeft;
     /// From 0 to 1.
     FloatProperty Progress;
@@ -44,13 +38,15 @@ public:
     BoolProperty IsFree;
     /// True if a tap asks the alliance for help.
     BoolProperty AsksForHelp;
-    /// This number changes each time the button gets another effect.
+    /// This number changes each time the button gets another effect. The view then ignores quick further taps, so that
+    /// the player doesn't buy something by mistake.
     IntProperty Meaning;
     /// The time until the player can finish the job for free. "" if that isn't possible.
     StringProperty FreeIn;
     /// True if the player can finish the job for free soon, but not yet.
     BoolProperty IsSoonFree;
-    /// 0 if a tap costs no gold, 1 if it does, and 2 if it does although the job will be free soon.
+    /// Selects the colour of the button. 0: a tap costs no gold, 1: it costs gold, 2: it costs gold although the job
+    /// will be free soon.
     IntProperty PriceKind;
 
     /// Shows the job immediately and keeps it up to date. Hides everything if `job` is null.

@@ -36,7 +36,8 @@ public:
     /// Returns true if the player can get this shield and may activate it now.
     static bool CanUseShield(const UserReadGuard& user, EffectTypeId type, bool canUseUnderNoviceProtection);
     static bool CanUseFullShield(const UserReadGuard& user, bool canUseUnderNoviceProtection);
-    /// Returns true if the player can use a shield against this march.
+    /// Returns true if the player can use a shield with `EffectTypeId::UserFullProtection` against this march. No
+    /// shield is needed against marches that bring resources or reinforcements.
     static bool CanUseFullShield(const UserReadGuard& user, const Unit& unit);
     /// Returns the active shield of the player, or `EffectTypeId::None` if there is none.
     static EffectTypeId GetActiveShield(const UserReadGuard& user);
@@ -59,7 +60,8 @@ public:
     /// Returns false and shows a message if the base is already moving.
     static bool CheckTeleportationAvailability(const UserReadGuard& user);
     static bool CheckTeleportTimeLimitAvailability(const UserReadGuard& user, bool isDirected);
-    /// Returns true if the player can use an item to move the base now. Otherwise shows the reason.
+    /// Returns true if the player can use an item to move the base now. Otherwise shows the reason. `isDirected` is
+    /// true if the player chooses the new position, and false if it is random.
     static bool CheckTeleportItemUse(const UserReadGuard& user, bool isDirected);
     static bool HasMarches(const UserReadGuard& user);
     /// Returns null if the player doesn't have to wait.

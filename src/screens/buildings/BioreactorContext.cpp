@@ -139,7 +139,7 @@ void BioreactorContext::ShowImmediate(const UserReadGuard& user) {
         if (neededAmount > 0) possibleBatches = std::min(possibleBatches, owned.*resource / neededAmount);
     }
 
-    // The player must own enough gold for one batch.
+    // The player can buy more gold for additional batches, but must already own enough for the first one.
     const bool lacksGold = owned.GoldMoney < type->InResources->GoldMoney;
     // `batchesThatFit` is only about biochips. A conversion can also produce other resources, which need room too.
     const bool isStoreFull = !StartResourceConversionJobCmd::HasRoom(user, *type, /*scale=*/1);

@@ -59,7 +59,8 @@ constexpr Source<int32_t> Counts[] = {
     {Bonus::BiochipConversionSpeed, &Level::BiochipConversionSpeed, "{0}%"},
     {Bonus::DynamicMinesDefenceBonus, &Level::DefenceBonusOnDynamicMines, "{0}%"},
 };
-/// Only the first troop type is shown, because each of these buildings affects only one type.
+/// These bonuses are stored for each troop type. Each of these buildings affects only one type, so only the first entry
+/// is shown.
 constexpr Source<Dictionary<int32_t, int32_t>> ByTroops[] = {
     {Bonus::TroopsAccelerationMoving, &Level::TroopsMoveSpeedBonus, "{0}%"},
     {Bonus::BattleExperienceBonusPercents, &Level::BattleExperienceBonusPercents, "{0}%"},
@@ -82,7 +83,8 @@ std::optional<TroopsGroupId> GetTrainedGroup(int32_t buildingTypeId) {
     }
 }
 
-/// Returns the bonus that moves new troops of this group to the bunker automatically.
+/// Returns the type of the bonus "new troops of this group go to the bunker automatically", or null if there is none
+/// for this group.
 std::optional<Bonus> GetBunkerBonus(int32_t troopsGroupId) {
     switch (TroopsGroupId{troopsGroupId}) {
     case TroopsGroupId::Infantry:
@@ -137,7 +139,8 @@ private:
         return values.IsNullOrEmpty() ? nullptr : &*values.begin();
     }
 
-    /// Adds a bonus. Several values of the same type are joined, for example "3 / 5". "0%" is shown as "-".
+    /// Adds a bonus. If the last bonus has the same type, joins both values. For example, "3 / 5" are the limits for
+    /// two kinds of infantry. "0%" is shown as "-".
     void Add(Bonus type, const String& text, std::optional<ResourceTypeId> resource = {}) {
         const auto value = text == "0%" ? String("-") : text;
         if (!_bonuses.IsNullOrEmpty())

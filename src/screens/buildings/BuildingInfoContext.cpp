@@ -89,8 +89,8 @@ static int32_t GetRequiredLevel(const SceneObjectType& dependent, int32_t buildi
     return 1;
 }
 
-/// Shows the construction time, experience and price of the building's next level. If the new building replaces
-/// `robot`, the player pays only the difference between the two prices.
+/// Shows the construction time, experience and price of the building's next level. Robots are buildings that defend the
+/// base. If the new building replaces `robot`, the player pays only the difference between the two prices.
 void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObject>& ref,
                                   const Ref<SceneObject>& robot) {
     const auto& building = *ref;
@@ -137,7 +137,7 @@ static std::optional<double> GetRequiredValue(const SceneObject& building) {
     const auto achievement = sale ? FindAchievement(sale->RequiredObjects) : nullptr;
     const auto& quests = StaticData::Current()->QuestData;
     if (!achievement || !quests || !quests->StatsQuestTypes) return {};
-    // Requirements contain the quest's id plus this number.
+    // Achievements are stored as quests. A requirement contains the id of such a quest plus this number.
     constexpr int32_t AchievementIdOffset = 200'000;
     for (const auto& type : quests->StatsQuestTypes)
         for (const auto& level : type->Levels)
@@ -210,8 +210,8 @@ void BuildingInfoTabContext::Subscribe(const UserReadGuard& user) {
         UpgradeObject->SetSceneObjectForContruct(building->Type(), _slotId, _robot);
 }
 
-/// Returns true for a mine whose construction can be finished for free immediately. The player does this in the base,
-/// not on this screen.
+/// Returns true for a mine whose construction is so short that it can be finished for free immediately. The player does
+/// this in the base, so this screen closes.
 static bool CanBeFinishedForFree(const SceneObject& building) {
     const auto sale = building.SaleableInfo();
     const auto nextLevel = building.Type()->BuildingInfo->GetLevelInfo(std::max(building.NextLevel(), 1));
@@ -236,8 +236,8 @@ static String GetDescription(const UserReadGuard& user, const SceneObjectType& t
 void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     auto building = _building.Get(user);
     if (!building) return;
-    // The shown building was for sale and has been bought. Show the real building, whose construction may already be
-    // finished.
+    // A building in the shop has a negative id. If the player has bought it in the meantime, show the real building,
+    // whose construction may already be finished.
     if (building->Id < 0 && _slotId) {
         const auto boughtBuilding = user.Sector().GetBuildingOnSlot(*_slotId);
         if (boughtBuilding && boughtBuilding->TypeId == building->TypeId) {
@@ -260,7 +260,8 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto type = building->Type();
     if (!type->BuildingInfo) return;
     const bool isBroken = building->BuildingInfo->Broken, isInProgress = building->ConstructionInfo->IsInProgress();
-    // Use the same levels as the template `Sector/Building`, so that the picture matches the building in the base.
+    // The picture changes at the same building levels as in the template `Sector/Building`, so that it matches the
+    // building in the base.
     const char* pictureSuffix = "Normal";
     if (isBroken)
         pictureSuffix = "Broken";
@@ -376,8 +377,8 @@ void BuildingInfoTabContext::OnImprove() {
     AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
 }
 
-/// Opens the shop on the tab with the troops that this building trains. Troops of the future city have no tab of their
-/// own, so their infantry is marked among the other infantry.
+/// Opens the shop on the tab with the troops that this building trains. Troops from the city of the future have no tab
+/// of their own. For them, opens the tab for infantry and marks the infantry of the future there.
 void BuildingInfoTabContext::OnTrain() {
     auto tab = TrainingClicker::TabOf(_building.Get(AppModel::ReadUserOrUseCurrent())->TypeId);
     if (tab == UnitShopTab::Queue) {

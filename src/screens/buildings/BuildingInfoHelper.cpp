@@ -69,7 +69,7 @@ bool BuildingInfoHelper::IsBuildingUILocked(const SceneObject& building) {
     return buyable.Status == BuyableStatus::LowUserLevel || buyable.MissingObjects;
 }
 
-/// Returns true if the player can buy the next level without waiting.
+/// Returns true if the screen can offer the next level without construction time, for a higher price.
 bool BuildingInfoHelper::IsInstantUpgradeAvailable(const SceneObject& building) {
     const auto& buyable = building.Buyable();
     if (buyable.StatusForInstantBuying == BuyableStatus::CannotBeBought) return false;
@@ -190,7 +190,7 @@ static const char* GetTitleKey(const SceneObjectType& type) {
     }
     const bool isTower =
         building.DefensiveKind == DefensiveKind::Tower || building.DefensiveKind == DefensiveKind::Robot;
-    // The extractor rig isn't called a defence.
+    // The extractor rig stands among the defences, but its title is that of a normal building.
     return isTower && type.Id != BuildingTypeId::BuildingIdExtractorRig ? "forms-buildingInfo-defenceBuilding"
                                                                        : "forms-buildingInfo-headergeneralTitle";
 }

@@ -16,7 +16,8 @@ class SceneObjectType;
 class UserReadGuard;
 enum class BuildingInfoMode : int32_t;
 
-/// States of a building. They say whether the player can build or upgrade it.
+/// Says whether the player can build or upgrade a building. `Unlocked` buildings can be built, and `Build` means that
+/// the building already exists. For the others, an object, an achievement or a player level is missing.
 VANTREL_ENUM(BuildingStateType, int32_t, Locked = 0, Unlocked = 1, LockedRequireAchievement = 2, Build = 3,
              LockedByUserLevel = 4)
 /// The part of the building's screen that is visible: the construction, the missing requirements or neither.

@@ -64,7 +64,8 @@ static String GetDefenceText(const UserReadGuard& user, const SceneObjectType& t
 }
 
 /// Returns how many buildings of this type the player can have. `count` is the number of those that the player already
-/// has. Defences of the same kind share their slots, so other defences can reduce the result.
+/// has. Defences with the same `SlotKind` share their slots, so other defences can reduce the result. If
+/// `isReplacement` is true, the new building takes the slot of a robot.
 static int32_t GetMaximumCount(const UserReadGuard& user, const SceneObjectType& type, int32_t count,
                                bool isReplacement) {
     const auto& building = *type.BuildingInfo;
@@ -132,7 +133,8 @@ void BuildingShopItemContext::OnOpenCallback() {
 
 void BuildingShopContext::Initialize(const UserReadGuard&) {
     NotEmptyState();
-    // A quest recommends a building only once.
+    // A quest may have recommended a building. Take this recommendation and clear it, so that the next visit doesn't
+    // show it again.
     auto& recommendedTypeId = QuestsUtils::Hints().RecommendedQuestBuildingTypeId;
     _recommended = recommendedTypeId;
     recommendedTypeId = {};
@@ -211,8 +213,8 @@ void BuildingShopContext::Refresh(const UserReadGuard& user) {
     if (isNothingLeft) AppViewModel::Forms()->OpenPrevious();
 }
 
-/// Sorts and shows the buildings, and scrolls to the requested one. The requested building is first, then come those
-/// that aren't locked. Recommended buildings are before others.
+/// Sorts and shows the buildings, and scrolls to the requested one. `PriorityBuildingId` comes first, then the unlocked
+/// buildings, then the locked ones. Among both, recommended buildings come first.
 void BuildingShopContext::ShowBuildings(const UserReadGuard& user, const Types& types) {
     auto items = types.Select([&](const Type& type) {
         const auto sold = user.Buying().GetBuyingObject(type);

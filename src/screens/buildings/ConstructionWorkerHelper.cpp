@@ -148,7 +148,8 @@ bool ConstructionWorkerHelper::HasWork(const UserReadGuard& user, WorkerTypes ty
     throw ArgumentException("Invalid worker TypeId!");
 }
 
-/// Like `HasPlaceForAdditional`, but also returns true if the time of an existing worker can be extended.
+/// `HasPlaceForAdditional` returns true if another temporary worker can be hired. This function also returns true if an
+/// item can extend the time of an existing worker.
 bool ConstructionWorkerHelper::HasRoomForAdditional(const UserReadGuard& user, WorkerTypes type) {
     if (HasPlaceForAdditional(user, type)) return true;
     // Without a free place, an item can still extend the time of an existing builder or researcher.

@@ -31,7 +31,8 @@ public:
     /// another worker.
     static int32_t GetItemsCount(const UserReadGuard& user, WorkerTypes type);
 
-    /// Asks for a confirmation and hires a worker, permanently if possible.
+    /// Asks for a confirmation and hires a worker. Builders are hired permanently if there is still a place for one.
+    /// Other workers are hired for a limited time.
     static void BuyWorker(WorkerTypes type);
     /// Returns true if there is a free place for another temporary worker.
     static bool HasPlaceForAdditional(const UserReadGuard& user, WorkerTypes type);
@@ -45,8 +46,9 @@ public:
     static bool HasAdditionalWorker(const UserReadGuard& user, WorkerTypes type);
     /// Hires a temporary worker. `onHired` is called afterwards. It isn't called if this only opens an offer.
     static void BuyAdditionalWorker(WorkerTypes type, Action<> onHired = nullptr);
-    /// Returns the label of the button for hiring a temporary worker. It contains the number of the player's items, or
-    /// the price on the black market.
+    /// Returns the label of the button for hiring a temporary worker. It contains the number of the player's items.
+    /// Without items, `withPrice` is the key of a label with the price on the black market, and `withoutPrice` is used
+    /// if there is no price.
     static String GetHireText(const UserReadGuard& user, WorkerTypes type, const char* withPrice,
                               const char* withoutPrice);
     /// Subscribes to the events that change the results of the functions in this class.

@@ -219,7 +219,8 @@ void ChatContext::Refresh(const UserReadGuard& user) {
     const bool isLeader = user.Alliance().HasAlliance() && user.Alliance().UserRankId() == AllianceMemberRankId::Leader;
     const auto room = ChatRooms::GetAllianceRoom(Tab());
     ShowAllianceChatSettings.Set(isLeader && room && *room != AllianceChatRoomId::Common);
-    // The common room always exists. Its settings can't be changed, but it has the button for adding the other rooms.
+    // Each alliance has the room `Common`. In this room, the leader has a button for adding the rooms `Main` and
+    // `Trusted`. Hide the button when both exist.
     const bool hasAllRooms = ChatRooms::GetSettings(user, AllianceChatRoomId::Main) &&
                              ChatRooms::GetSettings(user, AllianceChatRoomId::Trusted);
     ShowAddChat.Set(isLeader && room == AllianceChatRoomId::Common && Features()->ChatRoomsEnabled && !hasAllRooms);
@@ -403,8 +404,8 @@ void ChatContext::OnAddChat() {
                                                                  : AllianceChatRoomId::Main);
 }
 
-/// Shows the last two messages of the room. If `tab` is an empty room of the alliance, shows another room of the
-/// alliance.
+/// Shows the last two messages of the room. If `tab` is an empty room of the alliance, shows the alliance's room with
+/// the newest message instead.
 void BottomChatItemContext::Set(const UserReadGuard& user, ChatTab tab) {
     static constexpr int32_t ShownCount = 2;
     _tab = ChatRooms::GetWithMessages(user, tab);

@@ -105,8 +105,8 @@ void AllianceChatSettingsContext::Set() {
     else
         ChatName.SetLocalizedValue(isMain ? "popup-chatSettings-defaultMainChatName"
                                           : "popup-chatSettings-defaultTrustedChatName");
-    // Lower ranks have higher numbers. By default, the main room excludes only trainees, and the other room is for the
-    // highest ranks.
+    // Lower ranks have higher numbers. By default, the main room is for everybody except trainees. The trusted room is
+    // only for the leader, deputies and procurators.
     const auto lowestUsualRank = isMain ? Recruit : Procurator;
     auto ranks = List<ChatRankContext::State>::New();
     for (const auto rank :

@@ -91,7 +91,7 @@ Ref<ChatRoom> ChatRooms::Get(const UserReadGuard& user, ChatTab tab) {
 }
 
 int32_t ChatRooms::GetUnreadCount(const UserReadGuard& user, ChatTab tab) {
-    // The server stores which messages were read.
+    // For the VIP support, the server stores which messages were read.
     if (tab == ChatTab::Vip) return user.VipSupport().GetUnreadMessagesCount();
     const auto room = Get(user, tab);
     return room ? room->Messages.Count([](const auto& message) { return !message->IsRead(); }) : 0;
@@ -127,8 +127,9 @@ bool ChatRooms::IsAnybodyTalking(const UserReadGuard& user) {
     });
 }
 
-/// Returns the room with recent messages. Prefers rooms of the alliance. Players who haven't finished the quest about
-/// alliances yet get the common room of their alliance, or the global room.
+/// Returns the room to select automatically. This is a room with recent messages, preferably one of the alliance.
+/// Players who haven't completed the quest that introduces alliances always get the common room of their alliance, or
+/// the global room without an alliance.
 ChatTab ChatRooms::GetDefault(const UserReadGuard& user) {
     const bool hasAlliance = user.Alliance().UserInAlliance();
     if (!HasCompletedAllianceQuest(user)) return hasAlliance ? ChatTab::Alliance : ChatTab::Global;

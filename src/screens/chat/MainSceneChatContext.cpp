@@ -22,8 +22,8 @@ void MainSceneChatContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.VipSupport().OnChange);
 }
 
-/// Selects the room with recent messages until the player has chosen a room or any room has messages. After that,
-/// changes the room only if the list of available rooms has changed.
+/// Repeats the automatic selection until a room has messages or the player chooses a room. After that, changes the room
+/// only if the list of available rooms has changed.
 void MainSceneChatContext::Refresh(const UserReadGuard& user) {
     const auto previousTabs = _tabs;
     _tabs = ChatRooms::Available(user);
@@ -50,10 +50,10 @@ void MainSceneChatContext::SelectNew(ChatTab tab) {
     Select(tab);
 }
 
-/// Returns the room to select after the available rooms have changed. If the player has joined an alliance or its rooms
-/// have changed, this is the common room of the alliance. If the player has left the alliance, this is the regional
-/// room, or the global room if there is no regional one. After other changes, the current room stays selected if it
-/// still exists.
+/// Returns the room to select after the available rooms have changed:
+/// - If the player has joined an alliance or its rooms have changed: the common room of the alliance.
+/// - If the player has left the alliance: the regional room, or the global room if there is no regional one.
+/// - Otherwise: the current room, or the global room if the current one no longer exists.
 ChatTab MainSceneChatContext::Choose(const List<ChatTab>& previousTabs) const {
     using enum ChatTab;
     const auto hasChanged = [&](ChatTab tab) { return previousTabs.Contains(tab) != _tabs.Contains(tab); };

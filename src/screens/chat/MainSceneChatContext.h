@@ -15,7 +15,8 @@ public:
     ChatTab Tab() const { return ChatTab{CurrentTab.Value()}; }
     /// Selects the room that the player has chosen.
     void Select(ChatTab tab);
-    /// Selects a room that the player has just created.
+    /// Selects a room that the player has just created. After `Select` alone, the next refresh would notice the new
+    /// room and select the common room.
     void SelectNew(ChatTab tab);
 
 protected:
