@@ -73,8 +73,8 @@ void PurchaseAllianceTechnologyPointsContext::Subscribe(const UserReadGuard& use
     Subscriber.Enable(user.Alliance().City().Technology().OnChanged);
 }
 
-/// Shows the price for the points that the next level of the technology lacks. Closes the popup if nothing is missing
-/// any more, for example because another member has bought the points.
+/// The alliance needs points for the next level of the technology. Shows how much gold the missing points cost. Closes
+/// the popup if no points are missing any more, for example because another member has bought them.
 void PurchaseAllianceTechnologyPointsContext::Refresh(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     const auto type = Rules().GetTechnologyType(CurrentState->TechId);

@@ -202,8 +202,8 @@ void TowerTroopsPermissionsContext::Refresh(const UserReadGuard& user) {
     }));
 }
 
-/// Saves which members may send troops of others home, and returns to the previous screen. One permission allows it for
-/// all troops in a tower at once. The other permission allows it for the troops in a single slot.
+/// Saves which members may send troops of others home, and returns to the previous screen. The screen's state selects
+/// one of two permissions: for all troops in a tower, or for the troops in a single slot of a tower.
 void TowerTroopsPermissionsContext::OnSaveChanges() {
     auto permittedIds = List<int64_t>::New();
     for (int32_t i = 0; i < Members->Count(); ++i)

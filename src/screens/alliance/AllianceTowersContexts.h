@@ -56,7 +56,8 @@ public:
     /// True if the player is the leader of the alliance or a deputy.
     BoolProperty ShowRights;
 
-    // Open the screens that set who may send troops home from the towers or remove them from their slots.
+    // Open the screens that set who may send troops of others home: all troops in a tower, or the troops in a single
+    // slot of a tower.
     void OpenTowerPermissions();
     void OpenSlotPermissions();
 

@@ -50,8 +50,8 @@ VANTREL_TYPE(NotesSubTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Pv
     FIELD(Items), FIELD(OrderTypeDropDown), FIELD(FilterTypeDropDown), FIELD(IsEmpty), FIELD(EmptyText),
     FIELD(FocusItemIndex), METHOD(InvertSortingOrder))
 
-/// Describes the last interaction with the contact. For contacts in the group `Robbery`, this is what the player has
-/// found or robbed there.
+/// Describes the last interaction with the contact. For contacts in the group `Robbery`, this is the last time when the
+/// player has scouted or robbed their resources.
 ContactEntry ContactEntry::Of(const Ref<UserContactItem>& contact) {
     ContactEntry entry{.Id = contact->UserId, .Contact = contact};
     if (contact->GroupId == Group::Robbery) {
@@ -190,7 +190,8 @@ void NotesItemContext::ShowInteraction() {
         "form-pvpContacts-notesItem-gotReinforcements",    "form-pvpContacts-notesItem-sentResources",
         "form-pvpContacts-notesItem-gotResources",         "form-pvpContacts-notesItem-facebookFriend"};
     const bool isFight = type >= IncomingAttack && type <= OutgoingIntelligence;
-    // In the group for robberies, other interactions aren't shown.
+    // For the group `Robbery`, attacks and scouting were handled above. Other interactions don't count there, so the
+    // text says that there was no contact yet.
     const auto shownType = isForRobbery ? None : type;
     auto result = InteractionResultId::PositiveResult;
     if (shownType == None)
@@ -345,8 +346,8 @@ struct EntryRank {
     auto operator<=>(const EntryRank&) const = default;
 };
 
-/// Returns the position of the entry in the sorted list. Entries with a lower rank come first. `direction` is -1 for
-/// descending order and 1 for ascending order.
+/// Returns the key for sorting the entry. Entries with a lower key come first. `direction` is -1 for descending order
+/// and 1 for ascending order.
 static EntryRank GetRank(const UserReadGuard& user, const ContactEntry& entry, NotesSubTabContext::OrderType order,
                          double direction) {
     using enum NotesSubTabContext::OrderType;

@@ -102,7 +102,7 @@ public:
     Child<ContextList<NotesItemContext>> Items;
     Child<DropDownContext> OrderTypeDropDown, FilterTypeDropDown;
     BoolProperty IsEmpty;
-    /// The text also says if only the selected filter hides all entries.
+    /// The text for an empty list. If the selected filter hides all entries, the text suggests another filter.
     StringProperty EmptyText;
     /// The index of the row to scroll to.
     IntProperty FocusItemIndex{-1};

@@ -94,7 +94,8 @@ bool ContactsContext::IsWanted(const UserReadGuard& user, int64_t userId) const 
     return searchText == "" || note->SectorName.ToLower().Contains(searchText.View());
 }
 
-/// Lists the contacts that match the filter and the search text. Players that the user has marked are last.
+/// Lists the contacts that match the filter and the search text. The player's favourites, which have a mark, are below
+/// the others.
 void ContactsContext::Refresh(const UserReadGuard& user) {
     const auto& known = user.KnownUsers();
     const auto filter = ContactsFilter{DropDownMenu->Index()};

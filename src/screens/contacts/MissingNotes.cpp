@@ -16,8 +16,9 @@ MissingNotes::MissingNotes() {
 }
 
 /// Requests the note of an alliance in the next frame, together with other missing notes. Calls `whenKnown` when the
-/// note has arrived. This may never happen. Rows can be destroyed before, so bind them with a `Weak`. A repeated call
-/// with the same action doesn't register it twice, but sends a new request if the first one has failed.
+/// note has arrived, but never if the server doesn't send it. A row can be destroyed earlier, so `whenKnown` should
+/// hold it as a `Weak`. The function can be called again with the same action, for example at each refresh. The action
+/// then still runs only once, and a failed request is repeated.
 void MissingNotes::AwaitAlliance(int64_t id, Action<> whenKnown) {
     const auto self = AppViewModelOf<MissingNotes>::Impl();
     if (self->_wanted.Count() == 0)

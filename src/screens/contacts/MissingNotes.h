@@ -9,14 +9,14 @@
 namespace vantrel {
 
 /// Requests missing notes of alliances for rows and cards. All requests of one frame are sent together. Each note is
-/// requested only once per session. Use this class only on the main thread.
+/// requested only once per session, unless the request fails. Use this class only on the main thread.
 class MissingNotes : public Object {
 public:
     MissingNotes();
 
-    /// Calls `whenKnown` when the note has arrived. This may never happen. Rows can be destroyed before, so bind them
-    /// with a `Weak`. A repeated call with the same action doesn't register it twice, but sends a new request if the
-    /// first one has failed.
+    /// Calls `whenKnown` when the note has arrived, but never if the server doesn't send it. A row can be destroyed
+    /// earlier, so `whenKnown` should hold it as a `Weak`. The function can be called again with the same action, for
+    /// example at each refresh. The action then still runs only once, and a failed request is repeated.
     static void AwaitAlliance(int64_t id, Action<> whenKnown);
 
 private:

@@ -197,7 +197,7 @@ void NoteInfoPanelContext::SendToPlace(Order order) const {
         if (TroopsSendingHelper::IfUserOnMap()) TroopsSendingHelper::Open(state);
     };
     if (!TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), info)) return send();
-    // If `NeedAction` is true, this is only a warning, and the player can continue.
+    // If `NeedAction` is true, the text is only a warning, and the player can continue after confirming it.
     if (!info.NeedAction) return AppViewModel::Dialogs()->OpenMessageBox(info.LocalizedText());
     vantrel::Ask(info.LocalizedText(), send);
 }

@@ -21,7 +21,7 @@ public:
     /// shortest time.
     StringProperty TravelTime;
     IntProperty CurrentBattlesCount, MaxBattlesCount;
-    /// The amount that the player can still rob from this contact.
+    /// How much the player can still rob from this contact, although the name says "robbed".
     StringProperty RobbedResourcesCount;
     /// The time until the next robbery or missile strike is possible. "" if it is possible now.
     StringProperty RobberyAvailabilityTimer, MissileStrikeTimer;
@@ -34,8 +34,8 @@ public:
     /// True for players of other alliances.
     BoolProperty CanRob;
     BoolProperty CanStrike;
-    // `CanScout` is true for players and for places of other alliances. `CanReinforce` is true for players and places
-    // of the own alliance, and on some servers for all players.
+    // `CanScout` is true for all players, and for towers and cities that don't belong to the player's own alliance.
+    // `CanReinforce` is true for players and places of the own alliance, and on some servers for all players.
     BoolProperty CanScout, CanReinforce;
 
     /// `id` is positive for players and negative for places. 0 hides the panel. `group` is the contact's group.

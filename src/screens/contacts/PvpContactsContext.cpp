@@ -46,7 +46,7 @@ void PvpContactsContext::Refresh(const UserReadGuard&) {
         [](const auto& note) { return note && note->IsDynamicMine(); }));
 }
 
-/// Requests the places that the player's radar finds whenever the screen opens. One of the tabs lists them.
+/// Whenever the screen opens, requests the places that the player's radar has found. One of the tabs lists them.
 void PvpContactsContext::OnEnabled() {
     FormContext::OnEnabled();
     ResourcesCashes->IsLoading.Set(true);

@@ -19,8 +19,8 @@ public:
     /// The tabs are in the order of `UserContactGroupId`.
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Robbery, Attack, Acquaintance, Interaction}};
 
-    /// Opens the tab in `state` and selects the contact in it. If the player opens another tab later, stores this tab
-    /// in `state`.
+    /// Opens the tab in `state` and selects the contact in it. If the player opens another tab later, stores the new
+    /// tab in `state`, so that the screen opens there the next time.
     void Set(const Ref<PvpContactsState>& state);
     /// Deselects the contact, and ends the selection of a target for the alliance's attack.
     void Reset();
@@ -37,7 +37,7 @@ public:
     Child<RadarLocationsContext> ResourcesCashes{true};
     Child<NotesTabContext> Notes;
     Child<ContactsContext> Contacts;
-    /// The number of temporary mines that the player can use.
+    /// The number of temporary mines that the radar has found and that are still available.
     IntProperty DynamicLocationsCount;
     /// The tabs are in the order of `PvpContactsTab`.
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Pvp, ResourcesCashes, Notes, Contacts}};

@@ -36,7 +36,9 @@ public:
     /// Disables taps on the portrait and on the emblem. Use this for players who aren't on the map of this game world.
     void LeadNowhere();
     void SetAllianceAvatar(const Ref<const AllianceNote>& alliance);
-    // These show one of the game's own characters, or a placeholder for an unknown player.
+    // These show a special picture instead of a player's. `SetVirizid` shows the raiders, who are enemies controlled by
+    // the game. `SetVozivud` shows another character of the game. `SetUnknown` shows a placeholder for an unknown
+    // player.
     void SetVirizid();
     void SetVozivud();
     void SetUnknown();
@@ -183,7 +185,8 @@ class AllianceActivityContext : public SimpleContext {
     VANTREL_OBJECT(AllianceActivityContext)
 public:
     IntProperty ActivityPercent;
-    /// 0: not active enough, 1: no bonus, 2 and more: the rank of the bonus among those for alliances of this size.
+    /// 0: so inactive that the server will delete the alliance. 1: active enough, but without a bonus. 2 and more: the
+    /// rank of the bonus among those for alliances of this size.
     IntProperty ActivityTypeIndex;
 
     void Set(const AllianceActivityDayHistory& day);

@@ -14,7 +14,7 @@ class DragonResourcesContext : public SimpleContext {
 
     struct Options {
         double Points = 0;
-        // The player lacks an amount if it is above 0 here.
+        // How much of each resource the player lacks. 0 or less means that the player has enough.
         Ref<const DragonResources> Missing;
         double MissingPoints = 0;
         /// Shows amounts of 0, too.

@@ -9,8 +9,8 @@
 
 namespace vantrel {
 
-/// Refreshes a context when the note with this id arrives, changes or is removed. `NotesChanged` doesn't say which
-/// notes have changed, so this function compares the note with the last known one.
+/// Refreshes the context that owns `subscriber` when the note with this id arrives, changes or is removed.
+/// `NotesChanged` doesn't say which notes have changed, so this function compares the note with the last known one.
 template <class TKey, class TNote>
 void FollowNote(RefreshableContextSubscriber& subscriber, const NoteManager<TKey, TNote>& notes,
                 std::type_identity_t<TKey> id) {

@@ -16,9 +16,10 @@ class HeaderResourcesView : public BaseView {
     float ResourcesThreshold = 100'000;
     /// Shortens the amounts of the other resources that are above `Range`.
     bool AdditionalResourcesContraction = false;
-    /// Shortened amounts are divided by this number. Amounts up to this number are never shortened.
+    /// Shortened amounts are divided by this number. For example, 1000 turns 120000 into "120k". Amounts up to this
+    /// number are never shortened.
     float Range = 1000;
-    /// If true, the production is shown as a localized text.
+    /// If true, the production has a localized text around the number. If false, only the number is shown.
     bool UseProductionLocalization = false;
 
 protected:

@@ -119,7 +119,7 @@ class StarsHolderContext : public SimpleContext {
     VANTREL_OBJECT(StarsHolderContext)
 public:
     Child<ContextList<RateStarContext>> RateStars;
-    /// 0 if the player hasn't chosen a rating yet.
+    /// 0 if the player hasn't chosen a rating yet. `IsCorrectRating` is true after the player has chosen one.
     IntProperty Rating;
     BoolProperty IsCorrectRating;
 

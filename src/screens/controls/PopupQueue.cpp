@@ -67,8 +67,8 @@ static bool IsScreenOrToolOpen() {
 }
 
 /// Returns true while the player uses a screen, a popup that the player has opened, or a tool of the map. An open list
-/// of the action panel doesn't count, because the player looks at such a list while an army is on its way. A popup that
-/// is added then waits until the list closes.
+/// of the action panel doesn't count. For example, the player may look at the list of marches until the army has
+/// fought. The report about the battle is then still added to the queue, and it opens when the list closes.
 bool PopupQueue::IsPlayerBusy() const {
     const auto scene = MainSceneManager::Scene();
     const bool isMapToolOpen = scene && scene->MapActive() && scene->GlobalMap->IsToolOpen();
@@ -129,7 +129,8 @@ void PopupQueue::Open(const Entry& entry) {
 void PopupQueue::OnPopupChanged(Link<IPopupState> popup) {
     if (popup && popup->IsOpened()) return;
     if (_current) {
-        // A null popup means that the popup couldn't be opened.
+        // If `popup` is null, some popup couldn't be opened. It may have been the current one, so check whether the
+        // current one is open.
         const bool isCurrentClosed =
             popup ? popup->Type() == _current->popup : !ManagerOf(_current->layer)->IsOpened(*_current->popup);
         if (isCurrentClosed) _current.reset();

@@ -19,9 +19,9 @@ class IPopupState;
 VANTREL_ENUM(PopupQueueLayerId, int32_t, Popups = 0, ModalPopups = 1, Alerts = 2)
 
 /// Opens popups and screens that the player hasn't requested. Each entry waits until nothing else is open and the
-/// tutorial's assistant isn't speaking. Popups of higher layers open first and screens open last. Taps that were meant
-/// for the content below are ignored. All entries are removed when the player's session ends. Before you open something
-/// unasked without this queue, check `IsAnythingOpen`.
+/// tutorial's assistant isn't speaking. Popups of higher layers open first and screens open last. Just after an entry
+/// has opened, taps are ignored, because they were meant for what it covers. All entries are removed when the player's
+/// session ends. Before you open something unasked without this queue, check `IsAnythingOpen`.
 class PopupQueue : public Implements<Object, ISubscribable> {
 public:
     void Subscribe() override;

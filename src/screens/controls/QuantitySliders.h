@@ -9,7 +9,8 @@ namespace vantrel {
 
 class Resources;
 
-/// Determines how the maximum quantity is calculated.
+/// Determines what limits the quantity. For `Varia`, this is only the price. For `ConstructionBlock`, it is also the
+/// number of construction blocks that the player can still use.
 VANTREL_ENUM(SliderSelectableType, int32_t, Varia = 0, ConstructionBlock = 1)
 
 /// A number that the player can type. `limit` corrects each typed number. After a correction, the input field is always

@@ -10,8 +10,8 @@ class RequiredObject;
 class SceneObject;
 class SceneObjectType;
 
-/// Shows a requirement, or something that has this requirement. It can be a building, a technology, troops or a player
-/// level.
+/// Shows something that is required for an object, or something that the object unlocks. It can be a building, a
+/// technology, troops or a player level.
 class RelatedObjItemContext : public SimpleContext {
     VANTREL_OBJECT(RelatedObjItemContext)
 public:
@@ -25,7 +25,8 @@ public:
     BoolProperty ButtonVisibility;
     /// The running construction or research of this object. The player can speed it up.
     Child<JobContext> Job;
-    /// The level after the running upgrade, if that isn't high enough yet. Otherwise "".
+    /// Set if the requirement still won't be fulfilled after the running upgrade. Contains the level after this
+    /// upgrade. Otherwise "".
     StringProperty NextLevel;
 
     /// Requires that the player has won a raid of this level.
@@ -53,7 +54,9 @@ public:
     void Set(const Opened& opened);
     void Set(const UserReadGuard& user, const Ref<const RequiredObject>& required);
 
-    /// Opens the object that the player owns. If the player doesn't own it yet, shows its description.
+    /// `OnOpenRequired` is for rows with a requirement. It opens the object that the player owns, or a description if
+    /// the player doesn't own it yet. `OnOpenRelated` is for other rows and opens the description. If a building has
+    /// its own screen, both functions open that screen.
     void OnOpenRequired();
     void OnOpenRelated();
 

@@ -211,7 +211,7 @@ String HeaderResourcesContext::ProductionOf(double perHour) const {
 
 void HeaderResourcesContext::OnBank() { AppViewModel::Forms()->Open(FormType::BankForm); }
 
-/// Opens the shop for topazes. Before they are sold to the player, opens the first page of the shop.
+/// Opens the shop for topazes. If the player can't buy topazes yet, opens the first page of the shop instead.
 void HeaderResourcesContext::OnTopazesBank() {
     // A tutorial step about generals. Topazes are sold only after the player has completed it.
     constexpr int32_t GeneralsWizard = 350'000;

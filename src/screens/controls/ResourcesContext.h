@@ -65,7 +65,8 @@ public:
     struct Options {
         /// A text that is added to each amount.
         String PostValue = "";
-        /// An amount above 0 means that the player lacks this resource. Null if the player has enough of all.
+        /// How much of each resource the player lacks. 0 or less means that the player has enough. Null if the player
+        /// has enough of all.
         Ref<const vantrel::Resources> Missing;
         int32_t SkillPoints = 0;
         /// Resources that are shown even if the amount is 0.

@@ -11,7 +11,8 @@ class TreeElement;
 /// elements.
 class TreeElementContext : public RefreshableContext {
     VANTREL_OBJECT(TreeElementContext)
-    // True if a line enters the cell from this side.
+    // These are the parts of the lines between this cell and the elements below. `Left`, `Right`, `Top` and `Bottom`
+    // are lines to one side. `Square` is the point where they meet. `Long` is a vertical line through the whole cell.
     BoolProperty Left, Right, Top, Bottom;
     BoolProperty Square, Long;
     /// 0: normal, 1: the highest level is reached, 2: no level is reached.

@@ -100,8 +100,8 @@ void UpgradeObjectContext::RefreshOnNormalized(const UserReadGuard& user) {
     CancelVisibility.Set(Job->IsRunning && isCancelable && ShopWrapperReadOnly::GetCancelTimeLeftSeconds(building));
 }
 
-/// Sets the texts of the buttons: repair, upgrade, build, hire or replace. Hides the buttons while the building is
-/// under construction.
+/// Sets the texts of the buttons: repair, upgrade, build, replace, or hire for robots. Hides the buttons while the
+/// building is under construction.
 void UpgradeObjectContext::ShowButtons(const SceneObject& building) {
     const auto& type = *building.Type()->BuildingInfo;
     const bool isBroken = building.BuildingInfo->Broken;
@@ -194,7 +194,8 @@ void UpgradeObjectContext::Begin(bool isInstant) {
             ? Ref<BuyCmd>(New<BuyBuildingCmd>(_typeToBuild, *_slotId, isInstant, /*isMirrored=*/false, layer))
             : Ref<BuyCmd>(New<UpgradeBuildingCmd>(_building, isInstant));
     const auto buy = Agreed(cmd);
-    // If the player first has to buy missing resources, only a normal construction starts by itself afterwards.
+    // If the player first has to buy missing resources, a normal construction starts by itself afterwards. For an
+    // instant construction, the player has to tap the button again.
     const auto onResourcesBought = isInstant ? nullptr : buy;
     if (!CheckConstruction(_building, price, isInstant, onResourcesBought)) return;
     // Don't ask for a confirmation of the price if the tutorial has told the player to do this.

@@ -216,7 +216,7 @@ void UserNoteContext::ShowRelation(const UserReadGuard& user, const Ref<const Us
         return;
     }
     auto status = UserNoteManager::GetUserNoteStatus(user, note);
-    // There is no text for the player's own status, so use the neutral one.
+    // There is no text for the player's own status, so use `UnknownUser`, which is shown as "Neutral".
     if (status == UserNoteStatus::ThisUser) status = UserNoteStatus::UnknownUser;
     const bool isFriendly = status == UserNoteStatus::Ally || status == UserNoteStatus::Helper;
     if (isFriendly)
@@ -226,7 +226,8 @@ void UserNoteContext::ShowRelation(const UserReadGuard& user, const Ref<const Us
     Status.SetLocalizedValue(Format("common-UserNoteStatus-{0}", vantrel::ToString(status)));
 }
 
-/// Opens a popup where the player can add this player to the favourites. If the list is full, tells the player.
+/// Opens a popup where the player can add this player to the favourites. The "note" in the function's name is the mark
+/// of a favourite, not a `UserNote`. If the list is full, tells the player.
 void UserNoteContext::OnNoteAddClick() {
     AppViewModel::Popups()->CloseAllPopups();
     if (AppModel::ReadUserOrUseCurrent().KnownUsers().CanAddFavoriteUser(_userId)) {

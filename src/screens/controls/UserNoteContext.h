@@ -89,7 +89,7 @@ private:
 /// Shows the player's progress to the next level.
 class UserLevelControlContext : public RefreshableContext {
     VANTREL_OBJECT(UserLevelControlContext)
-    /// True if the player can buy a level now.
+    /// True if the player can buy the experience for the next level now.
     BoolProperty IsLevelUpAvailable;
     FloatProperty LevelProgress;
     StringProperty Experience;

@@ -68,7 +68,8 @@ void DragonAbilitiesSelectContext::ShowCounts(const UserReadGuard& user) {
             item.Cast<Item>()->IsLocked.Set(!IsChosen(item) && selectedCount >= limit);
     };
     lockOthers(*SimpleAbilities);
-    // Selecting another VIP ability replaces the selected one, so these are locked only if none is selected.
+    // At the limit, the other VIP abilities stay unlocked if one is selected, because another one would only replace
+    // it.
     if (vipCount == 0) lockOthers(*VipAbilities);
 }
 

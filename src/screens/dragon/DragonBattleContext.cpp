@@ -53,13 +53,13 @@ void DragonInfoAnimationContext::ShowHit(double currentHp, double fullHp, const 
     Points.Set(ToInt32(hit.Points));
     AnimationState.Set(static_cast<int32_t>(currentHp == 0 ? Death : nextHit));
     AnimationTrigger.Set();
-    // The damage of a critical hit grows with the size of the monster.
+    // `HitType::Critical` is the damage to a monster with the usual health. The damage grows with the monster's health.
     const double criticalDamage = static_cast<double>(HitType::Critical) * fullHp / UsualHealth;
     if (std::abs(hit.Damage - criticalDamage) < 0.5) CriticalTrigger.Set();
 }
 
-/// Returns the monster's total health, which is the sum of all hits. Some abilities of the dragon lead to larger
-/// monsters.
+/// Returns the monster's total health. The server decides all hits before the fight, and together they kill the
+/// monster, so its health is the sum of their damage. Some abilities of the dragon lead to larger monsters.
 static double GetFullHealth(const UserDragonData& data) {
     const double health = data.MonsterHitsList ? data.MonsterHitsList.Sum(&Hit::Damage) : 0;
     return health > 0 ? health : UsualHealth;
@@ -98,8 +98,9 @@ void DragonBattleContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Shows how long the player must wait for new hits, or for the fights of the next day. Also requests them from the
-/// server when the time is over.
+/// The dragon has a limited number of hits, which come back after some hours, and a limited number of fights per day.
+/// Shows how long the player must wait for new hits or for the next day. Also requests them from the server when the
+/// time is over.
 void DragonBattleContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& dragon = user.Dragon();
     const bool isTired = dragon.Data().HitsCount <= 0;

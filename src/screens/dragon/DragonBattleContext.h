@@ -43,7 +43,7 @@ class DragonBattleContext : public RefreshableContext {
     FloatProperty Energy;
     /// True if no more fights are possible today.
     BoolProperty BattlesExpired;
-    /// True if a panel with the next step covers the monster.
+    /// True if a panel covers the monster. It offers the reward, or shows how long the player must wait.
     BoolProperty ShowPopup;
     BoolProperty IsWaiting;
     StringProperty EnergyRefreshTime;

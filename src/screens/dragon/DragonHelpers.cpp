@@ -74,8 +74,9 @@ void DragonHelpers::OpenSelectAbilitiesForm() {
     Ask(Localized("popup-dragonInfo-noAbilitiesGoToTree"), [] { OpenDragon(DragonTab::AbilitiesTree); });
 }
 
-/// Returns the resources that would be lost because the stores are too small. Only abilities that give resources
-/// immediately are checked, each one separately.
+/// Returns the resources that would be lost because the stores are too small. Only checks abilities that give resources
+/// immediately. Each ability is checked alone, so the result doesn't contain losses that only several abilities
+/// together would cause.
 List<LostResourcesParams> DragonHelpers::CheckStoreCapacity(const UserReadGuard& user,
                                                             const List<Ref<Ability>>& abilities) {
     using enum AbilityEffectTypeId;

@@ -83,8 +83,8 @@ void DragonInfoTabContext::OnChangeName() { AppViewModel::Popups()->Open(PopupTy
 void DragonInfoTabContext::OnSelectAbilities() { DragonHelpers::OpenSelectAbilitiesForm(); }
 
 /// Activates the dragon. If no abilities are selected or the player can't pay for them, offers to select others. Asks
-/// for a confirmation if resources would be lost. The player has already accepted the loss of the resources in
-/// `accepted`.
+/// for a confirmation for each resource that would be lost, and then calls itself again. `accepted` contains the
+/// resources whose loss the player has already confirmed.
 void DragonInfoTabContext::Activate(const List<ResourceTypeId>& accepted) {
     const auto activate = New<ActivateAbilitiesCmd>()->BlockUi();
     {  // release the player's state before the command runs

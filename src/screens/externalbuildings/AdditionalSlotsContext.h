@@ -8,7 +8,7 @@ namespace vantrel {
 /// Parameters for opening `PopupType::AdditionalSlotsApplyingPopup`.
 class AdditionalSlotsState : public Object {
 public:
-    /// True if the player has just activated the first slot.
+    /// True if the player has just activated the first temporary slot. The popup then says so.
     bool IsFirstOpen;
     explicit AdditionalSlotsState(bool isFirstOpen) : IsFirstOpen(isFirstOpen) {}
 };

@@ -192,9 +192,8 @@ void ExternalBuildingInfoTabContext::OnActionClick() {
     const Ref self(this);
     switch (_status) {
         case BuildingStatus::None:
-            // The player may first have to get another slot, and some slots are lent for a limited time. So check
-            // before this that the construction can start. Check it again afterwards, because getting a slot can take
-            // time.
+            // First check that the builder is free. Otherwise the player could pay for a temporary slot and then be
+            // unable to use it. Check it again afterwards, because getting a slot can take time.
             if (IsBuilderBusy()) return;
             return Pay([self] {
                 ExternalBuildingSlotHelper::ValidateSlotsAndExecute([self] {

@@ -116,7 +116,8 @@ public:
     Child<ExternalBuildingGarrisonTabContext> Garrison;
     Child<ExternalBuildingProductionTabContext> Production;
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Info, Garrison, Production}};
-    /// True if the outpost is on the map.
+    /// `ShowTabs` is true if the outpost is on the map and works. `IsBuildingProducible` is true if it also produces
+    /// something.
     BoolProperty ShowTabs;
     BoolProperty IsBuildingProducible;
 

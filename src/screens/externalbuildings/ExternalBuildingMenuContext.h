@@ -19,7 +19,7 @@ public:
     BoolProperty IsBroken;
     /// True if the owner belongs to the player's alliance.
     BoolProperty InSameClan;
-    /// True if the outpost belongs to another alliance and isn't destroyed yet.
+    /// True if the owner isn't in the player's alliance and the outpost isn't destroyed yet.
     BoolProperty IsAttackable;
     BoolProperty CanSendReinforcements;
 

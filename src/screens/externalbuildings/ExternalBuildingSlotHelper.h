@@ -22,15 +22,16 @@ public:
     static bool AreSlotsLent(const UserReadGuard& user);
     /// Returns the effects that give the player temporary slots, sorted by their end.
     static List<Ref<EffectItem>> GetLentSlots(const UserReadGuard& user);
-    /// Returns true if a slot that ends at this time needs a warning.
+    /// Returns true if a slot that ends at this time needs a warning, because it ends within a few days.
     static bool IsAlmostOver(const UserReadGuard& user, DateTime until);
     /// Returns true if the remaining time of the slot is already longer than the duration of this item. Such a slot
-    /// can't be extended again.
+    /// can't be extended until less time is left.
     static bool IsProlonged(const UserReadGuard& user, const EffectItem& slot, const BlackMarketItem& item);
 
     /// Returns true if an outpost can be placed on this cell.
     static bool IsFree(const UserReadGuard& user, MapPosStruct pos);
-    /// Returns true if there is room around the player's base for more outposts than the player has slots.
+    /// Returns true if there are enough free cells around the player's base for one more outpost than the player has
+    /// slots. Otherwise an additional slot would be useless.
     static bool HasRoomForAnother(const UserReadGuard& user);
 };
 

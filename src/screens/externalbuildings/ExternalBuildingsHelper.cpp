@@ -166,7 +166,8 @@ LevelParams ExternalBuildingsHelper::GetLevelParams(const UserReadGuard& user, c
     return params;
 }
 
-/// Returns the lowest level at which an owner of an attacked outpost brings a reward.
+/// Destroying an outpost brings a reward only if its owner has at least the returned level. `curUserLevel` is the level
+/// of the attacking player.
 int32_t ExternalBuildingsHelper::GetMinAtackableUserLevel(int32_t curUserLevel) noexcept {
     // The owner can be `Difference` levels below the player if the player's level is at most `Level`.
     static constexpr struct {

@@ -12,7 +12,7 @@ class ExternalBuildingShopItemContext : public RefreshableContext {
 public:
     struct Data {
         ExternalBuildingTypeId Type;
-        /// The time when the slot of the outpost ends. Null if the slot is permanent.
+        /// The time when the outpost will lose its temporary slot, or null if it won't lose its slot.
         std::optional<DateTime> Until;
     };
     static ExternalBuildingTypeId KeyOf(const Data& data) { return data.Type; }

@@ -164,7 +164,7 @@ bool DeeplinkHelper::OfferServer(int32_t serverId) {
     state->OnClusterSelect = [serverId](const Ref<GameCluster>& cluster) {
         AppViewModel::CloseAllPopups();
         if (cluster->Id == AppModel::Auth().GetCurrentClusterId()) return;
-        // The link belongs to the other server, so ignore it if the player chooses a third one.
+        // The player can also select another server than the one of the link. The link is useless there, so ignore it.
         if (cluster->Id != serverId) AppModel::Launch().DropDeeplink();
         AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Cluster(cluster->Id));
     };

@@ -19,7 +19,7 @@ class FeatureItemContext : public SimpleContext {
     IntProperty Amount;    // number of new things
     BoolProperty HasNews;  // for example a discount or a reward to collect
     BoolProperty HasReward;
-    /// True if the alliance will be closed because its members are inactive.
+    /// Only for the feature `Alliances`: true if the alliance will be dissolved because its members are inactive.
     BoolProperty IsShutdown;
 
     void Set(const UserReadGuard& user, FeatureTypes type);

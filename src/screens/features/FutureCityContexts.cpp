@@ -63,7 +63,7 @@ List<FutureCityRequirement> FutureCityRequirement::All() {
     return all;
 }
 
-/// Shows a requirement for the city of the future: a technology, a player level or the level of a won battle.
+/// Shows a requirement for the city of the future: a technology, a player level, or a won raid of a certain level.
 void FutureCityRequirementContext::Set(const UserReadGuard& user, const FutureCityRequirement& requirement) {
     RequirementType.Set(static_cast<int32_t>(requirement.Type));
     _technologyId = requirement.TechnologyId;

@@ -37,7 +37,8 @@ String OpenedFeature::Name() const {
     case Id::SceneObject: {
         const auto type = StaticData::GetObjectType(TypeId);
         const auto name = type ? LocalizedText::TextOf(type->Name) : String("");
-        // Add the level, because the player may still have a much lower one.
+        // Add the level to the name. Otherwise a player with a building of level 2 wouldn't understand that level 10 is
+        // available now.
         return ObjectLevel > 1 ? Localized("openedFeaturePopup-name-level", name, ObjectLevel) : name;
     }
     case Id::ExternalBuilding: {
@@ -130,8 +131,7 @@ static void AddObject(OpenedFeatures& features, const SceneObjectType& type) {
                                   .ObjectLevel = level});
 }
 
-/// Adds the places outside of the base. The first place unlocks the feature itself, and later ones are additional
-/// places.
+/// Adds the slots for outposts. The first slot unlocks outposts, and later ones are additional slots.
 static void AddExternalBuildings(OpenedFeatures& features, const ExternalSlotsSettings& slots) {
     if (!slots.BuildingsEnabled() || !slots.SlotUnlockLevels) return;
     for (int32_t i = 0; i < slots.SlotUnlockLevels.Count(); ++i)

@@ -22,7 +22,7 @@ struct OpenedFeature {
     /// The level of the object that can be built from now on.
     int32_t ObjectLevel = 0;
     /// True if a popup announces it. Further levels of an object aren't announced, because the player may already have
-    /// them or be far below.
+    /// them or may only have a much lower level of the object.
     bool HasPopup = false;
     /// True if the popup for a new player level lists it. Parts of another feature aren't listed.
     bool ShowInLevelUp = true;

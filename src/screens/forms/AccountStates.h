@@ -45,7 +45,8 @@ public:
     AccountType Type = AccountType::Facebook;
     /// The game account that the player has chosen.
     String SocialUserId;
-    /// The other account if the player has chosen the current one. Otherwise "".
+    /// The social network's account belongs to another game account than the current one. If the player keeps the
+    /// current game account, this is the id of the other one. Otherwise "".
     String KnownSocialId;
     bool AllowShowProfile = true;
 };

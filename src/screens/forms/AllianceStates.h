@@ -50,7 +50,8 @@ public:
 /// Parameters for opening `FormType::TowerTroopsPermissionsForm`.
 class TowerTroopsPermissionsState : public Object {
 public:
-    /// True to edit who may send troops home from towers. False to edit who may remove troops from tower slots.
+    /// Selects the permission that the screen edits. True: who may send home all troops in a tower. False: who may send
+    /// home the troops in a single slot of a tower.
     bool IsReturnAttackPermissions = true;
     TowerTroopsPermissionsState() = default;
     explicit TowerTroopsPermissionsState(bool isReturnAttackPermissions)
