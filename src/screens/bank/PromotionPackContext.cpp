@@ -235,8 +235,8 @@ void PromotionPackContext::SetPowers(const UserReadGuard& user, const Ref<United
 void PromotionPackContext::SetWorth(const UserPromotionOffer& offer, const Ref<UnitedPrize>& prize) {
     const bool isTopaz = offer.VirtualCurrencyType == VirtualCurrencyType::Topazes;
     double amount = UserPromotionOfferExtensions::GetWorth(prize, isTopaz);
-    // Add the gold or topazes of the store's product. Packs with daily rewards are skipped, because their rewards
-    // already contain the amounts.
+    // Add the gold or topazes of the store's product. Packs with daily rewards are skipped, because they have their own
+    // amounts for each day.
     if (_product && offer.TypeId != PromotionOfferTypeId::RetentionPack) {
         // If the product has an amount of topazes, ignore its bonus. For gold, add both.
         const int64_t topazes = _product->Topazes.value_or(_product->TopazesBonus.value_or(0));

@@ -59,9 +59,10 @@ public:
     static bool CheckTeleportItemExistance(const UserReadGuard& user, bool isRandom);
     /// Returns false and shows a message if the base is already moving.
     static bool CheckTeleportationAvailability(const UserReadGuard& user);
+    /// Returns false and shows a popup if the player must wait after the last move. `isDirected` is true if the player
+    /// chooses the new position, and false if it is random.
     static bool CheckTeleportTimeLimitAvailability(const UserReadGuard& user, bool isDirected);
-    /// Returns true if the player can use an item to move the base now. Otherwise shows the reason. `isDirected` is
-    /// true if the player chooses the new position, and false if it is random.
+    /// Returns true if the player can use an item to move the base now. Otherwise shows the reason.
     static bool CheckTeleportItemUse(const UserReadGuard& user, bool isDirected);
     static bool HasMarches(const UserReadGuard& user);
     /// Returns null if the player doesn't have to wait.

@@ -53,7 +53,7 @@ public:
     VANTREL_NESTED_ENUM(Tab, int32_t, RegularBuildings = 0, Workers = 1, DefensiveBuildings = 2, OutsideBuildings = 3)
 
     Child<ContextList<BuildingShopItemContext>> Buildings;
-    /// The builders, or buttons to hire more. Empty for defences.
+    /// The builders, or buttons to hire more. Empty for defences, because they need no builder.
     Child<ContextList<ActionPanelBuildItemContext>> Workers;
     /// The outposts on the map. They are shown instead of the other lists.
     Child<ExternalBuildingsShopContext> Outside;

@@ -94,8 +94,8 @@ void DragonAbilityInfoContext::Refresh(const UserReadGuard& user) {
     RequiredObjects->Set(user.Dragon().GetRequiredAbilities(type->Id));
     Job->Set(user, ability && ability->IsInProgress() ? BoostState::For(UserRef(user, ability)) : nullptr);
     RefreshOnNormalized(user);
-    // A scroll contains the plan for a technology. A tutorial quest asks the player to read the report about the first
-    // scroll. If the player doesn't have this report, opening an ability completes the quest instead.
+    // A scroll is a part of the blueprint for a technology. A tutorial quest asks the player to read the report about
+    // the first scroll. If the player doesn't have this report, opening an ability completes the quest instead.
     if (!MailHelper::ContainsFirstScrollReport(user))
         QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAdviser,
                                              static_cast<int32_t>(AdviserTypeId::Scientific));

@@ -138,7 +138,7 @@ void FeatureItemContext::Explain(FeatureTypes type) {
         slot = isBuilt ? std::nullopt : user.Sector().GetTargetSlot(building);
     }
     if (isLowLevel) return dialogs->OpenMessageBox(Localized("forms-featuresAgregator-needsLevel", level));
-    // The player has the level and the building. So either the map isn't available yet, or no event is running.
+    // The player has the level and the building. So either the base isn't on the map yet, or no event is running.
     if (isBuilt)
         return dialogs->OpenMessageBox(Localized(GlobalMapSectorsHelper::IsMapAllowed()
                                                      ? "forms-featuresAgregator-noEvents"
