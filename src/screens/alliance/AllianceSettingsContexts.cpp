@@ -107,7 +107,7 @@ void AllianceBroadcastMessageContext::OnSend() {
     });
 }
 
-/// Returns the languages that the alliance can select. Variants of the same spoken language, such as the two for
+/// Returns the languages that the alliance can select. Variants of the same spoken language, such as those of
 /// Chinese, appear only once: the alliance's current variant, or else the first one.
 static List<Language> GetLanguages(Language current) {
     auto languages = List<Language>::New();
@@ -163,9 +163,8 @@ void AllianceSettingsContext::Refresh(const UserReadGuard& user) {
 static String RemoveRepeatedBlanks(std::string_view text) {
     std::string result;
     while (!text.empty()) {
-        // On some systems, a line break consists of the two characters "\r
-        // ". If several such line breaks follow each other, treat "\r
-        // " as one character.
+        // On some systems, a line break consists of the two characters "\r\n". If several such line breaks follow each
+        // other, treat "\r\n" as one character.
         const auto character = text.substr(0, text.starts_with("\r\n\r\n") ? 2 : 1);
         const bool isBlank = character == " " || character.ends_with('\n');
         result += character;
