@@ -20,7 +20,7 @@ public:
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Robbery, Attack, Acquaintance, Interaction}};
 
     /// Opens the tab in `state` and selects the contact in it. If the player opens another tab later, stores the new
-    /// tab in `state`, so that the screen opens there the next time.
+    /// tab in `state`, so that the screen shows it again when the player returns.
     void Set(const Ref<PvpContactsState>& state);
     /// Deselects the contact, and ends the selection of a target for the alliance's attack.
     void Reset();
