@@ -16,11 +16,11 @@ namespace vantrel {
 /// Parameters for opening `FormType::BankForm`. `BankTabType` lists the tabs of this screen.
 class BankState : public Object {
 public:
-    /// The shop opens on the tab of this offer and shows the offer first.
+    /// The bank is the shop for real money. It opens on the tab of this offer and shows the offer first. Can be null.
     UserRef<UserPromotionOffer> TargetOffer;
-    /// Called instead of closing the screen. If null, the screen closes.
+    /// Called instead of closing the screen when the player closes it. If null, the screen closes.
     Action<> CloseReplaceAction;
-    /// True if the server should be informed which offers the player has seen.
+    /// If true, the screen informs the server which offers the player has seen. Currently always true.
     bool OffersCanBeMarkedAsRead = true;
     FormType SourceForm = FormType::BankForm;
     vantrel::SubscriptionTypeId SubscriptionType = vantrel::SubscriptionTypeId::Silver;

@@ -28,8 +28,8 @@ BuildingInfoState::BuildingInfoState(const Ref<const SceneObjectType>& type, std
     ObjectRef.Set(user, user.Buying().GetBuyingObject(type));
 }
 
-/// Finds the player's technology of this type. If the player has never started this research, uses the object that the
-/// player can buy.
+/// Finds the player's technology of this type. If the player doesn't have it yet, uses the object that the game shows
+/// for technologies that can still be researched.
 TechInfoState::TechInfoState(int32_t typeId, bool openPreviousAfterResearch)
     : OpenPreviousAfterResearch(openPreviousAfterResearch) {
     const auto user = AppModel::ReadUserOrUseCurrent();

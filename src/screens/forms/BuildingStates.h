@@ -24,14 +24,15 @@ public:
     UserRef<SceneObject> ObjectRef;
     /// The slot for a new building.
     std::optional<int32_t> SlotId;
-    /// The robot on this slot that the new one would replace.
+    /// The robot that is already on this slot. Robots are defensive buildings, and a new robot can replace an old one.
+    /// Null if nothing is replaced.
     UserRef<SceneObject> CurrentSotRef;
     BuildingInfoMode Mode = BuildingInfoMode::Shortened;
 
     BuildingInfoState() = default;
     explicit BuildingInfoState(UserRef<SceneObject> building, std::optional<int32_t> slotId = {})
         : ObjectRef(std::move(building)), SlotId(slotId), Mode(BuildingInfoMode::Full) {}
-    /// Shows a required type at the level that is required.
+    /// Shows a building type that is a requirement for something else, at `requiredLevel`.
     BuildingInfoState(const Ref<const SceneObjectType>& type, BuildingInfoMode mode, int32_t requiredLevel);
     /// Shows a type that the player can buy.
     BuildingInfoState(const Ref<const SceneObjectType>& type, std::optional<int32_t> slotId,
@@ -54,7 +55,7 @@ class BuildingShopState : public Object {
 public:
     /// The slot for the new building.
     std::optional<int32_t> SlotId;
-    /// The robot that is already on the slot.
+    /// The robot on this slot that the new robot will replace. Null if nothing is replaced.
     UserRef<SceneObject> CurrentRobotRef;
     SceneLayer Layer = SceneLayer::All;
     /// This building type is the first one in the list.

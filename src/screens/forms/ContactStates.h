@@ -12,8 +12,9 @@ public:
     explicit MailFriendsState(bool isForHelp = false) : AllianceHelpModeEnabled(isForHelp) {}
 };
 
-/// Lets the player select a contact, either as the receiver of a letter or as a target for the alliance's attack. Shows
-/// the contacts of `group`. If the contacts are disabled on this server, shows all known players instead.
+/// Lets the player select a contact. If `isForHelp` is true, the contact becomes a target for the alliance's attack.
+/// Otherwise the player writes a letter to the contact. Shows the contacts of `group`. If the contacts are disabled on
+/// this server, shows all known players instead.
 void ChooseContact(UserContactGroupId group, bool isForHelp);
 
 }

@@ -49,7 +49,8 @@ public:
 };
 
 VANTREL_ENUM(GeneralsCenterTab, int32_t, Collection = 0, Craft = 1, Summon = 2, Dislocations = 3, Monsters = 4)
-/// Selects what a tab of the generals' centre shows first.
+/// Parts of the generals' centre. The first ones are pages of the tab `Collection`. The others belong to the other
+/// tabs.
 VANTREL_ENUM(GeneralCenterCategory, int32_t, Info = 0, Skill = 1, Awake = 2, Craft = 3, Scrolls = 4, Dislocation = 5,
              Monster = 6)
 
@@ -67,8 +68,8 @@ public:
 
 VANTREL_ENUM(ExternalBuildingTab, int32_t, Info = 0, Garrison = 1, Production = 2)
 
-/// Parameters for opening `FormType::ExternalBuildingForm`. It shows the outpost on a slot, or a type of which the
-/// player can have only one.
+/// Parameters for opening `FormType::ExternalBuildingForm`, which shows an outpost. Contains either the outpost's slot,
+/// or its type if the player can have only one outpost of this type.
 class ExternalBuildingFormState : public Object {
 public:
     std::optional<int32_t> SlotId;
@@ -106,7 +107,7 @@ VANTREL_ENUM(TeleportInfoType, int32_t, ItemInfo = 0, RandomTeleportResultInfo =
 class TeleportationUnavailableState : public Object {
 public:
     TeleportInfoType InfoType;
-    /// Starts the teleport. Called when the player has the required item.
+    /// Starts the teleport. The popup sells the item that a teleport needs, and calls this after the purchase.
     Action<> OnUseTeleport;
     /// True for a teleport to a random place. It needs a different item.
     bool IsRandom;

@@ -41,8 +41,8 @@ struct CustomForm {
 
 Ref<FormNavigationState> WithState(const Ref<Object>& state) { return FormNavigation::OpenWithState(state); }
 
-/// Returns the screen that belongs to this type of building, with its tab. Returns no state for buildings that are
-/// shown on the general screen for buildings.
+/// Returns the screen that belongs to this type of building, and the state with which the screen opens, for example its
+/// tab. `state` is null for buildings that are shown on the general screen for buildings.
 CustomForm GetCustomForm(int32_t typeId, const UserRef<SceneObject>& building, bool hasAlliance) {
     switch (typeId) {
         case BuildingTypeId::BuildingIdConsulate:
@@ -114,7 +114,8 @@ enum RadarTab : int32_t { BuildingInfo = 0, RaidLocations = 1, FutureInfestation
 /// Returns true if this type of building has its own screen, instead of the general screen for buildings.
 bool FormManagerExtensions::HasCustomForm(int32_t typeId) {
     switch (typeId) {
-        // `GetCustomForm` never returns the radar's screen, and returns those of the boosters only on some servers.
+        // List these buildings here, because `GetCustomForm` never returns the radar's screen, and returns those of the
+        // boosters only on some servers.
         case BuildingTypeId::BuildingIdIndustrialRadar:
         case BuildingTypeId::BuildingLightBarracksBooster:
         case BuildingTypeId::BuildingHeavyBarracksBooster:
@@ -166,7 +167,7 @@ void FormManagerExtensions::OpenObjectInfo(const Ref<const SceneObjectType>& typ
     } else if (type->IsTechnology()) {
         Open(FormType::TechInfoForm, New<TechInfoState>(type->Id, /*openPreviousAfterResearch=*/true));
     } else if (type->IsTroop()) {
-        // The guards of towers don't belong to players.
+        // The guards of towers don't belong to players, so show them as foreign troops.
         const bool isTowerGuard =
             TroopsTypeId{type->Id} >= TroopsTypeId::TowerGuard1 && TroopsTypeId{type->Id} <= TroopsTypeId::TowerGuard6;
         Open(FormType::UnitInfoForm,
@@ -205,8 +206,8 @@ static void CompleteRaidsQuest(const UserReadGuard& user) {
         QuestCompletionByClient::TryComplete(user, completion->Code, static_cast<int32_t>(completion->Param));
 }
 
-/// Opens the list of raid locations. The player needs a radar for this. If the server has no contacts, the list is a
-/// tab of the radar.
+/// Opens the list of raid locations. The player needs a radar for this. On servers with contacts, the list has its own
+/// screen. On other servers, it is a tab of the radar's screen.
 void VantrelFormOpener::OpenRaidLocations() {
     {   // Unlock the player's state before the screen opens.
         const auto user = AppModel::ReadUserOrUseCurrent();

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-/// The tabs of screens that have no state class with a tab. Open them with `FormNavigation::OpenTab`.
+/// Tab numbers of screens whose tabs have no enumeration. Pass them to `FormNavigation::OpenTab`.
 namespace vantrel::FormTabs {
 
 // FormType::BunkerForm

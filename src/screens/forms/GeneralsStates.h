@@ -11,7 +11,8 @@ namespace vantrel {
 
 enum class GeneralInfoState : int32_t;
 
-/// Parameters for opening `PopupType::GeneralBusyPopup`. It opens when the player needs a general who is dead.
+/// Parameters for opening `PopupType::GeneralBusyPopup`. It opens when the player selects a dead general, and offers to
+/// revive the general.
 class GeneralBusyState : public Object {
 public:
     int64_t GeneralId;

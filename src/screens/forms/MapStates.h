@@ -22,7 +22,8 @@ class TeleportActionState : public Object {
 public:
     /// The new position. If null, the base moves to a random place.
     std::optional<MapPosStruct> Position;
-    /// The id that reserves the new position. Only the first version of the map uses this.
+    /// The reserved place to which the base moves. Only used with the first version of the map, where the player can't
+    /// choose any free position.
     std::optional<int64_t> SlotUserId;
     explicit TeleportActionState(std::optional<MapPosStruct> position = {}, std::optional<int64_t> slotUserId = {})
         : Position(position), SlotUserId(slotUserId) {}
@@ -40,7 +41,8 @@ public:
         : TabToOpen(tab), LocationRef(tower) {}
 };
 
-/// Parameters for opening `FormType::SendAntigenForm`. The antigen is sent from this tower.
+/// Parameters for opening `FormType::SendAntigenForm`. Antigen is a resource of towers. The player sends it from this
+/// tower to another one.
 class SendAntigenState : public Object {
 public:
     UserRef<Location> LocationRef;

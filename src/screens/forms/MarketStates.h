@@ -38,10 +38,10 @@ class BlackMarketState : public Object {
 public:
     /// The screen updates this when the player selects another category.
     Categories CategoryToOpen;
-    /// True until the screen has opened this category.
+    /// True until the screen has opened `CategoryToOpen`. Later refreshes don't open the category again.
     bool IsToOpen = true;
-    /// Numbers of new items by item id. If the category is `MiscItems`, the screen of the player's items opens the
-    /// category that contains them.
+    /// How many new items the player has, by item id. A caller who doesn't know the category of the new items passes
+    /// `MiscItems`. The screen of the player's items then searches for the right category.
     Dictionary<int32_t, int32_t> NewItems;
     explicit BlackMarketState(Categories category, const Dictionary<int32_t, int32_t>& newItems = nullptr)
         : CategoryToOpen(category), NewItems(newItems) {}

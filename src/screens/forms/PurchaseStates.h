@@ -27,12 +27,13 @@ public:
     std::optional<DateTime> ClosingTime;
     /// Items that the player owns or can buy.
     List<Ref<const BlackMarketItem>> Items;
-    /// Called before the player uses or buys an item. Asks for a confirmation if there is a reason against it, and then
-    /// calls the second argument. Can be null.
+    /// Called before the player uses or buys an item. If necessary, asks for a confirmation, for example because the
+    /// item would replace another one. Calls the second argument if the player may continue. Can be null.
     Action<const Ref<const BlackMarketItem>&, const Action<>&> Confirm;
-    /// Uses the item, which the player now owns. If null, the item has its normal effect.
+    /// Called with an item that the player already owns or has just bought. If null, the item has its normal effect.
     Action<const Ref<const BlackMarketItem>&> Use;
-    /// Label of the button for a solution without an item. Can be empty.
+    /// Label of a button for continuing without an item, for example for taking out a gem although this destroys it.
+    /// Can be empty.
     String OtherText;
     Action<> Other;
 
@@ -43,9 +44,10 @@ public:
 /// something, but all workers are busy.
 class ConstructionAvailabilityState : public Object {
 public:
-    /// The building, technology or inventory item that the player wants to start.
+    /// The building, technology or inventory item for which the player needs a worker.
     UserRef<SceneObject> CurrentSceneObject;
-    /// The running job, if it isn't about a `SceneObject`.
+    /// A running job that the popup shows instead, for example an ability of the dragon. Null if `CurrentSceneObject`
+    /// is set.
     Ref<BoostState> Running;
 
     explicit ConstructionAvailabilityState(const UserRef<SceneObject>& object) : CurrentSceneObject(object) {}

@@ -53,8 +53,8 @@ public:
     explicit ChestRewardState(int32_t chestIndex) : ChestIndex(chestIndex) {}
 };
 
-/// Parameters for opening `PopupType::ItemDescriptionPopup` and `PopupType::ItemDescriptionBottomTooltipPopup`. They
-/// are passed inside a `TooltipState`.
+/// Parameters for opening `PopupType::ItemDescriptionPopup` and `PopupType::ItemDescriptionBottomTooltipPopup`. Both
+/// are tooltips, so put this object into `TooltipState::Content`.
 class ItemDescriptionState : public Object {
 public:
     String Text;
@@ -98,7 +98,7 @@ public:
 
 /// Parameters for opening `PopupType::BlueLightPopup` and `PopupType::BluelightChestRewardPopup`. The first one shows a
 /// chest that the player has earned by payments. The second one shows the content of a chest. If `BlackMarketItemId` is
-/// 0, the chest that the player hasn't seen yet is shown.
+/// 0, the first popup shows the next chest that the player hasn't seen yet.
 class BlueLightState : public Object {
 public:
     int32_t BlackMarketItemId = 0;

@@ -44,7 +44,7 @@ DynamicMineInfo::DynamicMineInfo(const UserRef<Location>& location, const Ref<co
     } else {
         return;
     }
-    // The screen for sending troops looks different if the troops will occupy the mine.
+    // `FirstState` selects the texts for troops that will occupy the mine.
     if (orderId == TroopsOrderId::Occupation) FormState = TroopsSendingFormStates::FirstState;
 }
 }

@@ -39,7 +39,7 @@ public:
     UnitSource Source = UnitSource::Default;
     TroopsOwnerType OwnerType = TroopsOwnerType::Own;
     Ref<const SceneObjectType> UnitType;
-    // Conditions that influence the power of the troops, for example where they are.
+    // Conditions that influence the power of the troops, for example which generals help them.
     TroopsPowerParams AttackParams = {};
     TroopsPowerParams DefenceParams = {.BonusType = TroopsBonusType::ActiveGeneralsBonus};
     TroopsPowerParams ReconParams = {.BonusType = TroopsBonusType::ActiveGeneralsBonus};
@@ -65,13 +65,15 @@ struct TroopsFilter {
     TroopsKindId KindIdfilter{3};  // 3 means all kinds
 };
 
-/// Additional conditions for the categories of `TroopsFilterCategories` that need them.
+/// Additional conditions for some categories of `TroopsFilterCategories`. For example, `AllyUnit` needs the ally's
+/// `OwnerId`.
 struct TroopsFilterSettings {
     using Id = std::optional<int64_t>;
 
     Id OwnerId = {};
     Id UnitId = {};
-    /// `Unit::TargetId`. For troops that take part in a joint attack, this is the player who started the attack.
+    /// The target of the troops, as in `Unit::TargetUserId`: a player, or a negative id for a location. For troops that
+    /// take part in a joint attack, this is the player who started the attack.
     Id TargetId = {};
     std::optional<int32_t> TowerUnitSlotId = {};
     std::optional<int32_t> ExternalSlotId = {};
@@ -154,7 +156,7 @@ public:
     Ref<Troops> SelectedBunkerTroops;
     bool FromGlobalMap = false;
     bool FromUserContacts = false;
-    /// True if the list should scroll to its start at the next refresh.
+    /// True if the list should scroll to its start at the next refresh. (Lists scroll by moving a camera.)
     bool ResetCamera = false;
     Ref<DynamicMineInfo> MineInfo = New<DynamicMineInfo>();
 
@@ -171,7 +173,7 @@ public:
     int64_t MonsterId = 0;
     bool FromGlobalMap = false;
     Ref<TroopsSendingState> Sending;
-    /// Marches whose generals will return home. Can be null.
+    /// Marches of allies. If set, the player selects one of their generals to send home. Can be null.
     List<Ref<Unit>> Units;
     Action<std::optional<int64_t>> SelectCallback;
     SendGeneralSelectState(Ref<TroopsSendingState> sending, List<Ref<Unit>> units,
@@ -207,8 +209,8 @@ public:
     double OffenceBonus = 0;
 };
 
-/// Parameters for a row in a list of troops. A row can show all troops in one type of place, the troops of one march,
-/// or a message.
+/// Parameters for a row in a list of troops. A row can show the total of several marches, for example all allied troops
+/// in a tower. Other rows show the troops of one march, or a message.
 struct TroopInSectorItemParams {
     VANTREL_NESTED_ENUM(UsageType, int32_t,
         GeneralInfo = 0, UnitInfo = 1, EmptyUnitInfo = 2, WarningMessage = 3, FreeUnitSlotAvailable = 4,
@@ -229,7 +231,8 @@ struct TroopInSectorItemParams {
     UsageType ItemUsageType = UsageType::GeneralInfo;
     /// The slot of a tower, if the row shows one.
     Ref<TowerUnitSlot> UnitsSlot = {};
-    /// Requests the notes of unknown locations from the server.
+    /// Called if the row needs a location that the client doesn't know yet. Requests the location's data from the
+    /// server.
     Action<> LoadLocations = {};
     std::optional<int64_t> CooperativeAttackId = {};
 };

@@ -170,8 +170,8 @@ static Ref<SceneObject> FindGem(const UserReadGuard& user, int32_t slotId) {
     return user.Gem().ActiveGems().FirstOrDefault([slotId](const auto& gem) { return gem->GemInfo->SlotId == slotId; });
 }
 
-/// Returns true if the player must unlock this slot before it can hold a gem. If the player's state doesn't contain a
-/// list of unlocked slots, the first ones are unlocked.
+/// Returns true if the player must unlock this slot before it can hold a gem. If the server hasn't sent a list of
+/// unlocked slots, only their number is known, and the slots with the lowest ids are unlocked.
 static bool IsLocked(const UserReadGuard& user, int32_t slotId) {
     if (const auto slots = user.Gem().ActivatedSlots()) return !slots.Contains(slotId);
     return user.Gem().ActiveGemsCount() - Features()->IsGemSlotsFixEnabled < slotId;
@@ -189,7 +189,8 @@ void GemSlotContext::SetSlot(const UserReadGuard& user, int32_t slotId) {
     if (_gem) Set(*_gem);
 }
 
-/// Returns true if the gem is so small that it can be taken out of its slot without an item that saves it.
+/// Returns true if the gem's level is so low that the player can take it out of its slot without losing it. Other gems
+/// need an item for this.
 static bool IsNeverDestroyed(const SceneObject& gem) {
     const auto settings = Features()->Unit;
     return settings->LowLevelGemsExtractEnabled && gem.Level() <= settings->LowGemsExtractLevel;

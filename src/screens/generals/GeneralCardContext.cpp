@@ -32,8 +32,8 @@ VANTREL_TYPE(GeneralItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Ge
     FIELD(IsMaxLevelSkills), FIELD(StrongestSkill), FIELD(AwakeningRewardLevels), FIELD(IsAvailable), FIELD(IsLastUsed),
     FIELD(IsEmpty), FIELD(SelectionTypeIndex), FIELD(Skills), METHOD(OnClick), METHOD(OnRevive))
 
-/// Shows a skill with its level and power. Generals who produce resources have a skill with an amount. The skills of
-/// all others have a percentage.
+/// Shows a skill with its level and power. The power is an amount for generals who produce resources, and a percentage
+/// for all others.
 void GeneralSkillContext::Set(const Params& params) {
     Level.Set(params.SkillLevel);
     Name.SetLocalizedValue(Format("forms-generalsCenter-skill-{0}", GeneralSkillTypeId{params.SkillType}));
@@ -67,7 +67,8 @@ static std::optional<GeneralSkillContext::Params> FindStrongest(const List<Gener
     return strongest;
 }
 
-/// Shows the general without the current state. Use this for generals of other players.
+/// Shows the general, but not what the general is doing now, for example being on a march. Use this for generals of
+/// other players.
 void GeneralItemContext::ShowLooks(const UserReadGuard& user, const UserVantrelDataGeneral& general) {
     const auto& data = *StaticData::Current()->GeneralsData;
     const auto level = data.GetLevel(static_cast<int32_t>(general.TypeId), general.Rarity, general.Rank, general.Level);
@@ -94,8 +95,9 @@ void GeneralItemContext::ShowLooks(const UserReadGuard& user, const UserVantrelD
     IsEmpty.Set(false);
 }
 
-/// Shows one of the player's generals, including what the general is doing now. `improving` is the purpose for which
-/// the player selects a general. Clears the card if `general` is null.
+/// Shows one of the player's generals, including what the general is doing now. If `improving` is set, the player is
+/// choosing a general to improve. The card then also shows if this general can't be improved any further. Clears the
+/// card if `general` is null.
 void GeneralItemContext::Set(const UserReadGuard& user, const Ref<UserGeneralInfo>& general,
                              GeneralImprovingParam improving) {
     if (!general) {

@@ -34,7 +34,7 @@ class GeneralItemContext : public SimpleContext {
     StringProperty Rank;
     StringProperty LevelProgress, ExperienceProgress;
     DoubleProperty ExperienceValue;
-    /// The type of the general. The picture has the same name.
+    /// The type of the general. The file name of the general's picture is this number.
     IntProperty GeneralType;
     IntProperty Element, Attack, CriticalHit;
     IntProperty StateIndex;
@@ -46,7 +46,7 @@ class GeneralItemContext : public SimpleContext {
     StringProperty StrongestSkill;
     /// The number of additional levels after an awakening, or "".
     StringProperty AwakeningRewardLevels;
-    /// If false, the general is shown darker, because the current page can't use this general.
+    /// True if the player chose this general the last time for a march to this kind of target.
     BoolProperty IsAvailable{true};
     /// True if the player has sent this general to the target the last time.
     BoolProperty IsLastUsed;
@@ -58,7 +58,8 @@ class GeneralItemContext : public SimpleContext {
     /// Clears the card if `general` is null.
     void Set(const UserReadGuard& user, const Ref<UserGeneralInfo>& general,
              GeneralImprovingParam improving = GeneralImprovingParam::None);
-    /// Shows the general without the current state. Use this for generals of other players.
+    /// Shows the general, but not what the general is doing now, for example being on a march. Use this for generals of
+    /// other players.
     void ShowLooks(const UserReadGuard& user, const UserVantrelDataGeneral& general);
     /// Updates the remaining times on all cards. Returns false if the state of a general has changed. The list must
     /// then be sorted and filled again.

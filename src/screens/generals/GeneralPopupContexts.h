@@ -48,7 +48,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// The reward for a general who reaches the highest level of a rank during an event.
+/// The reward for generals of this rank who reach the rank's highest level during an event.
 class GeneralsEventRewardItem : public SimpleContext {
     VANTREL_OBJECT(GeneralsEventRewardItem)
     StringProperty Rank;

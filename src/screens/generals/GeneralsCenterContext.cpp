@@ -65,8 +65,8 @@ void GeneralsCenterContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-generalsCenter-title");
 }
 
-/// Closes the screen. Once a day, opens the shop with topazes afterwards, because the player needs them for generals.
-/// Doesn't open the shop during the tutorial about generals.
+/// Closes the screen. Then opens the shop with topazes, which the player needs for generals, but at most once a day and
+/// not during the tutorial about generals.
 void GeneralsCenterContext::Close() {
     FormContext::Close();
     const auto today = AppModel::ServerTime().UtcNow().Date();
@@ -74,7 +74,7 @@ void GeneralsCenterContext::Close() {
     const bool wasEverShown = DateTime::TryParse(AppModel::Settings().LastTopazShownDate().ViewOrEmpty(), lastShown);
     if (wasEverShown && lastShown >= today) return;
     {
-        // The guard must end before another screen opens.
+        // `user` locks the player's state, so it must be destroyed before another screen opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
         constexpr int32_t FirstGeneralsTutorial = 86, LastGeneralsTutorial = 90;
         for (int32_t tutorial = FirstGeneralsTutorial; tutorial <= LastGeneralsTutorial; ++tutorial)
@@ -86,8 +86,8 @@ void GeneralsCenterContext::Close() {
                                 FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Topazes)));
 }
 
-/// Shows the tab with monsters if the player has a place on the map. When the screen was opened again, also opens the
-/// tab that the caller has asked for. Otherwise keeps the tab that the player has selected.
+/// Shows the tab with monsters if the player has a place on the map. Each time the screen is opened, selects the tab
+/// that the caller has asked for. Later refreshes keep the tab that the player has selected.
 void GeneralsCenterContext::Refresh(const UserReadGuard& user) {
     ShowMonsterTab.Set(user.MapPos() && StaticData::Current()->MonsterData);
     const bool isOpenedAgain = _shown != NotEmptyState() || Tabs->Index() < 0;

@@ -128,7 +128,7 @@ GeneralsHelper::General GeneralsHelper::GetGeneralForSkillUp(const UserReadGuard
 }
 
 /// Returns the generals who can be improved by using up others. They are below their highest level, or there are enough
-/// others of the same rank.
+/// others of the same rank for another star.
 GeneralsHelper::Generals GeneralsHelper::GetValidPredators(const Generals& generals) {
     if (generals.Count() < 2) return Generals::New();
     return generals.Where([&](const General& general) {
@@ -259,7 +259,8 @@ static int32_t GetSortPosition(GeneralTypeId type) {
     return found == Specializations.end() ? -1 : static_cast<int32_t>(found - Specializations.begin());
 }
 
-/// Returns the position of a state for sorting. Generals who are available come first.
+/// Returns the position of a state for sorting. Available generals come first. If `isDeadFirst` is true, dead generals
+/// come before them.
 static int32_t GetSortPosition(GeneralState state, bool isDeadFirst) {
     using enum GeneralState;
     static constexpr std::array Order{Available, MaxImprove, InTravelBack, InTravelForward, Dead, AtSector, AtGarrison};
@@ -378,7 +379,8 @@ void GeneralsHelper::SendGeneralOnMonster(int64_t monsterId, bool fromGlobalMap)
     const bool hasEnergy = AppModel::ReadUserOrUseCurrent().Generals().Monsters().EnergyPoints() >=
                            StaticData::Current()->MonsterData->MonsterHitPrice;
     if (hasEnergy) return SelectGeneral(monsterId, TroopsOrderId::GeneralMonsterAttack, fromGlobalMap);
-    // After a refill, the attack opens the list of marches instead of returning to the map.
+    // `FromGlobalMap` decides which screen follows after the general has left: the map, or the list of marches. After a
+    // refill, it is always the list.
     const auto selectGeneral = [monsterId] {
         constexpr bool FromGlobalMap = false;
         SelectGeneral(monsterId, TroopsOrderId::GeneralMonsterAttack, FromGlobalMap);
@@ -437,7 +439,7 @@ int32_t GeneralsHelper::GetMaxGeneralsOnTarget(const TroopsFilterSettings& setti
 }
 
 /// Returns true if the player can't send more generals to this target or to this joint attack. Generals who are on the
-/// way there or already staying there count. Generals who only support others don't count.
+/// way there or already staying there count. Generals who support another player's joint attack don't count.
 bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, const TroopsFilterSettings& settings) {
     const auto isAtTarget = [&](const Unit& unit) {
         if (unit.TargetUserId != settings.TargetId || unit.CooperativeAttackId != settings.CooperativeAttackId)
@@ -457,7 +459,8 @@ bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, const Troo
 /// Returns true if the troops are being called back from their place, together with their generals.
 bool GeneralsHelper::IsRecall(const TroopsSendingState& sending) {
     using enum TroopsFilterCategories;
-    // Some screens for calling back troops keep the order with which the troops were sent there.
+    // Some screens for calling back troops don't set the order `Return`. They keep `Reinforcement`, with which the
+    // player has sent the troops.
     const auto order = sending.FilterSettings.OrderId;
     if (order != TroopsOrderId::Return && order != TroopsOrderId::Reinforcement) return false;
     switch (sending.Filter.CategoryFilter) {

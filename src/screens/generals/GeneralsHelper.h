@@ -23,13 +23,15 @@ enum class GeneralTypeId : int32_t;
 enum class TargetObjectTypeId : int32_t;
 struct TroopsFilterSettings;
 
-/// The current state of a general. `MaxImprove` means that the general can't be improved any further.
+/// What a general is doing now. `AtSector`: active in the player's base. `AtGarrison`: staying with troops at another
+/// place. `MaxImprove`: the general can't be improved any further.
 VANTREL_ENUM(GeneralState, int32_t,
     Available = 0, Dead = 1, InTravelForward = 2, AtSector = 3, AtGarrison = 4, MaxImprove = 5, InTravelBack = 6)
 /// The purpose for which the player chooses a general.
 VANTREL_ENUM(GeneralImprovingParam, int32_t, None = 0, LevelAndRank = 1, AwakingLevel = 2, Skills = 3)
 VANTREL_ENUM(GeneralsSortOder, int32_t, Rank = 0, Rarity = 1, Level = 2, Specialization = 3, Element = 4, DeadFirst = 5)
-/// The event that `PopupType::GeneralsActivityPopup` shows.
+/// What `PopupType::GeneralsActivityPopup` announces. `Feeding`: the general has gained experience. `Ranking`: the
+/// general has got another star.
 VANTREL_ENUM(GeneralInfoState, int32_t, NewGeneral = 0, Feeding = 1, Awake = 2, Ranking = 3)
 
 class GeneralsHelper {
@@ -57,11 +59,11 @@ public:
     /// Returns the first general for whom the player has an item that improves skills, or null.
     static General GetGeneralForSkillUp(const UserReadGuard& user, const Generals& generals);
     /// Returns the generals who can be improved by using up others. They are below their highest level, or there are
-    /// enough others of the same rank.
+    /// enough others of the same rank for another star.
     static Generals GetValidPredators(const Generals& generals);
 
-    /// Calls `onAvailable` if the general is in one of the `allowed` states. Otherwise explains the state and offers an
-    /// action that changes it.
+    /// Calls `onAvailable` if the general is in one of the `allowed` states. Otherwise explains the state and offers a
+    /// solution, for example to revive a dead general. `improving` is passed to `GetState`.
     static void ValidateGeneralState(int64_t generalId, Action<> onAvailable, Improving improving,
                                      std::vector<GeneralState> allowed);
 
@@ -89,7 +91,8 @@ public:
     /// Lets the player choose a general for a fight against a monster. If the energy isn't sufficient, offers to refill
     /// it first.
     static void SendGeneralOnMonster(int64_t monsterId, bool fromGlobalMap);
-    /// Returns the generals who can go to this type of target. Returns null if the player has no generals at all.
+    /// Returns the generals who can carry out this order at this type of target. If `checkJointAttack` is true, they
+    /// must also be able to take part in joint attacks. Returns null if the player has no generals at all.
     static Generals GetAvailableGenerals(const UserReadGuard& user, int32_t targetType, TroopsOrderId order,
                                          bool checkJointAttack);
     static bool IsGeneralAvailable(const UserReadGuard& user, const UserGeneralInfo& general, int32_t targetType,

@@ -211,7 +211,8 @@ void GeneralsSkillsPage::ShowSelected(const UserReadGuard& user, const General& 
     auto offer = selected ? MarketOffers::GetItem(user, itemId) : std::nullopt;
     HasItem.Set(offer.has_value());
     if (!offer) return;
-    // The item is a part of this page. A `Ref` to the page would keep the page alive forever.
+    // `SkillImprovementItem` belongs to this page and stores this callback. A `Ref` to the page would be a cycle and
+    // keep the page alive forever.
     const Action<> improve = [page = Weak(this), id = selected->Id, itemId] {
         if (const auto self = page.Lock()) self->Improve(id, itemId);
     };

@@ -21,12 +21,13 @@ class GeneralsPage : public RefreshableContext {
     BoolProperty CanExtend;
     Child<ResourcesContext> ExtensionPrice;
     Child<GeneralItemContext> SelectedGeneral;
-    /// Scrolls to the top after another general was selected.
+    /// Makes the list scroll to the top, because another general was selected.
     TriggerProperty ResetVloc;
 
     /// Clears the player's selection.
     virtual void ClearState();
-    /// If `isSet` is true, generals who can be used immediately are first in the list. Tutorials need this.
+    /// If `isSet` is true, generals who can be improved on this page right now are first in the list. Tutorials need
+    /// this.
     void SetUsableFirst(bool isSet);
     /// Opens the album of all generals.
     void OnCollectionClick();

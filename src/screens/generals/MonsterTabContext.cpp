@@ -101,7 +101,7 @@ void MonsterTabContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Shows the energy for attacks on monsters, and the time until the next point of energy.
+/// Updates what changes with time: the energy for attacks on monsters, and the time until the next point of energy.
 void MonsterTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& data = *StaticData::Current()->MonsterData;
     const auto energy = user.Generals().Monsters().EnergyPoints();

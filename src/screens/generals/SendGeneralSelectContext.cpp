@@ -126,7 +126,8 @@ std::optional<int64_t> SendGeneralSelectContext::FindLastUsed(const UserReadGuar
         if (GeneralExtensions::IsAttacking(general->TypeId)) return Attacking;
         return GeneralExtensions::IsDefensive(general->TypeId) ? Defensive : Other;
     });
-    // The last general is saved separately for attacking, defensive and other generals.
+    // The game remembers one general for each kind: attacking, defensive and other. Use the first kind for which it
+    // remembers one.
     for (const auto& general : attackingFirst) {
         const auto usage = GeneralsWrapperReadOnly::GetUsageType(target, general->TypeId, order);
         const auto lastUsedId = user.Generals().GetLastUsedGeneral(usage);
@@ -150,8 +151,8 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
         if (CooperativeAttacksHelper::CheckIfAttackDisappeared(user, settings.TargetId, settings.CooperativeAttackId))
             return Close();
     }
-    // A general gets the bonus if their element beats that of the opponent's generals. Only other players have
-    // generals.
+    // A general gets the bonus if their element beats that of the opponent's generals. In raid locations there are no
+    // such opponents.
     const bool meetsGenerals =
         sending && sending->FilterSettings.MapObjTypeId != MapObjectTypeId::RaidLocation && !IsRecalling();
     AttackBonus.Set(
@@ -250,7 +251,8 @@ void SendGeneralSelectContext::ShowWarning(const UserReadGuard& user) {
         Warning.SetLocalizedValue("forms-sendGeneralSelect-tooWeak", recovery);
 }
 
-/// Shows the generals of allies. The player selects one of them to send home.
+/// Shows the generals of the allied marches in `CurrentState->Units`. The player selects one of these generals to send
+/// home.
 void SendGeneralSelectContext::ShowAllies(const UserReadGuard& user) {
     const auto offered = GeneralsHelper::GetGeneralsOf(user, CurrentState->Units);
     const auto selected = offered.FirstOrDefault([this](const auto& general) { return general->Id == _selected; });

@@ -42,7 +42,8 @@ private:
     bool IsRecalling() const;
     /// Returns the key of a message if the joint attack isn't possible any more. Otherwise returns null.
     const char* FindRefusal(const UserReadGuard& user) const;
-    /// Shows the generals of allies. The player selects one of them to send home.
+    /// Shows the generals of the allied marches in `CurrentState->Units`. The player selects one of these generals to
+    /// send home.
     void ShowAllies(const UserReadGuard& user);
     /// Returns a `GeneralSelectionType`.
     int32_t MarkOf(int64_t generalId) const {

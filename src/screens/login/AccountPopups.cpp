@@ -196,8 +196,8 @@ void ConfirmAccountPopupContext::OnDisabled() {
         AppViewModelOf<ViberHelper>::Impl()->Logout();
 }
 
-/// If the player keeps the current game account, moves the social network's account to it. Otherwise restarts the game
-/// with the other game account.
+/// Connects the social network to the current game account if the player keeps this account. Otherwise restarts the
+/// game with the other game account.
 void ConfirmAccountPopupContext::OnConnect() {
     const bool isFacebook = CurrentState()->Type == AccountType::Facebook;
     const bool keepsCurrentAccount = !String::IsNullOrEmpty(CurrentState()->KnownSocialId);

@@ -100,8 +100,8 @@ private:
     void ConnectViber();
     void CloseNow() { CloseInNextFrame(); }
 
-    /// True if the player must be signed out of the social network when the popup closes. This is so unless the
-    /// connection was confirmed.
+    /// True until the connection is confirmed. While it is true, closing the popup also signs the player out of the
+    /// social network.
     bool _needLogout = true;
 };
 

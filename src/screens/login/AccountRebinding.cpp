@@ -21,7 +21,8 @@ static constinit Logger Log("AccountRebinding");
 
 static Ref<LocalizedText> TextOf(const char* key) { return New<LocalizedText>(Localizer::SafeLocalize(key)); }
 
-/// Creates an option for a game account. The last three arguments say how the player can sign in to it.
+/// Creates an option for a game account. The last three arguments say how the player can sign in to it: with an Orvandi
+/// ID (`hasGlobal`), with Facebook or with Viber.
 static Ref<QuestionOption> Account(int64_t userId, bool hasGlobal, bool hasFacebook, bool hasViber) {
     const auto option = New<QuestionOption>();
     option->SelectAccountData = New<QuestionOptionSelectAccount>();
@@ -41,7 +42,8 @@ static void Confirm(AccountType type, const Ref<QuestionOption>& option, int64_t
     const auto state = New<ConfirmAccountState>();
     state->Type = type;
     state->SocialUserId = AuthManager::CreateSocialId(chosen);
-    // If the player keeps the current game account, the social network's account moves there from the other one.
+    // If the player keeps the current game account, the server needs the id of the other one, to which the social
+    // network is connected now.
     if (chosen == own) state->KnownSocialId = AuthManager::CreateSocialId(other);
     state->AllowShowProfile = showsProfile;
     AppViewModel::Popups()->Open(PopupType::ConfirmAccountPopup, state);

@@ -37,7 +37,7 @@ static void OnAskQuestion(const GlobalEventAskQuestion& question) {
 }
 
 void AskQuestionPopupManager::Subscribe() {
-    // Without a user interface there are no popups.
+    // Wait until the user interface exists, because the questions open popups.
     _subscriber.Subscribe<GlobalEventAppViewModelInit>("AskQuestionPopupManager", [this](const auto&) {
         _subscriber.Subscribe<GlobalEventAskQuestion>("AskQuestionPopupManager.OnAskQuestion", &OnAskQuestion);
     });
