@@ -35,8 +35,8 @@ VANTREL_TYPE(AuthorizationContext, PopupContextBase, "Assets.Mobile.ViewModel.Lo
     METHOD(OnFacebookLogin), METHOD(OnViberLogin), METHOD(OnEnter), METHOD(OnForgotPassword), METHOD(OnNewGame),
     METHOD(OnContinueGame), METHOD(OnSupport), METHOD(OnOrvandiLogin), METHOD(OnBackClick))
 
-/// Fills the password field if the device has stored a password. It only stores the hash, so the password itself can't
-/// be shown. As soon as the player changes the field, the hash isn't used any more.
+/// Fills the password field if the device has stored a password. The text itself has no meaning: the device only stores
+/// the password's hash. As soon as the player changes the field, the hash isn't used any more.
 static constexpr const char* PasswordPlaceholder = "clod_xhnc";
 
 void AuthorizationContext::SetUp() {
@@ -82,8 +82,8 @@ void AuthorizationContext::LoadUserNote(const ClusterBlock& block) {
     RequestNote(account->Credentials->Id, block.Cluster->Id, /*mayHaveMoved=*/true);
 }
 
-/// Loads the player's note. If the game world doesn't answer at the known address and `mayHaveMoved` is true, asks for
-/// its new address.
+/// Loads the player's public data, such as the name. If the game world doesn't answer at the known address and
+/// `mayHaveMoved` is true, asks for its new address.
 void AuthorizationContext::RequestNote(int64_t socialId, int32_t clusterId, bool mayHaveMoved) {
     const Ref self(this);
     const auto end = [self](bool isKnown) {

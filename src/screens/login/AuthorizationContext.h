@@ -50,8 +50,8 @@ protected:
 
 private:
     void LoadUserNote(const ClusterBlock& block);
-    /// Loads the player's note. If the game world doesn't answer at the known address and `mayHaveMoved` is true, asks
-    /// for its new address.
+    /// Loads the player's public data, such as the name. If the game world doesn't answer at the known address and
+    /// `mayHaveMoved` is true, asks for its new address.
     void RequestNote(int64_t socialId, int32_t clusterId, bool mayHaveMoved);
     void OnNewGameClusterSelected(const Ref<GameCluster>& cluster);
     static void LoginWithNewUser(int32_t clusterId);

@@ -12,7 +12,8 @@ public:
     static Ref<IAchievmentsPlugin> Plugin();
     /// Opens the sign-in screens of the service. Shows a message if this fails.
     static void Login(const Action<>& onLoggedIn = nullptr);
-    /// Signs in without asking the player. Does nothing for players with a low level.
+    /// Signs in without asking the player. Does nothing for new players, below the level at which the game first offers
+    /// to sign in.
     static void LoginQuietly(int32_t level);
     /// Offers to sign in when the player reaches a certain level.
     static void OfferLogin();

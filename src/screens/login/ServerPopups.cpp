@@ -48,7 +48,8 @@ void ServerSelectionPopupContext::Set() {
 }
 
 /// Lists the game worlds. For a new game, all worlds are listed, otherwise only those where the player has an account.
-/// If only one world is available to the player, selects it, otherwise the preferred one.
+/// If only one world is available to the player, selects it. Otherwise selects the world that the caller prefers, for
+/// example because a link leads there.
 void ServerSelectionPopupContext::Fill() {
     const auto& auth = AppModel::Auth();
     const auto clusters = auth.GetClusters();

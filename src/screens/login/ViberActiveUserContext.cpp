@@ -25,7 +25,8 @@ void ViberActiveUserContext::Refresh(const UserReadGuard& user) {
 }
 
 void ViberActiveUserContext::RefreshOnNormalized(const UserReadGuard&) {
-    // The request period must continue when another scene is loaded.
+    // Never delete this object. It counts the time since the last request, and must continue when another scene is
+    // loaded.
     static const auto& request = *new Ref(New<QuietRequest>(RequestPeriod));
     if (request->CanSend()) request->Send(New<ViberOnActiveUserCmd>());
 }

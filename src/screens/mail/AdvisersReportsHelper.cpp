@@ -66,7 +66,8 @@ static String GetUserName(const Message& message) {
     const auto& body = *message.Body;
     const bool isAboutMember = body.TypeId == AllianceMemberRankChanged || body.TypeId == AllianceMemberAdded ||
                                body.TypeId == AllianceMemberDeleted;
-    // A negative id belongs to a mine, a tower or a city. Such a report names the player who gets the troops back.
+    // A negative id belongs to a mine, a tower or a city. It has no player's name, so the report names the player who
+    // gets the troops back.
     const bool isSentBackByLocation = body.TypeId == TroopsSentBack && body.UserIdFrom && *body.UserIdFrom < 0;
     const bool isSentByPlayer = body.UserIdFrom == AppModel::UserId();
 
@@ -90,8 +91,8 @@ static String GetAllianceRank(const MessageBody& body) {
 
 /// Returns the name of the raid location, mine, tower, city or player that a battle was about.
 static String GetName(const UserReadGuard& user, const BattleResult& result, int64_t targetId) {
-    // A raid location can have the same id as the player. The id only means the player if the player wasn't the
-    // defender and hasn't shared the report.
+    // A raid location can have the same id as the player. If the defender or `RefUserId` has this id too, `targetId`
+    // means the raid location.
     const bool isPlayer = targetId == user.Id() && result.RefUserId != user.Id() && result.DefenderUserId != targetId;
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation && !isPlayer) {
         const auto raid = user.Raids().Get(targetId);
@@ -154,8 +155,8 @@ static String GetResourcesText(const Message& message) {
     return !location ? String("") : Report(location->MineInfo ? "MessageInfo6" : "MessageInfo23");
 }
 
-/// Returns the text for a new raid location. Story locations and infestations from the future have their own texts. If
-/// the location is already gone, returns the usual text without a name.
+/// Returns the text for a new raid location. There are different texts for locations that belong to a story, and for
+/// locations from the future. If the location is already gone, returns the usual text without a name.
 static String GetNewRaidLocationText(const UserReadGuard& user, const MessageBody& body) {
     const auto raid = body.RaidLocationId ? user.Raids().Get(*body.RaidLocationId) : nullptr;
     const auto type = raid ? raid->Type() : nullptr;
@@ -236,7 +237,7 @@ String AdvisersReportsHelper::GetReportText(const UserReadGuard& user, const Mes
         }
     };
     auto text = make();
-    // Replace double spaces, which appear if a name is missing. Spaces at the start are intended.
+    // Replace double spaces, which appear if a name is missing. Leave double spaces at the start.
     for (auto at = text.View().find("  "); at != std::string_view::npos && at > 0; at = text.View().find("  "))
         text = text.Replace("  ", " ");
     return text;
@@ -320,8 +321,9 @@ String AdvisersReportsHelper::GetBattleMessage(const UserReadGuard& user, const 
     return GetBattleText(battle);
 }
 
-/// Returns the player's role in a battle for one of their raid locations. The player attacks some raid locations and
-/// sends troops to defend others. If the raid location is gone, the role depends on the player's side in the report.
+/// Returns the player's role in a battle for one of their raid locations. This depends on the type of the location: the
+/// player attacks some, and sends reinforcements to defend others. If the location is gone, its type is unknown, so
+/// `isAttacker` decides.
 AdvisersReportsHelper::Role AdvisersReportsHelper::GetRoleAtRaidLocation(const UserReadGuard& user,
                                                                          const BattleResult& result, bool isAttacker) {
     const auto raid = user.Raids().Get(isAttacker ? result.DefenderUserId : result.AttackerUserId);
@@ -419,7 +421,7 @@ static String GetPlaceName(const UserReadGuard& user, const BattleResult& result
 /// Returns a short text for a battle: whether the reader's side has won, and where the battle was.
 String VantrelAdvisersReportsHelper::GetBattleText(const Battle& battle) const {
     const auto role = battle.Role;
-    // There is no short text for a battle that other players fought in the reader's base.
+    // There is no short text for a battle in the reader's base in which only other players defended it.
     if (role == Role::SectorUser) return AdvisersReportsHelper::GetBattleText(battle);
 
     const auto order = battle.Result.AttackerTroopsOrder;
@@ -476,7 +478,8 @@ static String GetEnemy(int64_t userId) {
 /// with its name instead. Returns "" if the enemy or the place is unknown. `SectorUserId` is the id of the player who
 /// owns the attacked place. It is negative if the place is a location, such as a mine, tower or city.
 static String GetBattleTarget(const BattleResult& result, int64_t reader) {
-    // In raid locations, and when a mine, tower or city itself attacks, players fight against the game's own enemy.
+    // In raid locations, players fight against the game's own enemy. This enemy also attacks mines, towers and cities.
+    // The report then names the place itself as the attacker.
     const bool isAttackedByPlace = result.SectorUserId < 0 && result.SectorUserId == result.AttackerUserId;
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation || isAttackedByPlace)
         return Localized("mail-vantrelReport-enemy", Localized("common-virizid"));
@@ -486,7 +489,7 @@ static String GetBattleTarget(const BattleResult& result, int64_t reader) {
         return Localized("mail-vantrelReport-enemy", Localized("common-unknown"));
 
     const auto getEnemy = [&] {
-        // A defender's enemy is the attacker. The owner of the place may be an ally of the defender.
+        // A defender's enemy is the attacker, and not the owner of the place, who may be an ally.
         return GetEnemy(MailHelper::IsAttacker(result, reader) ? result.SectorUserId : result.AttackerUserId);
     };
     if (result.SectorUserId >= 0) return getEnemy();

@@ -79,7 +79,7 @@ static Counts TroopCounts(const Ref<Troops>& troops) { return troops ? troops->C
 
 static String PowerText(double power) { return FormatHelper::Amount(RoundHalfToEven(power)); }
 
-/// Reports show the power of troops without the bonuses from strategic troops.
+/// Strategic troops make other troops stronger. Reports show the power of troops without these bonuses.
 static constexpr bool IsStrategyBonusIncluded = false;
 
 static String NameOf(GeneralTypeId type) {
@@ -110,7 +110,8 @@ void GeneralsBattleResultInfo::Set(const UserReadGuard& user, const BattleResult
     IsDead.Set(strongest && deadGenerals &&
                deadGenerals.Any([&](const auto& dead) { return dead->Id == strongest->Id; }));
 
-    // The generals of raid locations never have a bonus. A side without an element loses against every element.
+    // Generals who specialise in raid locations never have a bonus. A side without an element loses against every
+    // element.
     const bool isOfRaidLocation = strongest && (strongest->TypeId == GeneralTypeId::RaidLocationAttack ||
                                                 strongest->TypeId == GeneralTypeId::RaidLocationDefence);
     const bool hasBonus =
@@ -119,8 +120,8 @@ void GeneralsBattleResultInfo::Set(const UserReadGuard& user, const BattleResult
     ElementBonus.Set(hasBonus ? ToInt32(bonus * 100) : 0);
 }
 
-/// Shows both sides of a battle. If new player protection turned the player's troops back, shows these troops as the
-/// losing side, without losses.
+/// Shows both sides of a battle. If the troops had to turn back because the target was protected as a new player, shows
+/// them as the losing side, without losses.
 void BattleInfoContext::Set(const UserReadGuard& user, const Message& message, bool showsWholeAttack) {
     const auto& body = *message.Body;
     if (body.TypeId == MessageTypeId::BattleResult) return SetBattle(user, message, showsWholeAttack);
@@ -145,9 +146,9 @@ void BattleInfoContext::Set(const UserReadGuard& user, const Message& message, b
 
 using Ranks = Dictionary<int32_t, Ref<IRankInfoProvider>>;
 
-/// Returns the ranks of a side's troops by tier. If `reader` is set, only this player's tiers are included, with the
-/// player's own ranks. Otherwise all tiers are included, each with the highest rank that a player has reached in it.
-/// With `showsHighest`, the highest rank replaces the reader's own rank.
+/// Returns the ranks of the troops on one side. A tier is a group of troop types with a common rank.
+/// If `reader` is null, returns all tiers, each with the highest rank that a player on this side had. Otherwise returns
+/// only the reader's tiers. `showsHighest` then selects between the highest rank and the reader's own rank.
 static Ranks GetRanks(const Dictionary<int64_t, List<Ref<TroopsTierBattleInfo>>>& byUser, std::optional<int64_t> reader,
                       bool showsHighest) {
     auto ranks = Ranks::New();
@@ -173,8 +174,9 @@ struct SideTroops {
     Ref<Troops> Initial, Losses;
 };
 
-/// Returns the troops on the player's side: those of the whole side, or only the player's own. Attackers can switch
-/// between them with `showsWholeAttack`. For the defence of an alliance city, only the leader sees all troops.
+/// Returns the troops on the player's side: those of the whole side, or only the player's own. For attackers,
+/// `showsWholeAttack` selects between them. Defenders see only their own troops. But if an alliance's city was
+/// attacked, the leader of the alliance sees the whole side.
 static SideTroops GetOwnTroops(const UserReadGuard& user, const BattleResult& result, bool isAttacker,
                                bool showsWholeAttack) {
     // A report contains the troops of the whole side, those of the player, or both. Use what it contains.
@@ -230,7 +232,8 @@ static Ref<GeneralsElementsPresence> CountElements(const BattleResult& result) {
     return counts;
 }
 
-/// Returns the special abilities that the player's future troops had in the battle, and whether they were used.
+/// Returns the special abilities that the player's troops from the future had in the battle, and whether they were
+/// used.
 static List<FutureUnitAbilityContext::Params> GetAbilities(const BattleResult& result) {
     auto abilities = List<FutureUnitAbilityContext::Params>::New();
     if (!result.OwnSpecialAbilities) return abilities;
@@ -260,7 +263,8 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
     Own->Abilities->Set(GetAbilities(result));
     Opponent->General->Set(user, result, false);
 
-    // Defenders fight like reinforcements. During a reconnaissance, scouts fight on both sides.
+    // The order decides whether the attack, defence or reconnaissance of troops is shown. Defenders have the order of
+    // reinforcements. During a reconnaissance, scouts fight on both sides.
     const auto orderOf = [order = result.AttackerTroopsOrder](bool isAttacker) {
         return isAttacker || order == TroopsOrderId::Intelligence ? order : TroopsOrderId::Reinforcement;
     };
@@ -274,7 +278,8 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
           .Ranks = GetRanks(isAttacker ? result.AttackerTroopsTiersInfosByUser : result.DefenderTroopsTiersInfosByUser,
                             user.Id(), showsWholeAttack)});
 
-    // A player who occupies a mine meets only attacking troops, if the server separates attacking and defending troops.
+    // If the server separates attacking and defending troops, only attacking troops can occupy a mine. So if the reader
+    // has defended a mine, show only this kind of the opponent's troops.
     const auto location =
         result.SectorUserId < 0 ? AppModel::LocationNotes().GetByTargetId(result.SectorUserId) : nullptr;
     const bool onlyAttacking = reader != result.AttackerUserId &&
@@ -403,8 +408,8 @@ static bool CanRemember(const UserReadGuard& user, const MessageBody& body, int6
     // The victim of hidden missiles doesn't know who has sent them.
     if (isPlayer)
         return result.AttackerTroopsOrder != TroopsOrderId::MissileStrike || !result.HiddenMissileAttack || isAttacker;
-    // Only attackers can save a city or a tower. If the place is no longer cached, an existing note can still be
-    // edited.
+    // Only attackers can save a city or a tower as a contact. If the place is no longer cached, its type is unknown.
+    // The player can then only edit a contact that already exists.
     const auto location = AppModel::LocationNotes().GetByTargetId(target);
     return location ? isAttacker && (location->IsCity() || location->IsTower())
                     : user.Contacts().GetContact(-target) != nullptr;

@@ -21,7 +21,7 @@ public:
     BoolProperty ShowGeneral;
     StringProperty Name;
     IntProperty Level;
-    /// The name of the general's picture.
+    /// The type of the general. The file name of the general's picture is this number.
     IntProperty GeneralType;
     /// The element with which this whole side fought, or 0 if it had none.
     IntProperty Element;
@@ -56,7 +56,7 @@ public:
     /// For a joint attack, `showsWholeAttack` includes the troops of all members. Otherwise only the player's own
     /// troops are shown.
     void Set(const UserReadGuard& user, const Message& message, bool showsWholeAttack);
-    /// Returns true if some of the losses can still be healed. Call this after `Set`.
+    /// Returns true if some of the losses can still be healed.
     static bool CanUseHospital(const UserReadGuard& user, const Message& message);
 
 private:
@@ -76,7 +76,8 @@ public:
     Child<ResourcesContext> Resources;
     /// The resources that an attack could take.
     Child<ResourcesContext> AvaliableSectorResources;
-    /// Contains a `TroopsEffectType`. The enemy's scouts saw more or fewer troops than there really were.
+    /// Contains a `TroopsEffectType`. Not `None` if an effect of the player has deceived the enemy's scouts, so that
+    /// they saw more or fewer troops than there were.
     IntProperty ShowFakeArmyEffect;
 
     void Set(const UserReadGuard& user, const Message& message);

@@ -87,7 +87,8 @@ static int64_t GetOpponent(const UserReadGuard& user, const BattleResult& result
     return result.AttackerUserId == user.Id() ? result.DefenderUserId : result.AttackerUserId;
 }
 
-/// Returns an action that opens a shop with missiles, or null if none are on sale.
+/// Returns an action that opens an offer with missiles or the black market, depending on where missiles are on sale.
+/// Returns null if none are on sale.
 static Action<> FindMissilesOnSale(const UserReadGuard& user) {
     constexpr bool OnlyHidden = false;
     return TroopsSendingHelper::FindMissilesOnSale(user, OnlyHidden);
@@ -240,8 +241,8 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
         AppViewModelOf<SupportManager>::Impl()->TryShowReviewAlert();
 }
 
-/// Shows the shield that has stopped the attackers. If new player protection has stopped them, suggests a shield to the
-/// attacker. Hides the shield if there was none.
+/// Shows the shield that has stopped the attackers. If the target was protected as a new player, shows this protection
+/// instead, with a button that offers a shield to the attacker. Hides the shield if there was none.
 void BattleResultContext::ShowShield(const UserReadGuard& user, const Message& message) {
     using enum EffectTypeId;
     ShieldEffect->SetEmpty();

@@ -41,7 +41,8 @@ static BattleResultNote GetOpponent(const UserReadGuard& user, const BattleResul
         return {.ExternalSlot = result.ExternalSlotResult, .SlotOwnerId = result.DefenderUserId};
     const bool isStaged = result.DefenderUserId == 0;  // a battle that the game stages for new players
     if (isStaged) return {};
-    // A player who defends the own base without supporters sees the attacker. All others see whose place it is.
+    // A player who defends the own base without supporters sees the attacker. In all other cases, the reader sees the
+    // owner of the place.
     const bool isDefenderAlone =
         !isAttacker && result.SectorUserId == result.DefenderUserId && result.Supporters.IsNullOrEmpty();
     const auto id = isDefenderAlone ? result.AttackerUserId : result.SectorUserId;
@@ -86,14 +87,16 @@ BattleResultNote BattleResultNote::GetNotes(const UserReadGuard& user, const Mes
     return target ? GetNotes(*target) : BattleResultNote();
 }
 
-/// Returns the mine or city with this target id. Returns null for towers, because players hold them.
+/// Returns the mine or city with this target id. Returns null for towers: reports show the alliance that holds the
+/// tower instead.
 static Ref<const LocationNote> GetMineOrCity(int64_t id) {
     const auto note = AppModel::LocationNotes().GetByTargetId(id);
     return note && (note->IsMine() || note->IsCity()) ? note : nullptr;
 }
 
-/// Returns one side of a battle for one of the player's raid locations: the player, or an empty note for the game's own
-/// enemy. The player attacks some raid locations, and others are attacked by the enemy.
+/// Returns the attacker or, if `isAttacker` is false, the defender in a battle for one of the player's raid locations.
+/// This is the player, or an empty note for the game's own enemy. The player attacks some raid locations, and others
+/// are attacked by the enemy.
 static BattleResultNote GetRaider(const UserReadGuard& user, const BattleResult& result, bool isAttacker) {
     const auto raid = user.Raids().Get(result.SectorUserId);
     const auto type = raid ? raid->Type() : nullptr;
@@ -136,7 +139,8 @@ BattleResultNote BattleResultNote::GetDefenderNotes(const UserReadGuard& user, c
     const bool isRaid = result.SectorTypeId == MapObjectTypeId::RaidLocation;
     const bool hasReaderOtherRole =
         reader == result.SectorUserId || reader == defender || MailHelper::IsAttacker(result, reader);
-    // The leader of an alliance is treated as a supporter only if the battle was about the alliance's city.
+    // A reader without another role has supported the defender. But the leader of an alliance only counts as a
+    // supporter if the battle was about the alliance's city.
     const bool isReaderSupporter =
         !isStaged && !isRaid && !hasReaderOtherRole && !IsLeaderAndNotAboutCity(user, result);
     if (isReaderSupporter) return GetNotes(reader);

@@ -114,9 +114,9 @@ void MailDialogContext::SendMessegeToTargetUser() {
     letter->Header = New<MessageHeader>();
     letter->Body = New<MessageBody>();
     {
-        // The guard must end before Do() starts the command.
+        // `user` locks the player's state, so it must be destroyed before Do() starts the command.
         const auto user = AppModel::ReadUserOrUseCurrent();
-        letter->Header->Id = user.Id();  // a temporary id until the server assigns one
+        letter->Header->Id = user.Id();  // a temporary id; the server assigns the real one
         letter->Header->Revision = user.Revision();
         letter->Body->UserIdFrom = user.Id();
     }

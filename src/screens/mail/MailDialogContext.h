@@ -33,7 +33,7 @@ public:
     Child<ContextList<MessageListItem>> DialogMessages;
     Child<UserNoteContext> TargetUser;
     DraftProperty TextMessageToSend;
-    /// True for letters from the game itself. The player can't answer them.
+    /// True for letters from the game itself, which the player can't answer. Vozivud is a character of the game.
     BoolProperty TargetUserIsVozivud;
     TriggerProperty ResetVLoc;
     /// `ShowInvite` is true if the player is in an alliance. `InviteToAlliance` is true if the other player can be

@@ -50,7 +50,8 @@
 
 namespace vantrel {
 
-/// The first scroll that the player receives belongs to this technology.
+/// Scrolls are parts of the drawing that a technology needs. The first scroll that the player receives belongs to this
+/// technology.
 static constexpr int32_t FirstScrollTechnologyId = 1076;
 
 template <class Type>
@@ -312,7 +313,8 @@ static String GetAllianceTournamentText(const TournamentMessageInfo& info, const
                        : String("");
 
     const auto middle = Average(info.TournamentStartDate, info.TournamentEndDate);
-    // A new member gets no reward if the trial period in the alliance lasts until the second half of the tournament.
+    // New members of an alliance are on trial for some time. They get no reward if the trial ends after the middle of
+    // the tournament.
     const bool hasJoinedTooLate = info.TrialFinishExpectedDate && *info.TrialFinishExpectedDate > middle;
     const bool hasText = outcome && info.AllianceMessageSubType != TournamentAllianceMessageSubType::ConsolationAward;
     if (!hasJoinedTooLate && !hasText) return "";
@@ -327,7 +329,8 @@ static String GetTournamentText(const TournamentMessageInfo& info) {
     const auto title = info.TitleInfo ? info.TitleInfo->ToString() : String("");
     const auto& activities = info.UserPointsGathered;
     const auto points = activities ? ToInt64(std::floor(activities.Sum(&TournamentStatisticsItem::Value))) : 0;
-    // In a massacre, players fight for towers and get their losses back. The text also contains the alliance's place.
+    // A massacre is a tournament in which players fight for towers and get back their lost troops. Its text also
+    // contains the alliance's place in the ranking.
     const bool isMassacre = activities && activities.Any([](const auto& activity) {
         return activity->StatsType == TournamentStatsType::TowerMassacre;
     });

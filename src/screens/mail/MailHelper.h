@@ -51,7 +51,8 @@ public:
     static bool ContainsReinforcementReport(const UserReadGuard& user);
     static bool ContainsFirstScrollReport(const UserReadGuard& user);
     static bool ContainsFirstBattleReport(const UserReadGuard& user);
-    /// Returns the report that shows the special abilities of future troops, or null.
+    /// Returns the report of the battle that the game has staged to show the special abilities of troops from the
+    /// future. Returns null if there is none.
     static Ref<Message> FindAbilitiesReport(const UserReadGuard& user);
     static bool ContainsFakeFCBattleReport(const UserReadGuard& user) { return FindAbilitiesReport(user) != nullptr; }
     /// Returns the newest battle report that says which troops were in a player's base. Null if there is none.
@@ -59,7 +60,7 @@ public:
     /// Returns the time of the latest battle report.
     static DateTime GetLastFight(const UserReadGuard& user);
 
-    /// Opens the letters to and from this player, if the player still has a base.
+    /// Opens the letters to and from this player. Does nothing if this player no longer has a base.
     static void OpenDialog(int64_t userId);
     /// Opens the report of a battle, unless it is already open.
     static void OpenReport(int64_t messageId);

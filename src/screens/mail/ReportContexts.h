@@ -80,7 +80,7 @@ public:
     Child<AchieveItemContext> AllianceAchievement;
     BoolProperty HasAchievement;
 
-    /// Opens the alliance. If the player has left it, opens the list of alliances.
+    /// Opens the alliance that the report is about. If the player isn't in any alliance, opens the list of alliances.
     void ShowDetails() override;
 
 protected:

@@ -134,8 +134,7 @@ void WarMailContext::Initialize(const UserReadGuard& user) {
 }
 
 /// Returns the unread report that the list should mark, or null. This is the report that the current quest asks the
-/// player to read. Without a quest, it is a report about troops that have returned. After a report was found, no other
-/// one is marked.
+/// player to read. Without a quest, it is a report about troops that have returned. Each quest marks only one report.
 static Ref<Message> TakeQuestReport(const UserReadGuard& user) {
     constexpr int32_t NoQuest = -1;
     auto& quest = QuestsUtils::Hints().LastInitedQuestPrototype;
@@ -202,7 +201,8 @@ Ref<ReportsContext> VantrelWarMailContext::Shown() const { return (*Tabs)[Tabs->
 void VantrelWarMailContext::ReadAll() { Shown()->ReadAll(); }
 void VantrelWarMailContext::UpdateEditMode() { Shown()->UpdateEditMode(); }
 
-/// Makes the tab show the delete buttons of the list that is open: battle reports or fights with monsters.
+/// This tab contains two lists: battle reports and fights with monsters. Opens the first one, and makes sure that the
+/// tab's delete buttons always belong to the open list.
 void VantrelWarMailContext::SetUp() {
     SetTab(Tab::Common);
     const Action<> followEditMode{this, &VantrelWarMailContext::FollowEditMode};

@@ -60,8 +60,9 @@ static WarReportItemContext::ActionType ActionOf(TroopsOrderId order) {
     }
 }
 
-/// Returns true if the battle was part of a tournament in which players get their losses back, and this is still
-/// possible: the tournament is running, or the hospital still has some of these losses.
+/// Returns true if the battle was part of a massacre, a tournament in which players get their losses back, and if the
+/// player can still get some back. For this, the tournament must still be running, or the hospital must still have such
+/// losses.
 static bool IsMassacreReport(const UserReadGuard& user, const BattleResult& result) {
     if (result.StatisticsByTournament.IsNullOrEmpty()) return false;
     constexpr bool OnlyRunning = false;
@@ -98,8 +99,8 @@ void WarReportItemContext::Show(const UserReadGuard& user, const Ref<vantrel::Me
     TargetName.Set(VantrelAdvisersReportsHelper::GetTargetName(user, *message));
 }
 
-/// Returns the number of lost troops. The number is used because their power changes over time and depends on who
-/// calculates it.
+/// Returns the number of lost troops. Reports don't show the power of lost troops, because it changes over time and
+/// differs between players.
 static String CountFallen(const Ref<Troops>& losses) {
     const int64_t count = losses ? losses->CountByType.Sum([](const auto& each) { return each.Value; }) : 0;
     return FormatHelper::Amount(static_cast<double>(count));

@@ -20,7 +20,8 @@ public:
     IntProperty State;
     BoolProperty ShowPreviousReport, ShowNextReport;
     BoolProperty ShowResultDetails{true};
-    /// True if the player may get back more losses than usual.
+    /// True if the battle was part of a massacre, a tournament in which players get their losses back, and if this is
+    /// still possible.
     BoolProperty IsMassacre;
     /// The opponent.
     StringProperty TargetName;

@@ -144,7 +144,7 @@ MarketOffer OfferOf(const UserReadGuard& user, const Ref<EffectItem>& effect, bo
                       .Name = NameOf(effect->TypeId),
                       .Description = DescriptionOf(*effect),
                       .Until = state.Until};
-    // The icon shows the strength of the item that has started the effect.
+    // `ExtraValue` is the strength of the effect. Take it from the item that has started the effect, if there is one.
     if (const auto item = StaticData::Current()->BlackMarketData->GetType(state.BlackMarketItemTypeId))
         offer.Icon->ExtraValue = TrophyDataFactory::GetIcon(user, *item)->ExtraValue;
     if (!isProlongable) return offer;
@@ -213,7 +213,8 @@ void AddVip(const UserReadGuard& user, List<MarketOffer>& active, List<MarketOff
 }
 
 /// Adds a row to `active` for each temporary worker of this type. If the player can hire another one, adds a row with a
-/// button to `inactive`. If there is no place for another one, the button prolongs the time of the last worker instead.
+/// button to `inactive`. If there is no place for another one, adds a button to the last worker's row instead, for more
+/// time.
 void AddWorkers(const UserReadGuard& user, WorkerTypes type, const char* picture, const char* name,
                 List<MarketOffer>& active, List<MarketOffer>& inactive) {
     const auto icon = TrophyItemData::WithPicture(picture);
@@ -283,8 +284,8 @@ List<MarketOffer> MarketOffers::GetActive(const UserReadGuard& user) {
         const int32_t limit = kind.Effect == AdditionalExternalSlots
                                   ? ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsLimit()
                                   : 1;
-        // Effects from other sources, such as the dragon, last in addition to those of items. They don't count for the
-        // limit.
+        // Effects from other sources, such as the dragon, are active in addition to those of items. They don't count
+        // for the limit.
         const int32_t fromItems =
             effects.Count([](const auto& effect) { return !ItemChecks::IsBesideItems(*effect); });
         if (fromItems < limit) AddIdle(user, kind, endedEffects.Any(isOfKind), inactive);

@@ -53,7 +53,7 @@ using Guard = UserReadGuard;
 /// A group of items within a category.
 struct Kind {
     Type ItemType;
-    /// Selects items of this type. If null, all are included.
+    /// Returns true for items that belong to this group. If null, all items of `ItemType` do.
     bool (*Has)(const Item& item) = nullptr;
     /// Sorts the items in ascending order.
     double (*Order)(const Item& item) = [](const Item& item) -> double { return item.Id; };
@@ -74,7 +74,7 @@ static double BoostTimeOf(const Item& item) { return item.BoostData->TimeSeconds
 static double BackwardsById(const Item& item) { return -item.Id; }
 static double ByPrice(const Item& item) { return item.HasPrice() ? item.OriginalPrice()->GoldMoney : item.Id; }
 
-/// Returns the type of resource that a pack contains.
+/// Returns the first type of resource that a pack contains, in the order below.
 static ResourceTypeId ContentOf(const Resources& resources) {
     using enum ResourceTypeId;
     for (const auto type :
@@ -113,8 +113,8 @@ static bool IsShield(const Item& item) {
 static double TypeAndPowerOf(const Item& item) { return static_cast<int32_t>(item.EffectData->TypeId) + PowerOf(item); }
 static double TypeAndTimeOf(const Item& item) { return static_cast<int32_t>(item.EffectData->TypeId) + TimeOf(item); }
 
-/// Returns true for items that shorten constructions and research. If `isOnlyForFuture` is true, the item must be for
-/// the city of the future. Otherwise it must be for the normal base or for both.
+/// Returns true for items that shorten constructions and research. If `isOnlyForFuture` is true, the item must work
+/// only in the city of the future. Otherwise it must also work in the normal base.
 template <bool isOnlyForFuture>
 static bool BringsForward(const Item& item) {
     const auto& boost = *item.BoostData;
@@ -144,8 +144,8 @@ static Kind Production(bool (*isOpen)(const Guard& user) = nullptr) {
 static bool HasGemLab(const Guard& user, const Item&) {
     return user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGemsLab);
 }
-/// Returns true if the player still needs a key that unlocks a slot for gems. Returns false if the player already has
-/// enough keys for all slots.
+/// Returns true if the player still needs a key that unlocks a slot for gems. Returns false if the unlocked slots
+/// (`ActiveGemsCount`) and the player's keys are enough for all slots.
 static bool NeedsGemSlotKey(const Guard& user, const Item& item) {
     return HasGemLab(user, item) && user.Gem().ActiveGemsCount() + user.BlackMarket().GetItemsCount(item.Id) <
                                         GemWrapperReadOnly::ActiveGemsCountLimit;
@@ -438,8 +438,8 @@ bool BlackMarketItemsProvider::DoTheSame(const Item& a, const Item& b) {
 }
 
 /// Returns how many items with the same effect the player has, and the item to use first. Items that the player has won
-/// may expire, so they are used first. They are last in the static data, so this function returns the last item that
-/// the player has.
+/// may expire, so they are used first. The static data lists them after the items that are for sale, so this function
+/// returns the last item that the player has.
 MarketStock BlackMarketItemsProvider::GetOwn(const Guard& user, const Item& item) {
     MarketStock own;
     for (const auto& each : StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[item.ItemTypeId()]) {
@@ -450,8 +450,8 @@ MarketStock BlackMarketItemsProvider::GetOwn(const Guard& user, const Item& item
     return own;
 }
 
-/// Adds a row for each of the player's items of this type, because each one can expire at another time.
-/// `expiryDates` contains only the items that expire.
+/// Adds a row for each of the player's items of this type, because each one can expire at another time. Items that
+/// never expire get rows without a date.
 static void AddSingle(const Guard& user, const Ref<const Item>& item, List<MarketStock>& result) {
     const auto box = user.BlackMarket().GetBmiBox(item->Id);
     const auto expiryDates = box ? box->GetActiveExpiryDates(user.Normalization().Time()) : nullptr;

@@ -309,7 +309,7 @@ BlackMarketContext::BlackMarketContext()
 
 void BlackMarketContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-blackMarket-title");
-    // A player who wants to heal troops isn't visiting the market, so this doesn't complete the quest.
+    // A quest asks the player to visit the market. Opening the market to heal troops doesn't complete this quest.
     constexpr int32_t NoParameter = 0;
     if (!CurrentState || CurrentState->CategoryToOpen != Hospital)
         QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenBlackMarket, NoParameter);
@@ -319,11 +319,11 @@ void BlackMarketContext::Initialize(const UserReadGuard& user) {
 /// category with related items.
 Categories BlackMarketContext::PlaceOf(const UserReadGuard& user, Categories category) const {
     const auto isEmpty = [&](Categories each) { return GetOffers(user, each).Count() == 0; };
-    // The player has already bought all chests with equipment. Keys are needed for the equipment, too.
+    // `Artefacts` are chests with equipment. If none are for sale, show the keys that open such chests.
     if (category == Artefacts && isEmpty(Artefacts)) return InventoryKeys;
     // Items for faster marches also help on the way to the city of the future.
     if (category == FutureBoosts && isEmpty(FutureBoosts)) return BoostsSendingTroops;
-    // The screen of the player's items uses these category names.
+    // The screen of the player's items has other names for these categories, so translate them.
     if (category == AdditionalRaidLocations) return NewLocationsItem;
     if (category == Boosts) return BoostsSendingTroops;
     return MarketFormContext::PlaceOf(user, category);
@@ -371,8 +371,8 @@ void BlackMarketContext::ShowPurse(const UserReadGuard& user) {
     BlackCrystals.Set(FormatHelper::Amount(std::floor(has.BlackCrystals)));
 }
 
-/// Returns the offers of a category. The category `ProtoCrystals` contains everything that is sold for black crystals,
-/// so these offers are left out of the other categories.
+/// Returns the offers of a category. `ProtoCrystals` is another name for black crystals. This category contains
+/// everything that is sold for them, so these offers are left out of the other categories.
 List<MarketOffer> BlackMarketContext::GetOffers(const UserReadGuard& user, Categories category) const {
     // Some items in these categories are sold for gold and others for black crystals.
     static constexpr Categories WithBothCurrencies[] = {ResetDailyItem,       ArmyPowerBoosts, SectorShield,

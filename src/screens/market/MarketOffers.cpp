@@ -67,8 +67,8 @@ static String TimeTo(const UserReadGuard& user, DateTime end) {
     return FormatHelper::GetDateTimeString(end - user.Normalization().Time(), DateFormatModes::Full);
 }
 
-/// Returns the largest quantity that the player can pay for at once. It is at least 1, because the player can buy
-/// missing resources on the way. Some items can only be bought one at a time.
+/// Returns the largest quantity that the player can pay for at once. It is at least 1, because a purchase offers the
+/// resources that the player lacks. Some items can only be bought one at a time.
 static int32_t GetMostToBuy(const UserReadGuard& user, const BlackMarketItem& item, const Resources& price) {
     if (!ItemPurchase::IsSoldTogether(item)) return 1;
     const auto& resources = *user.Resources().Raw();
@@ -132,7 +132,8 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
                       .Description = ItemTexts::GetDescription(*item),
                       .Amount = stock.Count,
                       .Until = stock.ExpireTime};
-    // Construction blocks and upgrade kits don't stay items after the purchase, so their number is stored elsewhere.
+    // Construction blocks and upgrade kits are added to counters when they are bought, so the player never owns them as
+    // items. Show these counters.
     if (item->ConstructionPointsData && !isOwn) offer.Amount = user.Invitation().ConstructionBlocks();
     if (item->PackData && !isOwn)
         offer.Amount = user.BlackMarket().GetPackItemsCount(static_cast<int32_t>(item->PackData->Type));
@@ -165,7 +166,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
         has = 1;  // this offer is about a single item
     else if (own)
         has = user.BlackMarket().GetItemsCount(own->Id);
-    // Don't offer a purchase if the player already owns an item for another slot.
+    // If the player already owns an unused item that adds a slot for an outpost, the player should use this item first.
     if (has > 0 && item->EffectData && item->EffectData->TypeId == EffectTypeId::AdditionalExternalSlots)
         offer.BuyAndUse = nullptr;
     if (has > 0 && use != ItemUse::Elsewhere) {
@@ -229,7 +230,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const GachaChestItem& expi
             .UseText = Localized("forms-myItems-chests-remove")};
 }
 
-/// Returns an offer that leads to the list of alliances, because players without an alliance get such chests there.
+/// Returns an offer that leads to the list of alliances. Add it for chests that only members of an alliance get.
 static MarketOffer ToAlliances(const Ref<TrophyItemData>& icon, const char* text) {
     return {.Icon = icon,
             .Name = Localized(text),
@@ -379,7 +380,8 @@ List<MarketOffer> MarketOffers::GetImprovements(const UserReadGuard& user) {
     auto offers = List<MarketOffer>::New();
     const auto add = [&](const char* picture, String name, const char* description, const Ref<const Resources>& price,
                          Action<int32_t> buy) {
-        // Close to the limit, a larger purchase may have the same effect as a smaller one. Show only the smaller one.
+        // Several offers can have the same effect if the player has nearly reached the limit, for example "5 more
+        // contacts". Show only the first one.
         if (offers.Any([&](const MarketOffer& offer) { return offer.Name == name; })) return;
         offers.Add({.Icon = TrophyItemData::WithPicture(picture),
                     .Name = std::move(name),

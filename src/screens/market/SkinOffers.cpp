@@ -41,7 +41,8 @@ static String DefenceOfSkin(int32_t typeId) {
                : String("");
 }
 
-/// Returns the picture that a reward with only this skin would have.
+/// Returns the skin's picture. `TrophyDataFactory` only returns pictures of rewards, so this creates a reward with the
+/// skin.
 template <class T>
 static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, List<T> UserPrize::* skins, const T& skin) {
     const auto prize = New<UserPrize>();
@@ -66,7 +67,8 @@ static MarketOffer OfferOf(const UserReadGuard& user, const TempSkin& skin) {
                       .Amount = skin.Count};
     if (skin.IsActive) {
         offer.Until = user.Sector().GetActiveTempSkinExpirationDate();
-        // The bonus of a temporary skin stays active even if the player puts on another skin.
+        // The bonus of a temporary skin stays active even if the player puts on another skin. The description says
+        // whether the base shows the temporary skin now.
         offer.Description = user.Sector().GetSkinTypeId() == typeId
                                 ? Format("{0}\n{1}", Localized("forms-blackMarket-skin-active"), offer.Description)
                                 : Localized("forms-blackMarket-skin-covered");
@@ -130,7 +132,8 @@ int32_t MarketOffers::CountSkinsForSale(const UserReadGuard& user) {
     return types ? types.Count([now](const auto& type) { return !type->IsTemporary && IsForSale(*type, now); }) : 0;
 }
 
-/// Returns the player's stored skins. If there are none, returns all that exist.
+/// Returns the temporary skins that the player has stored if `isOwn` is true. Otherwise, or if there are none, returns
+/// all that the player can have.
 static List<TempSkin> GetTemporarySkins(const UserReadGuard& user, bool isOwn) {
     if (!Features()->BlackMarket->TemporarySkinsEnabled) return List<TempSkin>::New();
     const auto own = isOwn ? TemporarySectorSkinHelper::GetBoughtSkins(user) : List<TempSkin>::New();
