@@ -96,7 +96,7 @@ VANTREL_ENUM(BattleExpTab, int32_t, BuildingInfo = 0, Upgrade = 1)
 /// Parameters for opening `FormType::BattleExpForm`.
 class BattleExpState : public Object {
 public:
-    /// One of the buildings that improve the levels of troops.
+    /// A building that raises the rank of troops.
     UserRef<SceneObject> Building;
     BattleExpTab TabToOpen = BattleExpTab::Upgrade;
 

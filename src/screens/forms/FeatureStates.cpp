@@ -24,7 +24,7 @@ bool EmbassyNavigation::IsDevelopmentRequest(AllianceHelpRequestTypeId type) {
            (type >= AllianceHelpRequestTypeId::Technologies && type <= AllianceHelpRequestTypeId::DragonAbility);
 }
 
-/// Returns the index of the tab inside `EmbassyTab::Requests`.
+/// `EmbassyTab::Requests` has tabs of its own. Returns the index of the one that contains this type of request.
 int32_t EmbassyNavigation::GetAllianceHelpRequestTab(AllianceHelpRequestTypeId type) {
     enum Tab { Reinforcements, Resources, Attacks };
     switch (type) {

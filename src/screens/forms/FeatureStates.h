@@ -94,7 +94,8 @@ public:
 /// Parameters for opening `FormType::DragonAbilitiesSelectForm`.
 class DragonAbilitiesSelectState : public Object {
 public:
-    /// If true, the player's earlier selection is cleared.
+    /// If true, the screen opens without the abilities that the player selected before. The screen then changes this to
+    /// false, so that it keeps the selection when the player returns to it.
     bool ResetSelection;
     explicit DragonAbilitiesSelectState(bool resetSelection = true) : ResetSelection(resetSelection) {}
 };
@@ -164,7 +165,7 @@ public:
     static Ref<FormNavigationState> ForRequests(AllianceHelpRequestTypeId type);
     /// True if the requests are about constructions or research.
     static bool IsDevelopmentRequest(AllianceHelpRequestTypeId type);
-    /// Returns the index of the tab inside `EmbassyTab::Requests`.
+    /// `EmbassyTab::Requests` has tabs of its own. Returns the index of the one that contains this type of request.
     static int32_t GetAllianceHelpRequestTab(AllianceHelpRequestTypeId type);
 };
 

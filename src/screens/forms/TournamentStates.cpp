@@ -14,7 +14,8 @@ CvcTournamentState::CvcTournamentState(const UserReadGuard& user, const UserRef<
     if (round.Get(user)->StateId == QuestStateId::Completed) TabToOpen = CvcTournamentTab::Rewards;
 }
 
-/// Opens the screen of a tournament. Tournaments with rounds and tournaments for flags have their own screens.
+/// Opens the screen of a tournament. Tournaments with rounds have their own screen, and so do tournaments in which
+/// alliances compete for the flags of their cities.
 void OpenTournament(const UserRef<QuestState>& tournament) {
     if (tournament.IsNull()) return;
     const auto open = [](FormType type, const Ref<Object>& state) { AppViewModel::Forms()->Open(type, state); };

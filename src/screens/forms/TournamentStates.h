@@ -41,7 +41,7 @@ VANTREL_ENUM(TournamentFlagsTab, int32_t, OtherAlliancesFlags = 0, CurrentAllian
 class FlagsTournamentState : public Object {
 public:
     UserRef<QuestState> Tournament;
-    // The screen updates both when the player changes the tab.
+    // The screen stores its open tabs here.
     FlagsTournamentTab TabToOpen;
     TournamentFlagsTab FlagsTabToOpen;
     explicit FlagsTournamentState(const UserRef<QuestState>& tournament,

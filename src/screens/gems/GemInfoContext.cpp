@@ -24,8 +24,8 @@ VANTREL_TYPE(FoundGemContext, GemInfoContext, nullptr, METHOD(OnClick))
 VANTREL_TYPE(OpenGemChestPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.OpenGemChestPopupContext",
     FIELD(InfoText), FIELD(Summary), FIELD(Gems), METHOD(OpenGemsLab))
 
-/// Returns a text with a line for each bonus of a gem. A gem increases the attack of troops or their defence against
-/// some groups of attackers.
+/// Returns a text with a line for each bonus of a gem. A gem makes the player's troops stronger: when they attack, or
+/// when they defend themselves against certain groups of troops.
 static String GetBonusText(const GemBonus& bonus) {
     const std::pair<double, const char*> kinds[] = {{bonus.AttackBonus, "attackBonus"},
                                                     {bonus.DefenceInfantryBonus, "defenceInfantryBonus"},

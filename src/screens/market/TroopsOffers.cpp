@@ -41,8 +41,8 @@
 
 namespace vantrel {
 
-/// Returns true if the market shows this troop type in the category. Strategists have a category of their own. All
-/// others are sorted by their group, such as infantry.
+/// Returns true if the market shows this troop type in the category. Strategic troops, which make other troops
+/// stronger, have a category of their own. All others are sorted by their group, such as infantry.
 static bool IsOf(Categories category, const SceneObjectType& type) {
     const bool isStrategist = TroopsTypeIdExtensions::IsStrategyUnit(type.Id);
     if (isStrategist) return category == Categories::StrategyTroops;
@@ -197,8 +197,9 @@ static int32_t GetWeight(TroopsGroupId group) {
     }
 }
 
-/// Returns the key by which the market sorts troops. Greater keys come first. The key consists of the group, whether
-/// the troops attack, their power, and the price of attacking troops. Scouts come last.
+/// Returns the key by which the market sorts troops. Greater keys come first. The first value is the weight of the
+/// group, which is 0 for scouts, so that they come last. Then follow whether the troops attack, and their power.
+/// Attacking troops of equal power are sorted by price.
 static std::tuple<int32_t, bool, double, double> SortKeyOf(const UserReadGuard& user, const SceneObjectType& type) {
     const auto& info = *type.TroopsInfo;
     const double defence = user.Troops().GetAverageDefenderPower(type);

@@ -61,7 +61,7 @@ static const char* GetBattleKey(const BattleResult& battle) {
     if (battle.AttackerUserId == AppModel::UserId()) return "ui-notification-BattleUnitArrived";
     const bool isAtLocation = battle.SectorUserId < 0;
     if (!isAtLocation) {
-        // Raid locations have no negative `SectorUserId`, so their battles are handled here. The enemy attacks this
+        // `SectorUserId` is negative for mines, towers and cities, but not for raid locations. The enemy attacks this
         // raid location, and the player's troops defend it as reinforcements.
         if (battle.RaidResult) return "ui-notification-ReinforcementUnitArrived";
         return battle.ExternalSlotResult ? "ui-notification-externalBuildingBattleUnitArrivedToMe"
@@ -137,8 +137,8 @@ static NotificationBanner ReinforcementArrived(const UserReadGuard& user,
             .Picture = "Pictures/Map/MarchOwn"};
 }
 
-/// Tells the player that a caravan has arrived. A tap opens the reports about trade. Returns an empty banner for
-/// resources from the player's own mines.
+/// Tells the player that a caravan has arrived. A tap opens the reports about trade. Resources from the player's own
+/// mines aren't announced, so the banner is empty for them.
 static NotificationBanner ResourcesArrived(const UserReadGuard& user,
                                            const ResourcesArrivedNotification& notification) {
     const auto& message = notification.MessageRef.Get(user);
@@ -209,8 +209,9 @@ static NotificationBanner GeneralActivated(const UserReadGuard&, const GeneralAc
             .Picture = "Pictures/Rewards/HeroItem"};
 }
 
-/// Tells the player that a general no longer works in the base. If the news comes from a battle report, returns an
-/// empty banner unless the player has lost generals in the own base.
+/// Tells the player that a general no longer works in the base. Either the player has withdrawn the general, or the
+/// general was lost in a battle. A battle report only counts if the player has lost generals in the own base. For all
+/// other reports, returns an empty banner.
 static NotificationBanner GeneralDeactivated(const UserReadGuard& user,
                                              const GeneralDeactivatedNotification& notification) {
     if (notification.IsFromMessage()) {
@@ -230,9 +231,8 @@ static NotificationBanner GeneralRevived(const UserReadGuard&, const GeneralRevi
 
 using enum FormType;
 
-/// Registers the notifications about marches and battles. The second value of an entry contains the screens over which
-/// the banner doesn't appear. Entries without it use the common set. `WaitsWhileBusy` and `WaitsForForm` keep a banner
-/// that can't appear now for later. Others are dropped.
+/// Registers the notifications about marches and battles. The second value of an entry is a `BannerRule`. It contains
+/// the screens over which the banner doesn't appear.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

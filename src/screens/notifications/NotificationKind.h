@@ -29,11 +29,12 @@ struct NotificationScreen {
 class NotificationStatesHistory {
 public:
     void Add(const UserReadGuard& user, const Ref<BaseNotification>& notification);
-    /// Removes the last notification, because it was visible for too short a time.
+    /// Removes the last notification from this history. It doesn't count as shown, because it was visible for too short
+    /// a time.
     void ForgetLast() { _states.pop_back(); }
-    /// Returns true if a related notification was shown within this time.
+    /// Returns true if a notification with the same type was shown within this time. See `HasSameType`.
     bool WasShownWithin(const UserReadGuard& user, const Ref<BaseNotification>& notification, int32_t seconds) const;
-    /// Returns true if the last notification was related to this one and was shown only a few seconds ago.
+    /// Returns true if the last notification had the same type and was shown only a few seconds ago.
     bool WasLast(const UserReadGuard& user, const Ref<BaseNotification>& notification) const;
 
 private:
@@ -134,7 +135,8 @@ struct NotificationBanner {
 
 struct BannerRule {
     FormSet Forbidden = ForbiddenForms::Common;
-    /// If false, the banner is dropped while the player is busy, because it is only interesting immediately.
+    /// What happens to a banner while the player is busy, or while a `Forbidden` screen is open. If true, the banner
+    /// appears later. If false, it is dropped, because it is only interesting immediately.
     bool WaitsWhileBusy = false;
     bool WaitsForForm = false;
     /// The smallest number of seconds between two related banners.
@@ -193,8 +195,8 @@ struct NotificationKindsMaker {
 
 }
 
-/// Registers the notification kinds of a source file. `Make` is a function that has the kinds as its `static`
-/// variables. The program calls it before the first notification is shown.
+/// Registers the notification kinds of a source file. The program calls `Make` before the first notification is shown.
+/// `Make` creates the kinds as `static` variables, because they must exist until the program ends.
 #define VANTREL_NOTIFICATION_KINDS(Make)                                \
     static constexpr ::vantrel::NotificationKindsMaker makeKinds{Make}; \
     VANTREL_REGISTER(makeKinds)

@@ -153,9 +153,8 @@ public:
     }
 };
 
-/// Registers the notifications about purchases and rewards. The second value of an entry contains the screens over
-/// which the banner doesn't appear. Entries without it use the common set. `WaitsWhileBusy` and `WaitsForForm` keep a
-/// banner that can't appear now for later. Others are dropped.
+/// Registers the notifications about purchases and rewards. The second value of an entry is a `BannerRule`. It contains
+/// the screens over which the banner doesn't appear.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

@@ -56,8 +56,8 @@ static NotificationBanner ObjectText(const char* key, const Ref<SceneObject>& ob
     return {.Text = Localized(key, LocalizedText::TextOf(object->Type()->Name), object->Level())};
 }
 
-/// Returns true if the player sees the building anyway, so no banner is needed. This is so if the player has finished
-/// it immediately, and for the first buildings of the city of the future.
+/// Returns true if the player sees the building without a banner. This is so if the player has finished it immediately,
+/// and for the first buildings of the city of the future.
 static bool IsSeenAnyway(const UserReadGuard& user, const SceneObject& building) {
     if (building.ConstructionInfo && building.ConstructionInfo->InstantFinish) return true;
     if (!building.Type()->BuildingInfo->IsFutureBuilding() || building.Level() != 1) return false;
@@ -114,8 +114,8 @@ static NotificationBanner TroopsText(const char* key, const TroopsOrder& order, 
             .Picture = Format("Pictures/Troops/{0}", order.TypeId)};
 }
 
-/// Tells the player which troops have finished their training, and how many. If the player has to collect trained
-/// troops, the order can still contain some that are in training. These don't count.
+/// Tells the player which troops have finished their training, and how many. On servers where the player collects
+/// trained troops, an order is finished in parts. Then troops that are still in training don't count.
 static NotificationBanner TrainingCompleted(const UserReadGuard& user,
                                             const TrainingCompletedNotification& notification) {
     const auto& order = notification.TroopsOrder.Get(user);
@@ -189,8 +189,8 @@ static NotificationBanner AllianceHelpRequest(const UserReadGuard&,
     }
 }
 
-/// Returns the bonus that the player has received for the highest level of an achievement. Levels whose bonus wasn't
-/// received or doesn't go to players don't count. Returns null if there is none.
+/// Returns the bonus that the player has received for the highest level of an achievement. Ignores levels whose bonus
+/// the player hasn't received, or whose bonus is only for the alliance. Returns null if there is none.
 static Ref<const AlianceAchievementBonusInfo> LastBonusOf(const AllianceAchievementUserInfo& achievement) {
     const auto type = achievement.Type();
     int32_t highestLevel = 0;

@@ -155,8 +155,9 @@ static NotificationBanner AllianceMissionStarted(const UserReadGuard& user, cons
     return {.Text = Localized("ui-notification-allianceMissionStarted"), .Picture = "Pictures/Places/Alliance"};
 }
 
-/// Shows the reward that the player has received for inviting friends. Each level of this achievement has a reward. The
-/// player collects them in order, so the last collected level is the one before the first that still has a reward.
+/// Shows the reward that the player has received for inviting friends. The player collects the rewards of this
+/// achievement in the order of its levels. So the last collected reward belongs to the level before the first
+/// uncollected one.
 static NotificationBanner ViralityRewardReceived(const UserReadGuard& user,
                                                  const ViralityRewardReceivedNotification& notification) {
     const auto uncollected = user.Achievements().GetAchievementsWithPrizes(notification.TypeId);
@@ -170,8 +171,8 @@ static NotificationBanner ViralityRewardReceived(const UserReadGuard& user,
     return RewardBanner::Get(user, notification, {.Text = text}, {*type, levelIndex});
 }
 
-/// Shows a popup after a daily, weekly or monthly quest. It contains all quests of the group, so it is shown at most
-/// once a minute.
+/// Opens a popup after a daily, weekly or monthly quest. The popup lists all quests of the group, so one popup per
+/// minute is enough.
 class PeriodicQuestKind final : public NotificationKind {
 public:
     PeriodicQuestKind() : NotificationKind(typeid(PeriodicQuestCompletedNotification)) {}
@@ -202,8 +203,8 @@ private:
     }
 };
 
-/// Registers the notifications about quests. The second value of an entry contains the screens over which the banner
-/// doesn't appear. Entries without it use the common set.
+/// Registers the notifications about quests. The second value of an entry is a `BannerRule`. It contains the screens
+/// over which the banner doesn't appear.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

@@ -13,7 +13,7 @@ NotificationBanner RewardBanner::Get(const UserReadGuard& user, const RewardNoti
                                      const TrophyConfiguration& configuration) {
     if (const auto prize = reward.Prize) {
         reward.Prize = notification.Room.Limit(*prize);
-        // Additional robberies need no store.
+        // The reward can also contain additional robberies. They don't need room in a store, so they are never lost.
         const bool isAllLost = reward.Prize->IsEmpty() && !prize->IsEmpty() && reward.Robberies == 0;
         if (isAllLost) return {.Text = Localized("forms-sectorResBuildingClicker-storageIsFull")};
     }

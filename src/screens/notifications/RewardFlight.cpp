@@ -51,7 +51,8 @@ Routine RewardFlight::Run() {
     if (!place) co_return;
     auto& ownCanvas = Canvas::Of(Node().Get())->Root();
     auto& placesCanvas = Canvas::Of(place.Get())->Root();
-    // Rewards in the base belong to its 3D scene. Their pieces fly above the scene, on the canvas of the header.
+    // A reward in the base is part of the 3D scene. Its pieces must fly above the scene, so they use the canvas of the
+    // header. The pieces of other rewards use the canvas of the reward.
     auto& canvas = ownCanvas.Mode() == CanvasMode::World ? placesCanvas : ownCanvas;
     const auto* camera = canvas.WorldCamera().Get();
     const auto* placesCamera = placesCanvas.WorldCamera().Get();

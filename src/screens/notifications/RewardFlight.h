@@ -19,7 +19,7 @@ class RewardFlight : public Component {
     Link<Image> Picture;
     /// the template of a flying piece
     Link<SceneNode> Flying;
-    /// Below this node, the image with the same picture is the place to which the pieces fly.
+    /// The pieces fly to an image below this node in the scene tree: the one with the same sprite as `Picture`.
     String Places = "Navigation/Resources/Main";
     int32_t Count = 4;
     // in seconds

@@ -37,7 +37,7 @@ void TopNotificationPopup::SetState(const Ref<Object>& state) {
 }
 
 /// Returns the upper edge for a banner that would be between `top` and `bottom`. If the banner would cover a row of
-/// tabs, this is the place below the row. Heights count from the upper edge of the screen and are negative.
+/// tabs, returns the place below the row. Heights are 0 at the upper edge of the screen and negative below it.
 static float BelowTabs(const SceneNode& form, float top, float bottom, float gap) {
     const auto& screen = *RectTransform::Of(&form);
     const auto toScreen = screen.Node()->Transform()->ToLocal();

@@ -56,8 +56,8 @@ void BattleExperienceActivatedPopupContext::OnBuildingClick() {
 using Infos = List<Ref<TroopsTierBattleInfo>>;
 using enum NotificationDisplayState;
 
-/// Returns one troop type that represents a tier, which is a group of troops with a common rank. Returns 0 if the tier
-/// has no troops.
+/// Returns one troop type that represents a tier. A tier is a group of troop types with a common rank. Returns 0 if the
+/// tier has no troops.
 static int32_t GetTroopsOf(int32_t tierId) {
     const auto tier = StaticData::Current()->GetTroopsTier(tierId);
     return tier && !tier->AffectedTroopsTypeIds.IsNullOrEmpty()
@@ -65,8 +65,8 @@ static int32_t GetTroopsOf(int32_t tierId) {
                : 0;
 }
 
-/// Returns true if the player can train some troops of this tier. Troops with the limit 0 are never for sale, and
-/// strategic units aren't trained, so neither counts.
+/// Returns true if the player can train some troops of this tier. Ignores troops that nobody can train: those with the
+/// limit 0, and strategic units.
 static bool CanTrain(const UserReadGuard& user, int32_t tierId) {
     const auto tier = StaticData::Current()->GetTroopsTier(tierId);
     return tier && tier->AffectedTroopsTypeIds && tier->AffectedTroopsTypeIds.Any([&](int32_t id) {

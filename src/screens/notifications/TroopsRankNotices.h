@@ -11,7 +11,7 @@ class BattleExperienceState : public Object {
 public:
     const List<int32_t> TroopsTypeIds;
     /// The report of the battle that gave the troops enough experience for their next rank. If null, the troops have
-    /// already reached a new rank and the player can distribute points.
+    /// already reached a new rank, and the player can distribute its upgrade points.
     const std::optional<int64_t> BattleReportId;
     const Action<> OnCloseCallback;
 

@@ -51,7 +51,8 @@ static constexpr auto ChangeItem = static_cast<int32_t>(BlackMarketItemId::ItemS
 using Target = ProfileHelper::BonusTarget;
 
 /// Returns true if all these troops are of the kind `target`. Each kind of fighting troops consists of two groups.
-/// Recon troops also belong to a group, but if there are no others, they only count as recon troops.
+/// Recon troops belong to these groups, too. But if all troops in the list are recon troops, they only count as
+/// `Target::Recon`.
 static bool AreAllOfKind(Target target, const List<Ref<const SceneObjectType>>& troops) {
     const auto areFightersOf = [&](TroopsGroupId first, TroopsGroupId second) {
         const auto isRecon = [](const auto& type) { return type->TroopsInfo->KindId == TroopsKindId::Recon; };
@@ -217,7 +218,7 @@ static bool IsPortraitWithdrawn() {
            !portraits.Any([&](const auto& info) { return info->Index == portrait; });
 }
 
-/// Asks whether the portrait should change together with the hero. Changes the hero in any case.
+/// Asks whether the portrait should change together with the hero. Both answers change the hero.
 static void ChangeHeroAndAskAboutPortrait(int32_t heroId) {
     const auto changeHero = [heroId](bool changesPortrait) {
         New<SetRaceAndGenderExCmd>(heroId, changesPortrait)->BlockUi()->Execute();

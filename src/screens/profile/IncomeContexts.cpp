@@ -80,7 +80,7 @@ static String PerHourText(double amount) {
     return Localized("forms-userInfo-perHour", FormatHelper::Amount(std::nearbyint(amount)));
 }
 
-/// Rounds a percentage in the same way as the displayed text.
+/// Rounds a percentage to one decimal place for display.
 static double RoundAsShown(double percent) { return std::round(percent * 10) / 10; }
 
 /// Adds up the bonuses and creates a line of text for each one.
@@ -162,7 +162,7 @@ static BonusList GetBonuses(const UserReadGuard& user, const ResourceIncomeConte
 /// Adds lines for the upkeep of buildings and of each group of troops, and for bonuses that reduce the upkeep of
 /// troops. `upkeep` is the sum per hour.
 static void AddUpkeep(const UserReadGuard& user, double upkeep, List<IncomeBonusContext::State>& lines) {
-    // The consumption of troops is negative.
+    // `ResourcesConsumedByTroops` is negative, so this subtracts the upkeep of troops from the total.
     const double upkeepOfBuildings = upkeep + user.Resources().ResourcesConsumedByTroops->Money;
     if (upkeepOfBuildings >= 1)
         lines.Add({Localized("forms-userInfo-income-upkeepOf", Localized("forms-userInfo-income-buildings")),

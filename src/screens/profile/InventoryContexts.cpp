@@ -80,7 +80,7 @@ static List<InventoryBonusContext::State> BonusesOf(const Ref<UserInventoryData>
     return bonuses;
 }
 
-/// Slots that can't hold any item aren't shown.
+/// Returns the slots for items that the hero wears. Leaves out slots that can't hold any item.
 static List<Ref<const InventorySlotInfo>> GetActiveSlots() {
     return StaticData::Current()->InventoryData->GetSlots(InventorySlotKind::Active).Where([](const auto& slot) {
         return !slot->InventoryItemGroups.IsNullOrEmpty();

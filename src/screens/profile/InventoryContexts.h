@@ -27,7 +27,7 @@ class InventoryBonusContext : public SimpleContext {
     void Set(const State& state);
 };
 
-/// An additional worker who dismantles items for a limited time.
+/// An additional worker who grinds items to dust for a limited time.
 class InventoryBreakerContext : public RefreshableContext {
     VANTREL_OBJECT(InventoryBreakerContext)
     /// The remaining time of this worker. "" if there is none.
@@ -50,7 +50,7 @@ class CharacterInventoryContext : public RefreshableContext {
     VANTREL_OBJECT(CharacterInventoryContext)
 public:
     Child<ContextList<InventorySlotItem>> ActiveSlots, MainStore, TemporaryStore;
-    /// The number of items in the two stores.
+    /// The number of items in the main store, and in the temporary store, where items expire.
     IntProperty StoreItemQuantity, TemporaryItemQuantity;
     Child<ContextList<InventoryBonusContext>> InventoryBonuses;
     Child<InventoryItemInfoContext> ItemInfoContext;

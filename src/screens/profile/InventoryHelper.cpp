@@ -41,8 +41,8 @@ String InventoryHelper::GetTierTypeText(std::optional<InventoryItemTier> tier) {
     }
 }
 
-/// Returns the names of these groups of troops. `TroopsGroupId` has two groups for each name, for example `Infantry`
-/// and `Infantry2`.
+/// Returns the names of these groups of troops. `TroopsGroupId` has two groups with the same name, for example
+/// `Infantry` and `Infantry2`. Each name is returned only once.
 String InventoryHelper::GetTroopsText(const List<int32_t>& groups) {
     static constexpr const char* Keys[] = {"forms-common-troopsGroupIdInfantry", "forms-common-troopsOrderIdArtillery",
                                            "forms-common-troopsOrderIdArmoured", "forms-common-troopsOrderIdAerospace"};
@@ -62,7 +62,7 @@ String InventoryHelper::GetBonusText(const SceneObject& item, std::optional<int3
                                  : Localized("forms-formHero_defenceBonus", names, bonus.DefenseBonus);
 }
 
-/// The technology of keys that open all chests.
+/// Keys have the number of the chests that they open (`RequiredTechnology`). Keys with this number open all chests.
 static constexpr int32_t AnyTechnology = -1;
 
 /// Returns the names of the chests that a key for this technology opens. -1 stands for a key that opens all of them.
@@ -113,7 +113,8 @@ static InventoryHelper::Keys FindKeys(const Func<bool(const InventoryKeyData&)>&
     });
 }
 
-/// Returns the keys of one type. There is one for each rarity. Only the universal key opens chests of all rarities.
+/// Returns the keys of one type: one key for each rarity of chests. For `UniversalKey`, returns the key that opens
+/// chests of all rarities.
 InventoryHelper::Keys InventoryHelper::GetKeys(InventroyKeyTypes type) {
     const auto index = static_cast<int32_t>(type);
     const auto technology = index < std::ssize(ChestKinds) ? ChestKinds[index].KeyTechnology : AnyTechnology;

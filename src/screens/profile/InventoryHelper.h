@@ -16,8 +16,9 @@ class UserReadGuard;
 enum class InventoryItemRareness : int32_t;
 enum class InventoryItemTier : int32_t;
 
-/// The first four keys open chests with items for 1, 2, 3 or 4 groups of troops. `AllTiersKey` opens chests for any
-/// number of groups, but only of one rarity. `UniversalKey` opens all chests.
+/// Types of keys for chests with the hero's items. The first four are named after the chests that they open. These
+/// chests contain items for 1, 2, 3 or 4 groups of troops. `AllTiersKey` opens all four kinds of chests, but only of
+/// one rarity. `UniversalKey` opens all chests.
 VANTREL_ENUM(InventroyKeyTypes, int32_t,
     HalvarkKey = 0, OrcsKey = 1, ThornvaleKey = 2, DragonsKey = 3, AllTiersKey = 4, UniversalKey = 5)
 

@@ -100,8 +100,8 @@ void InventoryItemInfoContext::Refresh(const UserReadGuard& user) {
         LowLevelText.SetLocalizedValue("forms-formHero_inventoryControlDescription_alert_cannotUseItemInProgress");
     else
         LowLevelText.Set("");
-    // An item from the temporary store must be moved to the main store before it can be upgraded or ground to dust. The
-    // hero must take off an item before it can be ground.
+    // Items in the temporary store must be moved to the main store before the buttons for upgrading and grinding
+    // appear. The hero must take off an item before it can be ground to dust.
     ShowUseButton.Set(isIdle && kind != InventorySlotKind::Active && isLevelEnough);
     ShowTakeOffButton.Set(kind == InventorySlotKind::Active);
     const int32_t lastLevel = item->MaxLevel() - 1;  // the levels of items start at 0

@@ -47,7 +47,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// A button on other screens that opens this popup.
+/// A button on other screens that opens `CrossPromoPopupContext`.
 class CrossPromoButtonContext : public RefreshableContext {
     VANTREL_OBJECT(CrossPromoButtonContext)
     BoolProperty IsActive;

@@ -138,14 +138,14 @@ void InvitedFriendsTabContext::Refresh(const UserReadGuard& user) {
     ViberAvailable.Set(ViberHelper::IsAvailable());
     const auto clusters = AppModel::Auth().GetClusters();
     HasServers.Set(clusters && clusters.Count() > 1);
-    // Show the current game world, and the friends who invite the player to any world.
+    // Show the current game world. Also list which friends have invited the player to which world.
     ServerInfo->Set();
     constexpr std::optional<int32_t> AllWorlds;
     ServerInfo->SetInvitesList(AllWorlds);
     auto items = Items::New();
     const auto friends = AppModel::Social().Facebook->Friends();
     ShowWaitinView.Set(TabIndex == 0 && FacebookHelper::IsConnected() && !friends);
-    // Change the tab in the next frame. Otherwise the message could appear twice.
+    // Change the tab in the next frame, after this refresh. Otherwise the message could appear twice.
     const auto showInvitedFriends = [this] {
         AppViewModel::CallOnNextFrame({this, &InvitedFriendsTabContext::OnInvitedFriends}, "InvitedFriendsTabContext");
     };

@@ -76,8 +76,8 @@ void UserRatingContext::SetUp() {
     RatingPeriodDropDownItems->OnItemSelected.Subscribe({this, &UserRatingContext::ShowRatings});
 }
 
-/// Shows the rankings of a player. The player can share their own places. The own ranking starts with this week, and
-/// others start with all times.
+/// Shows the rankings of a player. The player can share their own places. The first period that is shown is this week
+/// for the player, and all times for others.
 void UserRatingContext::Set(int64_t userId) {
     if (userId == _userId) return;
     _userId = userId;
@@ -162,7 +162,8 @@ void SimpleUserProfileContext::Refresh(const UserReadGuard& user) {
     VipPoints.Set(user.Vip().VipPoints());
     const auto& known = user.KnownUsers();
     const auto enemies = known.EnemyUserData();
-    // The two lists can contain the same player, who counts only once.
+    // `CountOf` counts each player once. A friend from a social network can also be in the list of players whom the
+    // player has helped.
     Allies.Set(CountOf(known.FriendUserIds(), known.MateUserIds()));
     Enemies.Set(CountOf(known.ClanEnemyUserIds(),
                         enemies ? enemies.Select([](const auto& enemy) { return enemy->UserId; }) : nullptr));
@@ -210,8 +211,8 @@ void SimpleUserProfileContext::OnGoToOnMap() { GoToOnMap(AppModel::UserId()); }
 
 void HeroBadgeContext::Refresh(const UserReadGuard& user) { UserNote->Set(AppModel::UserNotes()[user.Id()]); }
 
-/// Opens the requested tab, or the hero's items if no tab was requested. If the server doesn't have this feature, opens
-/// the profile.
+/// Opens the requested tab, or the hero's items if no tab was requested. If the server doesn't have the tab's feature,
+/// opens the profile instead.
 void UserInfoContext::Initialize(const UserReadGuard&) {
     const auto features = Features();
     InventoryEnabled.Set(features->Inventory->Enabled);

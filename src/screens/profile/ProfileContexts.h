@@ -125,7 +125,7 @@ public:
     /// In the order of `Tab`. The tab `Skills` doesn't exist in this game.
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Inventory, nullptr, Profile, Wisdom}};
     BoolProperty InventoryEnabled, IsWisdomAvailable;
-    /// True if the player can choose a new wisdom skill.
+    /// True if the player has reached a wisdom level but hasn't chosen one of its skills yet.
     BoolProperty IsNewMastery;
     /// The discount for the next wisdom level in percent. 0 if there is none or if the player can't buy the level.
     DoubleProperty WisdomSale;
@@ -137,7 +137,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// Stores the current tab in `TabNavigation`, where tutorials check it.
+    /// Also stores the current tab in `TabNavigation`, because tutorials check it there.
     void OnTabIndexChange() {
         if (TabNavigation) TabNavigation->SetCurrentIndex(Tabs->Index());
     }

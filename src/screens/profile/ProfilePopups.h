@@ -22,8 +22,8 @@ protected:
     ItemUsagePopupContext(int32_t itemId = 0) : _itemId(itemId) {}
 
     void Refresh(const UserReadGuard& user) override;
-    /// Returns an action that calls `use` if the player has the item. Otherwise the action buys the item at the
-    /// currently shown price.
+    /// Returns an action that calls `use` if the player has the item. Otherwise the action first checks if the player
+    /// can and wants to pay the price. Then `use` must also buy the item.
     Action<> BuyItemThen(Action<> use) const;
 
 private:
@@ -64,7 +64,7 @@ protected:
     void OnDisabled() override;
 
 private:
-    /// Closes the popup when a screen opens.
+    /// Called when the state of a screen changes. Closes the popup if a screen has opened.
     void OnForm(const Link<IFormState>& form);
     const Action<Link<IFormState>> _onForm{this, &ChangeNamePopupContext::OnForm};
     void OnAnswer(const Ref<TrySetSectorNameCmd>& cmd);

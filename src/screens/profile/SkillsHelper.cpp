@@ -42,7 +42,8 @@ static int32_t FirstUsefulLevel(const SkillType& type) {
     return 0;
 }
 
-/// Returns a text for skills that increase a number, such as the limit of occupied places.
+/// Returns a text for skills that increase a number. There are two: `ofOccupied` is the key for the limit of occupied
+/// places, and `ofRaids` is the key for the number of robberies.
 static String CountedText(const SkillType& type, const char* ofOccupied, const char* ofRaids, auto... args) {
     const bool isOccupied = type.EffectTypeId == SkillEffectTypeId::OccupiedLocationsLimit;
     return Localized(Format("popup-skillInfo-{0}", isOccupied ? ofOccupied : ofRaids), args...);
@@ -70,8 +71,9 @@ static String TextOf(const SkillType& type, int32_t level, bool hasCaption, cons
                   bonus);
 }
 
-/// Returns the text for the bonus of the player's current level, or "" if there is none. `isEchelon` asks for a short
-/// text without a caption, which skills that increase a number don't have.
+/// Returns the text for the bonus of the player's current level, or "" if there is none. If `isEchelon` is true,
+/// returns a short text without a caption. Skills that increase a number have no short text, so the result is "" for
+/// them.
 String SkillsHelper::GetCurrentBonusText(const SkillType& type, int32_t level, bool isEchelon) {
     if (!IsCounted(type)) return TextOf(type, level, !isEchelon, "currentBonus", "currentDecreasingBonus");
     const double value = ValueAt(type, level);

@@ -45,13 +45,14 @@ static String TextOf(const WisdomSkillBonusInfo& bonus) {
                   bonus.Percents, WisdomHelper::GetWisdomBonusName(bonus.Type));
 }
 
-/// Returns the level that is displayed to players. Depending on the server's settings, it is the player's level or the
-/// wisdom level.
+/// Returns the level that is displayed to players. Wisdom has its own levels. On some servers, each wisdom level
+/// belongs to a player level, which is displayed instead.
 static int32_t ShownLevel(int32_t level) {
     return Features()->WisdomSkills->ExperienceInfluenceEnabled ? Tree()->GetUserLevel(level) : level;
 }
 
-/// Returns true if the player can buy a skill of this level before reaching the level.
+/// Returns true if the player can buy a skill of this level before reaching the level. The skills of the first levels
+/// aren't for sale.
 static bool IsSoldSooner(int32_t level) {
     return level > BuyWisdomSkillCmd::LastLevelNotForSale && Tree()->GetLevel(level)->Price;
 }
@@ -95,7 +96,7 @@ void WisdomItemContext::Set(const UserReadGuard& user, int32_t skillId) {
 }
 
 /// Chooses this skill. The first skill of a level is free, and a second one costs gold. Asks for a confirmation if the
-/// choice can't easily be undone.
+/// choice replaces a skill that the player has paid for, or if the level's other skill will cost gold afterwards.
 void WisdomItemContext::OnClick() {
     const WisdomState state{State.Value()};
     if (state == WisdomState::Active) return;
@@ -188,7 +189,7 @@ void UserWisdomContext::Refresh(const UserReadGuard& user) {
     if (!_hasScrolled) {
         _hasScrolled = true;
         ScrollIndex.Set(std::max(levels.IndexOf(WisdomHelper::GetLastActiveWisdomLevel(user)), 0));
-        // This makes the list scroll to `ScrollIndex`.
+        // `ResetVloc` makes the list scroll to `ScrollIndex`.
         ResetVloc.Set();
     }
 

@@ -28,7 +28,7 @@ private:
     int32_t _skillId = 0;
 };
 
-/// A row with the skills of one wisdom level. One of them is active.
+/// A row with the skills of one wisdom level. The player can choose one skill for free and buy another one.
 class WisdomRowContext : public SimpleContext {
     VANTREL_OBJECT(WisdomRowContext)
     Child<ContextList<WisdomItemContext>> Masteries;
@@ -76,7 +76,8 @@ protected:
 class UserWisdomContext : public RefreshableContext {
     VANTREL_OBJECT(UserWisdomContext)
     Child<ContextList<WisdomRowContext>> Masteries;
-    /// The highest level from which the player has chosen a skill.
+    /// The index of the row to which the list scrolls. This is the highest level from which the player has chosen a
+    /// skill.
     IntProperty ScrollIndex;
     TriggerProperty ResetVloc;
     IntProperty Level;

@@ -27,14 +27,15 @@ public:
     static bool GetIfPrevWisdomNeeded(const UserReadGuard& user, int32_t skillId);
     /// Returns the level that the player has reached with wisdom points.
     static int32_t GetUserWisdomLevel(const UserReadGuard& user);
-    /// Returns true if there is a lower and a higher level than the player's wisdom level.
+    /// Returns true unless the player is at the first or at the last wisdom level.
     static bool IsBetweenLevels(const UserReadGuard& user);
     /// Returns all levels that have skills, in ascending order.
     static List<int32_t> GetLevelsWithSkills();
     static String GetWisdomBonusName(WisdomSkillBonusType type);
     /// Returns 0 if the player hasn't chosen any skill yet.
     static int32_t GetLastActiveWisdomLevel(const UserReadGuard& user);
-    /// Returns true if the skills that this player level unlocks are new. The player may have bought them before.
+    /// Returns true if the player can still choose from the skills that this player level unlocks. Returns false if the
+    /// player has already bought a skill of this or a higher level.
     static bool CanBeShownInLevelUp(const UserReadGuard& user, int32_t userLevel);
 };
 

@@ -70,7 +70,8 @@ void BuyAndUseItemParamsBuilder::Offer(const State& items) {
 }
 
 /// Returns a filter for items with this effect. If the effect increases attack or defence, the filter also accepts
-/// items that increase both, but only if the player owns them and no such effect is active.
+/// items that increase both. But it only accepts those that the player already owns, and only while no such effect is
+/// active.
 static Func<bool(const BlackMarketItem&)> GivingPower(const UserReadGuard& user, EffectTypeId effect) {
     static constexpr auto Both = EffectTypeId::UserAttackAndDefensePowerBonus;
     const bool isAttackOrDefence =
@@ -83,7 +84,8 @@ static Func<bool(const BlackMarketItem&)> GivingPower(const UserReadGuard& user,
     };
 }
 
-/// Returns true if the item makes the army look larger. Below 100%, it makes the army look smaller.
+/// `UserFakeArmy` changes how many troops enemy scouts see, in percent. Returns true if they see more troops than there
+/// are.
 static bool MakesArmyLarger(const BlackMarketItem& item) { return item.EffectData->Power.value_or(100) >= 100; }
 
 namespace {
@@ -159,7 +161,7 @@ State BuyAndUseItemParamsBuilder::Build(EffectTypeId effect, std::optional<DateT
     const auto state =
         Build(hasTexts ? String(texts->Header) : Format("controls-EffectType-{0}", effect),
               hasTexts ? texts->Description : "popups-buyAndUseItem-description", GivingPower(user, effect), deadline);
-    // Only one shield can be active.
+    // Only one shield can be active. Warn the player if full protection would replace the protection against scouts.
     const bool replacesOtherShield =
         effect == UserFullProtection && user.Effect().GetActiveEffectForCurrentUser(UserProtectionIntelligence);
     if (state && replacesOtherShield) state->Info = Localized("popups-shield-intelligenceProtectionWillReplace");

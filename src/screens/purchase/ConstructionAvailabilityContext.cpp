@@ -41,8 +41,8 @@ void ConstructionAvailabilityContext::Subscribe(const UserReadGuard& user) {
         Subscriber.Enable(ConstructionWorkerHelper::WorkersOf(user, type).OnChanged);
 }
 
-/// Returns the jobs that keep the player from starting a new one. The first job is the one that the player can best
-/// wait for or speed up. Also finds out which type of worker the new job needs.
+/// Returns the jobs that keep the player from starting a new one. The jobs of workers who could do the new job come
+/// first, sorted by the time when they end. Also finds out which type of worker the new job needs.
 List<Ref<BoostState>> ConstructionAvailabilityContext::FindRunning(const UserReadGuard& user) {
     if (const auto& running = CurrentState->Running) return {running};
     const auto isFuture = [](const SceneObject& object) {
@@ -137,7 +137,8 @@ void ConstructionAvailabilityContext::OnClosed() {
             return;
         case WorkerTypes::ResearchWorker: return triggers.OtherTechIsInProgress();
         case WorkerTypes::DestroyWorker: {
-            // The offer contains another worker, so it is useful only if the player has room for one.
+            // The offer contains another worker. It is only useful if the player hasn't reached the largest number of
+            // workers.
             const auto user = AppModel::ReadUserOrUseCurrent();
             const auto& workers = ConstructionWorkerHelper::WorkersOf(user, *_workerType);
             const auto workersAndItems =

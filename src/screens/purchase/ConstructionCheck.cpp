@@ -122,7 +122,8 @@ bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& pr
     return !refusal;
 }
 
-/// Adds the kits and blocks to the list that the player gets back if the construction of the next level is cancelled.
+/// Some levels of buildings and technologies also cost upgrade kits and construction blocks. The player gets them back
+/// if the construction is cancelled. Adds a text for each of them to `refund`.
 static void AddItems(List<String>& refund, const SceneObject& object) {
     static constexpr std::pair<BlackMarketPackType, const char*> Kits[] = {
         {BlackMarketPackType::UpgradeBuilding, "forms-buildingInfo-upgradeControl-buildingKits"},

@@ -95,7 +95,7 @@ struct Objection {
     /// Label and action of the second button. If they are null, this button only closes the message.
     String SecondButtonText = nullptr;
     Action<> OnSecondButton = nullptr;
-    /// The item whose effect would be replaced, and the new item.
+    /// If set, the popup shows both: the item whose effect would be replaced, and the new item.
     Ref<const BlackMarketItem> OldItem = nullptr, NewItem = nullptr;
 };
 
@@ -166,8 +166,8 @@ static bool IsDefenseGroup(EffectTypeId type) {
     return type == EffectTypeId::UserDefensePowerBonus || type == EffectTypeId::UserAttackAndDefensePowerBonus;
 }
 
-/// Returns the sources whose effects are active in addition to the same effect of an item. For some effects, these are
-/// all other sources.
+/// Returns the sources whose effects don't compete with those of items, for example the dragon. If such an effect is
+/// active, an item with the same effect neither replaces nor extends it.
 static EffectSource SourcesBeside(EffectTypeId type) {
     using enum EffectTypeId;
     switch (type) {
@@ -220,8 +220,8 @@ static Objection CheckJointAttackBonus(const UserReadGuard& user, const BlackMar
     return isLimitReached ? Refuse("popups-alertPopup-prolongProhibited", *limit) : Objection{};
 }
 
-/// Returns the troops that an effect trains faster. Returns null for other effects, and for troops that every player
-/// can train.
+/// Returns the troops that an effect trains faster, if the player may not be able to train them yet. Returns null for
+/// troops that every player can train, and for other effects.
 static std::optional<TroopsGroupId> FindTrained(EffectTypeId type) {
     switch (type) {
         case EffectTypeId::ArmoredTrainingBoost: return TroopsGroupId::Armoured;
@@ -356,7 +356,8 @@ static Objection CheckNewQuests(const UserReadGuard& user, DailyQuestKind kind) 
     return {};
 }
 
-/// Returns the largest number of open locations. Above it, the player must win some of them before new ones appear.
+/// Returns the largest number of open raid locations from the future (infestations). The player must win some of them
+/// before new ones appear. `wonLevel` is the highest level of a location that the player has won.
 static int32_t GetMostInfestations(int32_t wonLevel) {
     const auto& raids = StaticData::Current()->RaidData;
     const auto& byLevel = raids ? raids->MaxNumberOfFutureLocationsByLevelUp : nullptr;
@@ -461,7 +462,8 @@ static Objection CheckUse(const UserReadGuard& user, const BlackMarketItem& item
     if (item.GeneralScrollData) return CheckScroll(user);
     if (item.SubscriptionBonusData && !user.Subscriptions().IsActive()) return Refuse("items-subscriptionGift-isOver");
     if (item.GeneralsEnergyRefillData) {
-        // The energy has an upper limit, so most of the new energy would be lost.
+        // The item fills the energy up to its maximum. If the player already has this many points, most of the item's
+        // effect would be lost.
         constexpr double NearlyFull = 90;
         return user.Generals().Monsters().EnergyPoints() >= NearlyFull
                    ? Question("controls-alertPopup-energyRefillItem-havelotofenergy")
@@ -521,7 +523,8 @@ void ItemChecks::BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count
         const bool isPlaceChosen = !teleport->Random;
         if (!TeleportHelper::CheckTeleportItemUse(AppModel::ReadUserOrUseCurrent(), isPlaceChosen)) return;
     }
-    // If the screws don't fit into the store, this function asks the player and calls `use` itself.
+    // If the screws don't fit into the store, `CheckIfOutOfStockScrews` asks the player, calls `use` itself and returns
+    // true.
     const auto& screws = item->ExternalBuildingPrizeData;
     if (screws &&
         ResourcesCapacityHelper::CheckIfOutOfStockScrews(AppModel::ReadUserOrUseCurrent(), screws->Screws * count, use))
@@ -622,8 +625,8 @@ static Objection CheckInventoryChest(const UserReadGuard& user, const BlackMarke
             .OnSecondButton = openStorage};
 }
 
-/// Returns the reason why the player can't buy an item with an effect now: some effects can't be used twice, so the
-/// player can't own more items for them than necessary. Returns an empty objection if there is no reason.
+/// Returns the reason why the player can't buy an item with an effect now. For example, the player can't buy a second
+/// shield. Returns an empty objection if there is no reason.
 static Objection CheckPurchaseOfEffect(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto type = item.EffectData->TypeId;
     switch (type) {

@@ -24,8 +24,8 @@ public:
     static String FindQuestion(const BlackMarketItem& item);
     /// Returns false and shows the reason if the player can't have another item of this type.
     static bool CanBuy(const BlackMarketItem& item);
-    /// Returns the reason why the player can't buy the item now. Returns "" if the player can buy it, or if the player
-    /// can solve the problem.
+    /// Returns the reason why the player can't buy the item now. Returns "" if the player can buy it. Also returns ""
+    /// if there is a solution, because `CanBuy` then shows the problem with a button that solves it.
     static String FindObstacle(const UserReadGuard& user, const BlackMarketItem& item);
     /// Returns true if the effect comes from another source, so that an item neither replaces nor extends it.
     static bool IsBesideItems(const EffectItem& effect);

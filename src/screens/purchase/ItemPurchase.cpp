@@ -188,8 +188,8 @@ static void TellOfUse(const BlackMarketItem& item) {
 /// What happens to items when the server has sold them.
 enum class AfterPurchase { Keep, Use };
 
-/// Buys items without further checks, and calls `onBought` when the player has them. `question` replaces the usual text
-/// of the question about the price, which then appears even for low prices.
+/// Buys items without further checks, and calls `onBought` when the player has them. Low prices need no confirmation.
+/// But if `question` is set, the player is always asked, with this text.
 static void Pay(const Ref<const BlackMarketItem>& item, AfterPurchase afterPurchase, Action<> onBought, int32_t count,
                 std::optional<DateTime> deadline, const String& question = nullptr) {
     const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetBlackMarketItemPrice(item->Id);
@@ -219,8 +219,8 @@ static void Pay(const Ref<const BlackMarketItem>& item, AfterPurchase afterPurch
 void ItemPurchase::Buy(const Ref<const BlackMarketItem>& item, Action<> onBought, int32_t count,
                        std::optional<DateTime> deadline, const String& question) {
     if (!ItemChecks::CanBuy(*item)) return;
-    // The server always uses packs, chests with equipment and some other items at once, so the client must not ask for
-    // it too.
+    // The server uses packs, chests with equipment and some other items as soon as they are bought. So the client must
+    // not tell the server to use them.
     const bool isUsedByServer = item->PackData || item->IsInventoryChestItem() || item->ActivateImmediately == true;
     const bool mustUse = UseOf(*item) == ItemUse::WhenBought && !isUsedByServer;
     Pay(item, mustUse ? AfterPurchase::Use : AfterPurchase::Keep, std::move(onBought), count, deadline, question);
@@ -230,7 +230,7 @@ void ItemPurchase::Buy(const Ref<const BlackMarketItem>& item, Action<> onBought
 /// player pays, so that nobody buys an item that can't be used now.
 void ItemPurchase::BuyAndUse(const Ref<const BlackMarketItem>& item, Action<> use, std::optional<DateTime> deadline) {
     constexpr int32_t One = 1;
-    // Don't sell another place for an outpost if the player already has an item for one.
+    // If the player already owns an item that adds a slot for an outpost, use this item instead of selling another one.
     const bool addsSlot = item->EffectData && item->EffectData->TypeId == EffectTypeId::AdditionalExternalSlots;
     if (addsSlot && !use && AppModel::ReadUserOrUseCurrent().BlackMarket().HasItems(item->Id)) return Use(item);
     if (!ItemChecks::CanBuy(*item)) return;

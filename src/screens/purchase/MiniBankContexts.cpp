@@ -60,7 +60,7 @@ void MiniBankPurchaseConfirmationContext::Refresh(const UserReadGuard&) {
 void MiniBankPurchaseConfirmationContext::OnOkClick() {
     const auto state = CurrentState;
     CloseImmediately();
-    // The player may have spent the resources in the meantime.
+    // The player may have spent the resources since the popup opened. If so, show what is missing instead of buying.
     if (!MiniBankHelper::TryOpenMissingResourcesPopup(state->Price, MissingResourcesMode::VariaResourcesInfo))
         state->OnOkCallback.SafeInvoke();
 }
@@ -144,7 +144,8 @@ void MiniBankMissingResourcesContext::ShowPacks(const UserReadGuard& user, const
 }
 
 /// Returns the black market's categories with items that contain the missing resources. If no resource is missing, the
-/// player lacks construction blocks or items for an upgrade. The result is never empty.
+/// player lacks construction blocks or items for an upgrade, which are stored in `CurrentState->AdditionalRes`. The
+/// result is never empty.
 List<Categories> MiniBankMissingResourcesContext::CategoriesOf(const Ref<vantrel::Resources>& missing) const {
     using enum Categories;
     const auto& amounts = missing ? *missing : *vantrel::Resources::Empty();
@@ -232,7 +233,8 @@ void MiniBankMissingResourcesContext::OnOkClick() {
         case KindIds::BlackCrystals:
             if (!_offer.IsNull())
                 return FormManagerExtensions::OpenBank(FormNavigation::OpenWithState(New<BankState>(_offer)));
-            // Without an offer, black crystals aren't for sale.
+            // Gold is always for sale. Black crystals are only sold in offers, so without an offer there is no screen
+            // to open.
             if (_kind == KindIds::GoldMoney) openBankTab(BankTabType::Packages);
             return;
         case KindIds::Topazes: return openBankTab(BankTabType::Topazes);

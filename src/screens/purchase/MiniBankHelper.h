@@ -15,7 +15,8 @@ class DragonResources;
 class Resources;
 class UserReadGuard;
 
-/// Selects whether the popup about missing resources also offers packs of them.
+/// Selects the content of the popup about missing resources. `VariaResourcesInfo` only shows what is missing.
+/// `ResourcesPacksOffers` also offers packs of the missing resources.
 VANTREL_ENUM(MissingResourcesMode, int32_t, VariaResourcesInfo = 0, ResourcesPacksOffers = 1)
 
 /// All purchases go through this class. It shows missing resources and asks for a confirmation before much gold is
@@ -38,8 +39,8 @@ public:
         /// True if the player has just tapped the price in a popup that is only about this purchase. No further
         /// confirmation is needed.
         bool IsAgreed = false;
-        /// The item to buy or to use, and the quantity. `IsBought` is true if the player already owns it. If it
-        /// contains more resources than the stores can hold, the player is warned.
+        /// The item to buy, and the quantity. If `IsBought` is true, the player already owns the item and only wants to
+        /// use it. In both cases, the player is warned if the item contains more resources than the stores can hold.
         Ref<const BlackMarketItem> BuyingItem = nullptr;
         int32_t Count = 1;
         bool IsBought = false;
@@ -68,7 +69,7 @@ public:
                                           Action<> onOkCallback);
 };
 
-/// Connects `Context::Buy` with `MiniBankHelper`.
+/// Makes `MiniBankHelper` available to `Context::Buy`, which belongs to a lower layer.
 class PurchaseGate : public Implements<Object, IPurchaseGate> {
 public:
     void Pass(const Ref<Resources>& price, Action<> buy) override {

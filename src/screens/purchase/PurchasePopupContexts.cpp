@@ -139,8 +139,9 @@ void InsuranceLimitPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Subscriptions().OnChanged);
 }
 
-/// Explains that the subscription's insurance can't pay for the healing, and when its budget is renewed. Closes the
-/// popup when the insurance can pay again, or when the subscription has ended.
+/// A subscription contains an insurance that pays for healing troops, up to a limit. Explains that the rest of the
+/// insurance isn't enough for this healing, and when the insurance is renewed. Closes the popup when the insurance can
+/// pay again, or when the subscription has ended.
 void InsuranceLimitPopupContext::Refresh(const UserReadGuard& user) {
     const auto& subscriptions = user.Subscriptions();
     if (!subscriptions.IsActive() || subscriptions.HasEnoughInsurance(CurrentState->TotalPrice)) return ClosePopup();

@@ -183,7 +183,8 @@ void DailyQuestsContext::ShowQuests(const UserReadGuard& user) {
     constexpr const char* NoObstacle = nullptr;  // set below, when all quests are counted
     for (const auto& state : user.Quests().GetSortedDailyQuests()) {
         const auto description = QuestsHelper::GetDailyQuest(*state);
-        // The kinds are in the order of the tabs, but start at 1.
+        // `DailyQuestKind` has the same order as the tabs, but starts at 1. Quests without a description don't belong
+        // to any tab and are skipped.
         const auto tab = description ? static_cast<size_t>(description->Kind) - 1 : std::size(tabs);
         if (tab >= std::size(tabs)) continue;
         auto& tally = tallies[tab];

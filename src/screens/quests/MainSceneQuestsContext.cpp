@@ -31,7 +31,7 @@ static Ref<QuestState> FindCollectable(const UserReadGuard& user) {
 }
 
 /// Shows the first quest whose reward can be collected, or otherwise the recommended quest. If the player has looked at
-/// the reward and left it for later, shows both.
+/// the reward and left it for later, shows both quests.
 void MainSceneQuestsContext::Refresh(const UserReadGuard& user) {
     const auto& quests = user.Quests();
     auto recommended = quests.GetRecommendedQuest();

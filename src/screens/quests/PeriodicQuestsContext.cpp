@@ -93,7 +93,8 @@ void PeriodicQuestItemContext::OnClick() {
         AppViewModel::CallOnNextFrame(claim, "PeriodicQuestItemContext.Claim");
 }
 
-/// Collects the reward of a quest. The claim waits in `claims`, so that several claims are sent to the server together.
+/// Collects the reward of a quest. `claims` sends several claims to the server together, at the latest 10 seconds after
+/// the last claim.
 void PeriodicQuestItemContext::Claim(const Ref<CloseQuestContext>& claims, const Ref<QuestState>& state) {
     ResourcesCapacityHelper::TakeReward(state, [claims, state] {
         claims->AddQuest(state, nullptr);
@@ -110,7 +111,8 @@ void PeriodicQuestItemContext::Claim(const Ref<CloseQuestContext>& claims, const
 void PeriodicQuestsGroupContext::Set(const UserReadGuard& user, const Ref<UserPeriodicQuestGroupData>& group) {
     const auto& quests = user.PeriodicQuests();
     const auto state = group ? quests.GetPerformPackQuestState(group->GroupId) : nullptr;
-    // Forget the commands that still run for the quest that was shown before.
+    // Commands for the previous quest may still be running. `ShowAnother` unblocks the buttons, because these commands
+    // don't matter to the new quest.
     if (_groupQuest.Get(user) != state) ShowAnother();
     _group.Set(user, group);
     _groupQuest.Set(user, state);
@@ -124,8 +126,8 @@ void PeriodicQuestsGroupContext::Set(const UserReadGuard& user, const Ref<UserPe
         Trophies->Clear();
         return RefreshOnNormalized(user);
     }
-    // The group's record knows whether the reward was collected. Without a quest for the reward, the quests themselves
-    // decide.
+    // Find out whether the group's reward was collected. If the group has no quest for the reward, it counts as
+    // collected when the rewards of all its quests were collected.
     const auto entryState = state ? quests.GetStatePeriodicQuestId(state, group) : std::nullopt;
     IsClosed.Set(entryState ? *entryState == StatePeriodicQuestId::Closed : quests.IsQuestsGroupClosed(group));
     IsCompleted.Set(!IsClosed && state && state->StateId == QuestStateId::Completed);
@@ -220,7 +222,7 @@ void PeriodicQuestsContext::Refresh(const UserReadGuard& user) {
         return std::pair(item.IsClosed, -static_cast<int32_t>(item.Quest.Get(user)->StateId));
     }));
 
-    // Completed quests don't need an item.
+    // The item completes a quest at once, so offer it only if there is an uncompleted quest.
     const bool hasUncompleted = items.Any([&](const auto& item) {
         return !item.IsClosed && item.Quest.Get(user)->StateId != QuestStateId::Completed;
     });

@@ -51,8 +51,8 @@ VANTREL_TYPE(QuestInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Fo
 using Quests = QuestWrapperReadOnly;
 
 /// Returns true if the time of a quest about battles is over and the player hasn't reached its goal. The goal is an
-/// amount of resources, a number of robberies, or robberies of players with a certain level. The last kind is missed if
-/// `RobberyCount` isn't 0.
+/// amount of resources, a number of robberies, or robberies of players with a certain level. `RobberyCount` counts up
+/// for the second goal, and down to 0 for the third one.
 static bool HasMissedBattleGoal(const UserReadGuard& user, const QuestState& state) {
     const auto battle = Quests::GetCompletionByBattle(state);
     if (!battle || Known(state.TimeDeadline) > user.Normalization().Time()) return false;
@@ -67,7 +67,8 @@ static String GetAvailableRobbery(const UserReadGuard& user, const Quest& quest,
     const auto battle = Quests::GetCompletionByBattle(state);
     if (!battle || !battle->OrderId || *battle->OrderId == TroopsOrderId::Intelligence) return "";
     if (*battle->OrderId == TroopsOrderId::Attack && quest.CategoryId != QuestCategoryId::Robbery) return "";
-    // Some quests allow only a certain number of attempts. For the others, only the general limit of robberies matters.
+    // Some quests ask for an amount of resources from a limited number of robberies. Show how many of these are left.
+    // For other quests, show how many robberies the player can do now.
     const int32_t count = battle->TargetResources && battle->InitialRobberyCount
                               ? *battle->InitialRobberyCount - battle->RobberyCount
                               : user.Units().RobberyCounter();
@@ -194,7 +195,8 @@ const char* QuestBodyContext::ButtonKey(const QuestState& state) const {
     if (GetWantedTroops(state)) return "forms-questInfo-aboutTroops";
     if (_type != QuestType::RaidAndSimpleLocations || !Quests::GetCompletionByRaidLocation(state)) return nullptr;
     if (state.StateId == QuestStateId::Completed) return "forms-questInfo-openvantrelReports";
-    // If this screen already lists suitable locations, the player doesn't need a button that leads to all of them.
+    // If this screen already lists suitable locations, the player doesn't need the button that leads to the list of all
+    // raid locations.
     return RaidLocations->Count() > 0 ? nullptr : "forms-questInfo-openEagleNest";
 }
 

@@ -14,7 +14,7 @@ class QuestBodyContext : public RefreshableContext {
     VANTREL_OBJECT(QuestBodyContext)
 public:
     StringProperty Text, IntroText, DescriptionText, Steps, ProgressText, Time;
-    /// True if the quest can be closed.
+    /// True if the goal was reached, so that the player can collect the reward. This closes the quest.
     BoolProperty IsCompleted;
     Child<QuestIconContext> Icon;
     Child<QuestProgressContext> Progress;

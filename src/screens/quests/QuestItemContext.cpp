@@ -67,7 +67,7 @@ void QuestItemContext::Set(const UserReadGuard& user, const Params& params) {
     QuestPrototypeId.Set(state->PrototypeId);
     IsCompleted.Set(state->StateId == QuestStateId::Completed);
     IsFailed.Set(user.Quests().IsFailed(*state));
-    // Two kinds of quests stand out: the last one of the tutorial, and those of a story.
+    // Highlight the last quest of the tutorial and the quests of a story.
     IsHighlightedQuest.Set(state->PrototypeId == FluentQuestId::FinishAllTutorial ||
                            quest->CategoryId == QuestCategoryId::RaidStory);
     Title.Set(QuestsHelper::GetQuestTitle(user, *quest, *state));

@@ -58,7 +58,8 @@ Progress GetProgress(const UserReadGuard& user, const QuestState& state) {
         const auto data = StaticData::Current()->QuestData;
         return {data ? data->TutotialQuestsCount.value_or(0) : 0, user.Quests().GetCompletedTutorialQuestsAmount()};
     }
-    // If `CountBuilt` is negative, the quest also counts buildings that already existed.
+    // A negative `CountBuilt` means that all buildings of the player count, not only those that were built since the
+    // quest started.
     if (const auto building = Quests::GetCompletionByBuilding(state))
         return {building->CountRequired, building->CountBuilt >= 0
                                              ? building->CountBuilt

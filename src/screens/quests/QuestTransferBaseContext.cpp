@@ -67,7 +67,8 @@ VANTREL_TYPE(QuestTransferBaseContext, SimpleContext,
 
 using Target = QuestTargetType;
 
-/// Numbers of tabs that quests open.
+/// Indexes of the tabs that quests open on the screens of the radar, the settings, the hero and the bunker.
+/// `RadarTab::Locations` lists mines, not raid locations.
 enum class RadarTab : int32_t { FutureInfestations = 2, Locations = 4, DynamicMines = 5 };
 enum class SettingsTab : int32_t { Profile = 2 };
 enum class HeroInfoTab : int32_t { Inventory = 0, Profile = 2 };
@@ -228,8 +229,8 @@ void TellGeneralsLevel() {
     ShowMessage("alerts-generals-needToReachLevel", level);
 }
 
-/// Opens a tab of the generals. If the player has no headquarters yet, offers to build them. If the player's base isn't
-/// on the map yet, shows a message.
+/// Opens a tab of the generals' centre. If the player hasn't built the generals' headquarters yet, offers to build it.
+/// If the player's base isn't on the map yet, shows a message.
 static void OpenGeneralsCenter(GeneralCenterCategory category) {
     if (!AppModel::ReadUserOrUseCurrent().Generals().HasCompletedWizard(
             GeneralsQuestId::BuildGeneralsBuildingPrototypeId))

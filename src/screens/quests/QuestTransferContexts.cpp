@@ -56,7 +56,7 @@ struct TransferQuestId {
                              ColdStorageDepot1 = 200150, ColdStorageDepot2 = 200157, ColdStorageDepot3 = 200182,
                              Hospital3 = 200169, Hospital5 = 200183, Helipad = 70752, Hangar = 200261,
                              HidraulicsBay = 200259, ArmorDepot = 200260;
-    // Quests with their own screen.
+    // Quests that open a certain screen.
     static constexpr int32_t CreateClan = 70758, EnterToClan = 200122, HirePegasus = 70720, HireInferno = 70721,
                              HireHero = 70722, HireFallen = 70723, HireReaper = 70745, HireGydra = 70746,
                              HireElephant = 70747, HireArchangel = 70748, HireNait = 70749, ReviveTroops = 70757,
@@ -87,13 +87,15 @@ static void OpenTechnologyTree() {
 }
 
 /// Opens the technology that the quest requires. If any technology is suitable, opens the list of all. For the first
-/// technologies, only moves the camera to the research centre, because new players should find them themselves.
+/// technologies, only moves the camera to the research centre. New players should learn to open the technologies
+/// themselves.
 void QuestTransferContext::DoTechQuestAction(const QuestState& state) {
     if (!HintTechnology(state)) return OpenTechnologyTree();
     using enum TechnologyTypeId;
     static constexpr TechnologyTypeId firstTechnologies[] = {Barracks, CyberDog, TradeGate, EmbrasureSystems};
     const auto technology = Quests::GetCompletionByTechnology(state);
-    // The player must also find a technology if the quest asks for its drawing.
+    // Also let the player find the technology if the quest asks for a technology or its drawing. The player collects
+    // the parts of a drawing before the research.
     const bool mustPlayerFindIt =
         technology
             ? technology->Level == 1 && std::ranges::count(firstTechnologies, TechnologyTypeId{technology->SotId})
@@ -103,7 +105,8 @@ void QuestTransferContext::DoTechQuestAction(const QuestState& state) {
 }
 
 /// Opens the troop type that the quest requires, or the shop if any type is suitable. For the first soldiers, only
-/// closes the screen. The shop will mark them, because their type is stored in the hints.
+/// closes the screen, because the player should open the shop. The shop then marks the soldiers, because their type is
+/// stored in the hints.
 void QuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
     const auto troops = Quests::GetCompletionByTroops(state);
     if (!troops && !Quests::GetCompletionPeriodic(state)) return;
