@@ -138,8 +138,8 @@ static NotificationBanner EffectExpired(const UserReadGuard& user, const EffectE
     }
 }
 
-/// Registers the notifications about items. The second value of an entry is a `BannerRule`. It contains the screens over
-/// which the banner doesn't appear.
+/// Registers the notifications about items. The second value of an entry is a `BannerRule`. It contains the screens
+/// over which the banner doesn't appear.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {
