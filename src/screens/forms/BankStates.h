@@ -18,7 +18,7 @@ class BankState : public Object {
 public:
     /// The bank is the shop for real money. It opens on the tab of this offer and shows the offer first. Can be null.
     UserRef<UserPromotionOffer> TargetOffer;
-    /// Called instead of closing the screen when the player closes it. If null, the screen closes.
+    /// If set, the close button calls this instead of closing the screen.
     Action<> CloseReplaceAction;
     /// If true, the screen informs the server which offers the player has seen. Currently always true.
     bool OffersCanBeMarkedAsRead = true;

@@ -28,8 +28,7 @@ BuildingInfoState::BuildingInfoState(const Ref<const SceneObjectType>& type, std
     ObjectRef.Set(user, user.Buying().GetBuyingObject(type));
 }
 
-/// Finds the player's technology of this type. If the player doesn't have it yet, uses the object that the game shows
-/// for technologies that can still be researched.
+/// Finds the player's technology of this type. If the player hasn't researched it yet, uses a placeholder of this type.
 TechInfoState::TechInfoState(int32_t typeId, bool openPreviousAfterResearch)
     : OpenPreviousAfterResearch(openPreviousAfterResearch) {
     const auto user = AppModel::ReadUserOrUseCurrent();

@@ -30,7 +30,7 @@ public:
     /// Called before the player uses or buys an item. If necessary, asks for a confirmation, for example because the
     /// item would replace another one. Calls the second argument if the player may continue. Can be null.
     Action<const Ref<const BlackMarketItem>&, const Action<>&> Confirm;
-    /// Called with an item that the player already owns or has just bought. If null, the item has its normal effect.
+    /// Uses an item that the player already owns or has just bought. If null, the item has its normal effect.
     Action<const Ref<const BlackMarketItem>&> Use;
     /// Label of a button for continuing without an item, for example for taking out a gem although this destroys it.
     /// Can be empty.
@@ -46,8 +46,7 @@ class ConstructionAvailabilityState : public Object {
 public:
     /// The building, technology or inventory item for which the player needs a worker.
     UserRef<SceneObject> CurrentSceneObject;
-    /// A running job that the popup shows instead, for example an ability of the dragon. Null if `CurrentSceneObject`
-    /// is set.
+    /// If set, the popup only shows this running job, for example an ability of the dragon.
     Ref<BoostState> Running;
 
     explicit ConstructionAvailabilityState(const UserRef<SceneObject>& object) : CurrentSceneObject(object) {}

@@ -46,9 +46,9 @@ class GeneralItemContext : public SimpleContext {
     StringProperty StrongestSkill;
     /// The number of additional levels after an awakening, or "".
     StringProperty AwakeningRewardLevels;
-    /// True if the player chose this general the last time for a march to this kind of target.
+    /// If false, the general is shown darker, because the current page can't use this general.
     BoolProperty IsAvailable{true};
-    /// True if the player has sent this general to the target the last time.
+    /// True if the player chose this general the last time for a march to this kind of target.
     BoolProperty IsLastUsed;
     BoolProperty IsEmpty{true};
     IntProperty SelectionTypeIndex;

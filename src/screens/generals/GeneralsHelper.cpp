@@ -393,7 +393,7 @@ void GeneralsHelper::SendGeneralOnMonster(int64_t monsterId, bool fromGlobalMap)
 /// gone. If the player has no generals, shows how to get one.
 void GeneralsHelper::SelectGeneral(int64_t monsterId, TroopsOrderId order, bool fromGlobalMap) {
     {
-        // The guard must end before another screen opens.
+        // `user` locks the player's state, so it must be destroyed before another screen opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
         if (!user.Generals().Monsters().Get(monsterId)) return;
         constexpr auto AnyTarget = static_cast<int32_t>(TargetObjectTypeId::Undefined);

@@ -231,7 +231,7 @@ void GeneralsSkillsPage::ShowSelected(const UserReadGuard& user, const General& 
 void GeneralsSkillsPage::Improve(int64_t generalId, BlackMarketItemId itemId) {
     Dictionary<int32_t, int32_t> levelsBefore;
     {
-        // The guard must end before the command changes the general.
+        // `user` locks the player's state, so it must be destroyed before the command changes the general.
         const auto general = AppModel::ReadUserOrUseCurrent().Generals().Get(generalId);
         if (!general || GeneralsHelper::IsAllSkillsMaxLevel(*general)) return;
         levelsBefore = general->SkillLevels;
@@ -449,7 +449,7 @@ void GeneralsSectorPage::Activate(int64_t generalId) {
     std::optional<int64_t> activatedId = generalId, deactivatedId;
     bool hasOtherElement = false;
     {
-        // The guard must end before the command changes the generals.
+        // `user` locks the player's state, so it must be destroyed before the command changes the generals.
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto activeIds = user.Generals().ActiveGenerals();
         if (activeIds.Contains(generalId)) {

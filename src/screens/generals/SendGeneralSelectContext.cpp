@@ -296,7 +296,7 @@ void SendGeneralSelectContext::OnAttackClick() {
     if (!_selected) return ShowMessage("forms-sendGeneralSelect-chooseFirst");
     bool isAtMaxLevel;
     {
-        // The guard must end before the command changes the player's state.
+        // `user` locks the player's state, so it must be destroyed before the command changes the player's state.
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto attacksCount = user.Units().Get().Count([](const Ref<Unit>& unit) {
             return unit->OwnerUserId == AppModel::UserId() && unit->StateMovingForward && unit->TroopsPayload &&

@@ -22,7 +22,7 @@ public:
     IntProperty ReportType;
     /// Contains a `BattleResultType`.
     IntProperty ResultType;
-    /// Selects the background and the sound. Like `ResultType` for battles, and 2 for other reports.
+    /// 0: victory, 1: defeat, 2: the report isn't about a battle. Selects the background and the sound of the screen.
     IntProperty Outcome;
     Child<WarReportItemContext> ReportItem;
     Child<vantrel::BattleInfoContext> BattleInfo;

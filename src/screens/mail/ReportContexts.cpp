@@ -192,7 +192,7 @@ void ScientificReportItemContext::ShowDetails() {
     Ref<RaidLocation> raid;
     bool hasRadar;
     {
-        // The guard must end before another screen opens.
+        // `user` locks the player's state, so it must be destroyed before another screen opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
         raid = user.Raids().Get(_locationId);
         hasRadar = FormsHelper::HasRadar(user);

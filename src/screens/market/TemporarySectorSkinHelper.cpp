@@ -51,7 +51,7 @@ List<TempSkin> TemporarySectorSkinHelper::GetBoughtSkins(const UserReadGuard& us
 }
 
 /// Returns the temporary skins: first the active one, then those that the player has stored, then others that offers
-/// may contain. Leaves out skins of the third kind that last only a day, unless the list would be empty.
+/// may contain. These others must last longer than a day, unless the list would be empty.
 List<TempSkin> TemporarySectorSkinHelper::GetSkins(const UserReadGuard& user) {
     auto skins = List<TempSkin>::New();
     auto stored = GetBoughtSkins(user);

@@ -75,7 +75,7 @@ static void BuyTroops(int32_t typeId, int32_t count) {
     Ref<Resources> price;
     String question;
     {
-        // The guard must end before the purchase starts.
+        // `user` locks the player's state, so it must be destroyed before the purchase starts.
         const auto user = AppModel::ReadUserOrUseCurrent();
         if (!CanBuyToday(user, typeId)) return ShowMessage("popups-unitInfoBlackMarketContext-errorMessage");
         price = user.Shop().GetBlackMarketPrice(typeId, count);

@@ -135,7 +135,7 @@ struct NotificationBanner {
 
 struct BannerRule {
     FormSet Forbidden = ForbiddenForms::Common;
-    /// What happens to a banner while the player is busy, or while a `Forbidden` screen is open. If true, the banner
+    /// `WaitsWhileBusy` is for a busy player, and `WaitsForForm` is for an open `Forbidden` screen. If true, the banner
     /// appears later. If false, it is dropped, because it is only interesting immediately.
     bool WaitsWhileBusy = false;
     bool WaitsForForm = false;

@@ -76,8 +76,8 @@ void UserRatingContext::SetUp() {
     RatingPeriodDropDownItems->OnItemSelected.Subscribe({this, &UserRatingContext::ShowRatings});
 }
 
-/// Shows the rankings of a player. The player can share their own places. The first period that is shown is this week
-/// for the player, and all times for others.
+/// Shows the rankings of a player. The player can share their own places. At first, shows the ranking of this week for
+/// the player, and the ranking of all times for others.
 void UserRatingContext::Set(int64_t userId) {
     if (userId == _userId) return;
     _userId = userId;

@@ -76,8 +76,7 @@ protected:
 class UserWisdomContext : public RefreshableContext {
     VANTREL_OBJECT(UserWisdomContext)
     Child<ContextList<WisdomRowContext>> Masteries;
-    /// The index of the row to which the list scrolls. This is the highest level from which the player has chosen a
-    /// skill.
+    /// The index of the row to which the list scrolls: the highest level from which the player has chosen a skill.
     IntProperty ScrollIndex;
     TriggerProperty ResetVloc;
     IntProperty Level;

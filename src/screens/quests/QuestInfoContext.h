@@ -14,7 +14,8 @@ class QuestBodyContext : public RefreshableContext {
     VANTREL_OBJECT(QuestBodyContext)
 public:
     StringProperty Text, IntroText, DescriptionText, Steps, ProgressText, Time;
-    /// True if the goal was reached, so that the player can collect the reward. This closes the quest.
+    /// True if the quest has ended, with or without success. The player can then close the quest, which also collects
+    /// the reward.
     BoolProperty IsCompleted;
     Child<QuestIconContext> Icon;
     Child<QuestProgressContext> Progress;

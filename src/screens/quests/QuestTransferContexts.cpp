@@ -105,8 +105,8 @@ void QuestTransferContext::DoTechQuestAction(const QuestState& state) {
 }
 
 /// Opens the troop type that the quest requires, or the shop if any type is suitable. For the first soldiers, only
-/// closes the screen, because the player should open the shop. The shop then marks the soldiers, because their type is
-/// stored in the hints.
+/// closes the screen, so that the player opens the shop. The shop marks the soldiers' type, which is stored in the
+/// hints.
 void QuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
     const auto troops = Quests::GetCompletionByTroops(state);
     if (!troops && !Quests::GetCompletionPeriodic(state)) return;
