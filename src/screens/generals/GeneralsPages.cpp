@@ -231,7 +231,7 @@ void GeneralsSkillsPage::ShowSelected(const UserReadGuard& user, const General& 
 void GeneralsSkillsPage::Improve(int64_t generalId, BlackMarketItemId itemId) {
     Dictionary<int32_t, int32_t> levelsBefore;
     {
-        // `user` locks the player's state, so it must be destroyed before the command changes the general.
+        // The command changes the levels, so remember them first.
         const auto general = AppModel::ReadUserOrUseCurrent().Generals().Get(generalId);
         if (!general || GeneralsHelper::IsAllSkillsMaxLevel(*general)) return;
         levelsBefore = general->SkillLevels;
