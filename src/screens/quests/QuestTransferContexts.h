@@ -16,8 +16,8 @@ enum class FormType : int32_t;
 enum class GemsTab : int32_t;
 enum class GlobalMapStates : int32_t;
 
-/// A button that leads to the place where a quest can be done. The next screen reads `QuestsUtils::Hints` to find out
-/// what to point at.
+/// A button that leads to the place where a quest can be done. The screen that it opens reads `QuestsUtils::Hints` to
+/// find out which control to highlight.
 class QuestTransferBaseContext : public SimpleContext {
     VANTREL_OBJECT(QuestTransferBaseContext)
 public:
@@ -62,7 +62,8 @@ protected:
     Ref<const SceneObjectType> _requiredSot;
 
 private:
-    /// Handles quests that need a special action. Returns false for other quests.
+    /// Opens the right screen for certain quests, for example for joining an alliance. Returns false for all other
+    /// quests.
     static bool OpenSpecific(int32_t prototypeId);
     static void DoCaravansSentAction();
     static void DoCollectScrewsAction();

@@ -38,9 +38,9 @@ void QuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
 }
 
-/// Returns the quest to show above the groups, or null. If a beginner can collect the reward of an earlier quest,
-/// another quest will soon be recommended. So this one stays in its group until the next quest has arrived from the
-/// server. The collected reward is sent to the server at once, because the next quest opens only after that.
+/// Returns the quest to show above the groups, or null. Also returns null while a beginner has an uncollected reward of
+/// an earlier quest: collecting it opens another quest, which is then recommended instead. The collected reward is sent
+/// to the server at once, because the next quest opens only after that.
 Ref<QuestState> QuestsContext::FindRecommended(const UserReadGuard& user) {
     const auto recommended = user.Quests().GetRecommendedQuest();
     if (!recommended) return nullptr;
@@ -69,8 +69,8 @@ void QuestsContext::Refresh(const UserReadGuard& user) {
     TutorialCompleted.Set(last && last->StateId == QuestStateId::Completed);
 }
 
-/// Expands the group with rewards when the screen opens, and the first group with open quests. When all quests of that
-/// group are done, expands the next one. Other groups stay as the player has left them.
+/// When the screen opens, expands the group with rewards and the first group with unfinished quests. When all quests of
+/// that group are done, expands the next one. Other groups stay as the player has left them.
 void QuestsContext::OpenFirstGroups() {
     // Group 0 contains the completed quests, so start after it.
     int32_t first = 1;

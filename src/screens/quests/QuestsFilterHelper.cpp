@@ -31,7 +31,8 @@ static bool IsInNewTutorial(int32_t prototypeId) {
 }
 static bool HasNewTutorial() { return AppModel::AbTest().IsUserInGroup(AbTestGroupId::ThornvaleEngineWizard); }
 
-/// Returns true if the quest requires battles or mines.
+/// Returns true if the quest is about battles. Quests about mines on the map also count, because the player needs
+/// troops for them, too.
 static bool CheckIsBattleQuest(const QuestState& state) {
     if (state.Completions.IsNullOrEmpty()) return false;
     const auto& wanted = *state.Completions[0];
@@ -60,7 +61,7 @@ States QuestsFilterHelper::GetCompletedQuests(const UserReadGuard& user) {
 }
 
 /// Returns true if a beginner hasn't collected the reward of a quest that comes before the recommended one. The next
-/// quest of the series opens only after that. Quests about statistics and failed quests don't count.
+/// quest opens only when that reward is collected. Quests about statistics and failed quests don't count.
 bool QuestsFilterHelper::IsEarlierRewardWaiting(const UserReadGuard& user, const QuestState& recommended) {
     static constexpr int32_t LastLevelOfBeginners = 9;
     if (user.Experience().Level() > LastLevelOfBeginners) return false;
@@ -79,8 +80,8 @@ States QuestsFilterHelper::GetPersonalEventQuests(const UserReadGuard& user) {
     return states;
 }
 
-/// Returns the quests of the tutorial. The quest for finishing all of them comes first. Players with the new tutorial
-/// don't see it.
+/// Returns the quests of the tutorial. The quest for finishing all of them comes first, but players with the new
+/// tutorial don't get this quest.
 static States GetTutorialQuests(const UserReadGuard& user) {
     const auto isFinishAll = [](const auto& state) { return state->PrototypeId == FluentQuestId::FinishAllTutorial; };
     auto states = HasNewTutorial() ? States::New() : user.Quests().OpenedStates().Where([&](const auto& state) {
@@ -120,7 +121,7 @@ List<QuestsFilterHelper::Group> QuestsFilterHelper::GetSortedQuestsList(const Us
     add(QuestGroup::FutureBuildings, ofFuture(FutureBuildings), limit);
     add(QuestGroup::FutureConstruction, ofFuture(FutureConstruction), limit);
     add(QuestGroup::FutureSpecialAbilities, ofFuture(FutureSpecialAbilities), limit);
-    // Battles with a time limit are shown in the list of events.
+    // Leave out quests about battles: those with a time limit are shown in the list of events.
     const auto isPeaceful = [](const auto& state) { return !CheckIsBattleQuest(*state); };
     add(QuestGroup::TimeDeadline, quests.GetTemporaryQuests(!IncludesCompleted).Where(isPeaceful), limit);
     add(QuestGroup::Vantrel, GetFights(user), limit);

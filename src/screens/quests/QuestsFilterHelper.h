@@ -22,9 +22,8 @@ public:
     static List<Group> GetSortedQuestsList(const UserReadGuard& user, const Ref<QuestState>& recommended);
     /// Returns the quests whose rewards can be collected on the quest screen.
     static States GetCompletedQuests(const UserReadGuard& user);
-    /// Returns true if a beginner hasn't collected the reward of a quest that comes before the recommended one. The
-    /// next quest of the series opens only after that. Until then, the recommended quest would be shown and disappear
-    /// again.
+    /// Returns true if a beginner hasn't collected the reward of a quest that comes before the recommended one. Callers
+    /// then don't show the recommended quest, because another one replaces it when the reward is collected.
     static bool IsEarlierRewardWaiting(const UserReadGuard& user, const QuestState& recommended);
     /// Returns quests with a time limit that are about battles or mines. They are shown in the list of events.
     static States GetPersonalEventQuests(const UserReadGuard& user);

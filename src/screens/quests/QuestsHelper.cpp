@@ -232,13 +232,14 @@ void SetPeriodic(const QuestCompletionPeriodic& periodic, QuestNameParameters& n
 }
 
 /// Fills in the name of a quest about robberies, which has up to two values. They depend on the quest:
-/// - With an amount of resources or a level of the victim: this number, then the number of robberies.
-/// - Otherwise: only the number of robberies.
-/// - Without a number of robberies: only the power that the player must destroy.
+/// - With an amount of resources to rob or a minimum level of the victim: this amount or level, then the number of
+///   robberies.
+/// - With only a number of robberies: this number.
+/// - With neither: the power points of the troops that the player must destroy.
 void SetRobbery(const QuestCompletionByBattle& battle, QuestNameParameters& name) {
     const auto& level = battle.MinDemandedUserLevel;
     const auto& count = battle.InitialRobberyCount;
-    // A quest with an amount and a level, but without a number of robberies, shows only the level.
+    // The amount has priority over the level, except if the quest has no number of robberies.
     const bool showsResources = battle.TargetResources && (count || !level);
     if (showsResources || level) {
         name.FirstParameter = showsResources ? ToString(*battle.TargetResources) : ToString(*level);
@@ -250,7 +251,8 @@ void SetRobbery(const QuestCompletionByBattle& battle, QuestNameParameters& name
     }
 }
 
-/// Fills in the name of a quest about raid locations. The text expects their number or their level.
+/// Fills in the name of a quest about raid locations. The text contains the number of locations or, if the quest has
+/// none, their level.
 void SetRaids(const QuestCompletionRaidLocation& raids, QuestNameParameters& name) {
     const auto& number = raids.InitialLocationsCount ? raids.InitialLocationsCount : raids.LocationLevel;
     name.FirstParameter = number ? ToString(*number) : String("");
@@ -380,7 +382,8 @@ Ref<const SceneObjectType> QuestsHelper::GetRequiredSot(const UserReadGuard& use
 }
 
 /// Returns the reward of a quest, or null if there is none. For mines that exist only for a limited time, the reward
-/// depends on a level. The table contains only the levels at which the reward changes.
+/// depends on the mine's level. The table contains only the levels at which the reward changes, so the last level that
+/// isn't higher than the mine's counts.
 Ref<const UserPrize> QuestsHelper::GetQuestBonuses(const Quest& quest, const QuestState& state) {
     const auto mine = QuestWrapperReadOnly::GetCompletionByDynamicMine(state);
     if (!mine) return state.Bonuses ? state.Bonuses : quest.Bonuses;

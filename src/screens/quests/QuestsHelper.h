@@ -31,7 +31,8 @@ public:
     static Ref<const DailyQuestDescription> GetDailyQuest(const QuestState& state);
     /// Returns the building, technology or troop type that the quest is about, or null.
     static Ref<const SceneObjectType> GetRequiredSot(const UserReadGuard& user, const QuestState& state);
-    /// Returns the reward without the things that the player can choose from. Returns null if there is none.
+    /// Returns the rewards that the player always gets, or null if there are none. Some quests also have rewards of
+    /// which the player selects one. These aren't included.
     static Ref<const UserPrize> GetQuestBonuses(const Quest& quest, const QuestState& state);
     /// Returns a building that has unused upgrade points for troops.
     static std::optional<int32_t> GetBuildingIdForDistributeUnitPoints(const UserReadGuard& user);
@@ -43,8 +44,8 @@ public:
     static bool CheckAutoOpenPromotionConditions(const UserReadGuard& user);
 
     static int32_t GetMaxDailyQuestsByKindAndVip(DailyQuestKind kind, int32_t vipLevel);
-    // Only one item for new daily quests can be used at a time. These functions lock the others until the server has
-    // answered.
+    // The player can use items that replace the daily quests of one kind by new ones. While the server handles one
+    // item, these functions lock the others of this kind.
     static void LockDailyUpdating(DailyQuestKind kind);
     static void UnlockDailyUpdating();
     static bool CheckDailyQuestsUpdatingLock(DailyQuestKind kind);

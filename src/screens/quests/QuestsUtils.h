@@ -53,8 +53,8 @@ class QuestsUtils {
 public:
     static QuestHints& Hints();
     static void ResetProperties() { Hints() = {}; }
-    /// Returns true if the current quest is about this building. Clears the hint, so the next call returns false. The
-    /// screen then opens on the page about the building itself.
+    /// Returns true if the current quest is about this building. The screen of the building then opens its page about
+    /// the building itself. Clears the hint, so the next call returns false.
     static bool TakeTargetBuilding(int32_t buildingTypeId);
     static bool CheckTargetUnitTierToUpgrade(TroopsGroupId groupId);
     static bool CheckUnitsToDistributePoints();

@@ -53,7 +53,7 @@ Ref<SceneObject> RequiredSceneObjectHelper::GetConstructionQuestSceneObject(cons
     if (best) return best;
     const auto all = user.Sector().GetBuildingsByType(wanted->SotId);
     if (all.Count() < wanted->CountRequired) return onSale;
-    // If the last required building is under construction, the quest is waiting for it.
+    // If all required buildings exist, but one is still under construction, the quest is waiting for that one.
     const auto begun =
         all.FirstOrDefault([](const auto& building) { return building->Level() == 0 && building->InProgress(); });
     return begun ? begun : onSale;

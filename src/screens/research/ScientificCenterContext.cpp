@@ -59,8 +59,8 @@ void ScientificCenterContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Researchers().OnChanged);
 }
 
-/// Returns true if the player could research a technology as soon as they have enough black crystals. Items for
-/// upgrades and parts of drawings may also be missing, because the player can buy them.
+/// Returns true if the player could research a technology as soon as they have enough black crystals. Ignores missing
+/// items for upgrades and missing parts of drawings, because the player can buy them.
 static bool WaitsForBlackCrystals(const SceneObject& technology) {
     const auto sale = technology.SaleableInfo();
     if (!sale || !sale->Price || sale->Price->BlackCrystals <= 0) return false;

@@ -106,8 +106,8 @@ void TechInfoContext::Subscribe(const UserReadGuard& user) {
 void TechInfoContext::Refresh(const UserReadGuard& user) {
     const auto technology = NotEmptyState()->SceneObjectRef.Get(user);
     if (!technology) return AppViewModel::Forms()->OpenPrevious();
-    // If the player cancels a research from an earlier session, the object of the technology is replaced by another
-    // one.
+    // If the player cancels a research from an earlier session, the technology gets a new object. Show this one from
+    // now on.
     if (const auto current = user.Technologies()[technology->TypeId]; current && current != technology) {
         CurrentState->SceneObjectRef.Set(user, current);
         return MarkAsDirtyAndResubscribe();

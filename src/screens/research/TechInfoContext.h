@@ -30,7 +30,7 @@ public:
     StringProperty Level, Description, CommonDescription;
     /// True if the highest level is reached.
     BoolProperty IsDeveloped;
-    /// True if the player can upgrade the technology. False if it isn't researched yet.
+    /// Selects the text of the button: true for "upgrade", false for "research" if the technology isn't researched yet.
     BoolProperty UpgradeOrDevelopingLabel;
 
     // The bonuses of the current level and of the next one.

@@ -23,7 +23,8 @@ VANTREL_TYPE(TechLevelsInfoContext, FormContextBase,
 void TechLevelInfoItemContext::Set(const TechnologyLevel& level, TechnologyLevel previousLevel) {
     IsCurrentLevel.Set(level.IsCurrent);
     Level.SetLocalizedValue("forms-techLevelsInfo-level", level.Level);
-    // Without this, a bonus for joint attacks that was new at the previous level would appear as changed now.
+    // The text of a bonus for joint attacks also says what is new at its level. Leave this out for the previous level,
+    // because the player already has it there.
     previousLevel.HidesWhatIsNew = true;
     auto previousBonuses = GetTechnologyBonuses(previousLevel);
     Bonuses->Set(GetTechnologyBonuses(level).Select([&](TechnologyBonus bonus) {
@@ -33,7 +34,8 @@ void TechLevelInfoItemContext::Set(const TechnologyLevel& level, TechnologyLevel
         const bool isNew = index < 0;
         if (isNew) return bonus;
         if (previousBonuses[index].Value != bonus.Value) bonus.Before = previousBonuses[index].Value;
-        // Several bonuses can have the same name, one for each level of troops. They are compared in their order.
+        // Several bonuses can have the same name, one for each level of troops. Remove the one that was found, so that
+        // the next bonus of this name is compared with the next one.
         previousBonuses.RemoveAt(index);
         return bonus;
     }));

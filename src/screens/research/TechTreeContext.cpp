@@ -38,8 +38,8 @@ VANTREL_TYPE(TechTreeContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.
     FIELD(TechTreeRows), FIELD(ScrollIndex), FIELD(DevelopedLevelsSum), FIELD(AllLevelsSum),
     FIELD(AllDeveloped), FIELD(ShowBonusInfo), METHOD(OpenBonusInfo))
 
-/// Shows a technology in a cell of the tree. If a quest leads to this technology, marks the cell. Some cells contain
-/// only lines, and `element` is null for empty cells.
+/// Shows a technology in a cell of the tree. If a quest leads to this technology, marks the cell. `element` is null for
+/// an empty cell. An element without a technology contains only lines.
 void TechTreeElementContext::Set(const Ref<const TreeElement>& element) {
     DataElement = element;
     _type = element ? StaticData::GetObjectType(element->TypeId) : nullptr;
@@ -152,7 +152,7 @@ void TechTreeContext::Refresh(const UserReadGuard& user) {
         ScrollIndex.Set(std::max(element->Y - 2, 0));
 }
 
-/// Highlights the lines between each technology and those of its requirements that the player has already fulfilled.
+/// If the player has fulfilled a requirement of a technology, highlights the line between the two.
 void TechTreeContext::ShowRoutes(const UserReadGuard& user) {
     TreeRoutes highlights(TechTreeRows->Count());
     const auto forEachCell = [this](const auto& handle) {

@@ -19,16 +19,17 @@ public:
     BoolProperty IsBlackCrystalElement, IsLocked;
     /// True if a quest leads to this technology.
     BoolProperty IsWizardTarget;
-    // True if the line in this direction is highlighted.
+    // True if this part of the lines is highlighted. `Square` is the point where the lines of the cell meet. `Long` is
+    // the vertical line through a cell without a technology.
     BoolProperty TopIsActive, BottomIsActive, LeftIsActive, RightIsActive, SquareIsActive, LongIsActive;
-    /// Progress of the running research, from 0 to 1.
+    /// The progress of the running research at the last refresh, from 0 to 1.
     FloatProperty ProgressStartValue;
 
     /// Shows a technology. Shows an empty cell if `element` is null.
     void Set(const Ref<const TreeElement>& element);
     void SetActiveLines(const TreeRoutes::Cell& lines);
-    /// Returns the required technologies with the directions of the lines that lead to them. Returns null if there are
-    /// none.
+    /// Returns the lines to the required technologies, or null if there are none. The key is the type id of the
+    /// required technology. The value contains the `Direction` of the line from each cell to the next one.
     Dictionary<int32_t, List<int32_t>> Routes() const;
     /// Returns null if the cell contains no technology.
     Ref<SceneObject> Technology(const UserReadGuard& user) const;
@@ -60,7 +61,8 @@ public:
     Child<ContextList<TechTreeRowContext>> TechTreeRows;
     /// The index of the row to scroll to.
     IntProperty ScrollIndex;
-    // The number of researched technologies and of all technologies in this tree.
+    // The number of researched technologies and of all technologies in this tree. In spite of the names, levels aren't
+    // counted.
     IntProperty DevelopedLevelsSum, AllLevelsSum;
     BoolProperty AllDeveloped;
     BoolProperty ShowBonusInfo;

@@ -117,7 +117,7 @@ private:
         add("forms-techInfo-specific-orderSize-forSector", size.SinglePvpLimit);
         add("forms-techInfo-specific-orderSize-forLocation", size.SinglePveLimit);
         const bool hasMines = !_level.HidesSpecialTargets && Features()->DynamicMines->Enabled;
-        // The limit for battles against players is used, because other players may be there.
+        // Other players can attack a mine, so the limit for battles against players applies.
         if (hasMines) add("forms-techInfo-specific-dynamicMine", size.SinglePvpLimit);
         if (size.CooperativeAttackLimit != 0)
             Add("forms-techLevelsInfo-armySizeForJointAttackBonusName", JointAttackLimit(size.CooperativeAttackLimit));
@@ -140,7 +140,8 @@ private:
         return FormatHelper::Amount(limit);
     }
 
-    /// Several technologies increase the same limit, so show the increase.
+    /// Shows by how much the technology increases a number of marches. The total isn't shown, because several
+    /// technologies increase the same number.
     void AddMarches(const char* key, int32_t count) {
         if (count != 0) Add(key, Format("+{0}", count));
     }

@@ -14,7 +14,7 @@ public:
     static constexpr int32_t Columns = 3;
 
     struct Cell {
-        // True if a highlighted line ends at this side.
+        // True if a highlighted line touches this side of the cell. `Square` is the point where the lines meet.
         bool Left = false, Right = false, Top = false, Bottom = false;
         bool Square = false;
     };

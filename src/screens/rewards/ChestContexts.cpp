@@ -87,8 +87,8 @@ static Ref<UserPromotionOffer> FindChestOffer(const UserReadGuard& user) {
     return nullptr;
 }
 
-/// Moves the last rewards between those of the first half. The popup has no room for a long list, and without this it
-/// would never show the last rewards.
+/// Alternates the rewards of the first half with those of the second half, which start with the last reward. The popup
+/// shows only the beginning of a long list, so without this it would never show the last rewards.
 static List<Ref<TrophyItemData>> Mix(const List<Ref<TrophyItemData>>& rewards) {
     const int32_t count = rewards.Count();
     struct Entry {
@@ -98,7 +98,8 @@ static List<Ref<TrophyItemData>> Mix(const List<Ref<TrophyItemData>>& rewards) {
     auto entries = List<Entry>::New();
     for (int32_t i = 0; i < count; ++i) {
         const bool isFirstHalf = i < count / 2;
-        // The last reward gets place 2, the one before it place 3, and so on.
+        // The last reward gets place 2, the one before it place 3, and so on. If two rewards have the same place, the
+        // one of the first half comes first.
         entries.Add({.Place = isFirstHalf ? i : count - i + 1, .Index = i});
     }
     return entries.OrderBy([](const Entry& entry) { return entry; }).Select([&](const Entry& entry) {
@@ -135,7 +136,7 @@ void GachaChestActivityPopupContext::Set() {
     HasMore.Set(trophies.Count() > MaxShown);
     RewardsList->Set(Mix(trophies).Take(MaxShown));
 
-    // Other chests with random content can't be opened one after the other.
+    // Only chests of this type can be opened one after the other.
     const bool canContinue = isSingle && item && item->ItemTypeId() == BlackMarketItemTypeId::GachaChestItems;
     CanActivateNext.Set(canContinue && FindNextChest(user).has_value());
     AvialbleInPack.Set(canContinue && !CanActivateNext && FindChestOffer(user));
@@ -151,7 +152,7 @@ void GachaChestActivityPopupContext::OnOpenNext() {
 void GachaChestActivityPopupContext::OnToOffer() {
     UserRef<UserPromotionOffer> offer;
     {
-        // The guard must end before the popup closes and another screen opens.
+        // Unlock the player's state before the popup closes and another screen opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
         offer.Set(user, FindChestOffer(user));
     }
@@ -188,7 +189,7 @@ void SessionChestLoyaltyContext::Refresh(const UserReadGuard& user) {
     const auto prize = IsFinished ? user.SessionChest().AvailableChestReward() : nullptr;
     Gifts->Set(TrophyDataFactory::Get(user, prize));
     // The player may have collected the gift, closed the popup and opened it again before the server has answered.
-    // Don't offer the same gift again then.
+    // Don't offer the same gift again then. `IsBusy` is true if this popup itself is collecting it.
     const auto isBeingCollected = [&] {
         return !IsBusy && AppModel::UserEditCmdQueue().IsUnderWay(*New<ClaimSessionChestRewardCmd>());
     };
@@ -205,8 +206,8 @@ void SessionChestLoyaltyContext::ButtonGetOnClick() {
     if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(reward, claim)) claim();
 }
 
-/// Shows a chest from a special offer and what is in it. If the player hasn't seen this chest before, informs the
-/// server that the player has seen it now, so that the popup doesn't open by itself again.
+/// Shows a chest that the player has earned by payments, and what is in it. If the player hasn't seen this chest
+/// before, informs the server that the player has seen it now, so that the popup doesn't open by itself again.
 void BlueLightPopupContext::Initialize(const UserReadGuard& user) {
     _chestId = CurrentState ? CurrentState->BlackMarketItemId : 0;
     const auto event = user.Bluelight().States().FirstOrDefault([this](const auto& each) {

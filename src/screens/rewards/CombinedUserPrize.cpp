@@ -21,8 +21,8 @@ namespace vantrel {
 
 static Ref<Troops> Copy(const Ref<const Troops>& troops) { return troops ? New<Troops>(*troops) : nullptr; }
 
-/// Returns the resources that were taken in a robbery or in a raid location. Returns null if there are none. The
-/// attacker also gets a bonus, which the defender doesn't lose.
+/// Returns the resources that were taken in a robbery or in a raid location. Returns null if there are none. For the
+/// attacker, the result includes a bonus, which the defender doesn't lose.
 static Ref<Resources> GetSpoils(const BattleResult& battle) {
     const auto& robbery = battle.RobberyResult;
     if (robbery && robbery->Resources) {
@@ -53,7 +53,7 @@ CombinedUserPrize::CombinedUserPrize(const Message& message) {
         for (const auto& [id, count] : items)
             prize->BlackMarketItems.Set(id, prize->BlackMarketItems.GetValueOrDefault(id) + count);
     }
-    // With this setting, wisdom comes from experience, so battles bring no points of their own.
+    // With this setting, wisdom points are derived from experience. Battles then bring no separate wisdom points.
     const bool isWisdomFromExperience = features->WisdomSkills->ExperienceInfluenceEnabled;
     if (features->WisdomSkills->Enabled && !isWisdomFromExperience)
         prize->WisdomPoints = battle.WisdomPoints.value_or(0);
@@ -68,8 +68,8 @@ CombinedUserPrize::CombinedUserPrize(const Message& message) {
     MessageInventoryItems = body.InventoryItems;
 }
 
-/// Returns how many more robberies this level of an achievement allows. The configuration contains the total for each
-/// level, and 0 for levels without a change. So the total of the last level with a change is subtracted.
+/// Returns how many more robberies this level of an achievement allows than the one before. The configuration contains
+/// the total for each level, and 0 for levels without a change. So the last total that isn't 0 is subtracted.
 static int32_t GetRobberies(const AchievementType& type, int32_t level) {
     const int32_t total = type.LevelInfos[level]->RobberyCounter;
     if (total <= 0) return 0;
@@ -115,7 +115,8 @@ static Ref<const EffectInfo> MakeEffect(EffectTypeId type, std::optional<double>
     return effect;
 }
 
-// The icons of active effects look like those of a skin's effects, so these constructors convert them.
+// Active effects are stored as effects of a skin, because both have the same icons. The next two constructors convert
+// them.
 CombinedUserPrize::CombinedUserPrize(const List<Ref<EffectItem>>& effects)
     : TempSkinEffects(effects.Select([](const auto& effect) {
           const auto& state = effect->ActiveState;

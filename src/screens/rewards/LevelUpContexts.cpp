@@ -163,7 +163,8 @@ static void AnnounceLevel() {
         if (levelBefore) room = user.Experience().OldRoom;
     }
     int32_t announcedLevel = GetAnnouncedLevel(key);
-    // On a new device, don't announce old levels. If the level has fallen, start again from the current one.
+    // `announcedLevel` is 0 on a new device. It is too high if the server has undone an increase. In both cases,
+    // announce only an increase that has just happened.
     if (announcedLevel == 0 || announcedLevel > level) {
         announcedLevel = std::min(levelBefore.value_or(level), level);
         SaveAnnouncedLevel(key, announcedLevel);

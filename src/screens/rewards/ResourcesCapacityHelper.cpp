@@ -35,7 +35,7 @@ static Ref<Resources> GetResourcesLooses(const UserReadGuard& user, const Resour
     return room ? Resources::Substract(reward, *room)->ThresholdMin(*Resources::Empty()) : New<Resources>();
 }
 
-/// Returns true if the store of some resource is full, so that nothing of this resource would arrive.
+/// Returns true if the reward contains a resource of which nothing would fit into the stores.
 static bool IsAnyLostCompletely(const Resources& lost, const Resources& reward) {
     const auto isLost = [&](double Resources::* resource) {
         return reward.*resource > 0 && reward.*resource - lost.*resource < 1;
@@ -51,8 +51,9 @@ static bool IsBearable(const UserReadGuard& user, const Resources& lost, const R
                                    !lost.GreaterAny(*Resources::Scale(*user.Resources().ResourcesLimit, 0.05)));
 }
 
-/// Opens the building that stores the resource with the greatest loss, so that the player can upgrade it. If there are
-/// several such buildings, chooses the lowest level. If none can be upgraded, offers to build a new one.
+/// Opens the building that stores the resource with the greatest loss, so that the player can upgrade it. Uranium and
+/// titanite have the same store. If there are several such buildings, chooses the one with the lowest level. If none
+/// can be upgraded, offers to build a new one.
 static void OpenStores(const Resources& lost) {
     const double minerals = std::max(lost.Uranium, lost.Titanite);
     int32_t storeTypeId = BuildingTypeId::BuildingIdBank;
@@ -125,7 +126,7 @@ void ResourcesCapacityHelper::TakeReward(const Ref<QuestState>& questState, cons
 }
 
 /// Returns false if all screws fit into the command centre. Otherwise returns true and asks the player whether to
-/// accept the loss. If the player agrees, `action` is called.
+/// accept the loss. If the player agrees, this function calls `action`, so the caller mustn't.
 bool ResourcesCapacityHelper::CheckIfOutOfStockScrews(const UserReadGuard& user, double screws, Action<> action) {
     const double limit = user.ExternalBuildings().GetCommandCenterScrewsLimit();
     const double lost = user.ExternalBuildings().GetScrews() + screws - limit;

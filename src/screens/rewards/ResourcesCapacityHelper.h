@@ -13,7 +13,7 @@ class UserReadGuard;
 
 class ResourcesCapacityHelper {
 public:
-    /// Returns true if the stores have enough room for the resources. Small losses are ignored.
+    /// Returns true if the resources fit into the stores, or if the loss is so small that the player needn't be asked.
     static bool HasRoom(const UserReadGuard& user, const Ref<const UserPrize>& prize);
     /// Returns true if the stores have enough room for the resources. Otherwise shows what would be lost and returns
     /// false. If the player wants the reward anyway, `takeAll` is called. If not, the stores are opened.

@@ -152,7 +152,7 @@ String DescribeTroops(const UserReadGuard& user, const SceneObjectType& type, in
     const auto [attack, defence] = TrophyDataFactory::GetPower(user, type);
     const auto getPowerText = [&](double powerOfOne, bool isMainPower) {
         const auto text = FormatHelper::Amount(RoundHalfToEven(powerOfOne * static_cast<double>(count)));
-        // A strategist also makes other troops stronger, so the power is only the greatest possible one.
+        // The power of a strategist includes the greatest possible bonus for other troops, so the text says "up to".
         return info.SupportParameters && isMainPower
                    ? Format("{0} {1}", Localized("forms-blackMarket-troops-legendary-max"), text)
                    : text;
@@ -394,7 +394,8 @@ private:
             AddSkin(item->TemporarySkinData, count, ItemOrder(*kind, itemId, itemId));
         else
             AddItem(*kind, *item, count);
-        // At 100%, the player can choose whether the army looks larger or smaller, so show both icons.
+        // An item with the power 100 lets the player choose whether the army looks larger or smaller, so show both
+        // icons.
         if (kind->Type == Type::FakeArmy && item->EffectData->Power.value_or(100) == 100 &&
             !Excludes(Type::ShrinkArmy, item, count))
             AddItem(TrophyKind::Of(Type::ShrinkArmy), *item, count);
@@ -433,7 +434,8 @@ private:
         if (item.InventoryItemData) trophy->Rareness = static_cast<int32_t>(item.InventoryItemData->Rareness);
     }
     /// Returns the id of the text in `TrophyKinds.cpp` for an item that increases production. It depends on the
-    /// resource and, for items for all resources or for plasma, on whether the effect lasts longer than two days.
+    /// resource. Items for plasma and items for all resources have another text if the effect lasts longer than two
+    /// days.
     static int32_t ProductionOf(const ResourceBoostData& boost) {
         const auto& resources = *boost.Resources;
         const bool isLong = TimeSpan::FromSeconds(boost.DurationSeconds).Days() > 2;
@@ -602,7 +604,7 @@ private:
     }
 
     /// Adds the name and the description of the tournament for which the player has earned points. If the tournament is
-    /// already over, leaves the description empty.
+    /// already over, its data is gone, so the description stays empty.
     void TellTournament(TrophyItemData& trophy, TournamentStatsType points, int32_t questId) const {
         trophy.Description = "";
         const auto state = _user.GlobalEvents().GetTournamentByQuestId(points, questId);
@@ -616,7 +618,8 @@ private:
             trophy.Description = LocalizedText::TextOf(quest->GlobalMissionBonusDescription);
     }
 
-    /// Adds one icon for the flag of the player's alliance, and one with the total points of all flags.
+    /// Adds icons for the flags that an alliance has captured in a battle. One is for the flag of the player's
+    /// alliance, if it is among them. The other shows the total points of all these flags.
     void AddFlags(const BattleResult& battle, const List<Ref<AllianceCityFlag>>& flags) {
         const auto alliance = _user.Alliance().Id();
         const bool isAttacker = battle.AttackerAllianceId == alliance || battle.AttackerUserId == _user.Id();

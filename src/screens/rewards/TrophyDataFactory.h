@@ -18,7 +18,8 @@ class UserPrize;
 class UserReadGuard;
 struct CombinedUserPrize;
 
-/// An option that the player can select. `SelectableId` is the `BonusesId` of the reward.
+/// An icon of a reward that the player can select. `SelectableId` identifies the reward, so all icons of the same
+/// reward have the same id. In the quest's data, it is called `BonusesId`.
 class SelectableTrophyData : public Object {
 public:
     Ref<TrophyItemData> InnerTrophyData;
@@ -84,7 +85,8 @@ public:
 
     // The following functions are for a `ContextList<SelectableTrophyItemGroupContext>`.
 
-    /// Returns the rewards that the player always gets, and then a group of options for each slot of the quest.
+    /// Returns the rewards that the player always gets, and then one group of options for each choice that the player
+    /// has to make.
     static List<Ref<SelectableTrophyItemsHolder>> GetSelectable(const UserReadGuard& user,
                                                                 const Ref<const QuestState>& questState,
                                                                 const TrophyConfiguration& configuration = {});

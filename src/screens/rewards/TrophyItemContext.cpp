@@ -62,8 +62,8 @@ void SelectableTrophyItemContext::Set(const SelectableTrophyData& data, bool isA
 
 void SelectableTrophyItemContext::OnClick() { _onSelect ? _onSelect(_id) : InnerTrophyContext->OnClick(); }
 
-/// Shows a group of rewards. If there are several, the player can select one of them. A reward can have several icons,
-/// which have the same id.
+/// Shows a group of rewards. If there are several rewards, the player selects one of them. All icons with the same id
+/// belong to the same reward.
 void SelectableTrophyItemGroupContext::Set(const Ref<SelectableTrophyItemsHolder>& holder) {
     const auto options = holder ? holder->States : List<Ref<SelectableTrophyData>>::New();
     _isSelectable = options.Count() > 1;
@@ -80,7 +80,8 @@ void SelectableTrophyItemGroupContext::Set(const Ref<SelectableTrophyItemsHolder
     if (_selectedBonus) OnBonusSelected(*_selectedBonus);
 }
 
-/// Marks all icons of the selected reward. If the group doesn't contain this reward any more, nothing is selected.
+/// Marks all icons of the selected reward. If the group doesn't contain this reward any more after a refresh, nothing
+/// is selected.
 void SelectableTrophyItemGroupContext::OnBonusSelected(int32_t id) {
     bool isFound = false;
     for (int32_t i = 0; i < SelectableTrophyGroups->Count(); ++i) {

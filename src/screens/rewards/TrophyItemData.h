@@ -34,7 +34,8 @@ VANTREL_ENUM(TrophyTypes, int32_t,
     UpgradedWorker = 86, BunkerTroopsCapacity = 87, SubscriptionBonus = 88, PriotirisedRobberyResourceItem = 89,
     AdditionalRobberiesItem = 90, GeneralsUnfreezeItem = 91)
 
-/// `Primary` shows long descriptions of troops. `Rating` hides durations.
+/// Where a reward is shown. Only two modes change something: `Primary` adds long descriptions of troops, and `Rating`
+/// hides durations.
 VANTREL_ENUM(TrophyMode, int32_t, Default = 0, BattleResult = 5, Primary = 10, Promotion = 15, Rating = 20)
 
 /// Options for showing a reward, for example `{.ValueFormatRequired = true}`.
@@ -54,7 +55,8 @@ struct TrophyConfiguration {
     /// The format for counts and amounts, for example "+{0}".
     String FormatForCount;
     bool CombinedExperienceAndWisdomBonuses = false;
-    /// Returns true for parts that should be hidden. `item` and `count` are set only for items.
+    /// Returns true for parts of the reward that should be hidden. `item` and `count` are set only if the part is an
+    /// item of the black market.
     Func<bool(TrophyTypes type, const Ref<const BlackMarketItem>& item, int32_t count)> Excludes;
 };
 
@@ -90,7 +92,7 @@ public:
     String AdditionalInformation = "";  // the possible content
     Dictionary<int32_t, int32_t> FlagsByCategory;  // the number of flags by their value; negative if they were lost
 
-    /// Icons with smaller numbers come first.
+    /// Icons with smaller numbers come first, so 0 is the first place.
     int32_t PromoOrder = 0;
 };
 

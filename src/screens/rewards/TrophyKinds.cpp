@@ -117,7 +117,7 @@ static constexpr TrophyKind Kinds[] = {
     {Type::AlliancePointsItem, "Points", "alliancePointsItem"},
 };
 
-/// Ids of items that come after all items with a weight. They are shown in this order.
+/// Items without a `Weight` in the texts below. They are shown after all others, in this order.
 static constexpr int32_t LateItems[] = {
     10002, 10003, 10054, 10004,                                                   // new daily quests
     11107, 11106, 11105, 11104, 11103, 11102, 11101, 11100, 11110, 11111, 11112,  // shields
@@ -127,7 +127,7 @@ static constexpr int32_t LateItems[] = {
     8051, 8050, 8001, 8000,                                                       // upkeep
 };
 
-/// Texts for types whose name alone isn't specific enough.
+/// The name and the description of a certain resource or item, if the text for its type is too general.
 struct TrophyText {
     TrophyTypes Type;
     int32_t Id;
@@ -254,7 +254,8 @@ const TrophyKind& TrophyKind::Of(vantrel::TrophyTypes type) {
 const TrophyKind* TrophyKind::Of(const BlackMarketItem& item) {
     const auto itemType = item.ItemTypeId();
     if (itemType == Items::BoostItems) {
-        // Speed-ups save time. An item without a time makes a march faster instead.
+        // A speed-up saves a certain time. If it has no time, it increases the speed of a march instead. Speed-ups for
+        // the future city have no icon.
         if (item.BoostData->TimeSeconds <= 0) return &Of(Type::TroopsBoost);
         if (item.BoostData->ApplicableForLayer == SceneLayer::Future) return nullptr;
     }
@@ -303,7 +304,8 @@ int32_t TrophyKind::WeightOf(int32_t id) const {
         return id >= FirstSpeedUpId && id <= LastSpeedUpId ? FirstSpeedUpWeight + id - FirstSpeedUpId : 0;
     }
     if (const auto text = FindText(Type, id); text && text->Weight) {
-        // Packs of common resources come after the resources themselves.
+        // The texts of common resources have weights from 1800. Packs of these resources come after the resources
+        // themselves.
         constexpr int32_t CommonResources = 1800, Later = 100;
         const bool isCommonPack = Type == Type::ResourcePack && text->Weight >= CommonResources;
         return text->Weight + (isCommonPack ? Later : 0);

@@ -54,8 +54,8 @@ static String GetBannerKey(int32_t prototypeId) {
     }
 }
 
-/// After the player has received the gift, opens the screen where it can be seen: the map or the player's skins. Does
-/// nothing for most gifts.
+/// After the player has received the gift, opens the screen where it can be seen. The gift for the second anniversary
+/// is on the map, and the one for the first is a skin of the base. Does nothing for other gifts.
 static void ShowGift(int32_t prototypeId) {
     if (prototypeId == Id::SecondAnniversary) AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
     if (prototypeId == Id::Anniversary)
@@ -99,8 +99,9 @@ void VipQuestPopupContext::OnClaimReward() {
         Take(quest, nullptr, [prototypeId = quest->PrototypeId] { ShowGift(prototypeId); });
 }
 
-/// Tells players who close the popup without taking the reward that they get it anyway, and collects it for them. They
-/// don't get it if they have just refused to lose a part of it, or if they still had to select a reward.
+/// If the player closes the popup without taking the reward, says that the player gets it anyway, and collects it.
+/// There are two exceptions: the player still had to select a reward, or was warned that a part would be lost and has
+/// refused.
 void VipQuestPopupContext::OnClosed() {
     if (!AppModel::IsActive() || IsBusy || _isWarned || !CanClaimRewards) return;
     const auto quest = CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent());

@@ -81,8 +81,8 @@ static void SendAnswer(InvitationAnswer answer, const Action<>& onAnswered) {
 }
 
 /// Invites the player to the alliance that the search has found. If there is none, or if the player has joined another
-/// alliance in the meantime, reports a declined invitation to the server, so that the next search starts some hours
-/// later.
+/// alliance in the meantime, sends the same answer as if the player had declined. This delays the next search by some
+/// hours.
 void AutoAcademyInviteContext::Offer(const Ref<FindAppropriateAlliancesOutput>& found) {
     // The player has opened something during the search. Search again when it is closed.
     if (IsAnythingOpen()) return;
@@ -104,7 +104,7 @@ void JoinAcademyPopupContext::Set() {
     EmblemContext->Set(alliance.Logo, alliance.Id, alliance.Name);
 }
 
-/// Joins the academy, and reports to the server whether this has worked.
+/// Joins the academy. Then sends the answer `Accepted` to the server, or `Declined` if joining has failed.
 void JoinAcademyPopupContext::OnAcceptInvite() {
     if (!CanBeInvited(AppModel::ReadUserOrUseCurrent()))
         return ClosePopup();  // the player has joined an alliance meanwhile

@@ -85,7 +85,8 @@ void PromotionPackDelayedActionsContext::Subscribe(const UserReadGuard& user) {
     if (!_isDue) Subscriber.EnableOnNormalized(user);
 }
 
-/// Allows the delayed offers when their time has come. Players who are still new at this time get none in this session.
+/// Allows the delayed offers some minutes after the start of the game. Players who are still in the tutorial or at the
+/// first level at this time get none in this session.
 void PromotionPackDelayedActionsContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (user.Normalization().Time() < _executionTime) return;
     Subscriber.DisableOnNormalized();
@@ -93,8 +94,8 @@ void PromotionPackDelayedActionsContext::RefreshOnNormalized(const UserReadGuard
     if (user.Experience().Level() <= 1 || !AutoOpenQueries::IsAllowed(user)) _queries.Clear();
 }
 
-/// Opens an offer that matches a recent event. Waits until the next frame, because the same event may open another
-/// popup now, and the offer must not cover it.
+/// Opens an offer that was triggered by something the player did. Waits until the next frame, because the same action
+/// may open another popup now, and the offer must not cover it.
 void PromotionPackDelayedActionsContext::Refresh(const UserReadGuard& user) {
     if (AutoOpenQueries::FindTrigger(user))
         AppViewModel::CallOnNextFrame({this, &PromotionPackDelayedActionsContext::TryOpenTrigger},

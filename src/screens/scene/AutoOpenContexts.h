@@ -14,7 +14,8 @@ enum class FormType : int32_t;
 class AutoFirstOpenContext : public RefreshableContext {
     VANTREL_OBJECT(AutoFirstOpenContext)
 public:
-    /// Returns true if no more popups will open automatically. Other popups wait for this.
+    /// Returns true if enough popups have opened automatically since the start of the game, or if none is left. Other
+    /// automatic popups wait for this.
     bool IsConditionsSatisfied() const;
     /// Prevents all automatic popups of the game's start, because a tutorial uses the screen. They aren't opened later
     /// either.
@@ -36,9 +37,9 @@ private:
     bool _autoStartDenied = false;
 };
 
-/// Shows an offer that matches a recent event as soon as the player isn't busy. If there was none, shows another offer
-/// some minutes after the start of the game, when the player closes a screen. Players who are still new at this time
-/// get no offer until the next start.
+/// Shows an offer that was triggered by something the player did, as soon as the player isn't busy. If there was none,
+/// shows some other offer a few minutes after the start of the game, when the player closes a screen. Players who are
+/// still in the tutorial or at the first level at this time get no offer until the next start.
 class PromotionPackDelayedActionsContext : public RefreshableContext {
     VANTREL_OBJECT(PromotionPackDelayedActionsContext)
 protected:

@@ -165,8 +165,8 @@ static bool OfferFutureCity(const UserReadGuard& user) {
     return true;
 }
 
-/// Opens a popup or screen of this type. Returns false if it has nothing to show now. New players see no offers, except
-/// those that match a recent event.
+/// Opens a popup or screen of this type. Returns false if it has nothing to show now. During the first quests, players
+/// see no offers, except those that were triggered by something the player did.
 static bool TryOpen(const UserReadGuard& user, Type type) {
     const auto& promotions = user.Promotions();
     const bool allowsOffers = QuestsHelper::CheckAutoOpenPromotionConditions(user);

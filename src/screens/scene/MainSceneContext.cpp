@@ -19,7 +19,8 @@ VANTREL_TYPE(MainSceneContext, RefreshableContext, "Assets.Mobile.ViewModel.Main
     FIELD(AutoFirstOpening), FIELD(DelayedOffers), FIELD(ServiceMessages), FIELD(AutoBattleReportOpening),
     FIELD(AutoAcademyInvite))
 
-/// Ensures that waiting popups open as soon as the player closes the action panel or a tool of the map.
+/// Ensures that waiting popups open as soon as the player closes the action panel or one of the map's tools, such as
+/// the input of coordinates.
 MainSceneContext::MainSceneContext() {
     for (auto* tool : {&IsActionPanelOpen, &GlobalMap->MapPosInput->IsShowMapPosInput,
                        &GlobalMap->ExternalBuildings->IsPlacing, &GlobalMap->SectorTransfer->ShowSectorTeleport,
@@ -69,8 +70,8 @@ void MainSceneContext::OpenMap() {
     AppModel::Analytics().LogScreen("GlobalMap");
 }
 
-/// Shows the base instead of the map, and forgets what was loaded of the map. `layer` selects the ordinary base or the
-/// future city.
+/// Shows the base instead of the map, and clears the cache of the map. `layer` selects the ordinary base or the future
+/// city.
 void MainSceneContext::OpenSector(SceneLayer layer) {
     AppModel::Map().Clear(MapCacheTypeId::Map);
     AppModel::TrackedMap().ClearTracked();

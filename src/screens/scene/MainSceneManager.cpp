@@ -44,8 +44,8 @@ void MainSceneManager::SwitchTo(Action<> open) {
     AppViewModelOf<TransitionModifiersManager>::Impl()->RunWithTransitionModifiers(open);
 }
 
-/// Opens the map at this position. Also requests the current data of the mines that the player's troops hold. If the
-/// player's base has no place on the map yet, only shows a message.
+/// Opens the map at this position. Also requests the current data of the locations that the player's troops occupy, so
+/// that the map shows them correctly. If the player's base has no place on the map yet, only shows a message.
 void MainSceneManager::OpenMap(MapPosStruct pos, GlobalMapStates mode) {
     if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
     AppViewModel::Forms()->LeavePopups();

@@ -24,7 +24,7 @@ public:
 
     /// Shows the player's base. This function and the following ones hide the change behind a transition.
     void OpenSector(SceneLayer layer = SceneLayer::Default);
-    /// Switches between the map of bases and the map of the alliances' territory.
+    /// Switches between the map of bases and the map of towers, which also shows the territory of the alliances.
     void SwitchMap();
     /// Shows a position on the map. If the player's base isn't on the map yet, shows a message instead.
     void OpenMap(MapPosStruct pos, GlobalMapStates mode = GlobalMapStates::Normal);
@@ -38,7 +38,7 @@ public:
     /// Asks the player whether to go to a position on the map. If the answer is yes, closes the current screen.
     /// `question` is the key of a text.
     static void OfferToGo(const char* question, MapPosStruct pos);
-    /// Returns true if the other player has a base that is visible on the map.
+    /// Returns true if this is another player whose base has a place on the map.
     static bool CanGo(const Ref<const UserNote>& player);
     /// Asks the player whether to go to another player's base on the map. Does nothing if `CanGo` returns false. Shows
     /// a message if the other player doesn't play any more.

@@ -51,8 +51,9 @@ void NativeInputHandler::EachFrame() {
         return;
     auto& keypad = *scene->Context()->GlobalMap->MapPosInput;
     if (!keypad.IsShowMapPosInput) return;
-    // Enter also presses the selected button, which is the one that the player has tapped last. That has already
-    // happened in this frame. Deselect the button, so that Enter confirms the coordinates from the next frame on.
+    // If a button is selected, this press of Enter has already triggered it, so it mustn't confirm the coordinates,
+    // too. The selected button is the one that the player has tapped last. Deselect it, so that the next Enter confirms
+    // the coordinates.
     const bool isEnterTaken = static_cast<bool>(Pointers::Selected());
     if (isEnterTaken) Pointers::Select(nullptr);
     for (const char typed : Input::Typed().ViewOrEmpty()) {
