@@ -70,14 +70,16 @@ void NativeInputHandler::EachFrame() {
 /// the base. In the base, asks the player whether to leave the game.
 void NativeInputHandler::GoBack() {
     if (AppViewModel::WaitingView()->Active) return;
-    // The tutorial's assistant handles the key before everything except questions.
+    // If no question is open, the tutorial's assistant gets the key first. While the assistant blocks the screen, the
+    // key presses the assistant's own button.
     const auto assistant = WizardManager::Instance();
     const bool isQuestionOpen = AppViewModel::ErrorAlerts()->OpenedPopupType() ||
                                 AppViewModel::Alerts()->OpenedPopupType() ||
                                 AppViewModel::ModalPopups()->OpenedPopupType();
     if (!isQuestionOpen && assistant && assistant->Popup().TakeBackKey()) return;
     const auto popup = GetTopPopup();
-    // Screens and popups are above the panel, but the map's tools are below it.
+    // Screens and popups are above the panel, but the map's tools are below it. So close the panel after the former and
+    // before the latter.
     if (!popup && !AppViewModel::Forms()->FormsChainOpened() && ActionPanel->IsOpened())
         return ActionPanel->ClosePanel();
     if (BackKeyBinding::HandleBackKey(popup)) return;

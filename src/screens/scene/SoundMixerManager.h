@@ -26,7 +26,7 @@ class VantrelSoundMixerManager : public SingletonBehavior<VantrelSoundMixerManag
     String MusicVolumeParam = "MusicVolume";
     String SoundVolumeParam = "SoundVolume";
     String EnvVolumeParam = "EnvVolume";
-    /// The volume of the background sounds while a screen is open.
+    /// The volume of the background sounds while a screen is open, in decibels.
     float EnvMidVolume = -20;
     List<Ref<PlaceConnection>> MusicPlaceGroups;
     List<Ref<PlaceConnection>> EnvironmentPlaceGroups;

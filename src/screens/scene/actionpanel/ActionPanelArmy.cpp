@@ -75,13 +75,13 @@ TroopsPowerInfo ActionPanelArmyItemContext::GetPower(const UserReadGuard& user) 
         break;
     case UnitState::InBunker: addUnits(UnitIs::InBunker); break;
     case UnitState::OutsideBase:
-        // The player's troops support other players and defend the player's own outposts.
+        // Count the troops that support other players. The troops in the player's own outposts are added separately.
         addUnits(UnitIs::ThisUser && UnitIs::InOtherUserSector && UnitIs::TroopsPayload && !UnitIs::InExternalSlot());
         if (Features()->ExternalSlots->BuildingsEnabled())
             addUnits(UnitIs::ThisUser && UnitIs::Reinforcement && UnitIs::InExternalSlot());
         break;
     case UnitState::InTransit:
-        // A joint attack of another player can contain troops of this player, too.
+        // Also count this player's troops in a joint attack that another player leads.
         addUnits((UnitIs::ThisUser || UnitIs::SupportedBy(user.Id())) && UnitIs::TroopsPayload && UnitIs::Moving);
     }
     return sum;

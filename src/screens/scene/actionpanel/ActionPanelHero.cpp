@@ -41,8 +41,8 @@ Ref<SceneObject> ActionPanelInventoryItemContext::FindItem(const UserReadGuard& 
     return item && item->IsInventoryItem() && item->InProgress() ? item : nullptr;
 }
 
-/// Returns true if a worker is available. The first row always has one. The second row needs a second permanent worker,
-/// or a temporary one.
+/// Returns true if a worker is available for this row. For the first row, this is always true. The second row needs a
+/// second permanent worker, or a temporary one.
 bool ActionPanelInventoryItemContext::IsAvailable(const UserReadGuard& user) const {
     return Destroyerindex < user.InventoryDestroyers().GetRegular() ||
            user.InventoryDestroyers().GetAdditional().Count() >= Destroyerindex;
@@ -96,7 +96,7 @@ void ActionPanelInventoryItemContext::OpenForm() {
     AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(ItemsTab));
 }
 
-/// Creates the rows: two for items that are ground to powder, and one each for an improved item, the hero's skill and
+/// Creates the rows: two for items that are being disassembled, and one each for an improved item, the hero's skill and
 /// the dragon's ability.
 void ActionPanelHeroContext::Initialize(const UserReadGuard&) {
     using Item = ActionPanelInventoryItemContext;

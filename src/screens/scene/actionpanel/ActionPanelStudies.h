@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// A row for a skill that the commander or the dragon is learning. The player can speed it up.
+/// A row for a skill that the hero or the dragon is learning. The player can speed it up.
 class ActionPanelStudyContext : public RefreshableContext {
     VANTREL_OBJECT(ActionPanelStudyContext)
 public:

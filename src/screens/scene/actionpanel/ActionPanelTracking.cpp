@@ -108,8 +108,8 @@ static Badges CountSentMarches(const UserReadGuard& user, const List<Ref<Unit>>&
     const auto limit = user.Technologies().GetMovingUnitCountLimit();
     const auto own = UnitIs::ThisUser && UnitIs::Outgoing;
     constexpr int64_t DemoUser = 0;
-    // All these marches share the limit `AttackCount`, even if they don't attack. Joint attacks, scouts, and marches to
-    // the bunker or to the demo player don't count.
+    // These marches share the limit `AttackCount`, even if they don't attack. Joint attacks, scouts, and marches to the
+    // bunker, to the player's own base or to the demo player don't count.
     const auto isLimited = own && UnitIs::TroopsPayload && !UnitIs::InCooperativeAttack() && !UnitIs::Intelligence &&
                         !UnitIs::InBunker && !UnitIs::WithTarget(user.Id()) && !UnitIs::WithTarget(DemoUser);
     const auto strikes = units.Count(own && UnitIs::MissileStrike),
@@ -123,7 +123,8 @@ static Badges CountSentMarches(const UserReadGuard& user, const List<Ref<Unit>>&
                                                   limit.RaidLocationsCount);
         limitedCount -= units.Count(isLimited && UnitIs::TargetedToRaidLocation);
     }
-    // Reinforcements are included. If there are no other marches, the number gets the symbol of reinforcements.
+    // Reinforcements and other marches share one number. If there are only reinforcements, the number gets their
+    // symbol.
     const bool areAllSupport = limitedCount > 0 && !units.Any(isLimited && !UnitIs::Reinforcement);
     (areAllSupport ? badges.Reinforcement : badges.Outgoing) =
         FormatHelper::AmountWithin(limitedCount, limit.AttackCount);

@@ -67,7 +67,8 @@ void ActionPanelTrainingItemContext::Refresh(const UserReadGuard& user) {
                       ? Format("{0}/{1}", order->TotalCount - order->PendingCount, order->TotalCount)
                       : String(""));
     if (isLocked) {
-        // If the player lacks several requirements, the button opens a technology first.
+        // If several things are missing, the button opens a missing technology. Only if no technology is missing, it
+        // opens a building.
         const auto missing = factory.GetMissingObjects(Group);
         _missing = missing ? missing.FirstOrDefault([](const auto& each) { return each->IsTechnology(); }) : nullptr;
         if (!_missing && missing) _missing = missing.FirstOrDefault();
@@ -128,7 +129,8 @@ void ActionPanelTrainingItemContext::OnTakeDoneTroops() {
 void ActionPanelTrainingContext::Refresh(const UserReadGuard& user) {
     using enum TroopsGroupId;
     List groups{Infantry, Infantry2, Armoured, Artillery, Aerospace};
-    // Future troops can't be ordered in this shop, so their row appears only while some are in training.
+    // The button of a row opens the ordinary shop, which doesn't train troops of the future city. So these troops have
+    // a row only while some are in training.
     if (user.Troops().Factory().GetFirstOrder(static_cast<int32_t>(FutureUnits1))) groups.Add(FutureUnits1);
     if (Items->Count() != groups.Count()) Items->Set(groups);
     BaseActionPanelTabContext::Refresh(user);

@@ -80,7 +80,7 @@ Ref<SceneObject> BaseActionPanelWorkerItemContext::FindItem(const UserReadGuard&
 }
 
 /// Returns whether the worker of this row is free, is busy, can be hired, or isn't available yet. `worker` is null if
-/// the player can't have so many workers.
+/// there is no worker with the number of this row.
 BaseActionPanelWorkerItemContext::States BaseActionPanelWorkerItemContext::StateOf(
     const UserReadGuard& user, const Ref<WorkerInfo>& worker) const {
     if (!worker) return States::Unavailable;
@@ -94,7 +94,8 @@ BaseActionPanelWorkerItemContext::States BaseActionPanelWorkerItemContext::State
     // Only permanent workers have a price. It is empty if the worker isn't for sale.
     const bool isPermanentForSale = worker->Price && !worker->Price->IsEmpty();
     if (!isHired(WorkerIndex - 1)) {
-        // Of the builders that can't be hired yet, only the first is shown, with the builder who must be hired before.
+        // Builders are hired one after the other. Show only the builder who can be hired now and, in this row, the one
+        // after that.
         const bool isShownAsNext =
             isPermanentForSale && WorkerType() == WorkerTypes::BuildWorker && isHired(WorkerIndex - 2);
         return isShownAsNext ? States::Next : States::Unavailable;
@@ -117,11 +118,11 @@ void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
     const auto state = StateOf(user, worker);
     State.Set(static_cast<int32_t>(state));
     NextWorkerLabel.SetLocalizedValue("forms-buildingShop-workers_nextWorker", WorkerIndex.Value());
-    // A worker that isn't hired yet is a temporary one if there is no price.
+    // Only permanent workers have a `Price`. So a worker who isn't hired yet and has no price is a temporary one.
     IsAdditionalWorker.Set(worker &&
                            (worker->IsTemporary() || (worker->State == WorkerState::Disabled && !worker->Price)));
-    // The second button hires a temporary builder in place of a permanent one. If no permanent builder is for sale, the
-    // first button already hires a temporary one.
+    // If the first button sells a permanent builder, a second button offers a temporary one. Otherwise, the first
+    // button already offers the temporary builder.
     IsAdditionalWorkerAvailable.Set(state == States::ReadyForWorker && WorkerType() == WorkerTypes::BuildWorker &&
                                     worker->Price && ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType()));
     IsUpgraded.Set(worker && worker->IsUpgraded);
@@ -167,7 +168,8 @@ String ActionPanelBuildItemContext::GetWorkerName() const {
 void ActionPanelBuildItemContext::OnImageClick() {
     if (State == static_cast<int32_t>(States::Busy)) return FormManagerExtensions::OpenBuilding(ItemRef);
     if (State != static_cast<int32_t>(States::Ready)) return;
-    // Only upgraded workers can build in the future city. They do so if the player is looking at it.
+    // An upgraded worker can also build in the future city. If the player is looking at that city, find a free slot
+    // there.
     const bool isFuture = IsUpgraded && MainSceneManager::Scene()->FutureSectorActive();
     const auto kind = isFuture ? SlotKindId::FutureStandard : SlotKindId::Standard;
     const auto state = New<BuildingShopState>();
@@ -248,8 +250,8 @@ String ActionPanelBuildContext::GetBadge(const UserReadGuard& user) {
     return BadgeOf(user.Workers(), busyOutpostBuilders, OutpostBuilders);
 }
 
-/// Updates the tab's button. The button has a mark if the only free builder can build nothing but outposts. Without the
-/// mark, the player would think that this builder can also work in the base.
+/// Updates the tab's button. If all ordinary builders are busy and only the builder of outposts is free, the button has
+/// a mark. Without the mark, the player would think that this builder can also work in the base.
 void ActionPanelBuildContext::Refresh(const UserReadGuard& user) {
     BaseActionPanelTabContext::Refresh(user);
     const bool isAnyFreeInBase =

@@ -31,7 +31,7 @@ public:
     StringProperty AdditionalWorkerLeftTime;
     /// True if this is a temporary worker, or the place for one.
     BoolProperty IsAdditionalWorker;
-    /// True if the player can hire a temporary worker in place of a permanent one.
+    /// True if the player can hire a temporary worker instead of buying a permanent one.
     BoolProperty IsAdditionalWorkerAvailable;
     BoolProperty IsUpgraded;
     /// True if the worker can learn to build in the city of the future.
@@ -83,8 +83,8 @@ class ActionPanelBuildContext : public BaseActionPanelTabContext {
     /// The builder of external buildings, which stand on the map outside the base. Empty if the player can't have such
     /// buildings.
     Child<ContextList<ActionPanelExternalBuildItemContext>> ExternalBuilders;
-    /// True if the builder of outposts is free, but no other builder is. The badge counts this builder too, although
-    /// the builder can't work in the base.
+    /// True if the builder of outposts is free, but no other builder is. The badge then gets a mark, because it counts
+    /// a free builder who can't work in the base.
     BoolProperty IsOnlyOutpostBuilderFree;
 
 protected:

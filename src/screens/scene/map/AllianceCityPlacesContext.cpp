@@ -77,7 +77,7 @@ void AllianceCityPlacesContext::Subscribe(const UserReadGuard& user) {
 }
 
 /// Updates the places for the alliance's city and the button that shows them. Hides the places if the city was just
-/// founded or moved, or if the player may not choose one.
+/// founded or moved, or if the player isn't allowed to choose a place.
 void AllianceCityPlacesContext::Refresh(const UserReadGuard& user) {
     const auto city = PlaceOfCity(user);
     const bool hasCityMoved = std::exchange(_city, city) != city;
@@ -88,7 +88,8 @@ void AllianceCityPlacesContext::Refresh(const UserReadGuard& user) {
     IsFounding.Set(!user.Alliance().City().HasAllianceCity());
     const bool mayChoose = MayChoose(user) && !MainSceneManager::Map().IsTowersMode();
     if (!mayChoose) ShowAllianceCityPlaces.Set(false);
-    // An existing city is moved from its own menu, so the button only appears to end the selection.
+    // If there is a city, the player starts the selection in the city's menu. So this button is then only needed to end
+    // the selection.
     ShowBuildButton.Set(mayChoose && (!city || ShowAllianceCityPlaces));
     FillEmptySlots(_seen);
 }

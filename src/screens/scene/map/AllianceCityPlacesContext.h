@@ -32,7 +32,8 @@ public:
     BoolProperty ShowAllianceCityPlaces, ShowBuildButton;
     /// True if the alliance has no city yet.
     BoolProperty IsFounding;
-    /// Lets the player select other places, if the map allows any free place.
+    /// Selects the place for the city on maps where it can stand on every free place. On other maps, the city can only
+    /// stand on the places that the map marks.
     Child<CitiesTransferContext> Transfer;
     /// Sent when the city was founded, moved or removed. The map must then be updated.
     Notice<> CityChanged;

@@ -75,7 +75,7 @@ void GlobalMapContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Updates everything on the map that belongs to the player, such as marches and raid locations.
+/// Updates everything on the map that is part of the player's own state, such as marches and raid locations.
 void GlobalMapContext::Refresh(const UserReadGuard& user) {
     UserPosition.Set(user.MapPos());
     ShowTargets(user);
@@ -98,7 +98,7 @@ void GlobalMapContext::RefreshOnNormalized(const UserReadGuard&) {
         if (!note->IsDynamicMine() || !note->IsExpiredDynamicMine()) remaining.Add(note);
     }
     if (remaining.Count() < Locations->Count()) Locations->Set(remaining);
-    // The server doesn't report either when another alliance has taken a tower. Request the towers regularly while the
+    // The server doesn't report when another alliance has taken a tower. So request the towers regularly while the
     // player is looking at them.
     constexpr bool IsQuiet = true;
     if (IsTowersMode() && !_isAsking && _lookAgain->CanSend()) RefreshTowers(IsQuiet);
@@ -139,8 +139,8 @@ void GlobalMapContext::ShowTargets(const UserReadGuard& user) {
     }));
 }
 
-/// Shows the marches that the player knows in detail. Troops on the way to or from the bunker stay in the base, so they
-/// have no route on the map.
+/// Shows the player's own marches, marches to the player, and marches that contain the player's troops. Troops on the
+/// way to or from the bunker stay in the base, so they have no route on the map.
 void GlobalMapContext::ShowUnits(const UserReadGuard& user) {
     constexpr int64_t DemoUser = 0;
     const auto moving = user.Units().Get().Where(UnitIs::Moving);
@@ -153,7 +153,7 @@ void GlobalMapContext::ShowUnits(const UserReadGuard& user) {
 /// new owners.
 void GlobalMapContext::FollowOccupied(const UserReadGuard& user) {
     auto occupied = user.Units().FindOccupiedLocationIds();
-    // Troops that were called home still occupy their location until they leave.
+    // Troops that were called home but haven't left yet still occupy their location.
     occupied.AddRange(user.Units()
                      .Get()
                      .Where(UnitIs::ThisUser && UnitIs::PendingDepartureBack)
@@ -166,7 +166,7 @@ void GlobalMapContext::FollowOccupied(const UserReadGuard& user) {
     if (gained.Count() > 0)
         New<GetOwnLocationsCmd>(gained)->DisableErrorPopup()->IfFinished([self] { self->MarkAsDirty(); })->Execute();
     if (lost.Count() == 0) return;
-    // Also request the other visible locations, because they may have a new owner too.
+    // A request is needed anyway, so also ask for the other visible locations. They may have a new owner, too.
     auto requested = lost.Clone();
     requested.AddRange(AppModel::LocationNotes().GetByMapRect(*CurrentRect.GetRect()).Select(&LocationNote::Id));
     New<GetLocationNotesCmd>(requested.Distinct())
@@ -187,8 +187,8 @@ void GlobalMapContext::ShowOtherUnits(const List<Ref<const UnitNote>>& notes) {
     }));
 }
 
-/// Updates the map after the server has reported a change of a tracked object. Towers aren't tracked, so their map
-/// doesn't change.
+/// Updates the map of bases after the server has reported changes there. The server doesn't report changes of towers,
+/// so the map of towers stays as it is.
 void GlobalMapContext::OnMapTracked() {
     if (!IsTowersMode()) RefreshMap();
 }

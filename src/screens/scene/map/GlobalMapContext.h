@@ -85,7 +85,7 @@ public:
     void OnGoToRaidersClick();
     /// Shows the player's own base on the map of bases.
     void OnGoMapOwnSector();
-    /// Shows the centre of the map.
+    /// Moves the camera to the centre of the map of bases.
     void OnGoToDemoUserClick();
     void OnGoToButtonClick();
     void OnSwitchModeClick();

@@ -109,8 +109,9 @@ static MapRelation RelationOf(const UserReadGuard& user, std::optional<int64_t> 
 
 // Bases.
 
-/// Returns true if another base is shown with the dome that protects new players. Allies see no dome, because they
-/// don't attack each other. Enemies see none either, because the protection doesn't work against them.
+/// Returns true if another base is shown with the dome that protects new players. Members of the player's alliance have
+/// no dome, because they aren't attacked anyway. Players on the player's list of enemies have none either, because the
+/// protection doesn't work against enemies.
 static bool ShowsNoviceProtection(const UserReadGuard& user, const Ref<const UserNote>& note) {
     const auto status = UserNoteManager::GetUserNoteStatus(user, note);
     return status != UserNoteStatus::Ally && status != UserNoteStatus::Enemy &&
@@ -245,7 +246,8 @@ void GlobalMapLocationContext::OnRefresh(const UserReadGuard& user) {
     const auto type = StaticData::Current()->MineData->GetMineType(note->MineInfo->TypeId);
     Name.Set(IsDynamicMine ? LocalizedText::TextOf(type->TypeName) : note->Name);
     Level.Set(type->Level);
-    // Mines with biochips look different on each level. They are the last kind, so their numbers continue after it.
+    // `Biochips` is the last kind of mine, so the numbers after it are free. They stand for mines with biochips of
+    // higher levels, which look different.
     MineTypeIndex.Set(static_cast<int32_t>(type->Kind()) +
                       (type->Kind() == MineKindId::Biochips ? type->Level - 1 : 0));
 }

@@ -40,7 +40,8 @@ public:
     const Ref<TNote>& Note() const noexcept { return _note; }
 
 protected:
-    /// Returns the current data of the object. If it isn't known any more, returns null and the display doesn't change.
+    /// Returns the current data of the object. Override this if the data can be replaced or removed. After null, the
+    /// item keeps showing the old data.
     virtual Ref<TNote> Find() const { return _note; }
     virtual void OnRefresh(const UserReadGuard& user) = 0;
 
@@ -74,11 +75,12 @@ class GlobalMapSectorContext : public GlobalMapNoteContext<const UserNote> {
     IntProperty Relation;
     IntProperty SectorTeleportationStateId;
     BoolProperty Shield;
-    /// 0: shield against all attacks, 1: shield against reconnaissance.
+    /// 0: shield against all attacks, 1: shield against reconnaissance. Without a shield, `Shield` is false and this
+    /// has no meaning.
     IntProperty ShieldIcon;
     BoolProperty HasVIP;
     IntProperty VIPLevel;
-    /// True if the player's name is highlighted because of a VIP bonus.
+    /// True if the owner's name is highlighted because of a VIP bonus.
     BoolProperty HasVipPanelSectorName;
     /// True if the player has written a note about the owner.
     BoolProperty ShowNotesIcon;
@@ -130,7 +132,7 @@ class GlobalMapRaidLocationContext : public GlobalMapNoteContext<RaidLocation> {
     StringProperty Name, TextureName;
     IntProperty Level;
     BoolProperty IsDestroyed;
-    /// The player's troops at the location. They have no marker of their own.
+    /// A text with the time until the player's first troops arrive at the location. Empty if none are on the way.
     StringProperty Troops;
 
     void OpenMenu() override;

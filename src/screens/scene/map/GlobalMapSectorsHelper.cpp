@@ -30,7 +30,8 @@ std::optional<SectorOwnerType> GlobalMapSectorsHelper::GetSectorOwnerType(const 
     return note->IsInactiveFreeOrLocked() ? SectorOwnerType::LandingZone : SectorOwnerType::ForeignUser;
 }
 
-/// Returns `InProgress` if the player's own base is moving away from this place or to it.
+/// Returns `InProgress` while the player's own base is moving away from this place or to it. Such a move takes some
+/// time.
 SectorTeleportationState GlobalMapSectorsHelper::GetSectorTeleportationStateId(const UserReadGuard& user,
                                                                                const Note& note) {
     if (!note) return SectorTeleportationState::None;

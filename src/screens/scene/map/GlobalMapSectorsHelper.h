@@ -32,7 +32,7 @@ public:
     static int32_t GetSectorSkin(int32_t level);
     /// Returns the number of the base's look. `BaseLookBinding` displays it.
     static int32_t GetSectorFullSkinId(const UserReadGuard& user, const Note& note);
-    /// Returns the notes of bases that are on the map. Returns only one for each cell.
+    /// Returns the notes of bases that are on the map. If several bases have the same cell, returns only the first one.
     static List<Note> OnePerCell(const List<Note>& notes);
 };
 

@@ -54,8 +54,8 @@ static std::optional<MapPosStruct> BaseOf(const UserReadGuard& user, int64_t use
     return userId == user.Id() ? PlaceOf(user.MapPos()) : BaseOf(userId);
 }
 
-/// Returns the marker for a march. Troops that mine a limited deposit get the marker of harvesters, also on their way
-/// home.
+/// Returns the marker for a march. Troops that work in a mine with a limited lifetime get the marker of harvesters,
+/// also on their way home.
 static MapUnitType KindOf(const Unit& unit) {
     if (!unit.TroopsPayload) return MapUnitType::Caravan;
     const auto location = unit.TargetIsLocation() ? AppModel::LocationNotes()[unit.TargetLocationId()] : nullptr;
@@ -86,7 +86,7 @@ static String NameOf(const Unit& unit) {
     if (order == TroopsOrderId::Attack) return "controls-unit-orderType-attack";
     if (order == TroopsOrderId::Occupation && type != MapUnitType::Harvester)
         return "controls-unit-orderType-occupation";
-    // Troops on the way to an outpost will defend it.
+    // The order `ExternalSlot` means that troops go to an outpost to defend it.
     return NameOf(order == TroopsOrderId::ExternalSlot ? MapUnitType::Reinforcement : type);
 }
 
@@ -220,8 +220,8 @@ static int32_t GetPseudoRandom(int64_t seed, int32_t limit) {
     return static_cast<int32_t>((mixed >> 16) % static_cast<uint32_t>(limit));
 }
 
-/// Selects the vehicles that represent the march on the map. Special tasks have their own vehicles. Ordinary troops get
-/// random ones. These depend only on the ids, so that a march keeps its vehicles.
+/// Selects the vehicles that represent the march on the map. Special tasks have their own vehicles. For ordinary
+/// troops, the ids of the march and its owner determine the vehicles. These look random, but a march keeps them.
 void GlobalMapUnitContext::ShowColumn(int64_t ownerId, int64_t unitId) {
     static constexpr int32_t OrdinaryCount = static_cast<int32_t>(MarchColumn::Jets) + 1;  // `Jets` is the last of them
     const auto column = [&] {
@@ -248,7 +248,8 @@ void GlobalMapUnitContext::SetOut(std::optional<DateTime> departure, std::option
     const float end = IsInversingDirection ? 0 : 1;
     if (departure == _departure && arrival == _arrival && end == _end) return;
     if (_departure && departure) {
-        // A new arrival time with the old departure means that the march was sped up a moment ago.
+        // A new arrival time with the old departure means that the march was sped up a moment ago. It has moved at the
+        // old speed until now, and continues from there.
         const auto since = departure == _departure ? AppModel::ServerTime().UtcNow() : *departure;
         _start = PartAt(since);
         _since = since;
@@ -293,8 +294,8 @@ float GlobalMapUnitContext::PartAt(DateTime time) const {
 
 float GlobalMapUnitContext::Progress() const {
     const auto now = AppModel::ServerTime().UtcNow();
-    // Long marches move too slowly to be redrawn in each frame. Round their time down, so that all of them move at the
-    // same moments.
+    // Long marches move too slowly to be redrawn in each frame. Round their time down to a tenth of a second, so that
+    // all of them move at the same moments.
     const bool isLong = _departure && _arrival && *_arrival - *_departure > TimeSpan::FromMinutes(1);
     return PartAt(now - TimeSpan(isLong ? now.Ticks() % (TimeSpan::TicksPerSecond / 10) : 0));
 }
@@ -315,8 +316,8 @@ static MainSceneManager& Scene() { return *AppViewModelOf<MainSceneManager>::Imp
 void GlobalMapUnitContext::OpenMenu() { Scene().Context()->GlobalMap->UnitInfo->Show(Ref(this)); }
 void GlobalMapUnitContext::OnShowTarget() { Scene().OpenMap(IsInversingDirection ? FromMapPos : ToMapPos); }
 
-/// Moves the camera to the place that the march is leaving. If another player's march goes to the player or returns
-/// from there, moves the camera to the other player's base.
+/// Moves the camera to the place that the march is leaving. But if another player's march returns from the player's
+/// base, moves the camera to the other player's base.
 void GlobalMapUnitContext::OnShowEnemy() {
     const bool isAgainstPlayer = IsTargetYou && !IsMine;
     Scene().OpenMap(IsInversingDirection && !isAgainstPlayer ? ToMapPos : FromMapPos);

@@ -19,7 +19,8 @@ VANTREL_ENUM(MapUnitType, int32_t, Robbery = 0, Intelligence = 1, Reinforcement 
 VANTREL_ENUM(MarchColumn, int32_t, Infantry = 0, ArmouredCars = 1, Tanks = 2, RocketArtillery = 3, MissileTrucks = 4,
              Helicopters = 5, Jets = 6, Scouts = 7, Caravan = 8, Harvesters = 9, Missile = 10, General = 11)
 
-/// A march on the map. The player sees own marches, marches toward the player, and marches that other players share.
+/// A march on the map. The player sees own marches and marches toward the player with all details. Of other players'
+/// marches, only the route and other public data are known.
 class GlobalMapUnitContext : public GlobalMapItemContext {
     VANTREL_OBJECT(GlobalMapUnitContext)
     MapPosProperty FromMapPos, ToMapPos;
@@ -35,7 +36,7 @@ class GlobalMapUnitContext : public GlobalMapItemContext {
     /// True if the line of the march is shown. Marches of other players show it only while they are selected.
     BoolProperty IsShowLine;
     StringProperty OwnerName, ActionType, LeftTime;
-    /// The name of the other player or location at the start or the target of the march.
+    /// The text of the button that moves the camera to the other end of the march, for example "Go to target".
     StringProperty OtherEnd;
     /// Sent when this marker stops showing the march.
     Notice<> Gone;
@@ -75,7 +76,7 @@ private:
     int64_t _ownerId = 0;
     std::optional<DateTime> _departure, _arrival;
     /// At the time `_since`, the march was at the position `_start` of its route. When it arrives, it is at the
-    /// position `_end`. 0 is the start of the route and 1 is its end.
+    /// position `_end`. 0 is the owner's base and 1 is the target, also on the way home.
     DateTime _since;
     float _start = 0, _end = 1;
     bool _isSelected = false;

@@ -5,7 +5,8 @@
 
 namespace vantrel {
 
-/// A property with a position or an area of the map. Templates can't read it.
+/// A property with a position or an area of the map. Templates can't show it as a text, but `UUIMapPosPropertyBinding`
+/// can place a node there.
 template <class T>
 class MapValueProperty : public PropertyBase {
 public:

@@ -8,7 +8,8 @@ namespace vantrel {
 class GlobalMapSquadAmountContext : public RefreshableContext {
     VANTREL_OBJECT(GlobalMapSquadAmountContext)
     StringProperty AttackAmount;
-    /// The number of attacks without marches to the player's own raid locations.
+    /// The number of attacks. Marches to the player's own raid locations aren't counted here, because they have their
+    /// own limit.
     StringProperty AttackWithoutLocationAmount;
     /// The number of marches to and from the player's raid locations. They have their own limit.
     StringProperty RaidAmount;

@@ -86,8 +86,8 @@ void SectorsTransferContext::Show(bool show) {
     MarkAsDirty();
 }
 
-/// Shows whether the player's base can move to the cell in the centre of the screen, and which cells around it are
-/// free. Does nothing more than updating the button if the player isn't selecting a place.
+/// If the player isn't selecting a place for the base, only updates the button. Otherwise also shows which cells around
+/// the centre of the screen are free, and whether the base can move to the cell in the centre.
 void SectorsTransferContext::Refresh(const UserReadGuard& user) {
     CanMoveSector.Set(Features()->SectorTeleportationV2->Enabled && user.Map().IsActiveOnMap() &&
                       !MainSceneManager::Map().IsTowersMode());
@@ -100,7 +100,8 @@ void SectorsTransferContext::Refresh(const UserReadGuard& user) {
     AppModel::LocationNotes().ValidateSectorPosV2(middle, taken);
     AddTaken(user, area, taken);
     const auto isFree = [&](MapPosStruct cell) {
-        // The old cell becomes free when the base moves away. The base can't move to the cell where it already is.
+        // The base's own cell counts as free, because the base leaves it. But the base can't move to the cell where it
+        // already is.
         const bool becomesFree = cell == own && cell != middle;
         return IsLand(cell) && (!taken.Contains(cell) || becomesFree);
     };
@@ -161,8 +162,8 @@ List<Ref<MapPos>> CitiesTransferContext::GetFree(const MapRectStruct& area, cons
     auto taken = List<MapPosStruct>::New();
     AddTaken(AppModel::ReadUserOrUseCurrent(), area.AddArea(CityPositionExtensions::CitySize()), taken);
     const auto isFree = [&](MapPosStruct cell) { return IsLand(cell) && !taken.Contains(cell); };
-    // On maps of the first version, the cells around these places are reserved for cities, so only the centre is
-    // checked.
+    // Without `SectorTeleportationV2`, cities have fixed places. The cells around these places are reserved for cities,
+    // so check only the centre.
     if (!Features()->SectorTeleportationV2->Enabled)
         return places.Where([&](const auto& place) { return isFree(*place); });
     return places.Where([&](const auto& place) {

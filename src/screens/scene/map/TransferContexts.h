@@ -66,7 +66,8 @@ private:
 class CitiesTransferContext : public BaseTransferContext {
     VANTREL_OBJECT(CitiesTransferContext)
 public:
-    /// True if the city can be founded on any free place. Otherwise the map marks the possible places.
+    /// True if the cells for selecting a place are shown. On maps with fixed places for cities, markers are shown
+    /// instead.
     BoolProperty IsShown;
 
     /// Returns the places where the city can be built. Only the known objects in this part of the map are considered.
@@ -79,7 +80,8 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// Adds the cells at this place that are already occupied to `taken`. Returns false if a city can't stand there.
+    /// Returns false if another city is too near. Also adds the cells of the new city that are already occupied to
+    /// `taken`.
     static bool IsAlone(MapPosStruct place, List<MapPosStruct>& taken);
 };
 

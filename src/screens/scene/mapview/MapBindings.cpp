@@ -23,7 +23,8 @@ void UUIMapPosPropertyBinding::OnChange() {
 }
 
 /// Returns the names of the pictures for a base's look. The first one that exists is shown. Default looks have one
-/// picture for each group of player levels. Looks that players choose also have a replacement.
+/// picture for each group of player levels. For looks that players choose, the second name is a picture that several
+/// looks share.
 List<String> BaseLookBinding::NamesOf(const String& skinTypeId) const {
     int32_t id = 0;
     TryParse(skinTypeId.ViewOrEmpty(), id);

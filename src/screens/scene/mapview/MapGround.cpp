@@ -35,8 +35,8 @@ void GlobalMapBuilder::WhenEnabled() {
 
 void GlobalMapBuilder::WhenDisabled() { Controller->RectChanged.Unsubscribe(_onMoved); }
 
-/// Adds `count` to the number of objects on each cell. A negative count removes objects. Cells with objects have no
-/// decorations, so the ground is rebuilt where a cell gets its first object or loses its last one.
+/// Changes the number of objects on these cells by `count`. Cells with objects have no decorations, so the ground is
+/// rebuilt where a cell gets its first object or loses its last one.
 void GlobalMapBuilder::Reserve(const MapRectStruct& cells, int32_t count) {
     for (int32_t x = cells.X1; x <= cells.X2; ++x)
         for (int32_t y = cells.Y1; y <= cells.Y2; ++y) {
@@ -147,15 +147,14 @@ void GlobalMapBuilder::EachFrame() {
         if (std::exchange(chunk.isStale, false)) Fill(*chunk.node, {place.first * ChunkSize, place.second * ChunkSize});
 }
 
-/// Returns the index of the picture for a tile on this cell. A tile can have several similar pictures. Neighbouring
-/// cells get different ones, so that the ground looks less regular. Forests grow together with neighbours of the same
-/// type.
+/// Returns the index of the picture for a tile on this cell. A tile can have several similar pictures. The choice looks
+/// random, so that the ground looks less regular. Forests grow together with neighbours of the same type.
 int32_t GlobalMapBuilder::PlaceOf(const MapTile& tile, MapPosStruct cell) const {
     if (tile.Joined > 0) {
         int32_t joined = 0;
         for (size_t i = 0; i < Neighbours.size(); ++i)
             if (TileAt(cell + MapPosStruct(Neighbours[i].first, Neighbours[i].second)) == &tile) joined |= 1 << i;
-        // There is one picture for each combination of joined neighbours.
+        // `joined` is a bit mask of the four neighbours, from 1 to 15. There is one picture for each value.
         if (joined > 0) return tile.Joined + joined - 1;
     }
     const int32_t count = tile.Others ? tile.Others.Count() : 0;

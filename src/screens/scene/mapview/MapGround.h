@@ -25,7 +25,7 @@ public:
     int32_t PictureRows = 4;
     /// The types of ground. `TilesMapDescriptor` contains indices in this list. The first type is bare ground.
     List<Ref<MapTile>> Tiles;
-    /// The indices of the types of ground outside the map and in the area without cells.
+    /// The indices of the types of ground outside the map and in the hole within the map (see `SetBounds`).
     int32_t Outside = 0, Missing = 0;
     /// The index of the first of eight types of ground for the border of the map. Their order is: above, left, below,
     /// right, and then the corners, starting with the upper right one. 0 if there is no border.
@@ -36,8 +36,8 @@ public:
     int32_t ChunkSize = 8;
     int32_t SortingOrder = -10;
 
-    // `AddReserved` draws bare ground below an object. Call `RemoveReserved` with the same cells when the object
-    // disappears.
+    // Call `AddReserved` when an object appears on these cells. The ground below it then stays bare until
+    // `RemoveReserved` is called with the same cells.
     void AddReserved(const MapRectStruct& cells) { Reserve(cells, 1); }
     void RemoveReserved(const MapRectStruct& cells) { Reserve(cells, -1); }
     /// Sets the area of the map and the area without cells. An area that isn't known yet contains only zeros.
@@ -94,7 +94,8 @@ public:
     int32_t Joined = 0;
     /// The rotation in degrees. It is a multiple of 90.
     int32_t RotationDegree = 0;
-    /// Determines whether this ground is replaced by bare ground below objects, is never drawn, or always stays.
+    /// `Description`: below objects, this ground is replaced by bare ground. `Empty`: it is never drawn. `Immutable`:
+    /// it always stays.
     DescriptionType Kind = DescriptionType::Description;
 };
 

@@ -51,7 +51,7 @@ Vector3 GlobalMapItemView::PointOf(MapPosStruct pos) const {
     return {static_cast<float>(pos.X * _scale), 0, static_cast<float>(pos.Y * _scale)};
 }
 
-/// Places the object on its cell. Some objects are shifted a little towards the base of their owner.
+/// Places the object on its cell. Outposts are shifted a little towards the base of their owner.
 void GlobalMapItemView::UpdatePosition() {
     const auto [place, owner] = GetEnds();
     Node()->Transform()->SetLocalPosition(PointOf(place));
@@ -200,7 +200,7 @@ void GlobalMapItemsController::Release(Shown& shown) const {
 
 void GlobalMapItemsController::EachFrame() {
     for (int32_t i = 0; i < ActivateItemsPerFrame && !_waiting.empty(); ++i) ShowNext();
-    // Place the items again, because they may have moved or may show something else now.
+    // Place the items again, because an item may have moved or may show another object than before.
     const auto& map = MainSceneView::Modules.Map();
     const float rotation = map ? map->CameraRotation() : 0;
     for (auto& shown : _shown) Place(shown, rotation);

@@ -41,8 +41,7 @@ protected:
     const GlobalMapItemContext* Item() const noexcept {
         return static_cast<const GlobalMapItemContext*>(Context().Get());
     }
-    /// Returns the two positions between which the object is shown. For most objects, the second one is the owner's
-    /// base.
+    /// Returns the position of the object and that of its owner's base. For a march, returns the start and the target.
     virtual Ends GetEnds() const { return {Item()->Position, Item()->GetOwnerPosition()}; }
     /// Called when one of the two positions has changed.
     virtual void UpdatePosition();

@@ -30,7 +30,8 @@ void UUIGlobalMapGoHomeButton::WhenCreated() { MainSceneView::Modules.SetGoHomeB
 void UUIGlobalMapGoHomeButton::WhenStarted() {
     if (!_isVisible) Fade(false);
 }
-/// Hides the button at once when the player leaves the map, because this stops the animation and the timer.
+/// Hides the button at once when the player leaves the map. Leaving the map stops the timer and the animation that
+/// would hide it otherwise.
 void UUIGlobalMapGoHomeButton::WhenDisabled() {
     _isVisible = false;
     if (Tween) Fade(false);

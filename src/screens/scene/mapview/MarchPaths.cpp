@@ -17,15 +17,15 @@ int32_t GlobalMapUnitPathGrid::FindOnLine(Cell start, Cell step) const {
     return -1;
 }
 
-/// Returns the id of a free cell for the line of a march, or -1 if there is none. `forward` and `back` are neighbouring
-/// cells in the direction of the march. Cells beside them are preferred, so that the lines of several marches run side
-/// by side.
+/// Returns the id of a free slot for the line of a march, or -1 if there is none. `forward` and `back` are neighbouring
+/// slots in the direction of the march, and `forward` is nearer to its start. Slots beside them are preferred, so that
+/// the lines of several marches run side by side.
 int32_t GlobalMapUnitPathGrid::FindFree(Cell forward, Cell back) const {
     // `left` and `right` are at a right angle to the route.
     const Cell along = forward - back, left{-along.y, along.x}, right{along.y, -along.x};
     if (const int32_t id = FindOnLine(forward + left, left); id >= 0) return id;
     if (const int32_t id = FindOnLine(forward, right); id >= 0) return id;
-    // The row is full. Try the rows behind and in front of it.
+    // The row is full. First try the rows farther from the start of the march, then those nearer to it.
     for (const Cell step : {back - forward, along})
         for (Cell cell = forward + step; IsInside(cell); cell = cell + step)
             for (const Cell side : {left, right})
@@ -33,8 +33,8 @@ int32_t GlobalMapUnitPathGrid::FindFree(Cell forward, Cell back) const {
     return -1;
 }
 
-/// Reserves a cell for a march and returns its id. `shift` receives the distance between the cell and the centre of the
-/// grid, by which the line is moved. If no cell is free, returns -1 and doesn't shift the line.
+/// Reserves a slot for a march and returns its id. `shift` receives the vector from the centre of the grid to the slot,
+/// by which the line is moved. If no slot is free, returns -1 and doesn't shift the line.
 int32_t GlobalMapUnitPathGrid::GrabCell(Vector2 direction, Vector2& shift) {
     const Vector2 half = direction * (0.5f * _cellSize / std::max(direction.Length(), 1e-3f)),
                   middle{0.25f * _cellSize, 0};

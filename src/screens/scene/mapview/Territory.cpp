@@ -18,8 +18,8 @@ TerritoryGrid::TerritoryGrid(const MapRectStruct& area, const std::vector<Territ
     const float rowHeight = rules.cellWidth / 2;
     x = cellAt(area.X1, rules.cellWidth);
     y = cellAt(area.Y1, rowHeight);
-    // Odd rows are shifted by half a hexagon. `TerritoryMesh` draws the first row as a shifted one, so begin with an
-    // odd row.
+    // Odd rows are shifted by half a hexagon. `TerritoryMesh` counts the rows of this grid from 0 and shifts the even
+    // ones, so begin with an odd row here.
     if (y % 2 == 0) ++y;
     // Include the last hexagon that begins in the area, so that no gap is visible at the edge.
     width = cellAt(area.X2, rules.cellWidth) - x + 1;
@@ -41,7 +41,7 @@ int64_t TerritoryGrid::OwnerOf(int32_t x, int32_t y, const std::vector<Territory
         const double byX = centerX - tower.place.X, byY = centerY - tower.place.Y;
         const bool isTowerInside = std::abs(byX) < size * 0.5 && std::abs(byY) < size * 0.375;
         if (isTowerInside) return tower.allianceId;
-        // Signals reach less far to the north and south.
+        // Distances to the north and south count more, so signals reach less far in these directions.
         const double distance = std::sqrt(byX * byX + 1.5 * byY * byY);
         if (distance > reach) continue;
         const double signal = static_cast<double>(rules.signalPerLevel) * tower.level / std::max(distance, 1.0);
@@ -63,7 +63,7 @@ namespace {
 /// change the calculation, because that would change the colours.
 class TerritoryRandom {
 public:
-    /// Numbers lie between `min` and `max`, without `max` itself.
+    /// Numbers are at least `min` and less than `max`. `range` only changes which numbers follow from a `seed`.
     TerritoryRandom(uint32_t seed, int32_t min, int32_t max, int32_t range)
         : _next(seed),
           _first(min + std::abs(min - range)),
@@ -110,13 +110,14 @@ static Color ColorOfHsb(int32_t hue, int32_t saturation, int32_t brightness) {
 
 /// Returns a random colour for an alliance that is neither an ally nor an enemy.
 static Color NeutralColor(uint32_t seed) {
-    // Green is for allies. Blue isn't used either. Red is outside the range of the random numbers, because it is for
-    // enemies.
+    // Hues from 20 to 320 don't include red, which is for enemies. Leave out green, too, because it is for allies. Blue
+    // isn't used either.
     const auto isReserved = [](int32_t hue) { return (95 <= hue && hue <= 135) || (215 <= hue && hue <= 255); };
     TerritoryRandom hues(seed, 20, 320, 360);
     int32_t hue = hues.Next();
     while (isReserved(hue)) hue = hues.Next();
-    // The saturation and the brightness are random numbers between 40 and 60.
+    // The saturation and the brightness are random numbers from 40 to 59. They have different seeds, so that they
+    // differ.
     return ColorOfHsb(hue, TerritoryRandom(seed, 40, 60, 10).Next(), TerritoryRandom(seed + 1, 40, 60, 10).Next());
 }
 
@@ -137,7 +138,7 @@ Color TerritoryColors::Of(int64_t allianceId) {
     };
     const Color color = getColor();
     // Keep the colour, so that it doesn't change during the game. But while the relations of the player's alliance are
-    // still being loaded, the colour is only temporary.
+    // still being loaded, the colour is only temporary. A player without an alliance (-1) has no relations.
     const bool areRelationsKnown = statuses || ownAllianceId == -1;
     if (areRelationsKnown) _known.emplace(allianceId, color);
     return color;
@@ -204,7 +205,8 @@ MeshData TerritoryMesh::Borders(const TerritoryGrid& grid, const ColorOf& colors
             const int64_t owner = grid.OwnerAt(column, row);
             if (!_oneLine && owner == TerritoryGrid::Nobody) continue;
             const Color32 color = _oneLine ? Color32(255, 255, 255) : colors.at(owner);
-            // Half of the directions are enough for a shared line, because the neighbours draw the other half.
+            // A shared line separates two hexagons. Each hexagon draws it for half of the directions, and its
+            // neighbours draw the others.
             const int32_t directions = _oneLine ? 3 : 6;
             for (int32_t direction = 0; direction < directions; ++direction) {
                 const auto next = Neighbour(cell, direction);
@@ -213,8 +215,9 @@ MeshData TerritoryMesh::Borders(const TerritoryGrid& grid, const ColorOf& colors
                 if (grid.OwnerAt(next.column, next.row) != owner) {
                     AddLine(data, from, PlaceOf(cell) + Corner((direction + 1) % 6, Inside), color);
                 } else if (!_oneLine) {
-                    // Both hexagons have the same owner. If the third hexagon at their common corner belongs to
-                    // somebody else, both have a line towards it. Close the gap between these lines.
+                    // Both hexagons have the same owner. `third` is the hexagon that touches both of them. If it
+                    // belongs to somebody else, each of the two has a line towards it. Close the gap between these
+                    // lines.
                     const int32_t back = (direction + 4) % 6;
                     const auto third = Neighbour(next, back);
                     if (!isInside(third) || grid.OwnerAt(third.column, third.row) != owner)

@@ -26,7 +26,7 @@ struct TerritoryTower {
 struct TerritoryGrid {
     struct Rules {
         /// The distance between two hexagons in a row, in cells of the map. The distance between two rows is half of
-        /// it.
+        /// it, so the hexagons are flatter than regular ones.
         float cellWidth = 20;
         float signalPerLevel = 28;
         int32_t maxLevel = 5;
@@ -46,8 +46,8 @@ struct TerritoryGrid {
     static int64_t OwnerOf(int32_t x, int32_t y, const std::vector<TerritoryTower>& towers, const Rules& rules);
 };
 
-/// Selects the colours of alliances on the map. The player's own alliance has a fixed colour, friends are green and
-/// enemies are red. The colour of an alliance is the same on all devices and doesn't change while the game is running.
+/// Selects the colours of alliances on the map. The player's own alliance and its allies are green, and its enemies are
+/// red. The colour of an alliance is the same on all devices and doesn't change while the game is running.
 class TerritoryColors {
 public:
     int64_t ownAllianceId = -1;

@@ -55,8 +55,8 @@ public:
         return picture;
     }
 
-    /// The number of started calculations. Only the result of the newest one is shown. Use this only on the main
-    /// thread.
+    /// The number of started calculations. If it has increased when a calculation ends, a newer one was started, and
+    /// the old result is ignored. Use this only on the main thread.
     int32_t Begun = 0;
 
 private:

@@ -191,7 +191,7 @@ void GlobalMapSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto features = Features();
     CanAttackUser.Set(!isAlly && user.Units().CanAttack(Note()));
     CanSendReinforcements.Set(isAlly || !features->Unit->NonAllianceUsersReinforcementsLimit);
-    // There is another button for missiles against allies, because only hidden missiles can hit them.
+    // Allies can only be hit with hidden missiles, so there is another button for them.
     ShowMissile.Set(!isAlly && features->Shop->TacticalUnitsEnabled);
     ShowMissileAtAlly.Set(isAlly && features->Shop->TacticalUnitsEnabled);
     Sendresources.Set(isAlly);
@@ -304,7 +304,7 @@ void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     if (alliance) AllianceEmblem->Set(alliance->Logo, alliance->Id, alliance->Name);
     const auto getState = [&] {
         if (owner && owner == user.Alliance().UserAllianceId()) return ButtonStates::Own;
-        // This alliance belongs to the operator of the game, so nobody can attack it.
+        // The alliance `Orvandi` belongs to the operator of the game, so nobody can attack it.
         const bool isOwnerUntouchable = owner && owner == StaticData::Current()->OrvandiAllianceId;
         return isOwnerUntouchable ? ButtonStates::HideAll : ButtonStates::Foreigh;
     };
@@ -349,7 +349,7 @@ void GlobalMapAllianceSectorMenuContext::OnAllianceBuildingClicked() {
 }
 
 /// Starts a joint attack. If another member of the alliance already prepares one against this target, first asks
-/// whether to show that one instead, because only one of the two attacks can capture the place.
+/// whether to show that attack instead, because only the first of the two attacks can capture the place.
 void GlobalMapAllianceSectorMenuContext::OnCooperativeAttackClicked() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto locationTargetId = -Note()->Id;  // targets that are locations have negative ids
@@ -402,8 +402,8 @@ void GlobalMapAllianceSectorMenuContext::Check(TroopsOrderId order, bool isJoint
     vantrel::Ask(info.LocalizedText(), [self = Ref(this), order, isJoint] { self->Send(order, isJoint); });
 }
 
-/// Opens the screen for sending troops, or the screen for creating a joint attack. Does nothing if the player's base
-/// isn't on the map, or if no missile strike is possible now. The player sees a message then.
+/// Opens the screen for sending troops, or the screen for creating a joint attack. If the player's base isn't on the
+/// map, or if no missile strike is possible now, only shows a message.
 void GlobalMapAllianceSectorMenuContext::Send(TroopsOrderId order, bool isJoint) {
     ClosePopup();
     if (!AppModel::IsActive() || !TroopsSendingHelper::IfUserOnMap()) return;
@@ -573,8 +573,9 @@ void GlobalMapLocationMenuContext::RefreshOnNormalized(const UserReadGuard& user
     if (IsExhausted(user, left)) ClosePopup();
 }
 
-/// Returns true if nothing more can be mined here, so that the menu must close. Only mines that exist for a limited
-/// time can be exhausted. `left` is the time until the mine disappears.
+/// Returns true if the mine is empty, if it has disappeared, or if the player's troops have mined everything that they
+/// can carry. The menu then closes. Only mines that exist for a limited time can be exhausted. `left` is the time until
+/// the mine disappears, or null if this isn't known.
 bool GlobalMapLocationMenuContext::IsExhausted(const UserReadGuard& user, std::optional<TimeSpan> left) const {
     if (!Note()->IsDynamicMine()) return false;
     if (!IsOccupied) return left && *left <= TimeSpan();

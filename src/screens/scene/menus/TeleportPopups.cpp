@@ -101,7 +101,7 @@ void TeleportActionPopupContext::Refresh(const UserReadGuard& user) {
 }
 
 /// Moves the base to the selected or to a random place. A message appears as soon as the move has started. On maps of
-/// the first version, the base can only move to the reserved place of `SlotUserId`, or to a random one.
+/// the first version, the selected place is reserved under the id `SlotUserId`.
 static void Teleport(const TeleportActionState& state) {
     const auto showResult = [](const auto&) {
         AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup,

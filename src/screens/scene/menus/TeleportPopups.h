@@ -32,7 +32,7 @@ class TeleportActionPopupContext : public PopupContextRefreshable<TeleportAction
     /// Only in the first version of the map: a warning that the base can't move while troops are on their way.
     StringProperty ImportantInfo;
     BoolProperty HasMarches;
-    /// True if the buildings outside the base don't move with it and go into storage.
+    /// True if the player has buildings outside the base that go into storage when the base moves.
     BoolProperty StoresBuildings;
     /// True if buildings outside the base lose products that the player hasn't collected, because they go into storage.
     BoolProperty LosesProducts;
@@ -57,8 +57,8 @@ class TeleportInfoPopupContext : public PopupContextBase {
     void OnMove();
 };
 
-/// Explains why the base or the city can't move now. It is already moving, it must wait, or the move takes an item. The
-/// player can buy the item here.
+/// Explains why the base or the city can't move now. It is already moving, it must wait some time, or the player lacks
+/// the item for the move. The player can buy the item here.
 class TeleportationUnavailablePopupContext : public PopupContextRefreshable<TeleportationUnavailableState> {
     VANTREL_OBJECT(TeleportationUnavailablePopupContext)
     StringProperty Caption;
@@ -81,7 +81,7 @@ protected:
 
 private:
     bool IsWaiting() const;
-    /// Returns the item that the move takes, or null if it doesn't exist.
+    /// Returns the item that the move needs, or null if it needs none.
     Ref<const BlackMarketItem> GetItem() const;
 };
 

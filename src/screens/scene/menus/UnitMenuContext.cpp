@@ -11,13 +11,14 @@
 
 namespace vantrel {
 
-// `Marker` belongs to the map, which enables and disables it. `HIDDEN` prevents that this menu does the same.
+// A context enables and disables its children. `HIDDEN` excludes `Marker` from this, because it belongs to the map,
+// which already does that.
 VANTREL_TYPE(GlobalMapUnitMenuContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapUnitMenuContext",
     HIDDEN(Marker), FIELD(CanShowTroops), METHOD(OnShowTroops), METHOD(OnShowTarget), METHOD(OnShowEnemy),
     METHOD(ClosePopup))
 
-/// Shows a march. The player may see its troops, unless they come to attack the player.
+/// Shows a march. The player may see the troops of each march whose details are known, except of attacks on the player.
 void GlobalMapUnitMenuContext::Set() {
     Marker->SetValue(CurrentState());
     const auto& unit = CurrentState()->KnownUnit();

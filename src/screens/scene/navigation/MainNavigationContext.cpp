@@ -108,8 +108,8 @@ static AllianceActivityType GetActivity(const UserReadGuard& user) {
     return activity.GetClanShutownTime() ? AllianceActivityType::Shutdown : AllianceActivityType::NoPrize;
 }
 
-/// Returns the number of requests for help in the alliance that the player hasn't answered yet. No request has the type
-/// `Attack`, because each names its target, for example `AttackTower`.
+/// Returns the number of requests for help in the alliance that the player hasn't answered yet. The type `Attack`
+/// needn't be counted, because requests for attacks have more exact types, such as `AttackTower`.
 static int32_t GetHelpRequestsCount(const UserReadGuard& user) {
     int32_t count = 0;
     for (const auto& member : EnumTableOf<AllianceHelpRequestTypeId>().members) {

@@ -8,8 +8,8 @@ namespace vantrel {
 class GlobalMapIntroductionWidgetContext : public RefreshableContext {
     VANTREL_OBJECT(GlobalMapIntroductionWidgetContext)
 public:
-    /// `None`: the player already knows the map. `Maximized`: the button is large at first. `Minimized`: it becomes
-    /// small after a short time.
+    /// `None`: the player already knows the map, so there is no button. `Maximized`: the button is large. `Minimized`:
+    /// it is small. It changes from large to small after some seconds.
     VANTREL_NESTED_ENUM(State, int32_t, None = 0, Maximized = 1, Minimized = 2)
 
     IntProperty WidgetState;

@@ -21,11 +21,12 @@ struct SideButton {
     /// True if the button is highlighted.
     bool IsHighlighted = false;
     std::optional<DateTime> Until = {};
-    /// The time when the button must be updated, if it changes before the next event.
+    /// The time when the button changes although the player's state doesn't, for example because an offer ends. The
+    /// button must be updated then. `Until` is the end of the countdown on the button.
     std::optional<DateTime> Change = {};
     /// True if the button is always beside the base, even if there is nothing new.
     bool IsPermanent = false;
-    /// True if the menu already has another button for the same screen.
+    /// True if the menu has its own button for this screen. Then this button only appears beside the base.
     bool IsFeature = false;
     /// True if the button leads to quests or rewards. The menu shows these buttons together.
     bool IsReward = false;

@@ -203,7 +203,8 @@ static Button PvpContacts(const UserReadGuard& user) {
 static Button Generals(const UserReadGuard& user) {
     if (!Features()->Generals->Enabled) return {};
     const bool isOpen = user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
-    // The player gets the quests for the headquarters at the required level. So if there are any, it is reached.
+    // The player gets the quests for the headquarters at the required level. So if there are such quests, the player
+    // has reached this level.
     const bool isLevelReached = user.Quests().GetGeneralsWizardQuests().Count() > 0;
     SideButton button{.Caption = "mainScene-generals",
                       .Picture = "Pictures/Places/Generals",
@@ -332,8 +333,8 @@ static Button Loyalty(const UserReadGuard& user) {
         user.Stats().IsFirstSignInToday() && hasPrize && !MainSceneManager::Scene()->DailyRewards->WasOpened;
     const int32_t uncollected = program.GetUnclaimedPrizesCount();
     if (!isNew && uncollected == 0) return {};
-    // If the calendar contains uncollected rewards, open the calendar first. The chests for new players open
-    // automatically.
+    // If the calendar contains uncollected rewards, open it first. The other tab, with the chests for new players,
+    // opens automatically anyway.
     const auto tab = uncollected == 0 && rewards.IsNoviceProgramActive() ? VipStatusTab::NoviceDailyReward
                                                                          : VipStatusTab::DailyLoyalty;
     return SideButton{.Caption = "mainScene-loyalty",
@@ -374,7 +375,7 @@ static Button GiftQuest(const UserReadGuard& user) {
 }
 
 /// Returns the button that opens the quest for connecting the player's account with another service. It disappears when
-/// the quest is completed, or some time after the registration. If `seconds` is negative, this time never ends.
+/// the quest is completed, or `seconds` after the registration. If `seconds` is negative, there is no time limit.
 static Button ConnectAccount(const UserReadGuard& user, const Ref<QuestState>& quest, int32_t seconds,
                              const char* caption) {
     if (!quest || quest->StateId == QuestStateId::Completed) return {};

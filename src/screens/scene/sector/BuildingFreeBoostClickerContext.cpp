@@ -17,7 +17,7 @@ VANTREL_TYPE(BuildingFreeBoostClickerContext, RefreshableContext,
     "Assets.Mobile.ViewModel.MainScene.Sector.BuildingFreeBoostClickerContext",
     FIELD(Job), FIELD(BuildDone), FIELD(TriggerHide), METHOD(OnDoneClick))
 
-/// Returns false for turrets, gates and robots. The player can't finish their construction for free.
+/// Returns false for turrets, gates and robots, because the player can't finish their construction for free.
 static bool HasFreeBoost(int32_t typeId) {
     constexpr int32_t LastRobot = BuildingTypeId::BuildingIdRobot1 + 10;
     const auto& gates = BuildingTypeId::BuildingIdsGates;

@@ -14,7 +14,7 @@ public:
     /// The running construction. Null for defences and robots.
     Child<JobContext> Job;
     BoolProperty BuildDone;
-    /// Hides the bubble, because the player has seen it or has finished the work.
+    /// True if the bubble must disappear, because the player has seen it or has finished the work.
     BoolProperty TriggerHide;
 
     void Set(const UserRef<SceneObject>& building);

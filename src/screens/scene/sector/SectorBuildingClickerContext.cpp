@@ -58,8 +58,8 @@ static List<Ref<SceneObject>> FindCollectableMines(const UserReadGuard& user, in
     });
 }
 
-/// Shows the bubble above a building if the player can collect resources or must repair the building. The bubble for
-/// resources belongs to all mines of the same type.
+/// Shows the bubble above a building if the player can collect resources or must repair the building. Each mine has its
+/// own bubble, but a tap collects the resources of all mines of the same type.
 void SectorBuildingClickerContext::UpdateDetails(const UserReadGuard& user, const Ref<SceneObject>& building) {
     SectorBuildingUpgradeableContext::UpdateDetails(user, building);
     IsBroken.Set(building->BuildingInfo && building->BuildingInfo->Broken);

@@ -24,7 +24,8 @@ static bool IsRobot(int32_t typeId) {
     return typeId >= BuildingTypeId::BuildingIdRobot1 && typeId <= BuildingTypeId::BuildingIdRobot23;
 }
 
-/// Returns the type of context for a building that can stand on ordinary slots of the base and of the future city.
+/// Returns the type of context for a building that can stand on ordinary slots, both in the base and in the future
+/// city. Returns `Upgradeable` if the building needs no special context.
 static Type TypeOnAnyStandardSlot(int32_t typeId) {
     switch (typeId) {
         case BuildingTypeId::BuildingIdResearchCenter:
@@ -66,9 +67,8 @@ static Type TypeOnDecorSlot(int32_t typeId) {
     return IsRobot(typeId) ? Type::WithClicker : Type::Upgradeable;
 }
 
-/// Returns the type of context for a slot. Some kinds of slots always have the same type, because only one type of
-/// building can stand on them. The context is needed even before the building exists. For other slots, the type depends
-/// on the building.
+/// Returns the type of context for a slot. On some kinds of slots, only one type of building can stand. So they always
+/// have the same type of context, even while they are empty. For other slots, the type depends on the building.
 Type SectorBuildingContext::GetCurrentNeededContextType(const SlotInfo& slot, const SceneObject* building) {
     switch (slot.KindId) {
         case SlotKindId::CommandCenter:

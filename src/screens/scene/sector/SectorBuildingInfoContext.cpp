@@ -102,7 +102,8 @@ void SectorBuildingInfoContext::SubscribeBuilding(const UserReadGuard& user, con
     if (building->ConstructionInfo) Subscriber.Enable(building->ConstructionInfo->Constructable().OnTypeChanged);
 }
 
-/// Returns true if the subscriptions still fit the building on this slot. `building` is null if the slot is empty.
+/// Returns true if the subscriptions are still for the building on this slot, or if the slot is still empty. `building`
+/// is null if the slot is empty now.
 bool SectorBuildingInfoContext::IsAsSubscribed(const Ref<SceneObject>& building) const {
     if (!building || !_buildingId) return !building && !_buildingId;
     return building->Id == *_buildingId && (!Building.Value() || Building.Value()->TypeId == building->TypeId);
@@ -256,8 +257,8 @@ bool SectorBuildingLeveledContext::GetBuildingChanged(const SceneObject& buildin
     return TryChangeLevel(building) || isOther;
 }
 
-/// Updates the building's level. Returns true if it has changed. Buildings that are still under construction and
-/// buildings with a single level show none, except a few types.
+/// Updates the building's level. Returns true if it has changed. Buildings under construction show no level. Buildings
+/// that have only one level show it only in a few cases.
 bool SectorBuildingLeveledContext::TryChangeLevel(const SceneObject& building) {
     const auto isLevelShown = [&] {
         switch (building.TypeId) {

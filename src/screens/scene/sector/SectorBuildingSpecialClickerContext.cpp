@@ -64,7 +64,8 @@ void SectorBuildingGeneralHeadquartersContext::SubscribeBuilding(const UserReadG
     Subscriber.Enable(user.Generals().Monsters().OnChanged);
 }
 
-/// Shows the common element of the active generals, and whether they have enough energy to attack a monster.
+/// Shows the `GeneralElement` that all active generals have in common, and whether they have enough energy to attack a
+/// monster.
 void SectorBuildingGeneralHeadquartersContext::UpdateDetails(const UserReadGuard& user,
                                                              const Ref<SceneObject>& building) {
     SectorBuildingUpgradeableContext::UpdateDetails(user, building);

@@ -27,7 +27,7 @@ protected:
     void OnDisabled() override;
 };
 
-/// The player's base and the city of the future. The city has its own slots in the same places.
+/// The player's base and the city of the future. Each has its own slots, but they are in the same places on the screen.
 class VantrelSectorContext : public RefreshableContext {
     VANTREL_OBJECT(VantrelSectorContext)
 public:

@@ -53,8 +53,9 @@ void SectorQuestContext::Set(bool isLocked, const List<Ref<QuestState>>& quests)
 /// The length of the animation `Sector/Helicopter/Landing`.
 static constexpr double LandingSeconds = 3;
 
-/// Shows the time until the first running quest ends. If none is running, shows the time until new quests arrive. The
-/// helicopter must be back when the quest ends, so it starts to land some seconds before.
+/// Shows the time until the first running quest ends. If none is running, shows the time until new quests arrive. A
+/// helicopter is away while a quest is running. It must be back when the quest ends, so it starts to land some seconds
+/// before.
 void SectorQuestContext::ShowTime(const UserReadGuard& user) {
     if (IsLocked) return void(IsInProgress.Set(false));
     if (!_nextRefreshTime) _nextRefreshTime = user.Quests().GetNextDailyQuestsTime();
