@@ -65,7 +65,7 @@ static Ref<GetActionLinkCmd> OpeningLink(LinkAction action) {
 
 static void Restart(const Ref<LoginParams>& params) { AppViewModelOf<ILoginManager>::Impl()->RequestRestart(params); }
 
-/// Returns a command that signs the player out. It blocks the screen in the meantime, because the player's actions
+/// Returns a command that signs the player out. While it runs, the player can't do anything, because further actions
 /// would be lost.
 static Ref<LogoffCmd> LoggingOff(Action<> onOk) {
     const auto setScreenState = [](UserEditState state) {

@@ -21,7 +21,7 @@ public:
     /// True if the player has confirmed the e-mail address.
     BoolProperty IsApproved;
     StringProperty LogoutInfoText;
-    // The networks and the games service that the device supports, with the labels of their buttons.
+    // The social networks that the device supports, and whether they are connected.
     BoolProperty CanUseFacebook, ViberIsAvailable, ViberIsConnected;
     /// True if the player can invite friends from a social network. The button opens the building for this, which may
     /// not be built yet.
@@ -36,10 +36,12 @@ public:
     void OnChangeEmail();
     void OnChangePassword();
     void OnSendNewEmail();
-    /// Opens the options for connecting an e-mail address.
+    /// Opens a popup where the player creates or connects an account with an e-mail address. Orvandi is the operator of
+    /// the game, who manages these accounts.
     void OnOrvandiClick();
     void OnLogout();
-    /// Switches to another account without signing out of the current one.
+    /// Restarts the game with the sign-in screen, where the player can choose another account. Doesn't sign out of the
+    /// current one.
     void OnLogoutWithoutLogout();
     void OnSignIn();
     void OnInviteFriends();

@@ -44,7 +44,8 @@ void AppRatePopupContext::Rate(bool asksWhatIsWrong) {
         const auto goodResult = hasAgreed ? WentToStoreAfterGoodRate : ExitAfterGoodRate;
         const auto badResult = hasAgreed ? WentToSupportAfterBadRate : ExitAfterBadRate;
         AppModel::Analytics().LogRateResult(isGood ? goodResult : badResult, rating, isGood);
-        // The player didn't go to the store, so the question is repeated later.
+        // After a good rating, the player didn't go to the store, so the question is repeated later. After three such
+        // results, it isn't repeated any more.
         if (isGood && !hasAgreed) return SupportManager::IncreaseNegativeResultsCounter();
         SupportManager::DoNotShowRateAlertAgain();
         if (isGood)

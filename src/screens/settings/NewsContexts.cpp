@@ -89,7 +89,8 @@ void NewsTabContext::ReadAllState() {
 
 void NewsContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-settings-newsTabName");
-    // Keep the order, although reading a message changes its position in the list.
+    // Unread news come first, so reading one would move it to another place. Keep the order while the player is
+    // looking.
     if (!_news) _news = NewsInOrder(user);
 }
 
@@ -213,7 +214,7 @@ void NewsContext::OnGoto() {
         return forms->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories{*action.ArgInt}));
     case MobileOpenTournament: return forms->Open(FormType::TournamentSelectorForm);
     case MobileOpenRating:
-        // Opens the player's own rank in this period.
+        // 0 stands for the player's own rank. `ArgInt2` is the period of the rating, for example a week.
         if (action.ArgInt == 0)
             return forms->Open(FormType::OwnRatingForm,
                                New<OwnRatingState>(AppModel::UserId(), RatingPeriod{action.ArgInt2.value_or(0)}));

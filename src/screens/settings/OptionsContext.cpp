@@ -85,7 +85,7 @@ void GiftCodeContext::OnApplyClick() {
 /// Opens the popup with the gift. Returns false if there is no gift to collect.
 bool GiftCodeContext::ShowGift() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    // The server sends the gift as a quest.
+    // The server sends a gift as a quest. If there are several, show the last one.
     const auto gift = user.Quests().OpenedStates().LastOrDefault(
         [](const auto& state) { return QuestWrapperReadOnly::IsDynamicGift(*state); });
     if (gift) AppViewModel::Popups()->Open(PopupType::GiftRewardPopup, New<GiftRewardPopupState>(UserRef(user, gift)));
@@ -213,7 +213,8 @@ static void RunAndRestart(const Ref<TCmd>& cmd, Action<> onOk, Action<> onError)
         ->Execute();
 }
 
-/// Hides or shows the player's profile and restarts the game after a confirmation.
+/// Hides or shows the player's profile after a confirmation. Then restarts the game, because the setting applies only
+/// after a restart.
 void OptionsContext::OnIncognito() {
     const bool isOn = IncognitoOn->IsOn;
     if (isOn == IsIncognito()) return;

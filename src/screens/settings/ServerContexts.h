@@ -38,7 +38,8 @@ class ServerInfoContext : public SimpleContext {
     void OpenSettings();
 };
 
-/// A row for a game world. The player can switch to it or select it.
+/// A row for a game world. A tap switches the game to it. But if the player only has to select a game world, the tap
+/// selects it.
 class ServerSelectionItemContext : public SimpleContext {
     VANTREL_OBJECT(ServerSelectionItemContext)
 public:

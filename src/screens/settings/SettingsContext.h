@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// The tab with the options and the game worlds.
+/// A tab of `SettingsContext`. It contains two further tabs: the options, and the list of game worlds.
 class VariaSettingsContext : public SimpleContext {
     VANTREL_OBJECT(VariaSettingsContext)
 public:

@@ -50,7 +50,7 @@ void TooltipBinding::Open(PopupType type, const Ref<Object>& content) {
     state->LifeTime = PopupLifeTime;
     state->Content = content;
     if (!state->Target || !IsInSight(*state->Target)) return;
-    // Text tooltips can open above any popup.
+    // Text tooltips use the layer of error messages, because they must be able to open above any popup.
     const bool isText = type == PopupType::ItemDescriptionPopup || type == PopupType::ItemDescriptionBottomTooltipPopup;
     (isText ? AppViewModel::ErrorAlerts() : AppViewModel::Popups())->Open(type, state);
 }

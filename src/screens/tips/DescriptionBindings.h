@@ -39,7 +39,8 @@ VANTREL_ENUM(DescriptionPopupType, int32_t,
              Bluelight = 4,              // content of a chest: id of the item
              UnlockDaily = 5,            // how to get more quests of a `DailyQuestKind`
              GiftToolTip = 6,            // a `GiftItemContext`
-             // A `PlayerLevelInfoDetailsItemContext`; `LocalizeKey` combines its name and description.
+             // For a `PlayerLevelInfoDetailsItemContext`. The text with the key `LocalizeKey` combines its name and
+             // description.
              OpenedFeature = 8,
              TextFromProperty = 9, LocalizationKeyFromProperty = 10,
              GeneralEventDescription = 11,  // rewards in events for generals

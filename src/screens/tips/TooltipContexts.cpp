@@ -38,7 +38,8 @@ void ItemDescriptionContext::OnFaqClick() {
     const auto article = CurrentState()->ArticleId;
     ClosePopup();
     int64_t number;
-    // An article is given by its number, or by the key of a text that only some languages have.
+    // `article` is the number of an article, or the key of a text. If the key has no text in this language, there is no
+    // article.
     if (!TryParse(article.View(), number) && String::IsNullOrEmpty(Localized(article))) return;
     AppViewModel::ModalPopups()->CloseAllPopups();
     SupportUtility::OpenKnowledgeBase();

@@ -81,8 +81,8 @@ void CvcRankingTabContext::OnEnabled() {
     if (_items.Count() == 0) LoadPage();  // try again, because the first request has failed
 }
 
-/// Shows the place of the player's alliance. Loads the ranking when the leagues become known, and again each time the
-/// place of the player's alliance has changed.
+/// Shows the place of the player's alliance. The server sends the leagues later. Loads the ranking when they have
+/// arrived, and again each time the place of the player's alliance has changed.
 void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
     _round = tournament.State;
@@ -135,7 +135,8 @@ void CvcRankingTabContext::SwichTable() {
 void CvcRankingTabContext::Reload() {
     _items.Clear();
     RankingItems->Clear();
-    // Otherwise the view might report the same row again, and the next page wouldn't be loaded.
+    // The list is new, so reset the row that the view has reported. If the view reported the same row as before,
+    // nothing would change, and the next page wouldn't be loaded.
     LastScrollPosition.Set(0);
     LoadPage();
 }

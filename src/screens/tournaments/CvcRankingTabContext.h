@@ -88,8 +88,8 @@ private:
     int32_t _ownPlace = 0;
     Ref<const GetCvCLeaguesDistributionOutput> _leagues;
     Ref<const GetCvCLeaguesDistributionOutput> _shownLeagues;
-    /// Whether the round had ended, and the rank of the player's alliance, when the list was loaded. If they change,
-    /// the list is loaded again.
+    /// The state for which the list was loaded: whether the round had ended, and the rank of the player's alliance. If
+    /// this changes, the list is loaded again.
     std::pair<bool, int32_t> _standing;
     const Action<> _onLeagueChosen{this, &CvcRankingTabContext::OnLeagueChosen};
     const Action<> _loadPage{this, &CvcRankingTabContext::LoadPage};

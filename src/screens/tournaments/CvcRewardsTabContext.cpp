@@ -81,8 +81,7 @@ void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const Tou
     auto thresholds = List<int64_t>::New();
     const double multiplier = TournamentHelper::GetTournamentMultiplier(user, tournament);
     const auto scales = TournamentRewardHelper::GetUsefulScales(user, tournament.Quest->TournamentUserPointsBonuses);
-    // Returns all rewards for this number of points. If the player can choose between several rewards, returns one for
-    // each option.
+    // Returns all rewards for this number of points. A reward with a choice has one element for each option.
     const auto getPrizes = [&](int64_t points) {
         auto prizes = List<Ref<const UserPrize>>::New();
         for (const auto& scale : scales)
@@ -91,8 +90,8 @@ void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const Tou
                     prizes.Add(prize->Scale(multiplier));
         return prizes;
     };
-    // The progress bar has a mark for each number of points at which the first reward increases. The list below it
-    // shows all rewards for these numbers.
+    // The progress bar has a mark for each number of points at which the first reward increases. The other rewards have
+    // no marks of their own. The list below the bar shows all rewards for the numbers of the marks.
     const auto steps =
         scales.Count() > 0 ? TournamentRewardHelper::GetOptions(*scales[0])[0] : TournamentRewardHelper::Steps::New();
     for (const auto& [points, prize] : steps) thresholds.Add(points);
@@ -107,7 +106,7 @@ void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const Tou
             milestones.Add({FormatHelper::Amount(points), getPrizes(points), isAchieved});
     }
     Milestones->Set(user, milestones);
-    // While the player works towards the last step, show the whole bar as filled.
+    // Once the player has passed the last mark but one, the whole bar is filled.
     const bool isAtLastStep =
         thresholds.Count() > 0 && (thresholds.Count() == 1 || ContributionPoints > thresholds[thresholds.Count() - 2]);
     ProgressValue.Set(isAtLastStep ? 1 : GlobalEventsHelper::GetRangeProgressValue(thresholds, ContributionPoints));
@@ -188,7 +187,8 @@ void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const Tournament
 Ref<const RoundVictoryPointsScale> CvcRewardsTabContext::GetLeaguePrizes(const TournamentInfo& tournament) const {
     const auto& leagues = tournament.Quest->TournamentAllianceSummaryRatingBonuses;
     if (leagues.IsNullOrEmpty() || !_leagues) return nullptr;
-    // The last entry is for the highest league. There can be fewer entries than leagues.
+    // The last entry is for the highest league. The other leagues have the entry with their own number. If there are
+    // fewer entries than leagues, the last entry is also for the leagues without one.
     const int32_t ownLeague = tournament.Standing->AllianceLeague;
     const auto prizes = CvcLeagues::IsHighest(*_leagues, ownLeague)
                             ? leagues.Last()
@@ -210,8 +210,8 @@ static List<CvcPrizeItemContext::Data> GetPrizesOfPlaces(const Ref<const BonusSc
     return items;
 }
 
-/// Shows the rewards for the final places in the league. They depend on the number of victories, so there is one list
-/// for the highest number and one for the second-highest.
+/// Shows the rewards for the final places in the league. They depend on the number of victories. Only the lists for the
+/// highest number and for one victory less are shown.
 void CvcRewardsTabContext::ShowTournamentPrizes(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto prizes = GetLeaguePrizes(tournament);
     HasNoPrizes.Set(!prizes && _leagues);

@@ -62,7 +62,8 @@ class CvcRoundsBarContext : public SimpleContext {
 public:
     Child<ContextList<CvcRound>> Rounds;
 
-    /// Returns false if the results aren't known yet. Call this again later, because the request may have failed.
+    /// Returns false if the results aren't known yet. Then call this again at each refresh, because it also repeats a
+    /// failed request.
     bool Set(const TournamentInfo& tournament);
 
 private:

@@ -72,7 +72,7 @@ void CvcInfoTabContext::Refresh(const UserReadGuard& user) {
     Time->Set(_event->DateFilter ? _event->DateFilter->DateFrom : std::nullopt, DateFormatModes::ThreeValues, {},
               [] { AppViewModel::Forms()->OpenPrevious(); });
     const auto& tournament = teaser->Tournament;
-    // The player's alliance takes part if it has data for this tournament.
+    // Without data for this tournament, the player's alliance doesn't take part.
     IsUserDismissed.Set(user.Alliance().HasAlliance() && !tournament);
     ShowTrophies(tournament && teaser->Round->CurrentRound > 1);
     if (!tournament) return;
@@ -149,7 +149,7 @@ CvcTournamentTabContext::Points CvcTournamentTabContext::GetPoints(const Tournam
     if (!note) return nullptr;
     const int32_t id = tournament.State->PrototypeId;
     auto& ratings = AppModel::Ratings();
-    // A rating from before the start or the end of the round is out of date.
+    // If the round has started or ended since the rating was loaded, the rating is out of date.
     const auto& standing = *tournament.Standing;
     const auto request = ratings.CheckIfRatingUpdatePossible(
         *allianceId, id, tournament.IsCompleted() ? standing.TournamentEndDate : standing.TournamentStartDate);
@@ -228,7 +228,8 @@ void CvcTournamentContext::Refresh(const UserReadGuard& user) {
         _info->Set(CurrentState->Event);
     else
         for (int32_t i = 0; i < Tabs->Count(); ++i) (*Tabs)[i].Cast<TournamentTabContext>()->Set(CurrentState->Round);
-    // Open the tab that was requested. Only a tap of the player changes `CurrentState`, so ignore this change.
+    // Open the tab that was requested. Unsubscribe in the meantime, because this change would look like a tap of the
+    // player and change `CurrentState`.
     _rewards->TabIndex.OnChange.Unsubscribe(_onRewardsTabChanged);
     _rewards->TabIndex.Set(static_cast<int32_t>(CurrentState->RewardsTabToOpen));
     _rewards->TabIndex.OnChange.Subscribe(_onRewardsTabChanged);

@@ -25,7 +25,7 @@ class GlobalEventTournamentItemContext : public GlobalEventSelectorItemContextBa
     /// The flags that the alliance's city holds, with their values. Set only for tournaments about flags.
     StringProperty CapturedFlags;
     BoolProperty RewardExistance;
-    /// Says whether the reward is certain. An alliance can still lose the flags that bring one.
+    /// Says whether the reward is certain. An alliance can still lose its flags, and with them the reward.
     StringProperty RewardText;
     BoolProperty IsClanTournament;
     /// True if the tournament multiplies the rewards.
@@ -128,7 +128,8 @@ protected:
     std::optional<DateTime> GetExpirationTime(const UserReadGuard& user) override;
 };
 
-/// An entry for an event with scrolls. After using a certain number of these scrolls, the player gets a general.
+/// An entry for an event in which the player uses scrolls of a certain type. After a certain number of scrolls, the
+/// player gets a general.
 class GlobalEventRobberyGeneralsItemContext : public GlobalEventSelectorItemContextBase {
     VANTREL_OBJECT(GlobalEventRobberyGeneralsItemContext)
     StringProperty TooltipText;

@@ -47,7 +47,8 @@ VANTREL_TOURNAMENT_TYPE(FlagsTournamentInfoContext, TournamentTabContext, FIELD(
                         FIELD(Effects), FIELD(EffectPlacesText), FIELD(FlagPoints), FIELD(CompletedInfo))
 VANTREL_TOURNAMENT_TYPE(FlagsTournamentContext, FormContextBase, FIELD(Tabs))
 
-/// Shows an effect that alliances can win, with the sum of as many effects of this type as one alliance can have.
+/// Shows an effect that alliances can win. An alliance can have several effects of the same type, so the value is their
+/// greatest possible sum.
 void AllianceEffectItemContext::Set(const Ref<const AllianceTacticsEffectType>& type) {
     const auto& data = *StaticData::Current()->AllianceData->TacticsData;
     const bool isBuff = type->ApplyingType == AllianceEffectApplyingType::Buff;

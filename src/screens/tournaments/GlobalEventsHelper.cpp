@@ -64,7 +64,7 @@ List<Ref<UserPromotionOffer>> GlobalEventsHelper::GetPromoGifts(const UserReadGu
 }
 
 /// Returns the alliance's mission to show. This is a completed mission until the player has seen its result, and
-/// otherwise the current mission. Completed missions without any progress are skipped.
+/// otherwise the current mission. Completed missions in which the alliance has made no progress are skipped.
 Ref<AllianceMission> GlobalEventsHelper::GetAllianceMissionToShow(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     if (!alliance.HasAlliance()) return nullptr;
@@ -139,7 +139,8 @@ public:
         if (candidates.Count() == 0)
             candidates.Add(
                 {_discounts[0]->ExpirationTime, EntryMaker<GlobalEventDiscountItemContext>(_user, _discounts[0])});
-        // An announced event is shown only if there is exactly one other event.
+        // An announced event is shown only in place of a single other event that ends later. Without another event, it
+        // is never shown here.
         if (candidates.Count() == 1 && _teasers.Count() > 0 && _teasers[0]->DateFilter->DateTo)
             candidates.Add(
                 {*_teasers[0]->DateFilter->DateTo, EntryMaker<GlobalEventQuestTeaserItemContext>(_user, _teasers[0])});
@@ -151,7 +152,7 @@ private:
 
     bool IsMissionOver() const { return _mission && _mission->MissionState == AllianceMissionState::Completed; }
 
-    /// Returns at most one event of each type. If several have the same end, returns the first one.
+    /// Returns at most one event of each type, together with its end.
     List<Candidate> GetCandidates(bool withCompleted) const {
         auto found = List<Candidate>::New();
         const auto endOf = [](const auto& event) { return *event->DateFilter->DateTo; };

@@ -33,8 +33,8 @@ public:
     /// Returns tournaments that will start soon.
     static List<Ref<const GlobalEvent>> GetTeasers(const UserReadGuard& user);
     static List<Ref<UserPromotionOffer>> GetPromoGifts(const UserReadGuard& user);
-    /// Returns the current mission of the alliance. A finished mission is returned until the player has seen the
-    /// result, if the player has taken part. Returns null if there is none.
+    /// Returns the current mission of the alliance. If the alliance has made progress in a finished mission, returns
+    /// this one until the player has seen its result. Returns null if there is no mission.
     static Ref<AllianceMission> GetAllianceMissionToShow(const UserReadGuard& user);
 
     /// Returns the filled part of a progress bar, from 0 to 1. Each step between two thresholds has an equal part of

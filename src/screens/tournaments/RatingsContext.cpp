@@ -56,7 +56,8 @@ constexpr PersonalRating AllRatings[] = {
     {RatingType::UserFutureRaids, "controls-ratings-futureRaidsRatingDropDownItem", &UserRatings::FutureRaidsRating},
 };
 
-/// Returns the available ratings. The last one is about the city of the future, which not all servers have.
+/// Returns the available ratings. The last one is about the city of the future. It is left out if the server doesn't
+/// have this city.
 std::span<const PersonalRating> Ratings() {
     return std::span(AllRatings).first(std::size(AllRatings) - !Features()->FutureCity->Enabled);
 }
@@ -94,7 +95,7 @@ void PersonalRatingContext::Reload() {
 void PersonalRatingContext::LoadPage() {
     static constexpr int32_t PageSize = 50;
     const auto period = RatingPeriodDropDownItems->SelectedPeriod();
-    // The page starts at the last known player. Skip this player, who is already in the list.
+    // A page starts at the player with `lastId`, so it contains the last known player again. Skip this player.
     const int64_t lastId = _items.Count() > 0 ? _items.Items().Last().EntityId : 0;
     const int32_t skippedCount = lastId ? 1 : 0;
     _items.Load(this,
@@ -139,7 +140,8 @@ void RatingsContext::Refresh(const UserReadGuard& user) {
     _hasAlliance = hasAlliance;
     const bool isFirstRefresh = Tabs->Index() == TabsContext::Hide;
     if (isFirstRefresh) return Tabs->SetTab(TabNavigation ? TabNavigation->CurrentIndex() : 0);
-    // A player who has just joined an alliance can't join another one, so update the buttons.
+    // The rows have buttons for joining an alliance. These depend on whether the player already has one, so load the
+    // rows again.
     if (hasJoinedOrLeft && _alliances->Enabled()) _alliances->Reload();
 }
 

@@ -246,7 +246,7 @@ void TournamentRequirmentItemContext::OnClick() {
 
 void TournamentInfoContext::Subscribe(const UserReadGuard& user) {
     TournamentTabContext::Subscribe(user);
-    // The usefulness and the size of the rewards depend on what the player has.
+    // Which rewards are shown, and how large they are, depends on this data of the player.
     Subscriber.Enable(user.Skills().OnChanged);
     Subscriber.Enable(user.Dragon().OnChanged);
     Subscriber.Enable(user.Researchers().OnChanged);
@@ -302,9 +302,9 @@ void TournamentInfoContext::ShowRunning(const UserReadGuard& user, const Tournam
             standing->GatheredUserPoints
                 ? standing->GatheredUserPoints.FirstOrDefault([&](const auto& item) { return item->StatsType == type; })
                 : nullptr;
-        // If the points count for the alliance, only the player's total is known, and `OwnShare` shows it. If there is
-        // only one way to get points, the rewards for points already show the total. Tournaments that reward only the
-        // rank have no such rewards, so the points are shown here.
+        // Show the points for each way to get them, except in two cases. If they count for the alliance, only the
+        // player's total is known, and `OwnShare` shows it. If there is only one way, the rewards for points already
+        // show the total. But tournaments that reward only the rank have no such rewards.
         const bool showsPoints = !countsForAlliance && (count > 1 || quest->IsRatingOnlyTournament);
         ways.Add({type, static_cast<int64_t>(gathered ? gathered->Value : 0), showsPoints});
     }
@@ -333,7 +333,7 @@ void TournamentContext::Refresh(const UserReadGuard& user) {
     UserPointsExistance.Set(!quest.TournamentUserPointsBonuses.IsNullOrEmpty() ||
                             !quest.TournamentUserRatingToBonuses.IsNullOrEmpty() ||
                             !quest.TournamentGroupRatingBonuses.IsNullOrEmpty());
-    // Tournaments about fights for towers always have a ranking of alliances.
+    // In a massacre, losses at towers bring points. Such tournaments always have a ranking of alliances.
     AllianceRatingVisibility.Set(!quest.TournamentAlliancePointsBonuses.IsNullOrEmpty() || isMassacre);
     AllianceMembersRankingActivity.Set(
         user.Alliance().HasAlliance() &&

@@ -66,7 +66,8 @@ void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& para
     auto league = params.League;  // starts at 1, but the functions below expect numbers that start at 0
     if (!league && city && city->CityInfo) league = city->CityInfo->GetLeagueByTournamentId(params.TournamentId);
     if (league) --*league;
-    // The value of a flag depends on the league. If the league is unknown, use the points of the captured flag.
+    // The value of a flag depends on the league of its alliance. If the league is unknown, use the points that this
+    // captured flag brings.
     int32_t kind = 0;
     if (league)
         kind = Tactics::GetFlagCategoryByLeagueId(*league);
@@ -145,7 +146,8 @@ void TournamentFlagsTabContext::Reload() {
     _league = 0;
     _last.reset();
     Alliances->Clear();
-    // `LastScrollPosition` must change to load the next page. The player may scroll to the same row as before.
+    // A change of `LastScrollPosition` loads the next page. Reset it, so that it also changes if the player scrolls to
+    // the same row as before.
     LastScrollPosition.Set(0);
     LoadPage();
 }

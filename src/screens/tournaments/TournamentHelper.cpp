@@ -106,8 +106,8 @@ bool TournamentHelper::IsUserBeforeTournamentMiddle(const UserReadGuard& user,
     return !trialEnd || standing.TournamentStartDate + half > *trialEnd;
 }
 
-/// Returns whether the player's points count for the alliance's reward and multiplier, and if not, why. They don't
-/// count for players without an alliance, on trial, or whose trial ended in the second half of the tournament.
+/// Returns whether the player's points count for the alliance's reward and multiplier, and if not, why. They count only
+/// if the player is a full member of the alliance and has become one in the first half of the tournament.
 DisplayState TournamentHelper::GetTournamentInfoDisplayState(const UserReadGuard& user,
                                                              const TournamentInfo& tournament) {
     const auto& events = user.GlobalEvents();

@@ -110,8 +110,7 @@ static MapRelation RelationOf(const UserReadGuard& user, std::optional<int64_t> 
 // Bases.
 
 /// Returns true if another base is shown with the dome that protects new players. Members of the player's alliance have
-/// no dome, because they aren't attacked anyway. Players on the player's list of enemies have none either, because the
-/// protection doesn't work against enemies.
+/// no dome, because they aren't attacked anyway. Players whom the player has attacked before have none either.
 static bool ShowsNoviceProtection(const UserReadGuard& user, const Ref<const UserNote>& note) {
     const auto status = UserNoteManager::GetUserNoteStatus(user, note);
     return status != UserNoteStatus::Ally && status != UserNoteStatus::Enemy &&

@@ -23,10 +23,10 @@ void GlobalMapSquadAmountContext::Subscribe(const UserReadGuard& user) {
 
 /// Shows how many marches of each kind the player has sent, and how many are allowed.
 void GlobalMapSquadAmountContext::Refresh(const UserReadGuard& user) {
-    // `attack` selects the marches that count for the limit of attacks. Other marches have their own limits or none.
     constexpr int64_t DemoUser = 0;
     const auto units = user.Units().Get().Where(UnitIs::ThisUser);
     const auto limit = user.Technologies().GetMovingUnitCountLimit();
+    // Selects the marches that count for the limit of attacks. Other marches have their own limits or none.
     const auto attack = UnitIs::Outgoing && UnitIs::TroopsPayload && !UnitIs::InCooperativeAttack() &&
                         !UnitIs::Intelligence && !UnitIs::InBunker && !UnitIs::WithTarget(user.Id()) &&
                         !UnitIs::WithTarget(DemoUser) && !UnitIs::MissileStrike && !UnitIs::TargetedToGeneralMonster;

@@ -15,9 +15,10 @@ public:
     BoolProperty IsBroken;
     /// The collected amount, which is shown after a tap.
     StringProperty ClickerTextValue;
-    /// Changes to false and then to true to start the animation of the collected amount.
+    /// Starts the animation of the collected amount. To start it again, this changes to false and then to true.
     BoolProperty ClickerAnimationTrigger;
-    /// Changes to false and then to true when a tap collects nothing because the stores are full.
+    /// Starts the animation for full stores, if a tap could collect nothing. To start it again, this changes to false
+    /// and then to true.
     BoolProperty StoresFullTrigger;
     BoolProperty ClickerVisibility;
     IntProperty ClickerIconIndex;

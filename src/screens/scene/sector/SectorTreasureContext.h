@@ -17,9 +17,10 @@ public:
     StringProperty Count;
     // The content of the opened box, which is shown after a tap.
     StringProperty ClickerTextValue;
-    /// Changes to false and then to true to start the animation of the content.
+    /// Starts the animation of the content. To start it again, this changes to false and then to true.
     BoolProperty ClickerAnimationTrigger;
-    /// Changes to false and then to true when the stores have no room for the content of the box.
+    /// Starts the animation for full stores, which have no room for the content of the box. To start the animation
+    /// again, this changes to false and then to true.
     BoolProperty StoresFullTrigger;
 
     explicit SectorTreasureContext(ResourceTypeId typeId = {}) : _typeId(typeId) {}

@@ -14,7 +14,7 @@ class TimeSpan;
 VANTREL_ENUM(SpecialClickerType, int32_t, None = 0, Radar = 1, SkillPointCenter = 2, LogisticCenter = 3, Altar = 4,
              ResearchCenter = 5, Hospital = 6, CommandCenter = 7, Bunker = 8, Gate = 9, Units = 10, Consulate = 11,
              BattleExp = 12, DefenceCenter = 13,
-             // Pictures for the logistics centre.
+             // Further pictures for the logistics centre: the player can send gifts, or sign in to a social network.
              GiftsToSend = 14, FriendsLogin = 15)
 
 /// A bubble above a building that informs the player, for example about trained or wounded troops. Each type of
@@ -27,7 +27,8 @@ public:
     IntProperty ClickerIconIndex;
     /// The type of the troops in the bubble, or 0.
     IntProperty UnitType;
-    /// If no troops are being trained, the `UnitShopTab` where the player can train some. Otherwise -1.
+    /// The picture for a building that trains no troops. It is the number of the `UnitShopTab` where the player can
+    /// train some, or -1 while troops are being trained.
     IntProperty FreeQueueIcon{-1};
     /// True if the job is finished. A tap then collects the result.
     BoolProperty Done;
@@ -39,15 +40,15 @@ public:
     StringProperty ClickerCount;
     /// The collected result, which is shown after a tap.
     StringProperty ClickerTextValue;
-    /// Changes to false and then to true to start the animation of the result.
+    /// Starts the animation of the result. To start it again, this changes to false and then to true.
     BoolProperty ClickerAnimationTrigger;
     // A number above the building, for example the number of wounded troops.
     BoolProperty CounterIndicatorVisibility;
     LongProperty CounterIndicatorValue;
     /// The number of mines that the radar has found. It is shown after `CounterIndicatorValue`.
     StringProperty LocationsCount;
-    /// The picture beside the number. It is a `SpecialClickerType`, or 5 for wounded troops that can be healed for
-    /// free.
+    /// The picture beside the number. It is the `SpecialClickerType` of the bubble. For wounded troops that can be
+    /// healed for free, it is 5.
     IntProperty CounterIconIndex;
 
     /// Creates the bubble for a type of building. For buildings without a bubble, the result never shows anything.

@@ -113,7 +113,7 @@ protected:
         const auto units = user.Units().Get();
         if (_type == Type::Bunker) return ShowCount(TroopsOf(units.Where(UnitIs::InBunker)));
         const auto &home = user.Troops().Get(), &missiles = user.Troops().GetMissiles();
-        // The player's troops for a joint attack wait in the base, but aren't part of the army there.
+        // Also count the troops for a joint attack. They wait in the base, but aren't in the list of its army.
         const auto additional = UnitIs::TroopsPayload && UnitIs::InThisUserSector && !UnitIs::InExternalSlot() &&
                             (UnitIs::Ally || (UnitIs::ThisUser && UnitIs::InCooperativeAttack()));
         ShowCount((home ? home->Capacity() : 0) + (missiles ? missiles->Capacity() : 0) +
@@ -124,7 +124,7 @@ private:
     const SpecialClickerType _type;
 };
 
-/// Shows the defence of the base or of the future city. The latter is hidden while it is 0.
+/// Shows the defence of the base or of the future city. The future city shows no number while its defence is 0.
 class GateClicker : public SpecialClickerContext {
 public:
     explicit GateClicker(SceneLayer layer) : _layer(layer) {}

@@ -49,7 +49,7 @@ namespace vantrel {
 struct TrainingPlace {
     int32_t buildingTypeId;
     UnitShopTab tab;
-    // The groups of troops that are trained in this building.
+    // The first and the last of the groups of troops that are trained in this building. Their numbers are consecutive.
     TroopsGroupId first, last;
 };
 static constexpr TrainingPlace TrainingPlaces[] = {
@@ -75,7 +75,7 @@ void TrainingClicker::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
 }
 
-/// An argument of `GetOrderTotalTimeLeft`: the time for the orders before this one doesn't count.
+/// An argument of `GetOrderTotalTimeLeft`: don't add the time for the orders before this one.
 static constexpr bool IncludesWaiting = false;
 
 /// Returns how many troops of the order are ready. They can be collected before the whole order is done.
@@ -177,7 +177,7 @@ void HospitalClicker::Show(const UserReadGuard& user, const SceneObject&) {
     const auto& losses = user.Resurrection();
     const auto healing = FirstHealing(user);
     auto count = losses.GetTotalTroopsLossesCount();
-    // Only players with a subscription can heal some of the losses, so the others don't see them.
+    // A part of the losses can only be healed with a subscription. Without one, don't count this part.
     if (!user.Subscriptions().IsActive())
         count -= losses.GetLossesByType(LossesType::PvPSubscription)->GetAllTroopsCount();
     ShowCount(count);
@@ -209,8 +209,8 @@ void HospitalClicker::OnClickClicker() {
 
 void TroopsTierClicker::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.TroopsLevels().OnChanged); }
 
-/// Shows that troops of this building are reaching a higher rank, or that the player can raise a rank now. Each tier of
-/// troops has its own rank.
+/// Shows that troops of this building are reaching a higher rank, or that the player can raise a rank now. Troops that
+/// share a rank are called a tier.
 void TroopsTierClicker::Show(const UserReadGuard& user, const SceneObject& building) {
     const auto& levels = user.TroopsLevels();
     constexpr bool IncludesMutants = false;
@@ -253,7 +253,8 @@ void TrapsClicker::Subscribe(const UserReadGuard& user) {
 }
 
 /// Shows that the player can produce more traps, and the progress of the current order. Hides the bubble when the base
-/// has as many traps as allowed. The second group of traps counts only after its technology was researched.
+/// has as many traps as allowed. Traps of the second group increase this limit only after their technology was
+/// researched.
 void TrapsClicker::Show(const UserReadGuard& user, const SceneObject&) {
     using enum TroopsTypeId;
     if (!Features()->Unit->SectorTrapsEnabled) return;

@@ -53,8 +53,8 @@ Routine Traveller::Run() {
     const float width = std::abs(size.x);
     const int32_t count = Route->Children().Count();
     const auto corner = [this](int32_t i) { return Route->Children()[i]->Transform()->Position(); };
-    // The first movement starts at a random point between the first two corners, so that not all objects start
-    // together.
+    // The first journey starts at a random point between the first two corners, so that not all objects start together.
+    // If `GoesBack` is true, each further journey goes in the opposite direction of the one before.
     float start = GetRandomPart();
     for (int32_t begin = 0, end = count - 1;; std::swap(begin, end)) {
         if (!GoesBack) begin = 0, end = count - 1;

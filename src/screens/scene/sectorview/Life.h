@@ -15,7 +15,7 @@ class IWaitCondition;
 /// Returns true if no other screen covers the base.
 bool IsBaseSeen();
 
-/// Waits for the next movement. All objects with the same interval move at the same time, so that the screen is redrawn
+/// Waits until objects with this interval may move again. They all move at the same time, so that the screen is redrawn
 /// less often.
 Ref<IWaitCondition> NextStep(float seconds);
 
@@ -42,7 +42,8 @@ private:
 /// Smoke. The children of its node rise one after the other, grow and fade out.
 class Smoke : public Component {
     VANTREL_OBJECT(Smoke)
-    // The distance, size and duration of each child's movement. In units of the node and in seconds.
+    // Each child is a puff of smoke. In `Seconds`, it moves by `Way` and grows from `Size` to `Size * Growth`. The
+    // distance and the size are in units of the node.
     Vector2 Way{0.12f, 0.5f};
     float Size = 0.25f;  // at the start
     float Growth = 2.2f;

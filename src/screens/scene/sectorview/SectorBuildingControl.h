@@ -11,7 +11,7 @@ namespace vantrel {
 class IBuildingAnimationStateSetter : public Interface {
 public:
     virtual void SetState(BuildingState state) = 0;
-    /// Changes the state of the building without changing its level.
+    /// Changes the state of the building, but keeps its level. In spite of the name, the state changes at once.
     virtual void SetStateDeferred(BuildingState state) = 0;
 };
 

@@ -29,7 +29,8 @@ public:
     const Link<SectorBuildingControl>& Building() const noexcept { return _building; }
 
 protected:
-    // Returns false, because the context of the base enables and disables its slots itself.
+    // A view that holds its context also enables and disables it. This view doesn't, because the context of the base
+    // does that for all slots.
     bool HoldsContext() const override { return false; }
     bool UpdateBindingsOnContextUpdate() const override { return true; }
     void WhenCreated() override;

@@ -96,7 +96,7 @@ void VantrelSectorView::EnableGently() {
     if (Node()->IsActive()) _sector->Enable();
 }
 
-/// Stops drawing and updating the base, without deactivating its node.
+/// Stops the expensive parts of the hidden base, such as its camera and the weather. Its node stays active.
 void VantrelSectorView::DisableGently() {
     _isGentlyDisabled = true;
     if (SectorCamera) SectorCamera->GetCamera()->SetEnabled(false);

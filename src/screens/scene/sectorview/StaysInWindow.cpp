@@ -24,9 +24,9 @@ void StaysInWindow::EachFrameLate() {
     const float left = camera->WorldToScreen(corners[0]).x, right = camera->WorldToScreen(corners[2]).x;
     if (right <= left) return;
     const float unitsPerPixel = sign.Width() / (right - left);
-    // Calculate with the sign's original position, without the last shift.
+    // The sign still has the shift of the last frame. Subtract it, so that the sign can return to its original place.
     const float shift = sign.AnchoredPosition().x / unitsPerPixel;
-    // The sign leaves the window on the left if the first number is positive, and on the right if the second one is
+    // How far the sign must move: to the right if `outsideLeft` is positive, and to the left if `outsideRight` is
     // negative.
     const float outsideLeft = Margin - (left - shift),
                 outsideRight = static_cast<float>(camera->PixelWidth()) - Margin - (right - shift);

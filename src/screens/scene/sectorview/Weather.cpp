@@ -22,7 +22,7 @@ VANTREL_TYPE(WeatherControl, Component, "Assets.Mobile.View.MainScene.Sector.Wea
 VANTREL_TYPE(WindControl, Component, "Assets.Mobile.View.MainScene.Sector.WindControl", FIELD(Wind), FIELD(Field),
              FIELD(Shade))
 
-/// Weaker rain can't be seen or heard.
+/// Rain that is weaker than this isn't shown and can't be heard.
 static constexpr float LeastRain = 0.3f;
 
 static float Within(Vector2 range) {

@@ -16,7 +16,7 @@ public:
     Vector3 Wind{8, 0, 2};
     /// The size of the area, from its centre to each side.
     Vector3 Field{60, 0, 60};
-    /// The darkness of the shadows, from 0 to 1.
+    /// The darkness of the children if they are shadows of clouds, from 0 to 1.
     float Shade = 0.3f;
 
     /// Shows the shadows with a part of their darkness.
@@ -35,7 +35,8 @@ class WeatherControl : public Component {
 public:
     /// The strength of the rain, from 0 to 1.
     float Rain = 0;
-    // Seconds without rain, and seconds with rain. The values are the shortest and the longest time.
+    // In spite of the names, `RainTimeRange` contains the seconds without rain, and `RainOffTimeRange` the seconds with
+    // rain. The values are the shortest and the longest time.
     Vector2 RainTimeRange{8, 20};
     Vector2 RainOffTimeRange{2, 10};
     /// How much the strength changes per second. The values are the smallest and the largest change.
