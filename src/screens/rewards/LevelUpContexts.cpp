@@ -163,8 +163,8 @@ static void AnnounceLevel() {
         if (levelBefore) room = user.Experience().OldRoom;
     }
     int32_t announcedLevel = GetAnnouncedLevel(key);
-    // `announcedLevel` is 0 on a new device. It is too high if the server has undone an increase. In both cases,
-    // announce only an increase that has just happened.
+    // `announcedLevel` is 0 on a new device. It can also be too high, for example if the server has undone an increase.
+    // In both cases, announce only an increase that has just happened.
     if (announcedLevel == 0 || announcedLevel > level) {
         announcedLevel = std::min(levelBefore.value_or(level), level);
         SaveAnnouncedLevel(key, announcedLevel);

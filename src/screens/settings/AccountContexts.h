@@ -37,7 +37,7 @@ public:
     void OnChangePassword();
     void OnSendNewEmail();
     /// Opens a popup where the player creates or connects an account with an e-mail address. Orvandi is the operator of
-    /// the game, who manages these accounts.
+    /// the game.
     void OnOrvandiClick();
     void OnLogout();
     /// Restarts the game with the sign-in screen, where the player can choose another account. Doesn't sign out of the

@@ -81,8 +81,8 @@ void CvcRankingTabContext::OnEnabled() {
     if (_items.Count() == 0) LoadPage();  // try again, because the first request has failed
 }
 
-/// Shows the place of the player's alliance. The server sends the leagues later. Loads the ranking when they have
-/// arrived, and again each time the place of the player's alliance has changed.
+/// Shows the place of the player's alliance. The leagues are loaded separately. When they have arrived, and each time
+/// the place of the player's alliance has changed, loads the ranking.
 void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
     _round = tournament.State;

@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// The data of a small button beside the base or in the menu.
+/// The data of a small button beside the base or in the menu (`FormType::FeaturesAgregatorForm`).
 struct SideButton {
     static constexpr bool IsPlainMemory = true;
 
