@@ -152,7 +152,7 @@ void GachaChestActivityPopupContext::OnOpenNext() {
 void GachaChestActivityPopupContext::OnToOffer() {
     UserRef<UserPromotionOffer> offer;
     {
-        // Unlock the player's state before the popup closes and another screen opens.
+        // This block unlocks the player's state at its end, before the popup closes and another screen opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
         offer.Set(user, FindChestOffer(user));
     }

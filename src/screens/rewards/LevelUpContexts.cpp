@@ -155,7 +155,7 @@ static void AnnounceLevel() {
     std::optional<int32_t> levelBefore;  // null if the level hasn't changed in this session
     RewardRoom room;
     {
-        // The guard must end before the popup queue reads the player's state.
+        // This block unlocks the player's state at its end, because the popup queue then reads it.
         auto user = AppModel::EditUserOrUseCurrent();
         key = GetAnnouncedLevelKey(user);
         level = user.Experience().Level();

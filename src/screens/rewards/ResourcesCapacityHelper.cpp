@@ -114,7 +114,7 @@ void ResourcesCapacityHelper::TakeReward(const Ref<QuestState>& questState, cons
                                          const List<int32_t>& chosen) {
     Ref<const UserPrize> reward;  // null if the quest has failed
     {
-        // The guard must end before `take` changes the player's state.
+        // This block unlocks the player's state at its end, because `take` then changes it.
         const auto user = AppModel::ReadUserOrUseCurrent();
         if (!user.Quests().IsFailed(*questState)) {
             const auto& quest = *user.Quests().GetQuestById(questState->QuestId);
