@@ -173,7 +173,7 @@ bool TournamentHelper::CheckInRatingTop(int32_t position, int64_t points, int32_
 
 namespace {
 
-/// The last parts of the text keys for a type of action. Null if there is no such text.
+/// The localization keys for a type of action, without their common beginnings. Null if there is no such text.
 struct StatsTexts {
     TournamentStatsType Type;
     const char* Name;
@@ -241,8 +241,8 @@ String TournamentHelper::GetExplanation(TournamentStatsType type) {
     return TextOf(type, &StatsTexts::Explanation, "controls-formHelper-tournamentForm-");
 }
 
-/// Returns a text that explains how the reward is multiplied, or why the player's reward isn't. Returns "" if the
-/// tournament has no multiplier.
+/// Returns a text that explains how the reward is multiplied, or why the player's reward isn't multiplied. Returns ""
+/// if the tournament has no multiplier.
 String TournamentHelper::GetMultiplierExplanation(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& events = user.GlobalEvents();
     const auto coefficient = events.GetTournamentPointsToBonusCoeff(*tournament.State);

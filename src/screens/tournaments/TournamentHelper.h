@@ -35,7 +35,7 @@ struct TournamentInfo {
     explicit operator bool() const noexcept { return Quest && Standing; }
 
     bool IsCompleted() const;
-    /// Returns true if the player hasn't collected the reward yet.
+    /// Returns true until the player has collected the reward, so also while the tournament is running.
     bool IsOpen(const UserReadGuard& user) const;
     /// Returns the most important type of action in the tournament.
     TournamentStatsType StatsType() const;
@@ -52,7 +52,8 @@ public:
     static List<Ref<QuestState>> GetTournamentsToShow(const UserReadGuard& user);
     /// Returns true for tournaments of alliances.
     static bool IsAllianceMarkerRequired(const Ref<const Quest>& quest);
-    /// Returns the state of the tournament. It counts as new for one day or until the player has earned points.
+    /// Returns the state of the tournament. A running tournament counts as new on its first day, until the player has
+    /// earned points.
     static QuestStateId GetTournamentStateId(const UserReadGuard& user, const TournamentInfo& tournament);
     /// Returns the remaining time, or "" if there is none.
     static String GetTournamentDuration(const UserReadGuard& user, const QuestState& state);
@@ -64,21 +65,22 @@ public:
     /// Returns the rewards that the player gets for the alliance's points. Returns null if there are none.
     static List<Ref<const BonusScale>> GetTournamentAlliancePointsBonuses(const UserReadGuard& user,
                                                                           const TournamentInfo& tournament);
-    /// Returns the number of points that the player needs for the alliance's rewards. Returns "" if the player has
-    /// enough.
+    /// Returns a text with the total number of points that a member must earn to get the alliance's rewards. Returns ""
+    /// if the player already has enough points.
     static String GetNeededPoints(const UserReadGuard& user, const TournamentInfo& tournament);
     /// Returns the multiplier of the rewards. Returns 1 if there is none.
     static double GetTournamentMultiplier(const UserReadGuard& user, const TournamentInfo& tournament);
     static double GetMaxTournamentMultiplier(const UserReadGuard& user, const QuestState& state);
 
-    /// Returns true if this rank brings a reward. Otherwise explains why not. `position` starts at 0.
+    /// Returns true if this rank brings a reward. Otherwise shows a message with the reason and returns false.
+    /// `position` starts at 0.
     static bool CheckInRatingTop(int32_t position, int64_t points, int32_t topCount, bool isAlliance);
 
     // The following functions return texts. They return "" if there is none.
 
     /// Returns the text that says how to earn points with this type of action.
     static String GetRequirementName(TournamentStatsType type);
-    /// Returns the label of the button that leads to the place where the player can do it.
+    /// Returns the label of the button that leads to the place where the player can do this type of action.
     static String GetRequirementButton(TournamentStatsType type);
     /// Returns the text for an action that brings points in a round between two alliances.
     static String DescriptionByStats(TournamentStatsType type);

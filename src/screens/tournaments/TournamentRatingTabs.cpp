@@ -107,8 +107,8 @@ void TournamentRatingTabContext::SetPlace(int32_t place) {
     HasPlace.Set(place > 0);
 }
 
-/// Shows the ranking of players. In tournaments with groups, this is the player's group or the best players of all
-/// groups. In the others, it is the selected league.
+/// Shows the ranking of players. In tournaments with groups, `IsSuperLeague` selects the best players of all groups
+/// instead of the player's own group. In other tournaments, shows the selected league.
 void TournamentPersonalRatingsContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
     const int32_t id = tournament.State->PrototypeId;

@@ -46,8 +46,8 @@ private:
     Ref<QuietRequest> _request;
 };
 
-/// The tab with the ranking of players. Players are divided into leagues. In some tournaments, they are divided into
-/// groups and a super league.
+/// The tab with the ranking of players. Players are divided into leagues. Some tournaments have groups instead, and a
+/// super league with the best players of all groups.
 class TournamentPersonalRatingsContext : public TournamentRatingTabContext {
     VANTREL_OBJECT(TournamentPersonalRatingsContext)
 public:

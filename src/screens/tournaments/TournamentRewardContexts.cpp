@@ -110,7 +110,7 @@ void TournamentTrophyItemContext::Set(const UserReadGuard& user, const Params& p
 void TournamentRatingsTrophyGroupContext::Set(const UserReadGuard& user, const Params& params) {
     PlaceInRating.Set(params.Place);
     Description.Set(params.Description);
-    // Protection is described in a text, so hide its icon.
+    // The text in `Protection` describes the protection from debuffs, so hide its icon.
     const auto isProtection = [](TrophyTypes type, auto&&...) {
         return type == TrophyTypes::AllianceDebuffProtectionItem;
     };
@@ -221,7 +221,7 @@ void TournamentCompletedInfoContext::Set(const UserReadGuard& user, const Tourna
     MassacreLoosesExistance.Set(!user.Resurrection().IsEmpty(LossesType::Massacre));
 
     const auto duration = TimeSpan::FromHours(Features()->AllianceCityFlag->BonusesDurationHours);
-    // The alliance can use the effects that it has won only for some time after the end.
+    // The effects that the alliance has won expire some time after the end of the tournament.
     const bool hasEffects = tournament.IsForFlags() && RatingRewards->Count() > 0 && state->TimeDeadline;
     RewardExistenceDeadline->Set(hasEffects ? std::optional(*state->TimeDeadline + duration) : std::nullopt);
 

@@ -60,7 +60,8 @@ class TournamentRatingsTrophyGroupContext : public SimpleContext {
     IntProperty PlaceInRating;
     StringProperty Description;
     Child<ContextList<TrophyItemContext>> PrizeList;
-    /// Explains how many debuffs the alliance can still get. "" if the reward contains no protection.
+    /// Explains how many debuffs the alliance can still get after winning this reward. "" if the reward doesn't protect
+    /// the alliance from debuffs.
     StringProperty Protection;
 
     void Set(const UserReadGuard& user, const Params& params);
@@ -74,7 +75,7 @@ class TournamentRewardContext : public SimpleContext {
 public:
     using Ways = Child<ContextList<TournamentTrophyItemContext>>;
     Ways Rewards, AllianceRewards;
-    /// The rewards for the best ranks. Shown if the tournament has no other rewards.
+    /// The rewards for the three best players. Empty unless the tournament has only rewards for ranks.
     Child<ContextList<TournamentRatingsTrophyGroupContext>> RatingRewards;
     LongProperty PersonalContributionValue, AllianceContributionValue;
     StringProperty Description;
@@ -98,7 +99,7 @@ public:
     StringProperty Text, MultipierDescriptionText, ButtonText;
     /// True if the player has lost troops that can be healed.
     BoolProperty MassacreLoosesExistance;
-    /// The time until the effects end that the alliance has won.
+    /// The remaining time of the effects that the alliance has won.
     Child<CountdownTimerContext> RewardExistenceDeadline;
     Child<ShareStoryContext> Sharing;
 

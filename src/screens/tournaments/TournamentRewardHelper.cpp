@@ -39,8 +39,9 @@ List<TournamentRewardHelper::Steps> TournamentRewardHelper::GetOptions(const Bon
     return options;
 }
 
-/// Returns true if the reward is a temporary worker that the player doesn't need. This is so if the player already has
-/// the largest possible number. For workers other than builders, it is also so if the player owns such an item.
+/// Returns true if the reward is a temporary worker that the player doesn't need, because the player already has the
+/// largest possible number. Workers other than builders are also superfluous if the player owns an unused item that
+/// brings such a worker.
 static bool IsSuperfluousWorker(const UserReadGuard& user, const UserPrize& prize) {
     const auto& market = *StaticData::Current()->BlackMarketData;
     const auto rewardContains = [&](const List<int32_t>& items) {
@@ -147,7 +148,8 @@ bool TournamentRewardHelper::HasReward(const UserReadGuard& user, const Tourname
     if (hasShare && isReached(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament),
                               standing.AllianceOverallPoints))
         return true;
-    // At the end, all members get the reward for the rank. Before, the player needs own points for it.
+    // At the end, all members get the reward for the alliance's rank. Until then, only members with enough points get
+    // it.
     return (hasShare || tournament.IsCompleted()) && standing.AllianceOverallPoints > 0 && league > 0 &&
            GetPrizeOfPlace(leagues[league - 1], standing.AllianceRatingPosition + 1);
 }

@@ -48,7 +48,7 @@ public:
     /// Returns true if the player has already earned a reward.
     static bool HasReward(const UserReadGuard& user, const TournamentInfo& tournament);
 
-    /// Returns the rewards by rank, starting at 1. Returns null if there are none, or until
+    /// Returns the rewards for ranks. The key is a rank, starting at 1. Returns null if there are no rewards, or until
     /// `GetTournamentRatingBonusesCmd` has loaded them.
     static Ref<const BonusScale> GetRatingPrizes(const TournamentInfo& tournament, TournamentRatingType type);
     /// Returns the reward for a rank. Returns null if the rank brings none.

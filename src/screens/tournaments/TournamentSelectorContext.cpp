@@ -70,7 +70,7 @@ void TournamentSelectorContext::Subscribe(const UserReadGuard& user) {
 
 /// Lists all current events. Closes the screen if there are none.
 void TournamentSelectorContext::Refresh(const UserReadGuard& user) {
-    // The rows store this action, but it doesn't keep the screen alive.
+    // The rows store this action. It holds only a weak reference, so the screen can still be destroyed.
     const Action<> refresh(this, &TournamentSelectorContext::MarkAsDirty);
     constexpr bool Append = false;
     const auto fill = [&]<class TItem>(Child<ContextList<TItem>>& list, const auto& datas) {

@@ -32,8 +32,8 @@ void TournamentTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (_isIncomplete) Refresh(user);
 }
 
-/// Returns true if the rewards for places are loaded, or if the server doesn't have them now. Otherwise requests them
-/// and returns false. The tab refreshes when they arrive.
+/// Requests the rewards for places if they aren't loaded yet. Returns false while they are loading. The tab refreshes
+/// when they arrive. If the request fails, returns true, and the tab shows no rewards.
 bool TournamentTabContext::TryLoadPrizes(const TournamentInfo& tournament) {
     const int32_t id = tournament.State->PrototypeId;
     if (_hasPrizes || AppModel::Ratings().GetTournamentPrizes(id)) return true;

@@ -80,8 +80,8 @@ static double AntigenFor(const UserReadGuard& user, int32_t typeId, int64_t coun
     return std::abs(user.Troops().TroopsToAntigenWithBonuses(typeId, count));
 }
 
-/// Shows for each troop type how much antigen the mutation of one unit needs. If the tower's level is too low, also
-/// shows the required level above the first row of each group.
+/// Shows for each troop type how much antigen the mutation of one unit needs. If the tower's level is too low for a
+/// group of troops, also shows the required level above the first row of this group.
 void EmitterConversionTabContext::ShowRules(const UserReadGuard& user) {
     const int32_t level = _tower.Get(user)->GameData->TowerData->Level;
     int32_t previousRequiredLevel = 0;
@@ -130,7 +130,7 @@ void EmitterConversionTabContext::Restrict(const UserReadGuard& user) {
         const int64_t selectedCount = line->SelectedQuantity();
         int64_t possibleCount = selectedCount;
         double antigen = AntigenFor(user, line->TypeId(), possibleCount);
-        // Round down, because prices are rounded up.
+        // The amount that a mutation needs is a whole number, so a fraction of the stored antigen can't be used.
         const double remainingAntigen = std::max(RoundDown(storedAntigen - usedAntigen), 0.0);
         if (antigen > remainingAntigen) {
             possibleCount = ToInt64(remainingAntigen / antigen * static_cast<double>(selectedCount));

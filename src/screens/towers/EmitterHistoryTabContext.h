@@ -54,7 +54,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// Requests the notes of former members and of towers that the alliance has lost.
+    /// Requests the names of former members and of towers that the alliance has lost.
     void LoadNotes(const List<EmitterHistoryItemContext::State>& entries, const LocationTowerData& tower);
 
     UserRef<Location> _tower;

@@ -20,7 +20,7 @@ public:
     IntProperty CurrentRadius;
     /// The radius of the tower's influence at the next level. 0 if the tower has its highest level.
     IntProperty NextRadius;
-    /// The bonus for all troops. "" if only fortifications give a bonus.
+    /// The bonus that the tower itself gives to all troops in it. "" if only its fortifications give a bonus.
     StringProperty DefenceBonus;
     /// The amount of antigen in the tower and its limit, for example "120/500".
     StringProperty AntigenCount;

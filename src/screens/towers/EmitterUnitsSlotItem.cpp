@@ -54,8 +54,11 @@ static Usage GetState(const UserReadGuard& user, const TowerUnitSlot& slot, cons
     return hasCheaper ? Usage::PaidNotBoughtUnitSlotLocked : Usage::PaidNotBoughtUnitSlot;
 }
 
-/// Lists the slots for troops in the tower: first those without a price, then those that cost gold. Slots without a
-/// price start with the player's own one. Then come those of other members and the empty ones.
+/// Lists the slots for troops in the tower in this order:
+/// - the player's own slot
+/// - slots of other members
+/// - empty slots
+/// - slots that cost gold
 List<EmitterUnitsSlotItem::Params> EmitterUnitsSlotItem::GetPlaces(const UserReadGuard& user,
                                                                    const UserRef<Location>& tower,
                                                                    const Action<>& loadLocations) {

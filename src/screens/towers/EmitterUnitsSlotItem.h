@@ -20,7 +20,8 @@ public:
         /// The troops on the slot. Null while they are on their way or hidden.
         Ref<vantrel::Unit> Unit;
         Usage State = Usage::GeneralInfo;
-        /// Set only for the first slot of a group: the title, the number of used or bought slots and the total number.
+        /// Set only for the first slot of a group. `All` is the number of slots in the group. `Taken` is the number of
+        /// used slots, or of bought slots in the group that costs gold.
         String Title;
         int32_t Taken = 0, All = 0;
         Action<> LoadLocations;

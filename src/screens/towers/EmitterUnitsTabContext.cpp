@@ -68,7 +68,7 @@ void EmitterUnitsTabContext::Refresh(const UserReadGuard& user) {
                                      : "forms-emitter-unitsTab-noAllyUnits");
 
     const auto permitted = alliance.Towers().MembersPermittedToReturnTowerTroops();
-    // Players who can't see all troops can't send them home, either.
+    // If some troops are hidden from the player, the player can't send any troops home, either.
     const bool areTroopsHidden = units && units.Any(UnitIs::InTargetSector && UnitIs::TroopsPayload && !UnitIs::Troops);
     ReturnRightsExitance.Set(!areTroopsHidden && (IsAllianceHead || (permitted && permitted.Contains(user.Id()))));
     ShowDefenders(user);
@@ -109,7 +109,8 @@ static bool CanAttack(const UserReadGuard& user, const Unit& unit) {
     return unit.TroopsPayload && unit.TroopsPayload->Troops && unit.TroopsPayload->Troops->HasAttack();
 }
 
-/// Sends all attacking troops home after the player has confirmed it. Shows a message if there are none.
+/// Sends all troops in the tower home that can attack, after the player has confirmed it. Shows a message if there are
+/// none.
 void EmitterUnitsTabContext::OnReturnAllAttacking() {
     if (_tower.IsNull() || !GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
     bool hasAny;

@@ -42,7 +42,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// Returns the id of the tower as `Unit::TargetId` contains it.
+    /// Returns the negative id of the tower, as in `Unit::TargetUserId`.
     int64_t TargetId() const;
     void LoadLocations();
     void ShowDefenders(const UserReadGuard& user);

@@ -138,7 +138,7 @@ void SendAntigenContext::OnSend() {
     }
     Do(send, [self = Ref(this), targetId] {
         self->MarkAsDirty();
-        // Only the server knows how much antigen has arrived.
+        // Only the server knows the target's new amount of antigen, so load the target tower again.
         New<GetOwnLocationsCmd>(List<int64_t>{targetId})->Execute();
     });
 }

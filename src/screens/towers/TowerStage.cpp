@@ -16,8 +16,8 @@ int32_t TowerStage::WholeOf(double share) {
     return ToInt32(share + Tolerance);
 }
 
-/// Returns how many of the equal parts of the price are paid. At the highest level there is no price, and all parts
-/// count as paid.
+/// Members pay the price in equal parts. Returns how many parts are paid. At the highest level there is no price, and
+/// all parts count as paid.
 static int32_t CountParts(const Ref<Resources>& given, const Ref<const Resources>& price, int32_t parts) {
     if (!price) return parts;
     return given ? TowerStage::WholeOf(given->Money / price->Money * parts) : 0;

@@ -45,7 +45,8 @@ static bool MayStartUpgrades(const AllianceWrapperReadOnly& alliance) {
                     alliance.Permissions().HasPermission(AlliancePermissionType::Antigen));
 }
 
-/// Returns true if the requirements are fulfilled. Members can't pay for the next level before.
+/// Returns true if the requirements for the next level of a fortification are fulfilled. Until then, members can't pay
+/// for it. The tower itself has no requirements.
 static bool IsReady(const Location& tower, std::optional<TowerFortificationTypeId> fortification) {
     return !fortification || LocationWrapperReadOnly::IsImplementedRequiredConditions(tower, *fortification);
 }
@@ -120,9 +121,9 @@ Ref<Resources> TowerUpgradeContext::GetFullPrice(const UserReadGuard& user) cons
     return user.Shop().GetTowerFortificationBoostPrice(newFortification);
 }
 
-/// Returns the reason why the player can't start the upgrade now, or can't give resources if `isStart` is false.
-/// Returns "" if the player can. Members can give resources only a few times per day. Only one fortification can be
-/// upgraded at a time, and not while the tower itself is upgraded.
+/// Returns the reason why the player can't start the upgrade now. If `isStart` is false, returns the reason why the
+/// player can't give resources for it. Returns "" if there is no reason. Members can give resources only a few times
+/// per day. Only one fortification can be upgraded at a time, and not while the tower itself is upgraded.
 String TowerUpgradeContext::GetRefusal(const UserReadGuard& user, bool isStart) const {
     constexpr int32_t ExperiencedLevel = 50;  // from this level on, the player can give resources more often
     const auto& tower = *_tower.Get(user);
@@ -170,7 +171,7 @@ void TowerUpgradeContext::OnUpgrade() {
     if (!_tower.IsNull() && !IsRefused(/*isStart=*/true)) Contribution(*Resources::Empty(), /*isStart=*/true)();
 }
 
-/// Pays for the rest of the upgrade with gold.
+/// Pays gold so that the tower or the fortification reaches the next level immediately.
 void TowerUpgradeContext::OnSendGoldMoney() {
     if (_tower.IsNull() || IsMaxLevel) return;
     const auto price = GetFullPrice(AppModel::ReadUserOrUseCurrent());

@@ -114,9 +114,8 @@ CooperativeAttacksHelper::CooperativeAttackData CooperativeAttacksHelper::GetCoo
     return sum;
 }
 
-/// Returns the power of the troops that one member has sent to a joint attack, including the attack's bonus. The
-/// player's own attacks and those of other members are stored in different types. Returns null if the attack isn't
-/// known.
+/// Returns the power of the troops that one member has sent to a joint attack, including the attack's bonus. Returns
+/// null if the attack isn't known.
 std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTotalPowerParams(const UserReadGuard& user,
                                                                                              Id initiatorId, Id ownerId,
                                                                                              Id attackId) {
@@ -137,8 +136,8 @@ std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTota
     return {};
 }
 
-/// Returns how much more upkeep the troops in a joint attack may cost, or no limit if the attack isn't known. The
-/// player's own attacks and those of other members are stored in different lists.
+/// Returns how much upkeep the troops that still join an attack may cost. Returns no limit if the client doesn't know
+/// the attack.
 Limit CooperativeAttacksHelper::GetLeftConsumption(const UserReadGuard& user, int64_t initiatorId, int64_t attackId) {
     const auto& attacks = user.Alliance().CooperativeAttack();
     const auto getRemainingUpkeep = [](const auto& attack) {
@@ -180,8 +179,8 @@ bool CooperativeAttacksHelper::CheckIfUserInAttack(const UserReadGuard& user, in
     });
 }
 
-/// Informs the player and returns true if another member has already opened the slot. If the player wants to open all
-/// slots, does this only if no slot is closed any more.
+/// Returns true and shows a message if other members have already opened the slot. For
+/// `CooperativeAttackRules::AllSlots`, returns true only if all slots are already open.
 bool CooperativeAttacksHelper::CheckIfOpenedMeanwhile(const UserReadGuard& user, int64_t initiatorId, int64_t attackId,
                                                       int32_t slotIndex) {
     const auto slots = GetSlots(user, initiatorId, attackId);
@@ -234,8 +233,8 @@ void CooperativeAttacksHelper::ExpectEnd(int64_t initiatorId, int64_t attackId) 
     LastKnownEnd().Set({initiatorId, attackId});
 }
 
-/// Returns true if a joint attack has left or was cancelled. Informs the player about this only once, even if several
-/// screens check the attack.
+/// Returns true if the troops of a joint attack have departed or the attack was cancelled. Shows a message about this
+/// only once, even if several screens check the attack.
 bool CooperativeAttacksHelper::CheckIfAttackDisappeared(const UserReadGuard& user, Id initiatorId, Id attackId) {
     if (!attackId) return false;
     if (!initiatorId) {
@@ -341,8 +340,9 @@ void CooperativeAttacksHelper::UseContinuousItem(const Item& item) {
     Ask(Localized("items-increaseJointAttackPowerItem-noPermissionUse"), [item] { ActivateContinuousItem(item); });
 }
 
-/// Returns the item with the highest bonus among the player's active effect and the items of the player's attacks. Null
-/// means that there is none. `activeItem` is the item of the effect and can be null.
+/// An item can strengthen a single joint attack or, as an effect, all attacks of the player. Returns the item with the
+/// highest bonus among those in use, or null if there is none. `activeItem` is the item of the active effect and can be
+/// null.
 static CooperativeAttacksHelper::Item FindStrongestBonus(const List<Ref<UserCooperativeAttack>>& attacks,
                                                          const CooperativeAttacksHelper::Item& activeItem) {
     const auto getPower = [](BlackMarketItemId id) {

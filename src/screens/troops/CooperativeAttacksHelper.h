@@ -64,8 +64,8 @@ public:
     /// Opens a closed slot for its price, and offers the player to send troops into it.
     static void ValidateAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex,
                                     const Ref<Resources>& unlockPrice);
-    /// Opens a slot that the player has agreed to pay for. `CooperativeAttackRules::AllSlots` opens all slots with an
-    /// item.
+    /// Opens a slot that the player has agreed to pay for. If `slotIndex` is `CooperativeAttackRules::AllSlots`, uses
+    /// an item that opens all slots.
     static void AnswerAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex);
     /// Call this when the player ends the attack. The player then gets no message that the attack has disappeared.
     static void ExpectEnd(int64_t initiatorId, int64_t attackId);
@@ -96,8 +96,8 @@ public:
     /// Activates an item that makes all attacks stronger for a limited time. If the player isn't allowed to start
     /// attacks, asks for a confirmation first.
     static void UseContinuousItem(const Item& item);
-    /// Makes all attacks that the player starts from now on stronger for a limited time. `onActivating` is called if
-    /// the player confirms this.
+    /// Uses an item that makes all joint attacks of the player stronger for a limited time. If another item is in use,
+    /// asks the player first. `onActivating` is called when the item is activated.
     static void ActivateContinuousItem(const Item& item, const Action<>& onActivating = nullptr);
     /// Asks the player before an item replaces the active one. `attacks` is the number of attacks that use the active
     /// item.

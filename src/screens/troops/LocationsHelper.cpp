@@ -64,8 +64,9 @@ String LocationsHelper::GetMapPosString(const String& x, const String& y) {
     return Format("{0} : {1}", x, y);
 }
 
-/// Returns a text that says how strong the defenders of a raid location are. The strength is 0 after the player has won
-/// the location, from 1 to 4 if it is known, and 5 if it isn't known yet.
+/// Returns a text that compares the defenders of a raid location with the player's army. The strength is 0 after the
+/// player has won the location, from 1 (weak) to 4 (stronger than the player) if it is known, and 5 if it isn't known
+/// yet.
 String LocationsHelper::GetGarrisonText(const RaidLocation& location) {
     constexpr int32_t Closed = 0, Unknown = 5;
     const auto type = location.Type();
@@ -188,8 +189,8 @@ bool LocationsHelper::CollectFromMine(const Location& mine, const Action<>& coll
     return true;
 }
 
-/// Creates the command that sends the player's troops in a dynamic mine home, with the resources that they have mined.
-/// Returns null if the player has no troops there.
+/// Creates the command that calls the player's troops home from a dynamic mine, together with the resources that they
+/// have mined. Returns null if the player has no troops in this mine.
 Ref<UnitSendCmd> LocationsHelper::CollectResourcesFromDynamicMine(int64_t locationId) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const int64_t targetId = LocationNoteManager::TargetIdOf(locationId);
@@ -224,7 +225,7 @@ void LocationsHelper::LoadNotes(const Ref<RefreshableContext>& screen, BoolPrope
     static const auto& request = *new Ref(New<QuietRequest>(RequestInterval));
     if (!request->CanSend()) return;
     isLoading.Set(true);
-    // Each request keeps the screen alive, and the screen owns `isLoading`.
+    // The request keeps the screen alive, so the reference to the screen's `isLoading` stays valid.
     request->Send(New<GetLocationsCmd>()->IfOk([screen] { screen->MarkAsDirty(); }),
                   [screen, &isLoading] { isLoading.Set(false); });
 }
@@ -344,8 +345,9 @@ int32_t RaidLocationTypeIdExtension::GetSpriteId(RaidLocationTypeId id) {
     return isSpecial ? number - FirstSpecial + FirstSpecialPicture : 0;
 }
 
-/// Returns the name of the picture for a raid location. Destroyed locations all look the same. Locations of stories and
-/// of the future only show whether the player attacks or defends them, and all others have a picture for their type.
+/// Returns the name of the picture for a raid location. Destroyed locations all look the same. The pictures for stories
+/// and for future locations only show whether the player attacks or defends the location. All other locations have a
+/// picture for their type.
 String RaidLocationTypeIdExtension::GetRaidLocationSpriteName(RaidLocationTypeId id, bool isDestroyed,
                                                               bool isStoryMission, bool isAttacking,
                                                               bool isFutureLocation) {

@@ -40,17 +40,17 @@ public:
     static bool IsAvailable(const Ref<RaidLocation>& location);
     /// Returns the number of raid locations in the radar's list.
     static int32_t CountRaids(const UserReadGuard& user, bool isFuture);
-    /// Opens the radar's list of raid locations. A player without a radar sees the first raid locations on the map
-    /// instead.
+    /// Opens the radar's list of raid locations. If the player has no radar, moves the map to the raid location with
+    /// the weakest enemies instead.
     static void OpenRaids();
 
     // These return the amount of resources that is left in a dynamic mine, or 0 for other locations.
     static double GetMineResourcesCount(const Ref<Location>& location);
     static double GetMineResourcesCount(const Ref<const LocationNote>& note);
-    /// Checks whether the player's level is high enough to attack the mine. If it isn't, informs the player.
+    /// Checks whether the player's level is within the range that may attack the mine. If it isn't, informs the player.
     static bool ValidateMineAttackerLevel(const UserRef<Location>& location, int64_t locationId);
-    /// Returns true if the stores have room for everything that the mine has produced. Otherwise asks the player
-    /// whether to collect only a part, and returns false.
+    /// Calls `collect` and returns true if the stores have room for everything that the mine has produced. Otherwise
+    /// asks the player whether to collect only a part, and returns false.
     static bool CollectFromMine(const Location& mine, const Action<>& collect);
     /// Returns a command that calls the player's troops home with the resources that they have mined. Returns null if
     /// the troops have already left the mine.

@@ -91,8 +91,8 @@ void TroopItemContext::OnSelected(int32_t count) {
     _params.OnChangeCount.SafeInvoke(user, UnitId, count, _params.IsBunker);
 }
 
-/// Returns whether the attack, the defence or the reconnaissance of the troops counts for this order. For scouts, it is
-/// always reconnaissance. If the order needs no power, the main power of the troops counts.
+/// Returns which power of the troops counts for this order: attack, defence or reconnaissance. For scouts, it is always
+/// reconnaissance. If the order needs no power, returns `kind`, in which the troops are strongest.
 static TroopsKindId GetRelevantPower(TroopsOrderId order, TroopsKindId kind) {
     if (kind == TroopsKindId::Recon) return kind;
     switch (order) {
@@ -105,11 +105,12 @@ static TroopsKindId GetRelevantPower(TroopsOrderId order, TroopsKindId kind) {
 }
 
 /// Shows the power and the speed of the selected troops. If the player can't select troops here, shows the power of
-/// all. Future troops attack and defend, so they have two values.
+/// all. Troops of the future city have two values, because they can both attack and defend.
 void TroopItemContext::ShowPower(const UserReadGuard& user) {
     const auto& type = *_params.Type;
     const int64_t count = IsSelectable ? SelectedQuantity() : _params.Count.TotalCount.value_or(0);
-    // The room in the bunker is measured without bonuses. The bonuses of other players aren't known.
+    // Leave out the bonuses in the bunker, because its room is measured without them, and those of other players,
+    // because they aren't known.
     const bool hasBonuses = _params.OwnerType == TroopsOwnerType::Own && !_params.IsHiding;
     // If the row contains troops of several players, `Own` is the exact power of the player's own part.
     auto power = hasBonuses ? TroopsPowerInfo::GetTroopPowerInfo(user, type, count, _params.Power)
@@ -197,8 +198,8 @@ void TroopsContext::Set(const UserReadGuard& user, const Dictionary<int32_t, int
     Fill(user, TroopsFilterHelper::ConvertTroopsList(total, looses, /*usedInBattleReport=*/true), params);
 }
 
-/// Returns the position of a row in the list. Rows are sorted by group, then by kind, and strategic troops come first.
-/// Among missiles, the heaviest ones come first. They have the highest ids.
+/// Returns the position of a row in the list. Rows are sorted by group and then by kind. Strategic troops come first
+/// within their kind. Among missiles, the heaviest ones come first. They have the highest ids.
 static auto GetSortKey(const TroopItemContext::Params& row) {
     const auto& info = *row.Type->TroopsInfo;
     const int32_t missileOrder = info.GroupId == TroopsGroupId::Missile ? -row.Type->Id : 0;
@@ -265,8 +266,9 @@ void TroopsContext::SelectCustomTroops(const UserReadGuard& user, const Dictiona
         if (const auto* count = counts.Find(item->TypeId())) item->Select(user, *count);
 }
 
-/// Shows in each row of strategic troops which troops they support. `free` contains the troops without support. Each
-/// unit gets support only once, so the supported troops are removed from `free` before the next row. Returns the rest.
+/// Strategic troops give a bonus to a limited number of other troops. Shows in each row of strategic troops which
+/// troops they support. `chosen` contains the selected troops, and `free` those without support. Each unit gets support
+/// only once, so the supported troops are removed from `free` before the next row. Returns the rest.
 Dictionary<int32_t, int64_t> TroopsContext::ShareSupport(const Dictionary<int32_t, int64_t>& chosen,
                                                          Dictionary<int32_t, int64_t> free) {
     for (const auto& row : Items()) {

@@ -23,7 +23,8 @@
 
 namespace vantrel {
 
-/// Returns the regular troop type that corresponds to a red one, or null for other types.
+/// Red troops are special troops that look like a regular type. Returns this regular type, or null if the troops aren't
+/// red.
 std::optional<int32_t> TroopsHelper::GetRegularTroopIfCurrentRed(int32_t typeId) {
     using enum TroopsTypeId;
     static constexpr std::pair<TroopsTypeId, TroopsTypeId> Reds[] = {

@@ -93,9 +93,10 @@ static Dictionary<int32_t, int64_t> OfKind(const Dictionary<int32_t, int64_t>& t
     return found;
 }
 
-/// Returns the ranks of the troops that a player has sent to a joint attack, by tier. If they are unknown, allied
-/// troops have rank 1. Troops of several players together have no rank, because their ranks can differ. For all other
-/// troops, the result is empty, so their current ranks are shown.
+/// Returns the ranks of the troops by tier. Tiers without an entry show their current rank.
+/// - Troops of several players have rank 0, which means no rank, because their ranks can differ.
+/// - Troops that a player has sent to a joint attack have the rank that the attack contains.
+/// - Allied troops with an unknown rank have rank 1.
 static Dictionary<int32_t, Ref<IRankInfoProvider>> GetRanks(const UserReadGuard& user,
                                                             const TroopsFilterSettings& settings, Category category) {
     constexpr int32_t NoRank = 0, FirstRank = 1;
@@ -128,8 +129,9 @@ struct Garrison {
     TroopsPowerInfo Own;
 };
 
-/// Splits the troops in a tower or an alliance city into the player's own and those of others. Other places have troops
-/// of only one player, so all of them are returned as `Others`. `troops` contains all troops that pass the filter.
+/// Splits the troops in a tower or an alliance city into the player's own and those of others. Troops in other places
+/// have only one owner, so they aren't split, and `Others` contains all of them. `troops` contains all troops that pass
+/// the filter.
 Garrison SplitByOwner(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops,
                       const List<Ref<Unit>>& units, const TroopsFilter& filter) {
     Garrison garrison{.Others = troops};
@@ -168,7 +170,8 @@ void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
     const auto generals = GetGenerals(user, units);
     ShowGenerals(user, generals);
     TroopsPower power;
-    // In a joint attack and in a building outside a base, bonuses of generals and of the target don't count.
+    // For joint attacks and for buildings outside a base, this screen leaves out the bonuses of generals and of the
+    // target.
     if (!_settings.IsCooperativeAttack && !_settings.ExternalSlotId)
         power = TroopsParametersHelper::GetPowerParams(user, _settings.OrderId, _settings.TargetId,
                                                        _settings.MapObjTypeId, generals);
@@ -240,8 +243,9 @@ void TroopsInfoControlContext::ShowGenerals(const UserReadGuard& user,
     GeneralsElements->Set(elements);
 }
 
-/// Returns the type of battle that the troops may fight where they are. Each special ability works only in some types.
-/// Returns `Unavailable` if the troops don't belong to the player, or if no abilities count there.
+/// Returns the type of battle that can happen where the troops are, for example the defence of the player's base. Each
+/// special ability works only in some types. Returns `Unavailable` if the troops don't belong to the player, or if no
+/// abilities count there.
 SpecialAbilityEvent TroopsInfoControlContext::GetSpecialAbilityEvent(const UserReadGuard&) const {
     using enum SpecialAbilityEvent;
     const auto category = _filter.CategoryFilter;
@@ -261,8 +265,8 @@ SpecialAbilityEvent TroopsInfoControlContext::GetSpecialAbilityEvent(const UserR
     return location->IsTower() ? TowerReinforcement : Unavailable;
 }
 
-/// Requests the locations that the radar has found. Does this only once for each target, because the target may not be
-/// among them.
+/// Requests the locations that the radar has found. Does this only once for each target. If the target isn't among
+/// them, asking again wouldn't help.
 void TroopsInfoControlContext::LoadLocations() {
     if (_answered == _settings.TargetId) return;
     const auto cmd = New<GetRadarLocationsCmd>();

@@ -58,7 +58,8 @@ public:
         ShowDynamicMinesButtons;
     /// True if the player can take the troops out of a joint attack.
     BoolProperty ShowRecallFromCoopAttack;
-    /// True if these are the player's own troops in a joint attack. The player can then send more.
+    /// True if these are the player's own troops in a joint attack. `OnReinforcementClick` then lets the player send
+    /// more.
     BoolProperty TroopsOwner;
     /// True if the button sends troops into the bunker.
     BoolProperty IsBunker;

@@ -52,8 +52,8 @@ VANTREL_TYPE(TroopsCommonInformationContext, Context, nullptr,
 /// Formats a number. Returns "" for 0.
 static String ShortNumber(double value) { return value == 0 ? String("") : FormatHelper::Amount(value); }
 
-/// Shows who owns the troops, or where they are, and their order. Keeps the previous name if the player or the location
-/// isn't known yet.
+/// Shows the owner or the location of the troops, and the order that they carry out. Keeps the previous name if the
+/// player or the location isn't known yet.
 void TroopsInfoHeaderContext::Set(const UserReadGuard& user, const TroopsFilterSettings& settings,
                                   TroopsFilterCategories category, const Action<>& loadLocations) {
     if (!settings.TargetId) return;
@@ -131,7 +131,7 @@ bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsF
     if (!ShowPlayer(user, showOwner ? *settings.OwnerId : targetId)) return false;
     const bool isAttack = settings.OrderId == TroopsOrderId::Robbery || settings.OrderId == TroopsOrderId::Attack;
     const bool isPlanned = !settings.UnitId;
-    // The target is an ally if the troops join their joint attack.
+    // If the troops join a joint attack, the target is the ally who has started it.
     const bool isEnemy = !showOwner && !settings.CooperativeAttackId;
     if (isAttack && isPlanned && isEnemy) MapPos.SetFormat("{0} · {1}", MapPos, GetKnownTroops(user, targetId));
     return true;
@@ -163,8 +163,9 @@ std::optional<OuterBuilding> FindOuterBuilding(const UserReadGuard& user, const 
 
 }
 
-/// Shows the building outside a base where the troops are. If they belong to another player, or if the building isn't
-/// known, shows a player instead. Returns false if this player isn't known yet.
+/// Shows the building outside a base where the troops are. If the troops belong to another player, or if the building
+/// isn't known, shows the other player instead. This is the owner of the building, or the owner of the troops if the
+/// building belongs to the player. Returns false if the other player isn't known yet.
 bool TroopsInfoHeaderContext::ShowExternalSlot(const UserReadGuard& user, const TroopsFilterSettings& settings) {
     const int64_t slotOwnerId = *settings.TargetId;
     const bool isOwnSlot = slotOwnerId == user.Id();

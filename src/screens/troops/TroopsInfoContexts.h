@@ -18,8 +18,8 @@ public:
     Child<AvatarExtendedContext> AvatarContext;
     /// Contains a `UnitOrderId`.
     IntProperty TroopsOrderIdIndex;
-    /// The strength of the enemies from 1 to 4, compared with the troops that the player has selected for a raid
-    /// location. Otherwise 0.
+    /// How strong the enemies at a raid location are compared with the selected troops, from 1 to 4. 0 for all other
+    /// targets.
     IntProperty Danger;
 
     /// Shows which losses the selected troops can expect at a raid location. `strength` is 1 for few losses and 4 if

@@ -73,8 +73,8 @@ String TroopsLocalizationHelper::GetOrderIdTitle(TroopsOrderId order, MapObjectT
                                                                  : GetOrderIdTitle(order, target);
 }
 
-/// Returns the title of a march. For a march to its target, this is the order of the troops. A march without a target
-/// that comes to the player's base brings reinforcements.
+/// Returns the title of a march. On the way to its target, this is the order of the troops. On the way to the player's
+/// base, the troops return from their target, or they are reinforcements if they have no target.
 String TroopsLocalizationHelper::GetMovingUnitOrderIdTitle(const Unit& unit) {
     if (unit.TradingPayload)
         return unit.StateMovingBack ? "forms-commandCenter-movingUnits-caravanReturns"
@@ -299,8 +299,8 @@ bool TroopsInfoHelper::CheckTroopsBelongsToGroups(const Ref<Troops>& troops, con
     return true;
 }
 
-/// Returns the position of a raid location, another location (negative id) or a player's base, or null if it isn't
-/// known.
+/// Returns the position of a raid location, or of another target. For other targets, a negative id belongs to a
+/// location and a positive one to a player. Returns null if the position isn't known.
 Ref<const MapPos> TroopsInfoHelper::GetMapPos(const UserReadGuard& user, MapObjectTypeId type, int64_t id) {
     if (type == MapObjectTypeId::RaidLocation) {
         const auto raid = user.Raids().Get(id);

@@ -35,8 +35,8 @@ TroopsParametersHelper::LocationBonusType TroopsParametersHelper::GetLocationBon
     return None;
 }
 
-/// Returns the bonuses of attacking troops: from their generals, and from towers or alliance cities that they attack.
-/// Without a target, the bonuses of all active generals count.
+/// Returns the bonuses of attacking troops: those of their generals, and those for attacks on towers or alliance
+/// cities. Without a target, the bonuses of all active generals count.
 TroopsPowerParams TroopsParametersHelper::GetAttackPowerParams(const UserReadGuard& user, TroopsOrderId order,
                                                                Target targetId, MapObjectTypeId targetType,
                                                                const Generals& generals) {
@@ -92,8 +92,8 @@ TroopsPower TroopsParametersHelper::GetPowerParams(const UserReadGuard& user, Tr
             GetReconPowerParams(user, order, targetId, targetType, generals)};
 }
 
-/// Returns the generals of the player in a march, or null if there are none. In the march of another player, the
-/// player's generals are stored as support.
+/// Returns the generals of the player in a march, or null if there are none. In the march of another player,
+/// `SupportGenerals` contains the player's generals.
 static Ref<GeneralsSquad> FindOwnGenerals(const UserReadGuard& user, const Unit& unit) {
     const auto& payload = *unit.TroopsPayload;
     if (unit.OwnerUserId == user.Id()) return payload.GeneralsSquad;
@@ -104,7 +104,8 @@ static Ref<GeneralsSquad> FindOwnGenerals(const UserReadGuard& user, const Unit&
 }
 
 /// Returns the bonuses of the player's own troops in a march. The march can also belong to another player who has
-/// started a joint attack. Troops that still wait for a joint attack already get the bonuses against its target.
+/// started a joint attack. While troops wait for a joint attack, they already get the bonuses against the attack's
+/// target.
 TroopsPower TroopsParametersHelper::GetOwnPowerParams(const UserReadGuard& user, const Unit& unit) {
     const auto& payload = unit.TroopsPayload;
     if (!payload || unit.TargetExternalSlotId) return {};

@@ -121,8 +121,8 @@ bool TroopsSendingHelper::TryGetAlert(const UserReadGuard& user, ChecksInfo& inf
     return false;
 }
 
-/// Checks the rules for novices, and then runs the action. Only other novices and enemies of a novice can act against
-/// the novice. A novice who acts against an experienced player has to confirm a warning first.
+/// Checks the rules for novices, and then runs the action. An experienced player can't act against a novice, unless the
+/// two are already enemies. A novice who acts against an experienced player has to confirm a warning first.
 void TroopsSendingHelper::CheckAndWarnNewbie(const Ref<const UserNote>& target, TroopsOrderId order, Action<> action) {
     if (!target) return;
     bool isNovice = false, isEnemy = false, isAlly = false, isTooStrong = false;
@@ -271,7 +271,7 @@ static void OfferMissiles(const UserReadGuard& user, bool onlyHidden) {
 }
 
 /// Checks that the player has missiles and may launch another one now. If not, says when that is possible, or offers a
-/// way to get missiles. Only hidden missiles can hit allies.
+/// way to get missiles. If `isAlly` is true, only hidden missiles count, because others can't hit allies.
 bool TroopsSendingHelper::CheckMissileStrikeAvailable(bool isAlly) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (user.Units().MissileStrikesCounter() <= 0) {
@@ -355,8 +355,8 @@ void TroopsSendingHelper::OnPowerLimitWasReached(const UserReadGuard& user) {
                   });
 }
 
-/// Returns the player's technology that allows larger armies. If this type doesn't exist on the server, returns another
-/// technology with this bonus.
+/// Returns the player's technology that allows larger armies. If the game data doesn't contain the type `typeId`,
+/// returns another technology with this bonus.
 static Ref<SceneObject> FindArmyTechnology(const UserReadGuard& user, int32_t typeId) {
     const auto& own = user.Technologies().Get();
     if (StaticData::GetObjectType(typeId))
@@ -396,8 +396,8 @@ double TroopsSendingHelper::GetCapabilityValue(const UserReadGuard& user, bool i
                : static_cast<double>(troops->Capacity());
 }
 
-/// Returns how fast troops work in a dynamic mine, which resource it contains, and how much of it is left. The amount
-/// that troops in the mine will take isn't left.
+/// Returns how fast troops work in a dynamic mine, which resource it contains, and how much of it is left. What the
+/// troops in the mine will still take is already subtracted.
 TroopsSendingHelper::MineParameters TroopsSendingHelper::GetDynamicMineParameters(const UserReadGuard& user,
                                                                                   const DynamicMineInfo& mine) {
     if (!mine.IsDynamicMine) return {};
@@ -446,8 +446,8 @@ Counts TroopsSendingHelper::SubstractDictionaries(const Counts& basic, const Cou
     return difference;
 }
 
-/// Splits the selected troops into those that exist and those that are missing. For example, the first part is taken
-/// from the base and the second one from the bunker.
+/// Despite its name, this function splits the selected troops into those that exist and those that are missing. For
+/// example, the first part is taken from the base and the second one from the bunker.
 std::pair<Counts, Counts> TroopsSendingHelper::MergeDictionary(const Counts& selected, const Counts& existing) {
     auto available = Counts::New(), missing = Counts::New();
     if (selected)
@@ -469,7 +469,7 @@ Ref<Troops> TroopsSendingHelper::UpdateSelectedTroops(const Ref<Troops>& selecte
 }
 
 /// Returns the troops of one kind. Future troops count as attackers and as defenders. If `unselect` is true, all
-/// numbers in the result are 0.
+/// numbers in the result are 0, which clears the selection of these troops.
 Counts TroopsSendingHelper::GetTroopsByKindId(const Counts& troops, TroopsKindId kind, bool unselect) {
     if (!troops) return nullptr;
     auto result = Counts::New();

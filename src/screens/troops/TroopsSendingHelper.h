@@ -50,7 +50,8 @@ public:
     static void Open(const Ref<State>& state);
     static bool CheckIsUserNoteOnMap(const Ref<const UserNote>& note);
     static void OpenTroopsSending(TroopsOrderId order, const Ref<const UserNote>& target, const Ref<State>& state);
-    /// Like `OpenTroopsSending` for a robbery, but also checks the daily limit of robberies.
+    /// Lets the player select troops for a robbery. Asks first if the target is an ally or if a limit for robberies is
+    /// reached.
     static void CheckAndOpenRobbery(const Ref<const UserNote>& target, const Ref<State>& state);
     static void CheckAndOpenMissile(const Ref<const UserNote>& target, const Ref<State>& state);
     /// Checks whether the player has a missile and may launch another one now. If not, informs the player. Only hidden
@@ -89,7 +90,8 @@ public:
         return order == TroopsOrderId::Robbery && targetType == MapObjectTypeId::UserOrLocation && targetId >= 1;
     }
     static String GetCapabilityText(bool isRobberyOfPlayer);
-    /// Returns the value that `GetCapabilityText` describes. `troops` can be null.
+    /// Returns how many resources the troops can carry for a robbery of a player, otherwise the number of troops.
+    /// `troops` can be null.
     static double GetCapabilityValue(const UserReadGuard& user, bool isRobberyOfPlayer, const Ref<Troops>& troops);
 
     // Functions about dynamic mines.

@@ -27,7 +27,7 @@ namespace {
 
 using enum TroopsFilterCategories;
 
-/// The texts and the order of a category of troops.
+/// The texts for a category of troops, and the command that these troops carry out.
 struct Category {
     const char* title = "";
     const char* header = "forms-commandCenter-inSectorTroopsAllyUnitsTilte";
@@ -117,7 +117,7 @@ UnitOrderId UnitHelper::GetShownOrder(const Unit& unit) {
     return order == UnitOrderId::Reinforcement && unit.CooperativeAttackId ? UnitOrderId::Robbery : order;
 }
 
-/// Converts the order of troops into the order that the screens show.
+/// Converts a command for troops into the purpose that the screens show.
 UnitOrderId UnitHelper::GetOrderIdIndex(TroopsOrderId order) {
     switch (order) {
         case TroopsOrderId::Attack:

@@ -30,7 +30,7 @@ public:
     static String GetUnitEmptyText(TroopsFilterCategories filter, bool isFirstInList);
     static TroopsOrderId GetTroopsOrderIdByFilter(TroopsFilterCategories filter);
 
-    /// Returns true if the march has arrived and waits for the server to decide what happens.
+    /// Returns true if the march has arrived or is about to return, but waits for the server to confirm this.
     static bool IsPending(const Unit& unit) { return !String::IsNullOrEmpty(GetMovingUnitPendingStateTitle(unit)); }
     /// Returns the key of the text for a waiting march, or "" if it isn't waiting.
     static String GetMovingUnitPendingStateTitle(const Unit& unit);
@@ -55,8 +55,8 @@ public:
                                                   TroopsFilterCategories filter);
     static List<Params> GetOnlyOwnTroopsInSector(const UserReadGuard& user);
 
-    // These select troops that are stationed at a location. They return null if `units` is null.
-    /// Returns the troops of other players, sorted by their ids.
+    // `GetAllyUnits` returns the troops of other players, sorted by their ids. `GetYoursAllyUnits` returns the player's
+    // own troops.
     static Units GetAllyUnits(const Units& units);
     static Units GetYoursAllyUnits(const Units& units);
 };

@@ -29,8 +29,8 @@ VANTREL_TYPE(DailyRewardTabContext, RefreshableContext, nullptr,
     FIELD(Chests), FIELD(CurrentWeekNumber), FIELD(WeeksCount), FIELD(PackName), FIELD(PackContent), FIELD(PackReward),
     FIELD(CurrentBunner), FIELD(NextWeekBanner), FIELD(PromoText), FIELD(Weeks))
 
-/// Returns true if a reward increases both experience and wisdom, so that the screen can show one bonus for both.
-/// Returns false if the player's wisdom depends on the experience, because the bonuses are different then.
+/// Returns true if a reward increases both experience and wisdom, so that the screen can show one bonus for both. In
+/// some games, the experience also influences the wisdom. The two bonuses are different then, so returns false.
 static bool AreCombined(const UserPrize& prize) {
     const auto hasEffect = [&](EffectTypeId type) {
         return prize.EffectInfos &&

@@ -24,7 +24,7 @@ namespace vantrel {
 VANTREL_TYPE(MainSceneVipContext, RefreshableContext, nullptr)
 VANTREL_TYPE(MainSceneLoyaltyProgram, RefreshableContext, nullptr)
 
-/// The first reward opens this long after the tutorial, so that the player can first do something alone.
+/// The first reward opens this long after the tutorial, so that the player can first do something without instructions.
 static constexpr int32_t SecondsAfterTutorial = 30;
 
 void MainSceneVipContext::Initialize(const UserReadGuard& user) { _level = user.Vip().VipLevel(); }
@@ -69,8 +69,7 @@ void MainSceneLoyaltyProgram::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Opens the daily reward when it changes while the player is in the game. After the sign-in, `AutoOpenQueries` opens
-/// it.
+/// Opens the daily reward when a new one arrives during the game. After the sign-in, `AutoOpenQueries` opens it.
 void MainSceneLoyaltyProgram::OnEnabled() {
     if (!AppModel::IsActive()) return;  // the session has ended while the scene was loading
     _events.Subscribe(AppModel::ReadUserOrUseCurrent().DailyReward().OnChanged, {this, &MainSceneLoyaltyProgram::Open});

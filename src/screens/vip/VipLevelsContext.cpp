@@ -76,7 +76,7 @@ List<VipStatusBonusItemContext::Params> VipStatusBonusItemContext::GetAll(const 
     for (const auto& kind : BonusKinds)
         if (const int32_t value = kind.ValueOf(level); value > 0)
             bonuses.Add({kind.Picture, kind.Explanation, Format(kind.Format, value, minutes)});
-    // The last two bonuses have no strength.
+    // The following bonuses are either on or off, so they have no number.
     if (level.DailyQuestAutoCompletionEnabled)
         bonuses.Add({"Bubbles/Done",
                      level.AllianceQuestAutoCompletionEnabled

@@ -55,8 +55,8 @@ static float GetProgress(int32_t points, const List<Ref<const VipLevelInfo>>& le
     return 1;
 }
 
-/// Shows the player's VIP level and points, the points for the next level and for the next visit, and how long the VIP
-/// status is still active.
+/// Shows the player's VIP level and points, the points that are missing for the next level, the points that the player
+/// gets for the next sign-in, and how long the VIP status is still active.
 void VipInfoControlContext::Refresh(const UserReadGuard& user) {
     const auto& vip = user.Vip();
     const auto levels =

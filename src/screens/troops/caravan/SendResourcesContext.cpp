@@ -126,8 +126,8 @@ void SendResourcesContext::OnSendResources() {
     Do(New<UnitSendCmd>(input), {this, &SendResourcesContext::OnSent});
 }
 
-/// Opens the map after the player's first caravans, so that the player sees them travel. After later caravans, returns
-/// to the previous screen.
+/// Opens the map after the player's first caravans, so that the player sees them travel. After
+/// `GoToMapCaravansCountLimit` caravans, returns to the previous screen instead.
 void SendResourcesContext::OnSent() {
     MarkAsDirty();
     const double sentCount = AppModel::ReadUserOrUseCurrent().Stats().GetValue(StatsTypeId::CaravansSent);

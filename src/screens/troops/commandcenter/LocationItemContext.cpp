@@ -91,7 +91,7 @@ void LocationProgressContext::Refresh(const UserReadGuard& user) {
     mine ? ShowMine(*mine) : ShowPublicData();
 }
 
-/// Shows when a mine closes of which only the public data is known. Shows "" if this time is unknown or over.
+/// Shows when a mine closes if only its public data is known. Shows "" if this time is unknown or over.
 void LocationProgressContext::ShowPublicData() {
     ShowAmounts(0, 0, 0);
     AvailableToCollect.Set(false);
@@ -124,7 +124,8 @@ void LocationProgressContext::ShowMine(const Location& mine) {
     IsFull.Set(untilFull <= TimeSpan());
     const auto untilClosed = Mines::GetLeftMineStopTime(mine);
     StopTime.Set(TimeText(untilClosed));
-    // The display stops counting when the mine has closed, or 12 hours after the last collection.
+    // The display stops counting when the mine has closed, or when it has produced for 12 hours since the last
+    // collection.
     if (untilClosed <= TimeSpan() || Mines::CheckLastMaxCollectionTime(mine)) Subscriber.DisableOnNormalized();
 }
 
@@ -144,7 +145,7 @@ void LocationProgressContext::ShowDynamicMine(const UserReadGuard& user, const L
     MaxCollectionTime.Set(TimeText(fullAt ? std::optional(*fullAt - now) : std::nullopt));
     IsFull.Set(fullAt && *fullAt <= now);
 
-    // Troops start to mine some time after their arrival. A mine without troops closes after the same time.
+    // Troops start to mine some time after their arrival. A mine that has been without troops for the same time closes.
     const double delayHours = Features()->DynamicMines->GetMiningDelayHours();
     const auto& occupiedSince = mine.GameData->OccupationStartTime;
     const auto untilMining = occupiedSince ? occupiedSince->AddHours(delayHours) - now : TimeSpan();

@@ -18,8 +18,7 @@ public:
     /// The filled part of the store, from 0 to 1.
     FloatProperty Progress;
     BoolProperty AvailableToCollect;
-    /// `MaxCollectionTime` is the time until the mine's store is full. `StopTime` is the time until the mine is
-    /// exhausted.
+    /// `MaxCollectionTime` is the time until the mine's store is full. `StopTime` is the time until the mine closes.
     StringProperty MaxCollectionTime, StopTime;
     /// True if the store is full. The mine then produces nothing until the player collects.
     BoolProperty IsFull;
@@ -27,7 +26,7 @@ public:
     StringProperty NextCollectionTime;
     /// Only for dynamic mines. The amount that the troops in the mine can carry.
     IntProperty Capacity;
-    /// The time until the troops at a deposit start to mine; "" once they do.
+    /// The time until the troops in a dynamic mine start to mine, or "" if they have already started.
     StringProperty MiningStart{""};
 
     void Set(const UserRef<Location>& location);
@@ -67,7 +66,7 @@ public:
     BoolProperty WizardTarget;
     Child<LocationProgressContext> LocationProgress;
     BoolProperty IsDynamicMine;
-    /// True if the row is part of a list of contacts or targets. The server is informed about this.
+    /// True if the row is in a list of contacts or targets. The command that sends troops reports this to the server.
     bool FromContacts = false;
 
     int64_t Id() const noexcept { return _id; }
@@ -83,7 +82,7 @@ public:
     void OnOpenCallback();
     void OnGoTo();
     void CollectMineResources();
-    /// Calls the troops home from a dynamic mine.
+    /// Calls the player's troops home from the mine.
     void OnSendClick();
 
 private:

@@ -112,8 +112,8 @@ void MovingUnitItemContext::ShowCaravan(const UserReadGuard& user) {
     SetTarget(Texts::GetTradingUnitInfoText(*_unit, isOwn), partner->SectorName);
 }
 
-/// Shows whether the march goes to its target, comes to the player, or returns to the home of another player. Also
-/// shows the number of the player's own troops.
+/// Shows whether the march goes to its target, to the player's base, or to the home of another player. For the player's
+/// own march, also shows the number of troops.
 void MovingUnitItemContext::ShowDirection(const UserReadGuard& user) {
     const bool isOwn = _unit->OwnerUserId == user.Id();
     const bool isOtherGoingHome = !isOwn && _unit->StateMovingBack;
@@ -221,7 +221,7 @@ std::optional<OuterBuilding> FindBuildingOf(const UserNote& owner, int32_t slotI
 /// other player's data is loaded.
 void MovingUnitItemContext::ShowPlayerTarget(const UserReadGuard& user, UnitOrderId order) {
     const bool isOwner = _unit->OwnerUserId == user.Id();
-    // A march with the target 0 comes to the player too.
+    // A march without a target (id 0) brings reinforcements to the player, so the player is its target.
     const bool isTarget = _unit->TargetUserId == user.Id() || _unit->TargetUserId == 0;
     const auto other = AppModel::UserNotes()[isOwner && _unit->TargetUserId ? _unit->TargetUserId : _unit->OwnerUserId];
     if (!other) return;

@@ -85,8 +85,8 @@ void SettlementsContext::Initialize(const UserReadGuard&) {
 
 void SettlementsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Locations().LocationsChanged); }
 
-/// Opens the tab of ordinary mines if the player holds only ordinary ones. This happens once, when the player's first
-/// mines are loaded, so that the screen doesn't leave a tab that the player has selected.
+/// Opens the tab of ordinary mines if the player holds only ordinary ones. Does this only once, when the player's first
+/// mines are loaded, because the player may select another tab afterwards.
 void SettlementsContext::Refresh(const UserReadGuard& user) {
     const auto occupiedMines = user.Locations().GetByIds(GetOccupiedLocationIds(user)).Where(&Location::IsMine);
     if (_isKindKnown || occupiedMines.IsNullOrEmpty()) return;

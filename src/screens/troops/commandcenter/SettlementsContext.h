@@ -55,7 +55,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// True after the tab was selected that fits the player's mines.
+    /// True after `Refresh` has decided which tab to open first.
     bool _isKindKnown = false;
 };
 

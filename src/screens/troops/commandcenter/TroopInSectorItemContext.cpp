@@ -97,7 +97,7 @@ void TroopInSectorItemContext::ShowGenerals(const UserReadGuard& user, const Ref
 }
 
 /// Shows a message, a title for all troops of a category, or the troops of a single player. This depends on
-/// `ItemUsageType`. Other rows show only a slot of a tower, so they have no content.
+/// `ItemUsageType`. Rows of all other types show only a slot of a tower, which needs none of these texts.
 void TroopInSectorItemContext::ShowContent(const UserReadGuard& user, const Params& params) {
     Text.Set("");
     if (params.ItemUsageType == Usage::EmptyUnitInfo || params.ItemUsageType == Usage::WarningMessage) {
@@ -160,7 +160,8 @@ void TroopInSectorItemContext::SetUnitInfo(const UserReadGuard& user, const Para
         if (unit->TroopsPayload) order = unit->TroopsPayload->Order;
         ShowPowerOf(user, *unit);
     } else {
-        // Troops of other players are hidden. The player's own troops are still on their way.
+        // The client doesn't know the troops. Those of other players are hidden, and the player's own ones are still on
+        // their way.
         const auto slotOwner = params.UnitsSlot ? params.UnitsSlot->UserId : std::nullopt;
         Text.SetLocalizedValue(slotOwner && *slotOwner != user.Id() ? "forms-commandCenter-troopsNotSeen"
                                                                     : "forms-commandCenter-movingUnits-there");
@@ -211,8 +212,8 @@ TroopsFilterSettings TroopInSectorItemContext::GetSettings(std::optional<int64_t
     return TroopsFilterSettings::ComplexSetting(ownerId, _targetId, _unitId, MapObjectTypeId::UserOrLocation, _order);
 }
 
-/// Opens a list of these troops. For some troops, opens the player's marches or the screen for sending the troops home
-/// instead.
+/// Opens a list of these troops. If the troops are on their way, opens the player's marches instead. If they are
+/// outside the player's base, offers to send them home instead.
 void TroopInSectorItemContext::OnOpenCallback() {
     if (!_isClickable) return;
     // Without a unit, the troops are still on their way, so show the player's marches.

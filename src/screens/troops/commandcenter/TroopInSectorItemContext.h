@@ -17,7 +17,7 @@ public:
     BoolProperty CanHide, CanLeaveBunker;
     /// True if these are troops of another player who helps. The player can send them home.
     BoolProperty CanSendHome;
-    /// True if the player may remove these troops of other players.
+    /// True if the player may remove these troops of allies from the player's own joint attack.
     BoolProperty CanRemove;
     IntProperty UsageTypeId;
     StringProperty Title, Text;

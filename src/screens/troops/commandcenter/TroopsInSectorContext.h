@@ -43,7 +43,8 @@ private:
     void ShowMines(const UserReadGuard& user, const List<Ref<Unit>>& units);
     void LoadLocations(const UserReadGuard& user);
 
-    /// The number of units at the last refresh. When it changes, there may be locations that aren't loaded yet.
+    /// The number of units at the last refresh. When it changes, the locations are loaded again, because some may be
+    /// new.
     int64_t _lastCount = -1;
 };
 

@@ -80,7 +80,8 @@ WayBack GetWayBack(const UserReadGuard& user, const Ref<Unit>& unit) {
     const auto& features = *Features();
     const bool isCaravanForItemOnly =
         unit->TradingPayload && features.CancelUnitEnabled && features.Unit->TradingCancelationForItemOnly;
-    // Once the player has access to the future city, only marches to raid locations can return for free.
+    // Once the player has access to the future city, only marches to raid locations can return for free. All others
+    // need an item.
     const bool isForItemOnly =
         user.FutureCity().FutureCityAvailable() && unit->TargetTypeId != MapObjectTypeId::RaidLocation;
     const auto& movement = *unit->StateMovingForward;

@@ -14,8 +14,9 @@ public:
     StringProperty DurationText;
     /// True while the march is moving.
     BoolProperty ForegroundVisibility;
-    // True if the button is visible. The player can cancel a march for free only for a short time. After that, calling
-    // it back takes an item.
+    // True if the button is visible. `CancelVisibility` is for calling the march back for free, which is possible only
+    // for a short time. `BackVisibility` is for calling it back with an item, and `ShieldVisibility` for activating a
+    // shield.
     BoolProperty CancelVisibility, BackVisibility, ShieldVisibility;
 
     /// Shows a march. Null clears the display.
@@ -32,7 +33,7 @@ protected:
 
 private:
     void ShowButtons(const UserReadGuard& user, const Ref<Unit>& unit);
-    /// Offers items for calling the march back. `self` is the context that executes the command.
+    /// Offers items for calling the march back. After the player has chosen one, `self` executes the command.
     static void OfferItems(const Ref<UnitMoveProgressContext>& self, const UserRef<Unit>& unitRef);
 
     UserRef<Unit> _unitRef;

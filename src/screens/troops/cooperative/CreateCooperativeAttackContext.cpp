@@ -96,7 +96,8 @@ void CooperativeAttackBonusContext::RefreshOnNormalized(const UserReadGuard& use
 /// the active effect for all attacks.
 void CooperativeAttackBonusContext::OnGetBonusClick() {
     const auto confirm = [self = Ref(this)](const Ref<const BlackMarketItem>& item, const Action<>& useItem) {
-        // An item with an effect asks by itself. If an item for this attack is already selected, the player has agreed.
+        // An item that strengthens all attacks needs no question here, because `ActivateContinuousItem` asks its own
+        // one. If an item for this attack is already selected, the player has agreed to the replacement before.
         const bool needsNoQuestion = item->EffectData || self->SimpleItemId > 0;
         const auto replacedItem =
             needsNoQuestion ? nullptr : CooperativeAttacksHelper::FindActiveBoost(AppModel::ReadUserOrUseCurrent());
@@ -119,7 +120,8 @@ void CooperativeAttackBonusContext::Use(const Ref<const BlackMarketItem>& item) 
     SetItemsIdAndRefresh(static_cast<int32_t>(item->Id));
 }
 
-/// Lets the player choose how much time the allies have for joining the attack. The shortest time is selected first.
+/// Lets the player choose how much time the allies have for joining the attack. At first, the shortest time is
+/// selected.
 void CreateCooperativeAttackContext::Initialize(const UserReadGuard& user) {
     TroopsSendingContext::Initialize(user);
     const auto& data = *StaticData::Current()->CooperativeAttackData;
@@ -156,8 +158,9 @@ void CreateCooperativeAttackContext::Refresh(const UserReadGuard& user) {
     ButtonText.SetLocalizedValue("forms-createJointAttack-create");
 }
 
-/// Shows the upkeep of the selected troops together with two limits: for the troops of all members, and for the
-/// player's own troops. Shows nothing for a limit that doesn't exist.
+/// Shows the upkeep of the selected troops together with a limit. `AttackConsumption` contains the limit for the troops
+/// of all members, and `SingleConsumption` the limit for the player's own troops. A text is "" if its limit doesn't
+/// exist.
 void CreateCooperativeAttackContext::RefreshParameters(const UserReadGuard& user, const Ref<TroopsPayload>& payload,
                                                        const Ref<Troops>& bunkerTroops, double consumption) {
     TroopsSendingContext::RefreshParameters(user, payload, bunkerTroops, consumption);

@@ -23,7 +23,8 @@ public:
     /// The id of the item for this attack, or 0.
     int32_t SimpleItemId = 0;
 
-    /// Returns the remaining time of the bonus for all attacks, or null if this bonus doesn't apply.
+    /// Returns the remaining time of the bonus for all attacks. Returns null if no such bonus is active, or if an item
+    /// for this attack replaces it.
     std::optional<TimeSpan> EffectTimeLeft(const UserReadGuard& user) const;
     void SetItemsIdAndRefresh(int32_t itemId);
     void ResetBonus() { SetItemsIdAndRefresh(0); }

@@ -146,7 +146,7 @@ void JointAttackSlotItemContext::Refresh(const UserReadGuard& user) {
     const bool hasElement = troops && troops->Element && generals;
     Element.Set(hasElement ? generals->Elements().IndexOf(static_cast<int32_t>(*troops->Element)) : NoElement);
     const bool hasArrived = troops && troops->ArrivalTime && !AreTroopsOnTheWay(user);
-    // The player who has started the attack manages the troops of all members.
+    // The player who has started the attack can see and remove the troops of all members.
     const bool isResponsible = ContainsOwnTroops || (state == SlotStates::Occupied && isInitiator);
     // The slot may contain no arrival time. Then the player's own list of marches shows whether the troops are there.
     CanSeeTroopsInfo.Set(isResponsible && (hasArrived || FindArrivedUnit(user)));
@@ -297,7 +297,7 @@ void JointAttackDetailsFormContext::ShowBonus(const UserReadGuard& user, const A
                                     : String(""));
     BonusButtonText.SetLocalizedValue(_bonusItemId > 0 ? "forms-jointAttackDetails-bonusBatton-replaceBonus"
                                                        : "forms-jointAttackDetails-bonusBatton-getBonus");
-    // Only the player who has started the attack can use an effect for all attacks.
+    // Only the player who has started the attack can use an item that strengthens all of their attacks.
     const bool withEffects = IsInitiator;
     _bonuses = Helper::FindBonuses(user, withEffects, _bonusItemId);
     HasOtherBonuses.Set(_bonuses.Count() > 0);
@@ -343,7 +343,7 @@ void JointAttackDetailsFormContext::ShowSlots(const UserReadGuard& user, const A
 /// Counts down the time until the joint attack leaves, and the time until its bonus ends. Closes the screen when the
 /// attack leaves.
 void JointAttackDetailsFormContext::RefreshOnNormalized(const UserReadGuard& user) {
-    // The server would receive a later command only after the attack has left.
+    // In the last seconds, the command for cancelling the attack would reach the server too late.
     constexpr double NonCancelableSeconds = 3;
     const auto attack = GetAttack(user);
     if (!attack) return MarkAsDirty();
@@ -364,8 +364,9 @@ void JointAttackDetailsFormContext::RefreshOnNormalized(const UserReadGuard& use
                             : String(""));
 }
 
-/// Returns an action that runs a command after the player has agreed. The command ends the attack, so the next refresh
-/// closes the screen. The player gets no message about this, because they have ended the attack themselves.
+/// Returns an action for the button with which the player confirms a question. The action runs a command that ends the
+/// attack, so the next refresh closes the screen. The player gets no message about this, because they have ended the
+/// attack themselves.
 template <class TCmd>
 Action<> JointAttackDetailsFormContext::EndBy(const Ref<TCmd>& cmd) {
     return Agreed(
@@ -414,7 +415,8 @@ void JointAttackDetailsFormContext::SendAttack() {
     const auto question =
         Localized(isAnyOnTheWay ? "forms-jointAttackDetails-sendAttackNowConfirmation-withTroopsInTransit"
                                 : "forms-jointAttackDetails-sendAttackNowConfirmation");
-    // The player may have activated a shield since the attack was planned.
+    // The attack can end the player's shield, which may have been activated after the attack was planned. So warn the
+    // player.
     TroopsDispatch::ConfirmJointAttack(
         [question, send = EndBy(New<SendCooperativeAttackCmd>(attack->Id))] { vantrel::Ask(question, send); });
 }

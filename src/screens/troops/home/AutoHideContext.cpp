@@ -22,7 +22,7 @@ void AutoHideContext::Subscribe(const UserReadGuard& user) {
 }
 
 /// Shows the effect that moves the player's troops into the bunker automatically. Stays hidden if the effect isn't
-/// active and the player has and can buy no item for it.
+/// active, and the player has no item for it and can't buy one.
 void AutoHideContext::Refresh(const UserReadGuard& user) {
     const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker);
     const auto active = effect ? effect->ActiveState : nullptr;

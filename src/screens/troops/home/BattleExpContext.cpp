@@ -131,8 +131,7 @@ void BattleExpItemContext::Refresh(const UserReadGuard& user) {
     Job->Set(user, isRunning ? BoostState::ForTroopsTier(TierId()) : nullptr);
 }
 
-/// Returns what the player can do with these troops now. Points that the player hasn't distributed yet come before the
-/// next upgrade.
+/// Returns what the player can do with these troops now. The player must distribute all points before the next upgrade.
 BattleExpItemContext::ItemState BattleExpItemContext::GetState(bool isUpgrading, bool hasNextRank,
                                                                bool lacksObjectsOrPoints) const {
     if (isUpgrading) return ItemState::InUpgrade;
@@ -257,7 +256,7 @@ void BattleExpContext::Refresh(const UserReadGuard& user) {
 }
 
 /// Prepares the popup where the player distributes points between attack and defence. Remembers how many points were
-/// distributed before, because the player can't take them back.
+/// distributed before, because the player can take back only newer points here.
 void BattleExpUnitExpPopupContext::Set() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const int32_t typeId = CurrentState()->TroopTypeId;

@@ -20,13 +20,15 @@ public:
     IntProperty TypeId;
     StringProperty Name;
     IntProperty StateId;
-    // The points that the player has given to attack and defence, and the number of points from all levels.
+    // The points that the player has given to attack and to defence, and the total number of points that all ranks
+    // bring.
     IntProperty AttackBonus, DefenseBonus, BonusMaxValue;
     BoolProperty CanRedistribute;
     /// True if a quest asks the player to raise this rank or to distribute its points.
     BoolProperty IsRecommended;
 
-    // The requirements for the next rank that aren't fulfilled yet.
+    // What the troops lack for the next rank: `ExpRequired` is true if they lack battle experience.
+    // `RequiredLevelPoints` is the number of missing points.
     BoolProperty ExpRequired;
     IntProperty RequiredLevelPoints;
     /// The number of points that the next rank costs.

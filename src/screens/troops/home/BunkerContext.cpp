@@ -98,7 +98,7 @@ void BunkerContext::Subscribe(const UserReadGuard& user) {
 /// Returns a text with the levels that the bunker and the player need before troops can hide in the bunker. Returns ""
 /// if troops can already hide.
 static String GetLockedBunkerText(const UserReadGuard& user, const SceneObject& bunker) {
-    // The bunker works above this level.
+    // Despite its name, the function returns the last level at which the bunker doesn't work yet.
     const auto lastLockedLevel = SectorWrapperReadOnly::GetRequiredBunkerLevel(bunker);
     const auto& saleable = bunker.Type()->SaleableInfo;
     const auto sale = lastLockedLevel && saleable ? saleable->GetLevelInfo(*lastLockedLevel + 1) : nullptr;

@@ -170,8 +170,8 @@ void DefenseCenterTrapItemContext::OnGoToTechnologyClick() {
 /// and the queue must have room.
 int32_t DefenseCenterTrapsBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
     const int32_t typeId = CurrentUnitType()->Id;
-    // If the player has to claim a complete order, none of its traps counts as the player's before that. Otherwise each
-    // finished trap counts immediately.
+    // If the player has to claim a complete order, all its traps are missing in `CountOf` until then. Otherwise each
+    // finished trap counts immediately, so only the pending ones are missing.
     const auto undeliveredCount = TroopsFactoryWrapperReadOnly::AreTroopsClaimed() ? &TroopsOrder::TotalCount
                                                                                    : &TroopsOrder::PendingCount;
     int64_t orderedCount = 0;
@@ -205,7 +205,8 @@ void DefenseCenterTrapsTabContext::Initialize(const UserReadGuard&) {
 /// Scrolls to this type of trap. If the list isn't filled yet, Initialize() does this later.
 void DefenseCenterTrapsTabContext::ScrollTo(int32_t trapTypeId) {
     _scrolledTo = trapTypeId;
-    // Change the value in any case, so that the list scrolls again after the player has scrolled away.
+    // The list scrolls only when the value changes, so set another value first. Otherwise it wouldn't scroll again
+    // after the player has scrolled away.
     constexpr int32_t NoIndex = -1;
     ScrollIndex.Set(NoIndex);
     for (int32_t i = 0; i < Traps->Count(); ++i)

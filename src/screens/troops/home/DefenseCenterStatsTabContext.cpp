@@ -133,8 +133,8 @@ static int32_t DefencePointsOf(const SceneObject& robot) {
 }
 
 /// Opens the shop for an empty slot. If there is none, opens the shop for replacing the weakest robot, because most
-/// other robots are better. A robot that is broken or not finished can't be replaced, so its own screen opens. This
-/// happens only if there is no other choice.
+/// other robots are better. If this robot is broken or not finished, it can't be replaced, so its own screen opens. A
+/// broken robot is chosen only if all robots are broken.
 static void OpenRobot() {
     OpenSlots(SlotKindId::Robots, [](const UserReadGuard& user, const List<Ref<SceneObject>>& robots) {
         const auto isReady = [](const SceneObject& robot) {
@@ -151,7 +151,8 @@ static void OpenRobot() {
     });
 }
 
-/// Opens the outer building with the lowest level. If all are broken, opens the shop to build a new one.
+/// Opens the defence building outside the base that has the lowest level. If all of them are broken, opens the shop to
+/// build a new one.
 static void OpenExternalBuilding() {
     const auto buildings = AppModel::ReadUserOrUseCurrent().DefenseCenter().GetBuiltDefenseExternalBuildings();
     const bool areAllBroken = buildings.All([](const auto& building) { return building->IsBroken; });
@@ -199,7 +200,7 @@ private:
     double ArmyOf(SlotKindId kind) const {
         return static_cast<double>(_sector.GetSectorDefence(kind, SceneLayer::Default));
     }
-    /// Converts points to percent, including the effect that strengthens the whole base.
+    /// Converts defence points to a bonus in percent, increased by the active effect for the whole base.
     double FromPoints(double points) const {
         const double effect = 1 + _user.Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus) / 100;
         return RoundHalfToEven(_center.ConvertDefenseBonusToPercentage(points) * effect, 1);

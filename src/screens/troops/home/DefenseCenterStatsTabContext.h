@@ -48,7 +48,8 @@ public:
     DefenseCenterStatsTabContext() = default;
     explicit DefenseCenterStatsTabContext(Links links) : _links(std::move(links)) {}
 
-    // The total values. `TotalTraps` is 0 if there are no traps.
+    // `TotalBase` is the bonus for all defenders in percent. `TotalArmy` is the defence power of the buildings and of
+    // the towers outside the base. `TotalTraps` is the defence power of the traps, or 0 if there are none.
     StringProperty TotalBase;
     LongProperty TotalArmy, TotalTraps;
     Child<ContextList<DefenceSourceContext>> BaseDefenceBonusDescriptionList;

@@ -91,8 +91,8 @@ void HealingTabContext::Refresh(const UserReadGuard& user) {
 }
 
 /// Explains why the player can't heal troops now: the player's level is too low for a hospital, the hospital isn't
-/// built, or its queue is full. Shows nothing if the player can heal troops, or if this game has no healing at all.
-/// `HasQueue` is false in the latter case.
+/// built, or its queue is full. Shows nothing if the player can heal troops, or if this game has no healing at all
+/// (`HasQueue` is false).
 void HealingTabContext::ShowAlert(const UserReadGuard& user) {
     constexpr int32_t HospitalTypeId = BuildingTypeId::BuildingIdHospital, FirstLevel = 1;
     const auto type = StaticData::GetObjectType(HospitalTypeId);
@@ -148,8 +148,8 @@ HospitalPrice HealingTabContext::GetRowPrice(const UserReadGuard& user, const Tr
     return {.Sum = user.Shop().GetHealingPrice(troops, Instantly), .Time = user.Resurrection().GetHealingTime(troops)};
 }
 
-/// Shows the price and the time for healing the selected troops. The limit is for the whole queue, so the time for
-/// troops that are already in the queue counts too.
+/// Shows the price and the time for healing the selected troops. The total time of the healing queue is limited, so the
+/// time for troops that are already in the queue counts too.
 void HealingTabContext::ShowSelection(const UserReadGuard& user) {
     HospitalTabContext::ShowSelection(user);
     const auto troops = Selected();
@@ -203,7 +203,8 @@ void HealingTabContext::OnButtonTechClick() {
                            /*openPreviousAfterResearch=*/false));
 }
 
-/// Heals the selected troops at once for gold. If the server has no healing, the troops come back for free.
+/// Heals the selected troops at once for gold. If this game has no healing, the player gets the selected troops back
+/// for free.
 void HealingTabContext::OnRessurectLosses() {
     if (!CanHeal()) return HospitalTabContext::OnRessurectLosses();
     const auto troops = AskForSelected();

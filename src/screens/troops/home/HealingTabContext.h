@@ -17,8 +17,8 @@ class HealingGroupContext : public SimpleContext {
     void Set(const Ref<TroopsHealing>& group);
 };
 
-/// The tab with lost troops that the player can heal for resources. Healing takes time, and the total time of a group
-/// is limited. If the server has no healing, these troops come back at once and for free.
+/// The tab with lost troops that the player can heal for resources. Healing takes time, and the total time of all
+/// troops in the queue is limited. If this game has no healing, the player gets these troops back at once and for free.
 class HealingTabContext : public HospitalTabContext {
     VANTREL_OBJECT(HealingTabContext)
 public:

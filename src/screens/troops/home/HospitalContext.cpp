@@ -36,8 +36,8 @@ HospitalContext::HospitalContext() {
 }
 
 /// Selects the hospital building and the tab. If the current quest is about the hospital, opens the tab about the
-/// building itself. If gold is needed to bring back all lost troops, opens the tab for these troops instead of an empty
-/// tab.
+/// building itself. If all lost troops cost gold, the tab for healing would be empty, so opens the tab where the player
+/// pays gold.
 void HospitalContext::Initialize(const UserReadGuard& user) {
     const auto state = NotEmptyState();
     // The game has two types of hospital. Unless the caller has chosen a building, the main hospital comes first.

@@ -24,7 +24,8 @@ protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-    /// Checks each second whether the tournament has ended, because its tab then changes.
+    /// Updates each second whether the tab for troops lost in a tournament is visible. Closes the screen if this tab
+    /// was open and is hidden now.
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:

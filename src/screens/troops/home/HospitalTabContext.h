@@ -15,7 +15,7 @@ enum class LossesType : int32_t;
 
 /// The price for getting lost troops back.
 struct HospitalPrice {
-    /// The price. Null if the troops are free.
+    /// The price. Null if there is none. If the troops are insured, the insurance pays this price.
     Ref<Resources> Sum;
     /// The price in gold without a discount.
     int64_t Full = 0;
@@ -36,7 +36,7 @@ public:
     /// The power of one of these troops.
     LongProperty BattleParameter;
     BoolProperty IsStrategist, IsFutureTroop;
-    /// True if the player can dismiss these troops instead of healing them.
+    /// Despite its name, true if the player can dismiss these troops instead of healing them.
     BoolProperty IsFree;
     Child<SliderControlBaseContext> Quantity;
     // The price of the selected troops. If none are selected, the price of one.
@@ -100,7 +100,8 @@ protected:
     /// Returns the price for getting the troops back at once.
     virtual HospitalPrice GetPrice(const UserReadGuard& user, const Troops& troops) const;
     virtual std::optional<DateTime> GetExpirationTime(const UserReadGuard& user) const;
-    /// Returns the price that a row shows.
+    /// Returns the price that a row shows. It can be the price for slow healing, while `GetPrice` returns the price for
+    /// getting the troops back at once.
     virtual HospitalPrice GetRowPrice(const UserReadGuard& user, const Troops& troops) const {
         return GetPrice(user, troops);
     }

@@ -37,8 +37,8 @@ void MassacreInfoControlContext::Subscribe(const UserReadGuard& user) {
 }
 
 /// Shows a tournament at the towers, and what it costs to bring back the troops that the player has lost in it. During
-/// the tournament this costs gold, and afterwards it is free. The time is the end of the tournament, or afterwards the
-/// time until the lost troops disappear.
+/// the tournament this costs gold, and afterwards it is free. `Time` counts down to the end of the tournament, and
+/// afterwards to the moment when the lost troops disappear.
 void MassacreInfoControlContext::Refresh(const UserReadGuard& user) {
     constexpr bool OrderByDeadline = true;
     const auto& losses = user.Resurrection();

@@ -80,8 +80,8 @@ int32_t SkillsItemContext::MarkedPoints() const {
     return _state.PointsToDiscard ? _state.PointsToDiscard(_type->Id) : 0;
 }
 
-/// Returns true if another skill requires this level. Only skills count that the player is learning, or that the player
-/// keeps after taking back the marked points.
+/// Returns true if another skill requires this level. Ignores skills that the player would lose by taking back the
+/// marked points, unless the player is learning them now.
 bool SkillsItemContext::IsNeeded(const UserReadGuard& user, int32_t level) const {
     const auto dependents = StaticData::Current()->SkillsDependencies().GetValueOrDefault(_type->Id);
     return dependents && dependents.Any([&](const StaticData::SkillDependency& dependent) {

@@ -224,7 +224,8 @@ void RadarLocationsContext::Subscribe(const UserReadGuard& user) {
 
 /// Returns true if a mine contains the selected resource and has the selected kind of occupant.
 bool RadarLocationsContext::IsShown(const UserReadGuard& user, const LocationNote& note) const {
-    // In the order of the filter, which has "all" before them.
+    // The resources in the order of the filter's entries. The first entry of the filter is "all", which has no resource
+    // here.
     static constexpr ResourceTypeId FilterResources[] = {ResourceTypeId::Uranium, ResourceTypeId::Titanite,
                                                          ResourceTypeId::Money, ResourceTypeId::GoldMoney,
                                                          ResourceTypeId::Biochips};

@@ -32,7 +32,7 @@ public:
     BoolProperty UpdateLocationsTimeVisibility;
     StringProperty Time;
 
-    /// True if the player can't enter the city of the future yet.
+    /// True if the list shows locations of the future city and the player has no access to this city yet.
     BoolProperty IsLocked;
     /// True if the player can get more raid locations with an item. This is possible after winning the first ones.
     BoolProperty AdditionalRaidLocationsEnabled;

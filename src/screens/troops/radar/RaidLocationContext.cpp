@@ -35,7 +35,8 @@ VANTREL_TYPE(RaidLocationContext, RefreshableContext, nullptr,
     FIELD(CanOpenSideMission), FIELD(RewardCollection), FIELD(Organisation), FIELD(Description), FIELD(ShowDescription),
     METHOD(Action), METHOD(OnMoveToMap), METHOD(OpenSideMission), METHOD(ShowHideDescription))
 
-/// Returns true for the first raid locations. The tutorial explains them on the map.
+/// Returns true for the first raid locations. The tutorial explains them on the map, so the player can attack them only
+/// from there.
 static bool IsForMapOnly(int64_t id, bool isFuture, int32_t level) {
     return (id >= 1 && id <= 6) || (isFuture && level == 1);
 }
@@ -59,7 +60,7 @@ void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>
     IsFutureLocation.Set(type->IsFutureLocation());
     IsSideMission.Set(location->IsStoryLocation());
     Closed.Set(location->Closed);
-    // A strength of 5 means that it isn't known yet. It is shown like the highest one.
+    // Show a strength of 5, which means unknown, like the highest strength. Show a closed location like a weak one.
     Force.Set(Closed ? static_cast<int32_t>(LocationForce::Low)
                      : std::min(location->Strength, static_cast<int32_t>(LocationForce::High)));
     Status.Set(Closed ? Localized("forms-sideMission-done") : LocationsHelper::GetGarrisonText(*location));

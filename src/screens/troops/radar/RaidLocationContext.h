@@ -26,7 +26,7 @@ public:
     BoolProperty IsMarchedTo;
     /// True if the player has won this location.
     BoolProperty Closed;
-    /// True if the location belongs to a story. The story has its own reward.
+    /// True if the location belongs to a story. Such a location has its own reward.
     BoolProperty IsSideMission;
     /// True if the player has reached this step of the story.
     BoolProperty CanOpenSideMission;
@@ -35,7 +35,7 @@ public:
     StringProperty Organisation, Description;
     BoolProperty ShowDescription;
 
-    /// Shows a location. If its strength can't be calculated, the previous strength stays.
+    /// Shows a location. If its type or its strength isn't valid, the previous location stays.
     void Set(const UserReadGuard& user, const Ref<RaidLocation>& location);
 
     /// Sends troops to the location.

@@ -197,7 +197,8 @@ void SideMissionContext::ShowPage(bool first) {
     MarkAsDirty();
 }
 
-/// Opens the radar's list of raid locations. If all locations of the story are in the future, opens their own list.
+/// Opens the radar's list of raid locations. If all locations of the story are future locations, opens the list of
+/// future locations instead.
 void SideMissionContext::OnRadar() {
     const auto opener = AppViewModelOf<IFormOpener>::Impl();
     const bool isFuture = FindStory(CurrentState->StoryId)->RaidLocationTypes.All(&RaidLocationType::IsFutureLocation);
@@ -212,8 +213,8 @@ void SideMissionContext::OnComplete() {
     if (quest->StateId != QuestStateId::New)
         return ResourcesCapacityHelper::TakeReward(
             quest, Agreed(New<CloseQuestCmd>(quest, nullptr), [] { AppViewModel::Forms()->Leave(); }));
-    // The mission couldn't be started when this screen opened, or the server hasn't answered yet. In the second case,
-    // this command fails, but the mission has started.
+    // The mission should have started when this screen opened. Either this failed, or the server hasn't answered yet.
+    // In the second case, this command fails, which does no harm, because the mission has started.
     New<StartQuestCmd>(quest->QuestId)
         ->BlockUi()
         ->IfOver([self = Ref(this)] {
@@ -224,7 +225,7 @@ void SideMissionContext::OnComplete() {
         ->Execute();
 }
 
-/// Closes all missions that the player has opened one after the other.
+/// The player can open one mission from another. Closes the screens of all these missions together.
 void SideMissionContext::OnClose() {
     for (auto previous = AppViewModel::Forms()->PreviousForm();
          previous && previous->Type() == FormType::SideMissionForm; previous = AppViewModel::Forms()->PreviousForm())
@@ -260,7 +261,7 @@ void LevelUpMissionContext::Set() {
 }
 
 /// Returns true if the player hasn't taken the reward of an earlier quest about raid locations yet. The next quest
-/// starts after that.
+/// starts only after the player has taken this reward.
 static bool HasRaidReward(const UserReadGuard& user) {
     return user.Quests().GetCompletedQuests().Any([](const auto& state) {
         return static_cast<bool>(QuestWrapperReadOnly::GetCompletionByRaidLocation(*state));

@@ -13,7 +13,7 @@ class QuestState;
 class RaidLocationStoryType;
 class RaidLocationStoryTypeStep;
 
-/// A requirement that the player must fulfil before a step of a story.
+/// Shows a requirement that the player must fulfil before a step of a story opens.
 class SideMissionFormItemContext : public StoryMapItemContext {
     VANTREL_OBJECT(SideMissionFormItemContext)
     BoolProperty IsClosedQuest;

@@ -16,15 +16,15 @@ public:
     StringProperty FormatedTotalAttack, FormatedTotalDefense, FormatedTotalIntelligence;
     /// The travel time, or "??" if the position of the target isn't known.
     StringProperty Time;
-    /// The used value and its limit.
+    /// The upkeep, the power in the bunker and the number of missiles, each with its limit, for example "3/20".
     StringProperty TotalConsumption, TotalPower, TroopsCapacity;
     BoolProperty ConsumptionVisibility, OverPowerLimit;
     /// True if the bunker is full.
     BoolProperty IsPowerLimitReached;
     /// True for a robbery of a player. The capacity for resources is then shown.
     BoolProperty IsRobbery;
-    /// In a robbery, the resources that the troops can carry. Otherwise the number of troops. The second text is the
-    /// label.
+    /// `ResourceCapacity` is the amount of resources that the troops can carry in a robbery, otherwise the number of
+    /// troops. `ResourceCapacityTitle` is its label.
     StringProperty ResourceCapacity, ResourceCapacityTitle;
     /// A warning about stores that are already full. Stolen resources of these types would be lost.
     StringProperty FullStores;

@@ -13,7 +13,7 @@ class FutureUnitAbilityContext : public SimpleContext {
 public:
     struct Params {
         SpecialAbilityTypeId AbilityType{};
-        /// True if the ability will be active. Null if this is random.
+        /// In the report of a battle, says whether the ability was active. Null before a battle.
         std::optional<bool> AbilityActive = {};
         bool AbilityAvailable = false;
         double Value = 0;

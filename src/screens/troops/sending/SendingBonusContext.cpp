@@ -54,7 +54,7 @@ void TroopsSendingBonusContext::Refresh(const UserReadGuard& user) {
     const bool isDefence = _order == TroopsOrderId::Reinforcement;
     const bool isAttack = _order == TroopsOrderId::Attack || _order == TroopsOrderId::Robbery ||
                           _order == TroopsOrderId::Occupation || _order == TroopsOrderId::Intelligence;
-    // Other orders, such as returning home, have no effects.
+    // Effects strengthen only troops that attack or defend. Show none for other orders, such as returning home.
     auto state = EffectItemStates::None;
     if (isAttack) state = EffectItemStates::AttackEffect;
     if (isDefence) state = EffectItemStates::DeffenceEffect;
@@ -75,8 +75,8 @@ void TroopsSendingBonusContext::Refresh(const UserReadGuard& user) {
         constexpr bool UnlessThisSource = false;
         return user.Effect().GetActiveEffectForCurrentUser(type, source, AnyItem, UnlessThisSource);
     };
-    // Only one effect of an item can be active: either for the attack or the defence, or for both. The daily rewards
-    // can add another one.
+    // Items for the attack, for the defence and for both replace each other, so at most one of these effects is active.
+    // The daily rewards can add another one.
     _bonus = findActive(isAttack ? EffectTypeId::UserAttackPowerBonus : EffectTypeId::UserDefensePowerBonus,
                         EffectSource::BlackMarketItem);
     if (!_bonus) _bonus = findActive(EffectTypeId::UserAttackAndDefensePowerBonus, EffectSource::BlackMarketItem);

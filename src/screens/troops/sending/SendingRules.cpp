@@ -51,7 +51,8 @@ static std::optional<int64_t> FindAllianceOf(int64_t targetId) {
     return location->CityInfo ? location->CityInfo->AllianceId : location->OccupantAllianceId;
 }
 
-/// Returns true if missiles are aimed at the player's own alliance. Only hidden missiles may hit allies.
+/// Returns true if missiles are aimed at the player's own alliance, because only hidden missiles may hit allies.
+/// Returns false for all other troops.
 bool SendingRules::IsOnlyHiddenMissilesAllowed() const {
     const auto& settings = _state.FilterSettings;
     if (settings.OrderId != TroopsOrderId::MissileStrike) return false;
@@ -89,7 +90,7 @@ TroopsPower SendingRules::GetPower() const {
     const auto& settings = _state.FilterSettings;
     if (settings.ExternalSlotId) return {};
     const auto& payload = _state.SelectedSectorTroopsPayload;
-    // Allied troops that leave the player's base don't fight, so their generals give no bonus.
+    // Allied troops that go home from the player's base don't fight, so their generals give no bonus.
     const bool leavesPlayer = settings.OrderId == TroopsOrderId::Return && settings.TargetId == _user.Id();
     const auto generals = !leavesPlayer && payload && payload->HasNonSupportGenerals()
                               ? _user.Generals().Get(payload->GeneralsSquad->GeneralIds)
@@ -146,7 +147,7 @@ bool SendingRules::MayHaveGeneral() const {
     }
     if (_isBunker || order == TroopsOrderId::MissileStrike || category == AllyUnit) return false;
 
-    // A general can return only from a place where one is.
+    // For troops that return, offer a general only if there is one in the place that they leave.
     const bool isReturn = order == TroopsOrderId::Return;
     const bool leavesOtherPlace =
         category == ThisUserInOtherSector && (order == TroopsOrderId::Reinforcement || isReturn);

@@ -20,8 +20,8 @@ public:
 
     /// Returns true if the target is an ally. Only hidden missiles can hit allies.
     bool IsOnlyHiddenMissilesAllowed() const;
-    /// Removes troops that can't fight at the target. Only troops of the future can fight infestations, and they can't
-    /// fight raiders of the present.
+    /// Removes troops that can't fight at the target. Only troops of the future city can fight at future raid
+    /// locations. They can't fight at other raid locations, and they can't reinforce dynamic mines.
     void FilterFutureTroops(Dictionary<int32_t, int64_t>& troops) const;
     bool MayHaveGeneral() const;
     /// Returns the type of battle, which determines the special abilities that apply.

@@ -46,8 +46,8 @@ static bool IsGeneralAlone(const TroopsFilterSettings& settings, const TroopsPay
 }
 
 /// Warns the player about the disadvantages of this march, one question after the other. Calls `send` after the player
-/// has confirmed all of them. The player may lose a shield, the target may have a shield, missiles may warn the target,
-/// or a general may fight alone.
+/// has confirmed all of them. The player may lose a shield, the target may have a shield, ordinary missiles may warn
+/// the target of the hidden ones, or a general may fight alone.
 void TroopsDispatch::Confirm(Action<> send) const {
     const auto settings = Settings;
     const auto payload = TroopsPayload;
@@ -56,7 +56,7 @@ void TroopsDispatch::Confirm(Action<> send) const {
     const auto ownShield = ShieldHelper::GetActiveShield(AppModel::ReadUserOrUseCurrent());
     const bool isRaid = settings.MapObjTypeId == MapObjectTypeId::RaidLocation;
     const bool isRecon = order == TroopsOrderId::Intelligence;
-    // The shields matter when a joint attack is created, not when a member joins it.
+    // The questions about shields are asked when a joint attack is created, but not when a member joins it.
     const bool joinsAttack = settings.CooperativeAttackId.has_value();
     const bool isToOtherPlayer = settings.TargetId != AppModel::UserId() && !settings.ExternalSlotId;
     const auto hasTargetShield = [=](EffectTypeId shield) {

@@ -29,8 +29,8 @@ public:
     static void ConfirmJointAttack(Action<> create);
 
     Ref<UnitSendCmd> Send() const;
-    /// Returns a command that sends the troops as reinforcements to the player who has started the joint attack. They
-    /// don't take a slot.
+    /// Returns a command that sends the troops as reinforcements to the player who has started the joint attack. Used
+    /// if the player has selected no slot in the attack.
     Ref<UnitSendCmd> SendToInitiator() const;
     /// Returns a command that joins a joint attack. If `slot` is null, the troops take any open slot.
     Ref<JoinCooperativeAttackCmd> Join(std::optional<int32_t> slot) const;

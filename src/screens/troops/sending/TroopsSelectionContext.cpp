@@ -274,7 +274,8 @@ void TroopsSelectionContext::UnselectAll(const UserReadGuard& user) {
     Apply(user, NoneOf(_params.AllSectorTroops), NoneOf(_params.AllBunkerTroops));
 }
 
-/// Called when the player moves a slider. Troops in the bunker then take part in the march.
+/// Called when the player moves a slider. If the slider selects troops in the bunker, troops from there take part in
+/// the march.
 void TroopsSelectionContext::UpdateSelection(const UserReadGuard& user, int32_t typeId, int64_t count, bool isBunker) {
     (isBunker ? _bunker : _sector->Troops)->CountByType.Set(typeId, count);
     if (isBunker && count > 0) IsBunkerIncluded.Set(true);
@@ -308,7 +309,7 @@ void TroopsSelectionContext::OnSelectClick() {
         UnselectAll(user);
         if (Total(GetAvailable(Pool())) == 0) return;
     } else if (HasUnsuitable() && IsFull()) {
-        // Unsuitable troops take the place of suitable ones.
+        // The player has selected unsuitable troops, which leave no room for suitable ones, so start again.
         UnselectAll(user);
     }
     SelectOptimal(user);

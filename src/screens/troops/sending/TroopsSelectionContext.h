@@ -26,7 +26,8 @@ public:
         bool RequireAutoSelection = false;
         /// The kinds of troops for the automatic selection. The most useful kind is first.
         List<TroopsKindId> SelectionOrder;
-        /// Called when the lists must show another selection. The last argument is true for the troops in the bunker.
+        /// Called when the selection has changed without a slider, for example by a button, so that the sliders move.
+        /// The last argument is true for the troops in the bunker.
         Action<const UserReadGuard&, const Counts&, bool> OnManualSelection;
         /// Called after the selection has changed. The last argument is its upkeep in money per hour.
         Action<const UserReadGuard&, const Ref<TroopsPayload>&, const Ref<Troops>&, double> OnParametersRefreshRequired;
@@ -38,7 +39,8 @@ public:
     BoolProperty IsBunkerIncluded;
     BoolProperty IsAllSectorSelected, IsAllBunkerSelected;
 
-    /// Sets the available troops. If there is no previous selection, troops can be selected automatically.
+    /// Sets the available troops. If there is no previous selection and `RequireAutoSelection` is true, selects the
+    /// most useful troops.
     void Set(const UserReadGuard& user, const Params& params);
     /// Called when the player moves a slider.
     void UpdateSelection(const UserReadGuard& user, int32_t typeId, int64_t count, bool isBunker);

@@ -181,8 +181,8 @@ void TroopsSendingContext::RefreshOnNormalized(const UserReadGuard& user) {
     IsNotEnoughTime.Set(Known(BattlesParameters->TroopsTravelTime()) > untilDeparture);
 }
 
-/// Describes the planned march: from where, to where and with which order. Troops that return start at the target of
-/// their earlier march.
+/// Describes the planned march: from where, to where and with which order. Troops that return start from the place to
+/// which they were sent before.
 TroopsBattlePrametersContext::March TroopsSendingContext::GetMarch() const {
     const auto& settings = Settings();
     const bool isReturn = settings.OrderId == TroopsOrderId::Return;
@@ -263,7 +263,7 @@ void TroopsSendingContext::SetSelection(const UserReadGuard& user, const TroopsS
     const bool isBeginner =
         user.Experience().Level() <= StaticData::Current()->UserLevelData->AutoSelectUnitsLevelRange;
 
-    // The selection belongs to this screen, so its callbacks must not keep the screen alive.
+    // The screen owns the selection. If the callbacks kept the screen alive, neither would ever be destroyed.
     const auto weak = Weak<TroopsSendingContext>(Ref(this));
     const auto moveSliders = [weak](const UserReadGuard& user, const Dictionary<int32_t, int64_t>& counts,
                                     bool isBunker) {
@@ -302,7 +302,8 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
     // Troops that join an attack first go to the player who has started it, like reinforcements.
     const bool joinsAttack = Settings().CooperativeAttackId.has_value();
     if (joinsAttack) all->Order = TroopsOrderId::Reinforcement;
-    // A new joint attack waits for the allies anyway, so troops from the bunker don't delay it.
+    // Troops from the bunker need more time. For a new joint attack this doesn't matter, because it waits for the
+    // allies anyway.
     const bool createsJointAttack = Settings().IsCooperativeAttack && !joinsAttack;
     BattlesParameters->RefreshParameters(
         user, {.Payload = all,
@@ -356,13 +357,14 @@ void TroopsSendingContext::ShowForecast(const UserReadGuard& user, const Diction
     if (selected.IsNullOrEmpty() || !areEnemiesKnown) return Header->SetGarrison(*raid);
     const double part = GetSelectedPart(user, selected);
     const double enemyPart = EnemyParts[raid->Strength] / std::max(part, 0.001);
-    // Against enemies above these limits, the losses are moderate, heavy or complete.
+    // The strength of the enemies, divided by that of the selected troops. Above these limits, the losses are moderate,
+    // heavy or complete.
     constexpr std::array Limits{0.3, 0.55, 0.99};
     const auto strength = 1 + static_cast<int32_t>(std::ranges::count_if(Limits, [=](double limit) {
         return enemyPart > limit;
     }));
     Header->SetForecast(*raid, strength);
-    // Weak enemies can be much weaker than usual, so don't ask the player about them.
+    // Weak enemies can be much weaker than this estimate, so don't warn the player about them.
     constexpr int32_t Weak = 1, TooStrong = 4;
     _isHopeless = strength == TooStrong && raid->Strength > Weak;
 }
@@ -526,12 +528,13 @@ void TroopsSendingContext::JoinAttack(const Ref<TroopsDispatch>& army) {
 }
 
 /// Joins the joint attack in the slot that the player has selected. If another member has taken this slot meanwhile,
-/// the troops take any other open slot. If no slot is open, offers to buy the next one. Without a selected slot, the
-/// troops only help the player who has started the attack.
+/// the troops take any other open slot. If no slot is open, offers to buy the next one. Without a selected slot, sends
+/// the troops as reinforcements to the player who has started the attack.
 void TroopsSendingContext::TakeSlot(const Ref<TroopsDispatch>& army) {
     const auto selectedIndex = army->Settings.CooperativeAttackSlotIndex;
     if (!selectedIndex) return SendUnit(army->SendToInitiator());
-    // `openedIndex` is the closed slot that the player opens by joining. Null means that the troops take an open slot.
+    // `openedIndex` is the index of a closed slot, which the player opens by joining. Null means that the troops take
+    // any slot that is already open.
     const auto join = [self = Ref(this), army](std::optional<int32_t> openedIndex) {
         self->Execute(army->Join(openedIndex)->IfError({self.Get(), &TroopsSendingContext::GoBack}),
                       {self.Get(), &TroopsSendingContext::OnSent});

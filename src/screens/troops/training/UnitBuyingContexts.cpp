@@ -169,7 +169,7 @@ void UnitInfoDefaultContext::Follow(BuyCmd& order) const {
 
 int64_t UnitInfoDefaultContext::Queue::FreeFor(TimeSpan timeForOne) const {
     auto freePlaces = std::numeric_limits<int64_t>::max();
-    // One second of the limit always stays free.
+    // Leave one second of the time limit unused.
     if (TimeLimit > TimeSpan())
         freePlaces = ToInt64(((TimeLimit - Time).TotalSeconds() - 1) / timeForOne.TotalSeconds());
     return CountLimit > 0 ? std::min(freePlaces, Free()) : freePlaces;

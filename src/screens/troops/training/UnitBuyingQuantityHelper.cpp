@@ -10,7 +10,7 @@
 namespace vantrel {
 
 /// Returns how many pieces the player can pay for with these resources. `price` is the price of one piece. Returns 0 if
-/// it is empty.
+/// `price` contains no resources.
 int32_t UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(const Resources& resources, const Resources& price) {
     static constexpr double Resources::*PaidResources[] = {
         &Resources::GoldMoney, &Resources::Money,         &Resources::Titanite,    &Resources::Uranium,

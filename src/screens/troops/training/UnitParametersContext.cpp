@@ -77,7 +77,8 @@ bool IsRobot(const TroopsTypeInfo& info) {
 }
 
 /// Returns the text for a value. A strategic unit gets stronger with the number of troops that it supports, so its text
-/// contains the lowest and the highest value. `kind` is the kind of troops for which the value matters most.
+/// contains the lowest and the highest value. This holds only for units of the kind `kind`, for example `Attacking` for
+/// the attack value.
 String WithSupport(const TroopsTypeInfo& info, TroopsKindId kind, double value, double maxBonus, const String& text) {
     const bool growsWithSupport = info.SupportParameters && info.KindId == kind;
     return growsWithSupport ? Localized("forms-unitInfo-strategistParameterValue", std::trunc(value),
@@ -110,7 +111,7 @@ void AddAttackOrRecon(const UserReadGuard& user, const UnitInfoState& unit, Stat
                 .Picture = "Stats/Recon"});
 }
 
-/// Adds the defence of a troop type against each group of troops. Future troops defend against the groups of future
+/// Adds the defence of a troop type against each group of troops. For future troops, these are the groups of future
 /// troops. `robotPoints` is the defence of a robot, which is the same against all groups. It is null for other troops.
 void AddDefences(const UserReadGuard& user, const UnitInfoState& unit, std::optional<int32_t> robotPoints,
                  States& states) {
@@ -220,7 +221,7 @@ void UnitParametersContext::AddHospital(const UserReadGuard& user, int32_t typeI
 
 namespace {
 
-/// Says which member of a technology's level contains the values of a special ability, and how to show them.
+/// Maps a special ability to the field of `TechnologyLevelInfo` that contains its values, and says how to show them.
 struct AbilityValues {
     SpecialAbilityTypeId Id;
     Dictionary<int32_t, double> TechnologyLevelInfo::*Member;

@@ -36,7 +36,7 @@ public:
     StringProperty StrategistUnitsCapacity, StrategistMaxBonus;
 
     /// Shows the values of a troop type. `defencePoints` is the defence that the building gives these troops at its
-    /// current level. If it is null, the first level with these troops counts.
+    /// current level. If it is null, uses the defence at the first building level that provides these troops.
     void Set(const UserReadGuard& user, const UnitInfoState& unit, std::optional<int32_t> defencePoints = {});
 
 private:

@@ -44,7 +44,8 @@ void UnitShopInnerQueueItemContext::Set(const UserReadGuard&, const Ref<TroopsOr
 
 void UnitShopInnerQueueItemContext::OnOpenCallback() {
     if (!_type) return;
-    // Traps are ordered on the screen of the defence centre, because their number is limited.
+    // The number of traps is limited, so the player can order them only on the screen of the defence centre and not
+    // here.
     const auto source = _type->TroopsInfo->IsTrap() ? UnitSource::NonBuyingSource : UnitSource::Default;
     AppViewModel::Forms()->Open(FormType::UnitInfoForm, New<UnitInfoState>(_type, source, TroopsOwnerType::Own));
 }
@@ -73,8 +74,8 @@ void UnitShopQueueItemContext::Refresh(const UserReadGuard& user) {
     Queue->Set(user, factory.GetOrders(_groupId).Where([&](const Ref<TroopsOrder>& order) {
         return order != first && order != completeOrder && !order->ConstructionInfo->IsInProgress();
     }));
-    // If trained troops must be claimed, the player can claim them before the whole order is complete. Traps are an
-    // exception.
+    // In some games, the player must claim trained troops. Except for traps, this is possible before the whole order is
+    // complete.
     const bool canCollectPart =
         TroopsFactoryWrapperReadOnly::AreTroopsClaimed() && _groupId != static_cast<int32_t>(TroopsGroupId::Traps);
     ShowAssigneButton.Set(canCollectPart ? first->TotalCount != first->PendingCount : completeOrder != nullptr);

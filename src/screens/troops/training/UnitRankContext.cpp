@@ -35,8 +35,8 @@ VANTREL_TYPE(UnitRankContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.
 
 static bool HasRanks() { return Features()->TroopsLevels->Enabled; }
 
-/// Returns the experience that troops of this level need for the next one. At the last level, returns the experience
-/// that the last level required.
+/// Returns the total experience that troops need to reach the rank after `level`. At the last rank, returns the
+/// experience that the last rank required.
 static double GetRequiredExperience(const TroopsTier& tier, int32_t level) {
     const auto next = tier.GetLevelInfo(std::min(level + 1, tier.LevelsCount()));
     return next ? static_cast<double>(next->BattleExperienceRequired) : 0;
@@ -61,7 +61,7 @@ UnitRank UnitRankInfoProvider::GetRank(const UserReadGuard& user, const TroopsTi
 }
 
 /// Returns the rank that the troops had in a battle, and the experience that they got in it. The player can raise the
-/// rank from the report only if this hasn't happened since the battle.
+/// rank from the report only if the troops still have the same rank.
 UnitRank BattleResultUnitRankInfoProvider::GetRank(const UserReadGuard& user, const TroopsTier& tier) const {
     if (!_report) return {.LevelToShow = _levelToShow};
     const double requiredExperience = GetRequiredExperience(tier, _report->Level);

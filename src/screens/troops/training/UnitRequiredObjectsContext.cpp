@@ -38,8 +38,8 @@ void UnitRequiredObjectsContext::Set(const UserReadGuard& user, const Ref<const 
     if (source == UnitSource::BlackMarket && _mode == UnitInfoFormMode::CanBuy) CheckBlackMarket(user, *type);
 }
 
-/// Shows the buildings and technologies that this troop type requires and the player lacks. If none are missing, checks
-/// the player's level too, but only for special forces.
+/// Shows the buildings and technologies that this troop type requires and the player lacks. If none are missing, also
+/// checks the player's level for the infantry of the special forces. Other troops require no level.
 void UnitRequiredObjectsContext::CheckObjects(const UserReadGuard& user, const Ref<const SceneObjectType>& type) {
     const auto object = user.Buying().GetBuyingObject(type);
     const auto missingObjects = object ? object->Buyable().MissingObjects : nullptr;

@@ -16,10 +16,12 @@ class UnitRequiredObjectsContext : public SimpleContext {
 public:
     Child<ContextList<RelatedObjItemContext>> RequiredItems;
     BoolProperty ShowRequired;
-    /// The reason why the player can't buy more of these troops today.
+    /// Says that the player can't buy more of these troops today. "" if the player can. A level that is too low is
+    /// shown in `RequiredItems` instead.
     StringProperty Level;
 
-    /// Checks the requirements. If `hasTechs` is true, the technologies also count for troops from the black market.
+    /// Checks the requirements. For troops from the black market, required buildings and technologies are checked only
+    /// if `hasTechs` is true.
     void Set(const UserReadGuard& user, const Ref<const SceneObjectType>& type, UnitSource source, bool hasTechs);
     /// Removes all requirements. Used for troops of other players.
     void Clear();

@@ -77,7 +77,8 @@ static Ref<Resources> GetInstantPrice(const UserReadGuard& user, const SceneObje
     return Features()->InstantTroopsBuyingEnabled ? user.Shop().GetInstantTroopsPrice(type, count) : nullptr;
 }
 
-/// Returns the largest number of troops that the player can select. If the queue has a limit, returns this limit.
+/// Returns the largest number of troops that the player can select. If the queue has a limit, returns this limit, even
+/// if a part of the queue is already used.
 int32_t UnitBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
     const auto& type = *CurrentUnitType();
     const auto queueLimit = GetQueue(user, type).CountLimit;

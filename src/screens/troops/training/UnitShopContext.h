@@ -52,7 +52,7 @@ public:
     /// Whole numbers that include the player's bonuses. "" if the troops aren't meant for this purpose.
     StringProperty Attack, Defense, ReconDefense, Speed;
     LongProperty HasCount;
-    /// The number of troops that the player can pay for.
+    /// The number of troops that the player can pay for, whether or not the queue has room for them.
     IntProperty AvailableCount;
     BoolProperty IsAvailable, IsSelected, IsFutureUnit;
     /// True if a quest asks for these troops.
