@@ -60,8 +60,8 @@ class TournamentRatingsTrophyGroupContext : public SimpleContext {
     IntProperty PlaceInRating;
     StringProperty Description;
     Child<ContextList<TrophyItemContext>> PrizeList;
-    /// Explains how many debuffs the alliance can still get after winning this reward. "" if the reward doesn't protect
-    /// the alliance from debuffs.
+    /// Says how many debuffs the alliance can get at most after it has won this reward. "" if the reward doesn't
+    /// protect the alliance from debuffs.
     StringProperty Protection;
 
     void Set(const UserReadGuard& user, const Params& params);

@@ -39,7 +39,8 @@ class WizardStep : public Object {
     VANTREL_OBJECT(WizardStep)
     int32_t Id = 0;  // index in `Wizard::Steps`
     Ref<WizardStepUIState> State = New<WizardStepUIState>();
-    // These end the whole tutorial during this step.
+    // While this step is active, these conditions end the whole tutorial. After `FinishCondition` the tutorial is
+    // completed. After `CancelCondition` it can start again later.
     Ref<WizardCondition> CancelCondition;
     Ref<WizardCondition> FinishCondition;
     /// If `Conditions[i]` is fulfilled, the tutorial continues with step `NextSteps[i]`. The first fulfilled condition
@@ -66,7 +67,8 @@ private:
     bool _isActive = false;
 };
 
-/// A tutorial with its steps and its start and end conditions. The `WizardManager` runs the tutorials below its node.
+/// A tutorial with its steps and its start and end conditions. `WizardManager` runs all tutorials below its own node in
+/// the scene.
 class Wizard : public Component {
     VANTREL_OBJECT(Wizard)
     /// The unique id of a step is the id of the tutorial × 1000 + the id of the step.
@@ -77,7 +79,7 @@ class Wizard : public Component {
     bool AffectedByUserSkip = false;
     /// If true, the tutorial runs only once until the scene is loaded again.
     bool RemoveAfterStart = true;
-    /// If true, the tutorial isn't started by events during the game.
+    /// If true, events don't start the tutorial. Only `WizardManager::TryForceWizardStart` can start it.
     bool WithRemoteStart = false;
     bool ResetStatesAfterFinish = false;
     // Tutorials that count as completed when the player skips or completes this one.
@@ -86,7 +88,8 @@ class Wizard : public Component {
     Ref<WizardCondition> StartCondition;
     /// Checked when the game starts. If it is fulfilled, the player doesn't need this tutorial any more.
     Ref<WizardCondition> FinishCondition;
-    /// Used only while the tutorial runs without an active step.
+    /// Normally the `CancelCondition` of the active step counts. This one counts only if the tutorial has no active
+    /// step, for example after an error in the list of steps.
     Ref<WizardCondition> CancelCondition;
     List<Ref<WizardStep>> Steps;
     // Player levels, or 0. The tutorial doesn't start below the first level. It counts as completed from the second
@@ -118,8 +121,9 @@ class Wizard : public Component {
     bool ForceCancel();
     void Stop();
 
-    // These reset partly fulfilled `All` conditions. The first function does this for the conditions of the tutorial
-    // and the second one for those of its steps.
+    // `All` conditions remember which of their parts were already fulfilled. These functions make them forget it. The
+    // first one is for the conditions of the tutorial, and the second one for those of its steps. `withFinish` includes
+    // the `FinishCondition` of the steps.
     void ResetWizardInitialConditions();
     void ResetWizardInternalStates(bool withFinish);
 

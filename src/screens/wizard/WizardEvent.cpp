@@ -110,8 +110,8 @@ void Event::Describe(const UserReadGuard& user) {
     case Kind::Quest: {
         const bool isOpen = _quest->StateId == QuestStateId::New || _quest->StateId == QuestStateId::InProgress;
         auto type = isOpen ? QuestOpened : QuestCompleted;
-        // The player has already finished this tutorial quest before. Use another type, so that no condition that waits
-        // for a quest is fulfilled.
+        // The player has already finished this tutorial quest before. Use a type that isn't about quests, so that no
+        // condition that waits for a quest is fulfilled.
         const bool wasCompletedBefore = user.Quests().CompletedFluentQuests().Contains(_quest->QuestId);
         if (wasCompletedBefore) type = HasOpenedForm;
         return Add({Number(type), _quest->PrototypeId});

@@ -14,7 +14,8 @@ class TroopsOrder;
 /// The initial event means that anything may have changed. It compares conditions with the current state of the player.
 class WizardManager::Event final : public WizardCondition::IChecker {
 public:
-    /// The first part of a condition. Conditions about a state are fulfilled only during the initial event.
+    /// The first part of a condition. Conditions about a state, such as `HasQuest`, are fulfilled only during the
+    /// initial event.
     VANTREL_NESTED_ENUM(ConditionType, int32_t, SceneObjectConstructed = 0, SceneObjectConstructionStarted = 1,
                         FormOpened = 2, FormClosed = 3, PopupOpened = 4, PopupClosed = 5, QuestOpened = 6,
                         QuestCompleted = 7, HasQuest = 8, ExplicitCall = 9, MapStateChanged = 10,
@@ -38,7 +39,7 @@ public:
     /// The player has completed the current step.
     void MakeExplicitCall() { Begin(Kind::ExplicitCall); }
     void MakeExplicitFormCheck(const Link<IFormState>& form);
-    /// The first screen was opened or the last one was closed.
+    /// The player has opened a screen over the scene (`opened` is true), or has closed the last screen.
     void MakeFormsChain(bool opened);
     void MakeMap(bool shown, bool towersMode);
     void MakeSceneLoaded() { Begin(Kind::Scene); }

@@ -49,7 +49,7 @@ VANTREL_TYPE(WizardManager, Component, "Assets.Mobile.Views.Base.Controls.Wizard
              METHOD(CancelWizard), METHOD(TrySkipWizard), METHOD(FinishWizard), METHOD(ShowWizardPopup))
 
 static constexpr const char* StoredWizardKey = "StoredWizardKey";
-/// If one event causes more changes than this, the tutorials probably trigger each other forever.
+/// If the tutorials must be checked more often than this after one event, they probably trigger each other forever.
 static constexpr int32_t MaxRepeatedChecks = 11;
 
 static bool IsActivated() {
@@ -69,8 +69,8 @@ static const EventNoExcept<>& Created() {
 void WizardManager::FollowSteps(EventSubscriber& subscriber, const Action<>& onStep) {
     const auto follow = [&subscriber, onStep] {
         subscriber.Subscribe(Instance()->ActiveWizardStepsChanged, [onStep] {
-            // A handler that ran earlier may have activated another step. All handlers were already called for that
-            // step, so ignore the older event.
+            // An earlier handler of this event may have activated a newer step. All handlers were already called for
+            // the newer step, so this call is outdated.
             const bool isLatest = Instance() && Instance()->_currentRaise == Instance()->_lastRaise;
             if (isLatest) onStep();
         });
@@ -105,7 +105,7 @@ void WizardManager::WhenEnabled() {
                                   _currentEvent->Make(quest);
                                   Check();
                               });
-        // Quests were added or removed.
+        // Raised when quests are added or removed.
         _subscriber.Subscribe(user.Quests().StatesChanged, [this](const UserReadGuard&) { CheckState(); });
         _subscriber.Subscribe(user.Troops().Factory().OnTroopsOrderChanged,
                               [this](const UserReadGuard&, const Ref<TroopsOrder>& order) {
@@ -250,8 +250,8 @@ bool WizardManager::CheckActiveWizardsForEnd(const UserReadGuard& user) {
     if (_activeWizard->WizardsWillCompleteByFinishCurrent)
         ids.AddRange(_activeWizard->WizardsWillCompleteByFinishCurrent);
     ids.Add(_activeWizard->Id);
-    // Complete the other tutorials that the player doesn't need any more. They wouldn't start again, and some features
-    // wait until the last one is completed.
+    // Complete the other tutorials that the player doesn't need any more. They would never start at the player's level,
+    // but some features, such as the daily rewards, wait until a certain tutorial is completed.
     for (const auto& wizard : _nonFinishedWizards)
         if (IsOutgrown(user, *wizard) && !ids.Contains(wizard->Id)) ids.Add(wizard->Id);
     OnWizardFinished(ids);
@@ -277,7 +277,7 @@ bool WizardManager::CheckWizardsForStart(const UserReadGuard& user) {
         return MayStart(user, *wizard) && wizard->TryStart(user, *_currentEvent, /*activate=*/false);
     });
     if (!starting) return false;
-    // Other tutorials must wait for all parts of their conditions again.
+    // Reset the conditions of the other tutorials. Parts that were fulfilled before this tutorial don't count any more.
     for (const auto& other : _nonFinishedWizards)
         if (other != starting) other->ResetWizardInitialConditions();
     if (starting->RemoveAfterStart) {
@@ -402,14 +402,15 @@ void WizardManager::StartFirst(const UserReadGuard& user) {
     FinishWizards(finished);
 }
 
-/// If a player restarts the game from the beginning, the id can stay the same. The time of registration is always new.
+/// Returns a text that identifies the player on this device. It contains the time of registration, because the id can
+/// stay the same if a player restarts the game from the beginning.
 static String PlayerKey(const UserReadGuard& user) {
     return Format("{0}.{1}", AppModel::Auth().GetPlayerKey(), user.Stats().RegistrationTime().Ticks());
 }
 
 /// Returns true if an older version has stored the tutorial for this player. Older versions stored only the player's
-/// id, which can be the same on several game servers. For this reason, the key is ignored if the player has registered
-/// in the last 10 minutes.
+/// id, which can be the same on several game servers. If the player has registered in the last 10 minutes, the key
+/// probably belongs to a player on another server, so it is ignored.
 static bool IsOldKey(const UserReadGuard& user, const String& key) {
     const auto age = user.Normalization().Time() - user.Stats().RegistrationTime();
     return key == vantrel::ToString(AppModel::UserId()) && age > TimeSpan::FromMinutes(10);
@@ -553,7 +554,8 @@ void WizardManager::TrySkipWizard() {
     });
 }
 
-/// Ends the tutorial that the player doesn't want. Tutorials that depend on it count as completed.
+/// Ends the tutorial that the player doesn't want. The tutorials in `WizardsWillCompleteBySkipCurrent` then count as
+/// completed.
 void WizardManager::SkipWizard() {
     if (!_activeWizard) return;
     _activeWizard->ForceCancel();

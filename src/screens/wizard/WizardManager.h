@@ -77,8 +77,8 @@ public:
     void TrySkipWizard();
     /// Ends the current tutorial as completed.
     void FinishWizard();
-    /// Activates another step of the current tutorial. `requiredStepid` is the unique id of the step if
-    /// `convertToSimpleId` is true. Otherwise it is the index of the step.
+    /// Activates another step of the current tutorial. `requiredStepid` is the index of the step, or its unique id if
+    /// `convertToSimpleId` is true.
     void MakeForceStepCall(int32_t requiredStepid, bool convertToSimpleId);
 
     /// Call this when the content of a screen has changed, because tutorials may wait for that.
@@ -91,7 +91,7 @@ public:
     List<WizardKindId> ImmutableWizards;
     /// Tutorials that can start automatically while another one runs.
     List<WizardKindId> WizardsWithForceStart;
-    /// After an error in one of these tutorials, the player must sign in again.
+    /// If the connection fails during one of these tutorials, the player must sign in again and can't just retry.
     List<WizardKindId> WizardsWithForceRelogin;
     List<WizardKindId> SkipConfirmationList;
     /// The player's daily rewards start after this tutorial.

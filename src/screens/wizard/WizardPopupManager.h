@@ -10,7 +10,7 @@ class Popup;
 class WizardStepUIState;
 
 /// Opens and closes the popup in which the tutorial's assistant speaks. The popup lies above all screens and other
-/// popups. The popup managers don't know it.
+/// popups. The popup managers don't know it, so they neither close it nor count it as an open popup.
 class WizardPopupManager : public Object {
 public:
     /// Raised with the state of the shown step, or with null when the popup closes.

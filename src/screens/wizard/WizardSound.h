@@ -42,8 +42,8 @@ private:
     EventSubscriber _subscriber;
 };
 
-/// Also plays the voice recordings of tutorial steps, but only after `Init` was called. If no asset bundle contains a
-/// recording, it is loaded from `ResourcesPath`.
+/// Plays the voice recordings of tutorial steps, like `WizardSoundClient`, but only after `Init` was called. If no
+/// asset bundle contains a recording, it is loaded from the built-in resources in `ResourcesPath`.
 class WizardSimpleSoundClient : public Component {
     VANTREL_OBJECT(WizardSimpleSoundClient)
     Link<vantrel::PlaySound> PlaySound;

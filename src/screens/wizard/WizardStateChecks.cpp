@@ -128,7 +128,8 @@ bool Event::CheckSceneObject(const UserReadGuard& user, const WizardCondition& c
     if (building && matches(*building)) return true;
     const auto technology = user.Technologies().Find(typeId);
     if (technology && matches(*technology)) return true;
-    // The player has no data for a technology that was never researched. It counts as a finished one with level 0.
+    // The player has no data for a technology that was never researched. Treat it like a technology of level 0 that
+    // isn't being researched now.
     if (!technology && Matches(condition, {Number(ConditionType::SceneObjectConstructed), typeId, 0})) return true;
     if (const auto& abilities = StaticData::Current()->DragonAbilitiesData; abilities && abilities->AbilityTypes)
         for (const auto& type : abilities->AbilityTypes) {
@@ -143,10 +144,9 @@ bool Event::CheckSceneObject(const UserReadGuard& user, const WizardCondition& c
 
 /// Checks a condition about a quest: whether it is open, completed or recommended.
 bool Event::CheckQuest(const UserReadGuard& user, const WizardCondition& condition) {
-    /// The server stores the ids of completed tutorial quests without this offset.
+    /// The ids of tutorial quests start at this number. The server stores the completed ones without it.
     static constexpr int32_t FirstFluentPrototype = 200'000;
-    /// Used instead of a quest state. It means that the player doesn't have the quest, because its reward was already
-    /// taken.
+    /// Used instead of a quest state. It means that the player doesn't have the quest now.
     static constexpr int32_t NotOpen = -1;
     const auto isDone = [&](int32_t id) {
         return Matches(condition, {condition.Type(), id + FirstFluentPrototype, Number(QuestStateId::Completed)});

@@ -39,7 +39,7 @@ Routine WizardStepSectorMoveClient::MoveLater(Action<> done) {
     if (!SectorView || !target) co_return;
     const Action<> arrived = [this, done, target] {
         done();
-        // `done()` may have ended the step.
+        // `done()` may have ended the step. Then don't point at its target any more.
         if (ActiveStepIndex() >= 0) WizardPopup::SetTarget(target);
     };
     if (view)

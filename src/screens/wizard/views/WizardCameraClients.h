@@ -19,7 +19,8 @@ class VirtualLayoutOnCameraBinding;
 class WizardStepSectorMoveClient : public WizardStepClient {
     VANTREL_OBJECT(WizardStepSectorMoveClient)
     Link<VantrelSectorView> SectorView;
-    /// Moves to the first empty slot. If the list has only one slot, moves to this one even if it isn't empty.
+    /// Moves to the first empty slot in this list. If the list has only one slot, moves to it even if it isn't empty.
+    /// If no slot is suitable, moves to `TargetObject`.
     List<Link<UUISectorBuildingView>> Targets;
     /// Used instead of a slot.
     Link<SceneNode> TargetObject;
@@ -80,7 +81,7 @@ protected:
     void ApplyNewValue(double value) override;
 };
 
-/// Cancels the tutorial if the player scrolls away from its target.
+/// Cancels the tutorial if the player scrolls further than `Threshold` during one of these steps.
 class WizardScrollHelper : public Component {
     VANTREL_OBJECT(WizardScrollHelper)
     Link<ScrollView> ScrollRect;

@@ -174,7 +174,7 @@ void WizardPopupActionElement::DoAction() const {
 void WizardPopupClickHandler::OnClick() const {
     const auto manager = WizardManager::Instance();
     if (!manager) return;
-    // If the tutorial goes on without closing the popup, the assistant may finish the sentence.
+    // Stop the voice, unless the button only continues the tutorial. Then the assistant can finish the sentence.
     const auto& voice = WizardSoundClient::Instance();
     if (voice && ActionType{Action} != ActionType::GoOn) voice->Stop();
     switch (ActionType{Action}) {

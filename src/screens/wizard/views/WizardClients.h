@@ -38,8 +38,9 @@ private:
     EventSubscriber _subscriber;
 };
 
-/// A component that does something during the steps in `RunOnSteps`. This base class completes its steps as soon as
-/// they start. Steps are given by their unique id, which is the tutorial's id × 1000 + the step's id.
+/// A component that does something during the steps in `RunOnSteps`. By default, it completes each step as soon as the
+/// step starts. Derived classes override `RunImplementation` to do more. Steps are given by their unique id, which is
+/// the tutorial's id × 1000 + the step's id.
 class WizardStepClient : public WizardClient {
     VANTREL_OBJECT(WizardStepClient)
     List<int32_t> RunOnSteps;
@@ -164,10 +165,11 @@ class WizardPopupActionElement : public Implements<WizardStepClient, IHandlesPoi
         List<int32_t> Actions;
     };
     List<Ref<ActionDescription>> Actions;
-    /// Called before the actions. This also completes the step.
+    /// If set, its command runs before the actions, and then the step is completed.
     Link<OnClickBinding> ExternalCallback;
     bool OnlyOnClick = false;
-    /// If true, nothing happens while the assistant points at this node.
+    /// If true, a tap does nothing here while the assistant points at this node, because `WizardPopupActiveElement`
+    /// then handles the tap.
     bool DoActionIfIsNotActiveElement = false;
 
     void OnPointerClick(PointerEvent& event) override;
@@ -194,7 +196,7 @@ class WizardPopupClickHandler : public Implements<Component, IHandlesPointerClic
     }
 };
 
-/// Cancels the tutorial if the node is enabled or disabled during one of these steps.
+/// Cancels the tutorial if the node is enabled or disabled during one of these steps. `Stage` selects which of the two.
 class WizardOnEventCancelerClient : public Component {
     VANTREL_OBJECT(WizardOnEventCancelerClient)
     VANTREL_NESTED_ENUM(PipelineStep, int32_t, Enabled = 0, Disabled = 1)

@@ -107,7 +107,7 @@ bool IsLocked(FormType form) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto isLocked = [&](int32_t typeId) {
         const auto building = user.Sector().GetBuildingByType(typeId, /*minLevel=*/0);
-        // For existing buildings, the status is about the next level.
+        // Check only buildings that don't exist yet, because for others the status is about their next level.
         return building && building->Level() == 0 && building->Buyable().Status == BuyableStatus::LowUserLevel;
     };
     switch (form) {

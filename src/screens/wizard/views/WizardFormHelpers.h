@@ -22,7 +22,7 @@ class SimpleWizardFormHelper : public Implements<Component, IHandlesPointerClick
     };
     Link<BaseTabManager> TabManager;
     List<Ref<WizardTab>> Wizards = List<Ref<WizardTab>>::New();
-    /// If one of these steps is active on its tab, no tutorial is started.
+    /// Pairs of a tab and a step. While the step is active and its tab is open, no other tutorial is started.
     List<Ref<WizardTab>> CancelStartWizards = List<Ref<WizardTab>>::New();
     bool RunWizardOnSwitchTab = false;
     /// The step to start on all tabs. Used only if `RunOnAnyTab` is true.
@@ -69,7 +69,7 @@ private:
     const vantrel::Action<> _onTab{this, &WizardTabClient::HandleTab};
 };
 
-/// Checks the tutorials again when one of these tabs is opened. They may be waiting for this screen.
+/// Checks the tutorials again when one of these tabs is opened, because a tutorial may be waiting for this tab.
 class WizardTabEventHelper : public Component {
     VANTREL_OBJECT(WizardTabEventHelper)
     Link<BaseTabManager> TabManager;
@@ -128,8 +128,9 @@ protected:
     void WizardChanged() override;
 };
 
-/// Starts a tutorial that the context requests. The context provides a number. Bit 1 requests the first tutorial in the
-/// list, bit 2 the second one, and so on. Only the first one that can start is started.
+/// Starts a tutorial that the context requests. The context provides a number: 2 requests the first tutorial in the
+/// list, 4 the second one, 8 the third one, and so on. The sum of these numbers requests several tutorials. Only the
+/// first one that can start is started.
 class WizardModeBinding : public NumericBinding {
     VANTREL_OBJECT(WizardModeBinding)
     /// The tutorials for the values 2, 4, 8 and so on.

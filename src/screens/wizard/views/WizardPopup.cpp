@@ -226,7 +226,8 @@ static std::vector<Content> FindContent(const SceneNode& popup, const RectTransf
     const auto toCanvas = canvas.ToLocal();
     for (const auto* root : Canvas::AllRoots()) {
         const auto* camera = root->WorldCamera().Get();
-        // Leave out what is in front of the popup, and what belongs to the scene behind the screens.
+        // Leave out what belongs to the scene behind the screens, which has another mode, and what is in front of the
+        // popup, which has a greater depth.
         if (root->Mode() != CanvasMode::ScreenCamera || !camera || !ours || camera->Depth >= ours->Depth) continue;
         root->CollectGraphics(shown);
         for (const auto& each : shown) {
@@ -258,8 +259,8 @@ void WizardPopup::FitTooltip() const {
     }
 }
 
-/// Returns how bad it is to put a tooltip here. Hiding a part of a text is acceptable, but hiding buttons or sliders is
-/// expensive.
+/// Returns how bad it is to put a tooltip here. Hiding a part of a text is acceptable, but hiding a button or a slider
+/// is much worse.
 static float GetCostOfHiding(const std::vector<Content>& content, const Rect& tooltip) {
     static constexpr float CostOfCutting = 30, CostOfHidingButton = 400;
     float cost = 0;
@@ -335,7 +336,7 @@ void WizardPopup::PlaceTooltip(const RectTransform& canvas) {
 }
 
 /// Places the tooltip over the screen's title, to the left of the close button. Below the title it would hide the
-/// screen that the player has just opened. Leaves room for a question mark between them.
+/// screen that the player has just opened. Leaves room for a question mark between the tooltip and the close button.
 void WizardPopup::PlaceTooltipInHeader() const {
     const auto closeButton = InternalPointer->LocalPosition();
     Tooltip->SetPivot({1, 0.5f});

@@ -36,14 +36,14 @@ class WizardPopup : public Popup {
     /// The part of the tooltip that shows `WizardPopupActiveElement::Hint` of the target.
     Link<Text> TargetHint;
     Link<RectTransform> TopTooltipPointer, BottomTooltipPointer;
-    // Their actions are set for each step.
+    // `SetState` gives them the actions of the current step.
     Link<WizardPopupClickHandler> NextButton, CloseButton, Blocker;
     /// The animator of the assistant's figure.
     Link<vantrel::Animator> Animator;
 
     /// Sets the target until the popup closes. You can call this before the popup opens.
     static void SetTarget(const Link<SceneNode>& target);
-    /// Returns the last target. If it isn't visible any more but the one before is, returns the one before.
+    /// Returns the latest target. If only the target before it is still visible, returns that one instead.
     static const Link<SceneNode>& Target();
 
     /// Handles the back key. If the assistant blocks the screen, the key does the same as the visible button. Returns

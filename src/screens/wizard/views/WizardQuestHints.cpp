@@ -37,7 +37,8 @@ bool WizardQuestButtonIndicator::IsMeantFor(const UserReadGuard& user) const {
            TutorialQuestsPrototypes && TutorialQuestsPrototypes.Contains(quest->PrototypeId);
 }
 
-/// Points to the quest button for a while, if this helps the player. Stops when the player opens a screen or a popup.
+/// Points to the quest button for a while, if the player's level is low and the recommended quest belongs to the
+/// tutorial. Stops when the player opens a screen or a popup.
 void WizardQuestButtonIndicator::WhenEnabled() {
     if (!CanRun() || !AppModel::IsActive() || !IsMeantFor(AppModel::ReadUserOrUseCurrent())) return;
     _subscriber.Subscribe(AppViewModel::Forms()->OnFormStateChanged(), [this](const Link<IFormState>& form) {
@@ -88,7 +89,7 @@ void RecommendedQuestsHelperBinding::OnPointerClick(PointerEvent& event) {
     if (manager && manager->TryForceWizardStart(pair->WizardId)) return;
     Items.Remove(pair);
     ApplyNewValue(_prototype);
-    // If `AllowTransfer` is true, the button has already run its own command.
+    // If `AllowTransfer` is true, `OnClickBinding` has already handled the tap, so don't run its command twice.
     const auto button = Node()->Get<OnClickBinding>();
     if (button && !pair->AllowTransfer) button->OnClick();
 }

@@ -9,7 +9,8 @@ namespace vantrel {
 
 class VantrelActionPanel;
 
-/// Closes the action panel when one of its steps starts. The step is completed when the player opens the panel.
+/// Teaches the player to open the action panel. Closes the panel when one of the steps in `RunOnSteps` starts, and
+/// completes the step when the player opens the panel.
 class WizardActionPanelHelper : public WizardStepClient {
     VANTREL_OBJECT(WizardActionPanelHelper)
     Link<VantrelActionPanel> ActionPanel;
@@ -24,7 +25,7 @@ private:
     const Action<bool> _onPanel{this, &WizardActionPanelHelper::OnPanel};
 };
 
-/// Closes offers that would disturb one of these tutorials before the player sees them.
+/// Closes offers before the player sees them, if they would disturb one of these tutorials.
 class WizardOfferClose : public Component {
     VANTREL_OBJECT(WizardOfferClose)
     List<WizardKindId> Wizards;
