@@ -92,7 +92,7 @@ void TroopItemContext::OnSelected(int32_t count) {
 }
 
 /// Returns which power of the troops counts for this order: attack, defence or reconnaissance. For scouts, it is always
-/// reconnaissance. If the order needs no power, returns `kind`, in which the troops are strongest.
+/// reconnaissance. If the order needs no power, returns `kind`, which is the main power of the troops.
 static TroopsKindId GetRelevantPower(TroopsOrderId order, TroopsKindId kind) {
     if (kind == TroopsKindId::Recon) return kind;
     switch (order) {

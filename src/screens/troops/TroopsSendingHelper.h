@@ -54,8 +54,8 @@ public:
     /// reached.
     static void CheckAndOpenRobbery(const Ref<const UserNote>& target, const Ref<State>& state);
     static void CheckAndOpenMissile(const Ref<const UserNote>& target, const Ref<State>& state);
-    /// Checks whether the player has a missile and may launch another one now. If not, informs the player. Only hidden
-    /// missiles can hit allies.
+    /// Checks whether the player has a missile and may launch another one now. If not, informs the player. If
+    /// `isAlly` is true, only hidden missiles count, because others can't hit allies.
     static bool CheckMissileStrikeAvailable(bool isAlly);
     /// Returns an action that opens a shop with missiles, or null if none are on sale.
     static Action<> FindMissilesOnSale(const UserReadGuard& user, bool onlyHidden);

@@ -55,8 +55,8 @@ public:
                                                   TroopsFilterCategories filter);
     static List<Params> GetOnlyOwnTroopsInSector(const UserReadGuard& user);
 
-    // `GetAllyUnits` returns the troops of other players, sorted by their ids. `GetYoursAllyUnits` returns the player's
-    // own troops.
+    // These select troops that are stationed at a location: `GetAllyUnits` those of other players, sorted by their ids,
+    // and `GetYoursAllyUnits` the player's own ones. They return null if `units` is null.
     static Units GetAllyUnits(const Units& units);
     static Units GetYoursAllyUnits(const Units& units);
 };

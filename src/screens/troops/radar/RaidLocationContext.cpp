@@ -35,8 +35,8 @@ VANTREL_TYPE(RaidLocationContext, RefreshableContext, nullptr,
     FIELD(CanOpenSideMission), FIELD(RewardCollection), FIELD(Organisation), FIELD(Description), FIELD(ShowDescription),
     METHOD(Action), METHOD(OnMoveToMap), METHOD(OpenSideMission), METHOD(ShowHideDescription))
 
-/// Returns true for the first raid locations. The tutorial explains them on the map, so the player can attack them only
-/// from there.
+/// Returns true for the first raid locations. The tutorial explains them on the map, so `OnMoveToMap` opens the map
+/// and doesn't offer to attack them directly.
 static bool IsForMapOnly(int64_t id, bool isFuture, int32_t level) {
     return (id >= 1 && id <= 6) || (isFuture && level == 1);
 }

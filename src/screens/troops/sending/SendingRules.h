@@ -18,7 +18,7 @@ class SendingRules {
 public:
     SendingRules(const UserReadGuard& user, TroopsSendingState& state);
 
-    /// Returns true if the target is an ally. Only hidden missiles can hit allies.
+    /// Returns true if missiles are aimed at the player's own alliance, because only hidden missiles can hit allies.
     bool IsOnlyHiddenMissilesAllowed() const;
     /// Removes troops that can't fight at the target. Only troops of the future city can fight at future raid
     /// locations. They can't fight at other raid locations, and they can't reinforce dynamic mines.
