@@ -41,12 +41,14 @@ class Door:
         self._secret = secret
 
     def admits(self, request: Request) -> bool:
-        """Returns whether the server may answer a request. Refuses requests from web pages in a browser. If the server
-        has a secret, the path of the request must start with it. The secret is then removed from the path."""
+        """Returns whether the server may answer a request. Refuses requests that a script of a web page sends from a
+        browser. If the server has a secret, the path of the request must start with it. The secret is then removed from
+        the path."""
         if is_from_page(request):
             return False
         if self._secret is not None:
-            # A browser opens the pages of this server without the secret. It may not send any data to them.
+            # A browser can open the server's own pages (/page/) without the secret, but can't send data with such a
+            # request.
             if request.method == "GET" and request.path.startswith("/page/"):
                 return not request.has_body
             given_secret, _, path = request.path[1:].partition("/")

@@ -32,8 +32,9 @@ def plausible_time() -> int:
 
 def note_time(state: GameState, time: int) -> None:
     """Records the game's time and the machine's time in the saved game. When the game continues, the server computes
-    from them how much time has passed. If the machine's clock has been set back, it may be wrong now, so the former
-    times are kept as well."""
+    from them how much time has passed. If the machine's clock has been set back, nobody knows whether it was wrong
+    before or is wrong now. So the former pair of times is kept as well. It counts again when the machine's clock has
+    passed it."""
     last_machine_time = state.MachineTime
     machine_now = machine_time(last_machine_time)
     # Each entry consists of the machine's time and the game's time at the same moment.
@@ -60,7 +61,8 @@ def time_after_pause(state: GameState, clock: Clock) -> int:
     if away > MOST_AWAY:
         away = AWAY_INSTEAD + away % DAY_MS  # The time of day stays the same.
     game_time = max(state.Time, last_game_time + int(away * clock.rate))
-    # A game that is behind the machine's clock catches up, unless the command line has set its speed or its time.
+    # The game can still be behind the machine's clock, for example if that clock was set forward while the server was
+    # running. Then the game continues at the machine's time, unless the command line has set its speed or its time.
     is_behind = clock.rate == 1 and clock.given is None and game_time < now < game_time + MOST_AWAY
     return now if is_behind else game_time
 

@@ -66,7 +66,8 @@ def require_free_names(game: Game, *names: str | None, alliance_id: int | None =
 def influence(game: Game) -> dict[int, int]:
     """Returns the influence of each alliance, by which the alliances are ranked. The area of an alliance's towers
     counts, raised by the bonuses of its achievements. Achievements and the level of its city bring additional points.
-    At the end, tactics effects raise or lower the sum by a percentage."""
+    At the end, tactics effects raise or lower the sum by a percentage. Alliances win them in tournaments for flags, and
+    use them for themselves or against others."""
     points = territory(game)
     levels = game.configuration.data.AllianceCityData.CityLevelInfos
     for note in game.alliances:
@@ -101,7 +102,8 @@ def update_figures(game: Game, alliance: Alliance) -> Alliance:
     the alliance."""
     count_towers(game, alliance)
     city_data = alliance.AllianceData.AllianceCityData
-    # `game.state.City` is the city of the player's alliance. The server doesn't know whether other cities are upgraded.
+    # `game.state.City` is the city of the player's alliance. The server doesn't know whether an upgrade of another city
+    # is in progress, so this value of other alliances doesn't change.
     if city_data and alliance.AllianceId == game.alliance.AllianceId:
         city_data.AllianceCityUpgrading = game.state.City.UpgradeFinishTime is not None
     show_achievements(game, alliance)
@@ -275,7 +277,7 @@ def switch_alliance(game: Game, alliance: Alliance) -> None:
     is_other_alliance = former.data is not alliance.data
     if is_other_alliance:
         exchange_alliance(game, former, alliance)
-    # Since the player was last in this alliance, flags may have come to its city or left it.
+    # Since the player was last in this alliance, its city may have won or lost flags in a tournament.
     game.state.City.TournamentData = make_city(game, alliance).TournamentData
     update_flag_places(game)
     make_alliance_records(alliance)
@@ -284,7 +286,7 @@ def switch_alliance(game: Game, alliance: Alliance) -> None:
     if data.MissionData is None:  # The alliance has never had a mission.
         data.MissionData = AllianceMissionData(CurrentMisssionId=1, MissionNormalizationTime=now, Missions=[])
         begin_mission(game, data.MissionData, now)
-    skip_former_progress(game)
+    skip_former_progress(game)  # Missions count only what the player does after joining.
     if data.ActivityData is None:  # The alliance has no history of its members' activity yet.
         today = now // DAY_MS * DAY_MS
         data.ActivityData = AllianceActivityData(LastActivityDate=today, Histories=[
@@ -329,8 +331,8 @@ def make_city(game: Game, alliance: Alliance) -> LocationCityData:
 
 
 def end_membership(game: Game) -> None:
-    """Removes the player from the alliance. The id of this alliance is kept, because the player gets other alliances
-    offered before this one."""
+    """Removes the player from the alliance. The id of this alliance is kept, because it comes last in the list of
+    alliances that the player can join."""
     own_data, alliance = game.data.AllianceData, own_alliance(game)
     membership = alliance.AllianceData.MembershipData
     membership.Members = [member for member in membership.Members if member.UserId != game.user.Id]
@@ -398,8 +400,8 @@ def end_probation(game: Game, now: int) -> None:
 
 
 def answer_request(game: Game, request: UserAllianceRequest, now: int) -> None:
-    """Lets an alliance accept the player's request to join. If the player has joined another alliance in the meantime,
-    the alliance sends an invitation instead."""
+    """Lets an alliance accept the player's request to join. Members of another alliance can also send such requests.
+    They get an invitation instead."""
     membership = game.data.AllianceData
     membership.Requests.remove(request)
     if membership.AllianceId is None:

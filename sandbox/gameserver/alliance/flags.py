@@ -63,8 +63,8 @@ def own_city_note(game: Game) -> LocationNote | None:
 
 def capture_flags(game: Game, city: LocationNote, time: int) -> AllianceCityBattleFlagResult | None:
     """Takes all flags from another alliance's city to the city of the player's alliance. Returns the result for the
-    battle report, or None if no flags were taken. A city that has lost its flags is safe for some hours. But an
-    alliance can take back its own flag at any time."""
+    battle report, or None if no flags were taken. A city that has lost its flags is safe for some hours, unless it
+    holds the flag of the player's alliance. Then the player's alliance takes all its flags."""
     flags = list(city.CityInfo.TournamentFlags)
     own_city_location = own_city_note(game)
     if own_city_location is None or not flags:
@@ -153,9 +153,9 @@ def update_place_by_flags(game: Game, standing: QuestCompletionTournament) -> bo
 
 
 def reward_alliances(game: Game, state: QuestState, quest: Quest, now: int) -> None:
-    """Ends a tournament for flags. Each alliance gets tactics bonuses for its place, which let it use tactics effects
-    for some time. An alliance whose own flag is in its city gets more of them. Also records the final result of the
-    player's alliance."""
+    """Ends a tournament for flags. For some time, each alliance may use a number of tactics effects, which depends on
+    its place. An alliance whose own flag is in its city may use more of the helpful effects. Also records the final
+    result of the player's alliance."""
     standing, points = state.Completions[0].Tournament, flag_points(game)
     # Each entry has the last place that gets a prize, and the list with this prize. The best places come first.
     prizes = sorted((entry for scale in quest.TournamentAllianceRatingBonuses for entry in scale.Items.items()),

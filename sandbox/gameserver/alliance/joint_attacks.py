@@ -47,9 +47,9 @@ def limit_by(levels: Iterable[TechnologyLevelInfo]) -> float:
 
 
 def upkeep_limit_of(game: Game, note: UserNote) -> float:
-    """Returns the highest upkeep that all troops of a joint attack can have together if another player leads it.
-    Technologies raise this limit. The server doesn't know the technologies of other players, so it assumes the highest
-    level of each technology that is allowed at the leader's level."""
+    """Returns the limit for the size of a joint attack that another player leads. It is the highest upkeep per hour
+    that all its troops can have together. Technologies raise this limit. The server doesn't know the technologies of
+    other players, so it assumes the highest level of each technology that is allowed at the leader's level."""
     rules, highest_levels = game.configuration, []
     for kind in rules.types.values():
         levels = list(kind.TechnologyInfo.LevelInfos) if kind.TechnologyInfo else []
@@ -136,7 +136,7 @@ def plan_joint_attack(game: Game, leader: UserNote, target: LocationNote, minute
     rules = game.configuration.data.CooperativeAttackData
     slots = slots_for(leader.Id, opened=rules.MinOpenedSlotsByDefault + 1, number=rules.MaxOpenedSlots)
     slots[0].UserId, slots[0].TroopsInfo = leader.Id, troops_info(game, base_troops(leader))
-    attack_id = game.data.Revision  # Each attack raises the revision below, so this number is unique.
+    attack_id = game.data.Revision  # refresh_client() below raises it, so each attack gets another id.
     game.state.JointAttacks.append(AllianceCooperativeAttack(
         InitiatorUserId=leader.Id, AttackId=attack_id, TargetSectorId=target_id(target.Id), Slots=slots,
         MaxConsuption=upkeep_limit_of(game, leader), DepartureTime=game.now + minutes * MINUTE_MS,
@@ -283,8 +283,8 @@ def update_slot_of_friend(game: Game, unit: Unit) -> None:
 
 
 def cancel_own_attack(game: Game, attack: UserCooperativeAttack) -> None:
-    """Cancels a joint attack of the player. The player's troops for it wait at the player's base, so they join the army
-    there at once. The troops of other members disappear from the player's base."""
+    """Cancels a joint attack of the player. The player's troops for it wait at the player's base or are just being
+    added there, so they join the army at once. The troops of other members disappear from the player's base."""
     me, world = game.user.Id, game.data.WorldData
     world.CooperativeAttackData.Attacks.remove(attack)
     give_attack_back(game, is_cancelled=True)
@@ -296,8 +296,8 @@ def cancel_own_attack(game: Game, attack: UserCooperativeAttack) -> None:
     for unit in own_units:
         return_from_own_attack(unit, game.now)
     if len(own_units) > 1:
-        # The client itself sends home only the unit that waits at the base. It learns of the other units, which were
-        # still on their way there, from the whole state.
+        # The client itself sends home only the unit that waits at the base. The player has added the other units later,
+        # and they hadn't joined the waiting unit yet. The client learns of them from the whole state.
         game.refresh_client()
 
 
@@ -343,9 +343,9 @@ def cancel_attacks_on(game: Game, target: int) -> None:
 
 
 def replace_bonuses(game: Game, effect: EffectItem, was_active_before: bool) -> None:
-    """Applies a new effect for joint attacks to the attacks that the player has planned. If the player has used the
-    same item before and its effect was still active, the effect only lasts longer now. Attacks with the bonus of
-    another item then keep this bonus."""
+    """Applies a new effect for joint attacks to the attacks that the player has planned. If `was_active_before` is
+    true, the player has only prolonged an effect of the same item. Then attacks that have the bonus of another item
+    keep that bonus."""
     item = effect.ActiveState.BlackMarketItemTypeId
     for attack in own_attacks(game):
         if not was_active_before or attack.BuffUsed in (None, item):
@@ -356,7 +356,7 @@ def replace_bonuses(game: Game, effect: EffectItem, was_active_before: bool) -> 
 
 def send_to_target(game: Game, unit: Unit, attack: JointAttack) -> None:
     """Starts the march of a joint attack to its target. The attack keeps the bonus of an item or effect only if the
-    bonus hasn't expired. Troops of the future can have abilities, for example to be faster."""
+    bonus hasn't expired. Troops from the city of the future can have special abilities, such as a higher speed."""
     now = game.now
     target = unit.TargetUserId
     order = unit.TroopsPayload.Order
@@ -376,8 +376,8 @@ def send_to_target(game: Game, unit: Unit, attack: JointAttack) -> None:
 
 def start_own_attack(game: Game, attack: UserCooperativeAttack) -> Unit | None:
     """Starts a joint attack that the player leads. The troops of all members that have arrived march to the target as
-    one unit, which is returned. Late troops don't take part. If the player's own troops haven't arrived, the attack is
-    cancelled, and the result is None."""
+    one unit, which is returned. Late troops don't take part. If none of the player's own troops wait at the base, the
+    attack is only removed, and the result is None."""
     world, me = game.data.WorldData, game.user.Id
     waiting_unit = unit_staying_at(game, me, attack.Id)
     target = attack.TargetSectorId
@@ -411,7 +411,7 @@ def gather_troops(game: Game, attack: UserCooperativeAttack, payload: TroopsPayl
         if unit.OwnerUserId == me and not has_arrived:
             return_from_own_attack(unit, game.now)
             notify_player(game, MessageTypeId.CooperativeAttackUnitWasLate, game.now)
-            game.refresh_client()  # The client would remove these troops.
+            game.refresh_client()  # The client has removed all late units, also those of the player.
             continue
         world.Units.remove(unit)
         if unit.OwnerUserId != me and has_arrived:

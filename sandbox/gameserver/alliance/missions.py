@@ -188,7 +188,8 @@ def reward_step(game: Game, mission: AllianceMission, step: int, now: int) -> No
 
 
 def make_mission_progress(game: Game, alliance_id: int, mission_id: int) -> AllianceMissionForUser:
-    """Returns the record that says how far the player has seen a mission. Creates it if it doesn't exist."""
+    """Returns the player's own record of an alliance's mission, which has its last completed step and its state.
+    Creates it if it doesn't exist."""
     records = game.data.AllianceData.AllianceMissions
     progress = records.find(AllianceId=alliance_id, MissionId=mission_id)
     if progress is None:
@@ -200,7 +201,8 @@ def make_mission_progress(game: Game, alliance_id: int, mission_id: int) -> Alli
 
 def begin_mission(game: Game, mission_data: AllianceMissionData, now: int) -> None:
     """Begins the next mission of an alliance. Its type is the one after the type of the former mission, and after the
-    last type comes the first one. The alliance keeps the records of its last two missions."""
+    last type comes the first one. Besides the new mission, the alliance keeps the records of the two missions before
+    it."""
     kinds = sorted(kind for kind, _ in
                    game.configuration.data.AllianceData.MissionGroups.get(0).MissionStepsByStatsType.items())
     former = list(mission_data.Missions)[-2:]

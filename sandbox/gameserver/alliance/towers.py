@@ -89,7 +89,7 @@ def slots_of_level(game: Game, tower: LocationTowerData) -> list[TowerUnitSlotIn
 def allies_at(game: Game, note: LocationNote) -> Unit | None:
     """Returns the troops of another member that guard a tower or the city of the player's alliance, or None if there
     are none. Their number depends only on the location, so it isn't saved. The player can send all of these troops
-    home, or only those that attack. A day later, they guard the location again."""
+    home, or only the types that are no help in the defence. A day later, they guard the location again."""
     now, key = game.now, str(note.Id)
     own_alliance_id = game.data.AllianceData.AllianceId
     sent_home = game.state.SentHome.get(key, 0)

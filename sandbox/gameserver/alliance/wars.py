@@ -25,16 +25,16 @@ OPPOSITE = {WON: LOST, LOST: WON}
 
 def make_history(game: Game) -> None:
     """Creates the missing members of the history of wars, which is `game.state.War`. Older saved games lack some of
-    them."""
+    them. A war has several rounds, and each round is a quest."""
     defaults: dict[str, Any] = {
         "enemies": [],  # the other alliance in each round, over all wars
         "results": [],  # how each round ended
         "begin": 0,  # the index of the first round of the latest war
-        "begins": {},  # by quest of a war: the index of the war's first round
+        "begins": {},  # by the quest of a round: the index of the first round of its war
         "alliance": game.alliance.AllianceId,  # the alliance with which the player fought the latest war
         "places": [],  # the alliances by their places after the latest round
         "leagues": {},  # the league of each alliance that has changed its league
-        "fighting": {},  # the leagues as they were in the latest round of each quest
+        "fighting": {},  # by the quest of a round: the alliances in each league at that time
     }
     for name, value in defaults.items():
         game.state.War.setdefault(name, value)
@@ -289,7 +289,7 @@ def begin_round(game: Game, state: QuestState) -> None:
     round_number = rounds_fought(game) + 1
     standing.AllianceLeague, possible_enemies = possible_opponents(game, own_alliance_id)
     history["fighting"][str(state.QuestId)] = leagues(game)
-    state.RoundData = {"c": round_number, "a": number_of_rounds}
+    state.RoundData = {"c": round_number, "a": number_of_rounds}  # short names of the protocol
     standing.CompetitorAllianceData = CompletionCompetitorAllianceData(
         CompetitorGroupId=1, CompetitorAllianceId=opponent_in_round(possible_enemies, round_number))
     for note in game.players:

@@ -151,7 +151,7 @@ def losses_in_battle(counts: Counts, power: float, against: float) -> Counts:
 
 def power_by_kind(game: Game, counts: Counts) -> float:
     """Returns the power of troops as the client measures it for the room in the bunker and the hospital. For attackers
-    this is their attack, for defenders their defence, and for scouts one of their defence values."""
+    this is their attack, for defenders their defence, and for scouts the fourth of their defence values."""
     kinds = {kind: game.configuration.types[kind].TroopsInfo.KindId for kind in counts}
     attackers, defenders = ({kind: number for kind, number in counts.items() if kinds[kind] == wanted}
                             for wanted in (TroopsKindId.Attacking, TroopsKindId.Defensive))
@@ -161,8 +161,8 @@ def power_by_kind(game: Game, counts: Counts) -> float:
 
 
 def limited_by_beds(game: Game, wounded: Counts) -> Counts:
-    """Returns how many of the wounded troops the hospital still has room for. If there isn't enough room, each type
-    gets the same part of it."""
+    """Returns how many of the wounded troops the hospital still has room for. If there isn't enough room, the hospital
+    takes the same percentage of the wounded of each type."""
     in_hospital = total_counts(*(counts_of(kit.Losses) for kit in game.data.ResurrectionData.ResurrectionKits
                                  if kit.LossesType == HEALABLE_LOSSES))
     room = sum(level.FreeLossesPowerLimit or 0 for _, level in building_levels(game))
@@ -216,8 +216,9 @@ def share_of_losses(lost: Counts, percents: float) -> Counts:
 
 
 def record_losses(game: Game, lost: Counts, place: TargetObjectTypeId, attacking: bool, against_player: bool) -> None:
-    """Records fallen troops that the player can get back. Some of them can be healed in the hospital, and the player
-    can buy others back with gold. The level of the hospital and the settings decide how many these are."""
+    """Records fallen troops that the player can get back. A percentage of them can be healed in the hospital, and the
+    player can buy another percentage back with gold. The level of the hospital and the settings decide on the two
+    percentages."""
     rules = game.configuration.data.ResurrectionData
     now = game.now
     hospital = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdHospital)

@@ -302,6 +302,7 @@ def arrive_at_player(game: Game, unit: Unit, time: int) -> None:
         notify_player(game, kind, time, UserIdFrom=game.user.Id, UserIdTo=note.Id,
                       Troops=copy_of_troops(unit.TroopsPayload.Troops))
         return stay_at_target(game, unit)
+    # Beginners who were already the player's enemies when the troops left aren't protected.
     if is_protected(game, note, unit.StateMovingForward.DepartureTime):
         return turn_back(game, unit, time)
     if shield := others.shield_against(note, order, time):
@@ -342,7 +343,7 @@ def attack_base(game: Game, unit: Unit, note: UserNote, time: int, loot_factor_o
 def take_loot(game: Game, unit: Unit, note: UserNote, loot_factor_of_effect: float) -> list[float]:
     """Loads the resources that the player's unit robs from another player, and returns them. What the unit can carry
     limits the loot. The player can also rob only so much in a day, and so much from the same player in some days.
-    Bonuses then raise the loot. One of them comes from an effect, `loot_factor_of_effect`."""
+    Bonuses then raise the loot, even above these limits. One of them comes from an effect, `loot_factor_of_effect`."""
     limit = min(own_capacity(game, army_of(unit)), loot_left(game, note.Id))
     robbed_resources = others.rob_player(game, note, limit, unit.TroopsPayload.PrioritizedRobberyResourceType)
     # Troops with the ability BunkerRobbery also take resources that the enemy has hidden in the bunker.
@@ -445,8 +446,8 @@ def report_scouting(game: Game, unit: Unit, seen: Counts, time: int, holder: int
                     outside: ExternalSlotResult | None = None) -> None:
     """Reports to the player what their scouts have seen, and sends the scouts home. The player's scouts never fall.
     `holder` is the player who holds the target. `goods`, `general` and `outside` describe the target's resources, its
-    general, and the building on the map that was scouted. `is_known` is false if the target isn't added to the player's
-    contacts."""
+    general, and the building on the map that was scouted. With `is_known`, the scouting is recorded as an interaction
+    with the target. It is false for mines."""
     found = IntelligenceResult(Troops=troops_of(seen))
     if goods is not None:
         found.Resources, found.Unprotected = resources_of(goods), resources_of(others.within_reach(goods))

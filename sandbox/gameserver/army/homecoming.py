@@ -30,7 +30,7 @@ def take_in_trained(game: Game, kind: int, number: int) -> None:
     percent = game.data.ConstructionData.TroopsMoveToBunkerPercentage.get(
         game.configuration.types[kind].TroopsInfo.GroupId, 0.0)
     if running_effects(game, Effect.HideTroops) or not bunker_power(game) or not percent:
-        return take_in(game, {kind: number})  # All troops go to the same place.
+        return take_in(game, {kind: number})  # They all go to the bunker because of the effect, or all join the army.
     hiding = round(percent / 100 * number)
     hide_in_bunker(game, {kind: hiding} if hiding else {})
     add_to(game.data.TroopsData.Troops, {kind: number - hiding} if number > hiding else {})
@@ -103,7 +103,8 @@ def leave_place(game: Game, slot: int) -> bool:
 
 
 def clear_away(game: Game, monster_id: int) -> None:
-    """Removes a dead monster, unless another general is still on the way back from it."""
+    """Removes a dead monster, unless another general is still on the way to it or back. The client needs the monster's
+    position to show this march."""
     monsters, units = game.data.MonstersData.Monsters, game.data.WorldData.Units
     monster = monsters.find(Id=monster_id)
     is_needed = any(unit.TargetTypeId == MapObjectTypeId.GeneralMonster and unit.TargetUserId == monster_id

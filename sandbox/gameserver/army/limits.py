@@ -161,7 +161,8 @@ def excess_in_bunker(game: Game) -> Counts:
         if excess > 0:
             leaving[kind] = min(ceil(excess / power[kind]), counts[kind]) if power[kind] else counts[kind]
             excess -= power[kind] * leaving[kind]
-    # If these troops free more room than necessary, some of them can stay. The troops of the highest rank stay first.
+    # The last type may free more room than necessary, and `excess` is then negative. Leaving troops that fit into this
+    # room can stay, those of the highest rank first.
     for kind in sorted(leaving, key=lambda kind: (-return_order(game, kind), power[kind], kind)):
         if excess < 0 < power[kind]:
             stays = min(floor(-excess / power[kind]), leaving[kind])

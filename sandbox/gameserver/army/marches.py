@@ -93,8 +93,9 @@ def caravan_time(game: Game, speed: float, target: int) -> int:
 def way_time(game: Game, start: Place, end: Place, speed: float, is_fast: bool,
              from_bunker: bool = False) -> int:
     """Returns how many milliseconds a march takes between two positions. With `is_fast`, which is for ways to friends,
-    locations and raid locations, it takes less time. Troops from the bunker need additional time to leave it, unless
-    the way already takes the longest possible time."""
+    locations and raid locations, it takes less time. The way takes at most LONGEST_MS, and with `is_fast` at most
+    LONGEST_FAST_MS. Troops from the bunker need additional time to leave it, unless one of these limits has shortened
+    the way. The client computes the same time."""
     coefficient = float(game.setting("unit_speed_coefficient:") or 1)
     time = hypot(end[0] - start[0], end[1] - start[1]) / (coefficient * speed) * MINUTE_MS
     reaches_limit = time > LONGEST_MS

@@ -100,8 +100,9 @@ def scene_of(game: Game, unit: Unit) -> Scene:
 
 
 def leadership_strength(game: Game, counts: Counts, side: str) -> float:
-    """Returns the strength that some troops give to others by leading them. A leader can lead only a limited number, so
-    the troops that gain most from it come first. `side` is "Attack" or "Defense"."""
+    """Returns the strength that some types of troops give to others by leading them. A leader can lead only a limited
+    number, so the troops that gain most from it come first. Several types of leaders can lead the same troops. `side`
+    is "Attack" or "Defense"."""
     total = 0.0
     for kind, number in counts.items():
         support = game.configuration.types[kind].TroopsInfo.SupportParameters
@@ -144,7 +145,8 @@ def troop_bonus(game: Game, kind: int, scene: Scene, side: Side,
     if kind in WITHOUT_BONUSES:
         return 0.0
     own_group = game.configuration.types[kind].TroopsInfo.GroupId
-    # A second group, such as Infantry2, has the wisdom bonuses of the first one.
+    # There are no wisdom skills for a second group, such as Infantry2. Those for the first group, Infantry, count for
+    # it.
     group = troops_group(game, kind)
     total = getattr(hero_type(game), side.troops).get(kind, 0.0)
     for _, level in technology_levels(game):
@@ -201,7 +203,8 @@ def tier_level(game: Game, kind: int, side: Side) -> int:
 
 def equipment_bonus(game: Game, kind: int, side: Side) -> float:
     """Returns by how many percent the hero's equipment makes this type of troops stronger. If an item for these troops
-    has no slot, the result is 0, even if the hero wears other items for them. The client shows it in the same way."""
+    isn't in any slot, the result is 0, even if the hero wears other items for them. The client does the same, and both
+    must agree."""
     inventory = game.data.InventoryData
     slots = game.configuration.data.InventoryData.InventorySlots
     total = 0.0
@@ -324,9 +327,9 @@ def trap_defence(game: Game) -> float:
 
 
 def base_defence_bonus(game: Game) -> float:
-    """Returns the bonus in percent for the defence of the base. It comes from buildings, the skin of the base and the
-    defence centre. One effect raises this bonus. An effect of the dragon raises only the part that comes from
-    buildings."""
+    """Returns the bonus in percent for the defence of the base. 100 points are one percent. The points come from
+    buildings, the skin of the base and the defence centre. One effect raises all points. An effect of the dragon raises
+    only those of the buildings."""
     by_effect = effect_bonus(game, Effect.BaseDefence)
     by_dragon = dragon_effect(game, Effect.DragonBaseDefence)
     of_buildings = sum(level.DefenceBonusPoints for building, level in building_levels(game)

@@ -39,8 +39,8 @@ class AllianceCommand(Command):
     request, answer = AllianceRequestDto, AllianceResponseDto
 
     def run(self, game: Game, sent: Any) -> Any:
-        """Carries out a command about the player's alliance. The answer has the whole alliance only if the client
-        doesn't know its latest revision."""
+        """Carries out a command about the player's alliance. The answer has the whole alliance only if others have
+        changed it since the client's last request. The client itself makes the changes of its own command."""
         AllianceRequestDto.check(sent)
         envelope = AllianceRequestDto(sent)
         alliance = own_alliance(game, envelope.AllianceId)
@@ -66,8 +66,9 @@ class AllianceAction(AllianceCommand):
     """A request that changes the alliance, and sometimes the player's own record."""
 
     def run(self, game: Game, sent: Any) -> Any:
-        """Carries out a command that changes the alliance, and raises the alliance's revision. If the player's chat
-        rooms change too, the client gets the player's whole state."""
+        """Carries out a command that changes the alliance. Then raises the alliance's revision, so that the client gets
+        the whole alliance with its next request about it. If the player's chat rooms change too, the client gets the
+        player's whole state."""
         answer = super().run(game, sent)
         alliance = game.alliance
         alliance.AllianceData.Revision += 1
@@ -192,7 +193,8 @@ def refresh_alliance(game: Game, alliance: Alliance) -> None:
 @alliance_query("Alliance.SendMessage", AllianceMessageInput)
 def send_alliance_message(game: Game, alliance: Alliance, sent: AllianceMessageInput) -> SendAllianceMessageOutput:
     """Sends a message to all members. Only the leader and the deputies can do this. The leader has a daily limit, and
-    the deputies have another one together. Returns how many messages were sent today under each limit."""
+    the deputies have another one together. Returns how many messages were sent today under each limit. The numbers are
+    reset at midnight."""
     rules = game.configuration.data.AllianceData
     counters = alliance.AllianceData.MessageData or AllianceMessageData(
         LeaderDailyMessagesSent=0, DeputiesDailyMessagesSent=0)
