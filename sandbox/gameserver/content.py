@@ -134,6 +134,7 @@ def loops(content: WorldFile) -> Iterator[Mistake]:
     checked: set[int] = set()
     for quest_id in [*started, *(quest_id for quest_id, _ in content.NextQuests.items())]:
         chain: list[int] = []
+        # A quest has only one follower. So a chain that reaches a quest of an earlier chain brings no new loop.
         while quest_id not in checked and (next_state := content.NextQuests.get(quest_id)):
             checked.add(quest_id)
             chain.append(quest_id)

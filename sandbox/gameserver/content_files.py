@@ -51,8 +51,8 @@ def describe(files: list[ContentFile], mistake: Mistake) -> str:
 
 
 def find_place(content: Any, keys: Keys) -> str | None:
-    """Returns the place of a value for people, such as "Quests[Id 51].Bonuses", or None if the content doesn't have
-    these keys. Things in lists are named by their id or name, if they have one."""
+    """Returns the place of a value in a form that people can read, such as "Quests[Id 51].Bonuses", or None if the
+    content doesn't have these keys. Things in lists are named by their id or name, if they have one."""
     place = ""
     for key in keys:
         if isinstance(content, list):
@@ -65,6 +65,6 @@ def find_place(content: Any, keys: Keys) -> str | None:
             content = content[key]
             place += f".{key}"
         else:
-            place += f"[{key}]"  # A row of a table that is written as columns.
+            place += f"[{key}]"  # The table has a list for each column, so no object for a row.
             content = None
     return place.removeprefix(".")

@@ -452,7 +452,8 @@ class Record(metaclass=RecordType):
 
     @classmethod
     def check(cls, value: Any, path: str = "") -> None:
-        """Raises WireError if the value isn't a record of this type in wire form. `path` names the record in the
+        """Raises WireError if the value isn't a record of this type in wire form. `always` has the numbers that the
+        client sends even if they are 0, and `needed` the other required members. `path` names the record in the
         error."""
         path = path or cls.__name__
         if not isinstance(value, dict):

@@ -54,7 +54,7 @@ class Game:
         self.address = ""
         # The address to which the next sign-in is sent, or None if this server answers it.
         self.redirect_to: str | None = None
-        # True while the server computes a time in which nobody has played.
+        # True while the server computes what has happened while nobody was playing.
         self.is_away = False
         # The time up to which events are being run now. The functions that yield events use it.
         self.target = 0
@@ -183,6 +183,7 @@ class Game:
         try:
             things.extend(source(self))
         except Exception as error:
+            # `failed` has the time of each event. This function has no time, so it gets 0.
             if not self.has_failed(0, source):
                 self.fail(0, source, error)
         return things
@@ -198,11 +199,12 @@ class Game:
                 note_time(self.state, self.clock.now())
                 self.state.Actions = self.journal.save()
                 text = json.dumps(self.state.data, separators=(",", ":"))
+            # A large game is saved less often, because it can't answer requests while `text` is being made.
             self._pause = max(SAVE_DELAY_S, SAVE_PAUSES * (monotonic() - start))
             try:
                 self.file.write(text)
             except OSError as error:
-                if not self._is_unsaved:  # The player is told only once.
+                if not self._is_unsaved:  # The player is told only once, by the program that has started the server.
                     print(f"The game can't be saved: {error}", file=sys.stderr)
                     print_word("full" if error.errno in (ENOSPC, EDQUOT) else "unsaved")
                 self._is_unsaved = True

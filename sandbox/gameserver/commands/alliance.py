@@ -39,8 +39,8 @@ class AllianceCommand(Command):
     request, answer = AllianceRequestDto, AllianceResponseDto
 
     def run(self, game: Game, sent: Any) -> Any:
-        """Carries out a command about the player's alliance. The answer has the whole alliance only if others have
-        changed it since the client's last request. The client itself makes the changes of its own command."""
+        """Carries out a command about the player's alliance. The answer has the whole alliance only if the client has
+        missed an earlier change. The client itself makes the changes of the present command."""
         AllianceRequestDto.check(sent)
         envelope = AllianceRequestDto(sent)
         alliance = own_alliance(game, envelope.AllianceId)

@@ -103,6 +103,8 @@ def add_wanted_help(game: Game, sent: AddAllianceHelpRequestInput, kind: Allianc
                     own_help_data: UserAllianceHelpData, request: AllianceHelpRequest) -> None:
     """Adds to a new request what the player wants and how long it is open. A request for help with a construction or
     similar work ends with this work. For resources, troops and attacks, the player chooses the duration."""
+    # `ValidUntil` belongs to the request that the alliance sees. The player's own record of it has the member
+    # `ValidTill`.
     if sent.TypeId in KINDS_OF_WORKS:
         type_id, work = find_work(game, sent.TypeId, sent.UpgradableObjectId)
         request.UpgradableObjectInfo = AllianceHelpObjUpgradableObjectInfo(
@@ -125,7 +127,7 @@ def add_wanted_help(game: Game, sent: AddAllianceHelpRequestInput, kind: Allianc
 
 def count_attack(game: Game, own_help_data: UserAllianceHelpData) -> None:
     """Counts a request for help with an attack towards the daily limit, which all types of attacks share. Refuses the
-    request if the limit is reached."""
+    request if the limit is reached. The counts start anew at midnight."""
     counted = own_help_data.RequestsCountByTypeByDate.find(TypeId=ANY_ATTACK)
     most = game.configuration.data.AllianceData.AllianceHelpMaxAttackRequestsPerUserPerDayCount
     if counted and counted.Count >= most:
@@ -216,7 +218,8 @@ def own_requests(game: Game) -> list[UserAllianceHelpRequest]:
 def alliance_helpers(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which other members answer the player's requests for help, and at which the requests expire.
     One member answers each minute. With a construction or research, as many members help as the player's consulate
-    allows. Requests for troops, resources or attacks get at most MOST_HELPERS answers."""
+    allows, and the request lists their ids. Requests for troops, resources or attacks get at most MOST_HELPERS answers,
+    and only count them."""
     if game.data.AllianceData.AllianceId is None:
         return
     for request in own_requests(game):

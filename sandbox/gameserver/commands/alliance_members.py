@@ -171,6 +171,7 @@ def dissolve(game: Game, alliance_id: int, time: int) -> None:
             location.Revision += 1
     game.state.LocationNotes = [location.data for location in game.locations
                                 if not location.CityInfo or location.OccupantAllianceId != alliance_id]
+    # `game.alliance` stays until the player joins another alliance. Other functions expect these records in it.
     game.alliance.AllianceData.AllianceCityData = None
     make_alliance_records(game.alliance)
     game.state.AllianceNotes = [note.data for note in game.alliances if note.Id != alliance_id]
@@ -267,7 +268,8 @@ def decline_all_requests(game: Game, alliance: Alliance) -> None:
 
 @action("Alliance.AddMobilizer", AddAllianceMobilizerInput)
 def add_mobilizers(game: Game, sent: AddAllianceMobilizerInput) -> None:
-    """Uses up the player's mobilizers. A certain number of them makes room for one more member in the alliance."""
+    """Uses up mobilizers of the player. These are points that enlarge an alliance: a certain number of them makes room
+    for one more member."""
     alliance = own_alliance(game, sent.AllianceId)
     own_data = game.data.AllianceData
     count = sent.MobilizersCount

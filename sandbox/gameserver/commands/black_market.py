@@ -44,6 +44,7 @@ def buy_item(game: Game, sent: BuyItemInput) -> BuyItemOutput:
     item = item_type(game, sent.TypeId)
     if item.Price is None or item.SaleProhibited:
         raise Refusal(ITEM_TYPE_NOT_FOUND, "This item is not for sale")
+    # The client uses several items in one step only if they contain construction blocks.
     can_use_several_at_once = item.ConstructionPointsData is not None
     if sent.Count < 1 or (sent.Activate and sent.Count > 1 and not can_use_several_at_once):
         raise Refusal(WRONG_TROOPS_COUNT, "Cannot buy this many at once")

@@ -106,8 +106,8 @@ def work_price(game: Game, kind: BoostTypeId, thing: Any) -> list[float]:
 
 
 def boost_work(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
-    """Shortens the work on an object with items, or finishes it at once. The player pays gold for this. The repair of a
-    building on the map can also be paid in screws, the currency of these buildings."""
+    """Shortens the work on an object with items, or finishes it at once for gold. The repair of a building on the map
+    can also be paid in screws, the currency of these buildings."""
     find_object, _ = WORKS[sent.TypeId]
     thing = find_object(game, sent.ObjectId)
     work = thing.ConstructionInfo if thing else None
@@ -128,7 +128,7 @@ def boost_work(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
         if sent.TypeId == BoostTypeId.InstantBuilding:
             game.finished_with_gold.add(thing.Id)
         if sent.TypeId == BoostTypeId.InstantHospital:
-            return_healed_troops(game, thing)  # Otherwise the player would have to send for them.
+            return_healed_troops(game, thing)  # Otherwise the player would have to collect them.
     update_help_requests(game, sent.ObjectId)
     return BuyBoostOutput(Price=resources_of(cost))
 
@@ -167,7 +167,7 @@ def use_time_items(game: Game, sent: BuyBoostInput) -> int:
         raise Refusal(CANNOT_USE_ITEM, "Incorrect item count passed!")
     take_items(game, item.Id, count)
     if sent.TypeId in BOOSTS_OF_HEROS_ITEMS:
-        count = 1  # For the hero's items, several copies save no more time than one. All copies are used up.
+        count = 1  # The client also counts only one copy for work on the hero's items, but uses up all.
     return int(count * item.BoostData.TimeSeconds * SECOND_MS)
 
 
@@ -209,6 +209,7 @@ def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
         raise Refusal(NOT_CONSTRUCTING, "Object not found or not constructing")
     if sent.BlackMarketItemId is not None:
         unused_ticks: int | None = use_time_items(game, sent) * TICKS_PER_MS
+        # The client applies the items in an event. Each event cuts the player's resources to the room in the stores.
         pass_time(game, game.now)
         for order in orders:
             unused_ticks = train_sooner(game, order, unused_ticks)
@@ -240,7 +241,9 @@ def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
     # The current soldier is ready. The remaining ticks are used for the next ones.
     remaining_ticks, trained = ticks - ticks_of_current_soldier, 1
     if remaining_ticks > ticks_per_soldier:
-        # Because of `- 1`, a soldier who is ready exactly now doesn't count here. The next event finishes the training.
+        # Because of `- 1`, a soldier who is ready exactly now is left to the next event, as in the client. For example,
+        # if 20 ticks remain and a soldier takes 10, one more soldier is finished here, and the event finishes the
+        # second one.
         others = (remaining_ticks - 1) // ticks_per_soldier if ticks_per_soldier else order.PendingCount
         others = min(others, order.PendingCount - 1)
         remaining_ticks -= others * ticks_per_soldier

@@ -35,8 +35,8 @@ def add_or_move_contact(game: Game, sent: ContactInput) -> None:
         contact.GroupId = sent.GroupId
         return
     kind, date, won = take_interaction(data, sent.UserId)
-    # `UserWon` and the two lists of losses are ring buffers with the results of the latest battles. Index 0 is filled
-    # here with the last interaction, so the next battle is written to index 1.
+    # `UserWon` and the two lists of losses are ring buffers with the results of the latest battles. Index 0 is for the
+    # last interaction, even if there was none, so the next battle is written to index 1.
     size = game.world["ContactHistorySize"]
     data.Contacts.append(UserContactItem(
         UserId=sent.UserId, GroupId=sent.GroupId, InteractionTypeId=kind, InteractionDate=date,
@@ -95,6 +95,7 @@ def radar_users(game: Game, sent: RadarUsersInput) -> GetRadarUsersOutput:
     is_by_level = bool(sent.OrderTypeId)
     found.sort(key=lambda note: note.Level if is_by_level else squared_distance(note), reverse=bool(sent.Desc))
     start = max(sent.StartIndex - 1, 0)  # The client counts the players from 1.
+    # The client asks for further pages until it has the player at `LastIndex`, which counts from 0.
     return GetRadarUsersOutput(UserNotes=found[start:start + sent.Count], LastIndex=len(found) - 1)
 
 
@@ -125,7 +126,8 @@ def set_member(game: Game, user_id: int, state: int) -> None:
 
 @action("Clan.Invite", int)
 def clan_invite(game: Game, user_id: int) -> None:
-    """Invites a player to the clan. If that player has already invited the player, they become allies at once."""
+    """Invites another player to the clan, which is the list of the player's personal allies. They can belong to other
+    alliances. If the other player has already invited this player, they become allies at once."""
     if user_note(game, user_id) is None:
         raise Refusal(OBJECT_NOT_FOUND, "Invited user not found.")
     invitation_from_them = game.data.ClanData.Invitations.find(InviterUserId=user_id)

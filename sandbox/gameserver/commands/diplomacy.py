@@ -66,8 +66,8 @@ def accept_relationship(game: Game, alliance: Alliance, alliance_id: int) -> Non
 
 @alliance_action("Alliance.CancelRelationship", int)
 def cancel_relationship(game: Game, alliance: Alliance, alliance_id: int) -> None:
-    """Declines the proposal of another alliance, and withdraws the player's own proposal to it. An active relationship
-    stays."""
+    """Declines the proposal of another alliance, and withdraws the player's own proposal to it. Despite the name of the
+    command, an active relationship stays. "Alliance.TerminateRelationship" ends it."""
     relations = require_diplomat(game, alliance)
     relations.KnownAllianceRequests = [
         request for request in relations.KnownAllianceRequests if request.FromAllianceId != alliance_id]

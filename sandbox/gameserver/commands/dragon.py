@@ -150,7 +150,7 @@ def activate_abilities(game: Game) -> ActivateAbilitiesOutput:
     prices = [info.ActivationPrice for info in infos.values() if info.ActivationPrice]
     pay_ability_price(game, AbilityImprovementPrice(
         DragonResources=DragonResources(**{gem: sum(getattr(price, gem) for price in prices) for gem in GEMS})))
-    dragon.SelectedAbilitiesLevelById = levels
+    dragon.SelectedAbilitiesLevelById = levels  # The selection had no levels yet.
     duration = int(hours * HOUR_MS)
     dragon.TodayActivationCount += 1
     dragon.ActivationFinishTime = now + duration
@@ -168,7 +168,7 @@ def apply_abilities(game: Game, infos: dict[int, AbilityTypeLevelInfo], hours: f
         if kind in RESOURCE_AT_ONCE:
             resources[RESOURCE_AT_ONCE[kind]] += bonus.EffectValue
         elif kind == TROOPS_AT_ONCE:
-            troops |= dict(bonus.Troops.CountByType.items())
+            troops |= dict(bonus.Troops.CountByType.items())  # Only one ability brings troops.
         elif kind in EFFECTS:
             effects.append(start_effect(game, EffectInfo(TypeId=EFFECTS[kind], Power=bonus.EffectValue),
                                         hours * HOUR_MS / SECOND_MS, FROM_DRAGON))
@@ -202,8 +202,9 @@ def buy_hits(game: Game) -> None:
 
 @action("Dragon.RefreshMonster")
 def refresh_monster(game: Game) -> DragonRefreshMonsterOutput:
-    """Gives the dragon new hits after its rest, and replaces a killed monster by the next one. Returns the new
-    monster's hits, or None if the monster is still alive."""
+    """Gives the dragon new hits after its rest, and replaces a killed monster by the next one. `HitsCount` is how many
+    hits the dragon has left. `MonsterHitsList` has the hits that kill the present monster. They are returned only for a
+    new monster."""
     dragon = game.data.DragonData
     if dragon.HitsCount < 1:
         rest_or_wake(game)

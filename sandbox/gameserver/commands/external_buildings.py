@@ -60,7 +60,8 @@ def pay_building_price(game: Game, price: ExternalBuildingPrice) -> None:
 
 @action("ConstructExternalBuilding", ConstructExternalBuildingInput)
 def construct(game: Game, sent: ConstructExternalBuildingInput) -> ConstructExternalBuildingOutput:
-    """Starts to build a building on the map. The player can have one of each type."""
+    """Starts to build a building on the map. The player can have one of each type, and can construct only one at a
+    time."""
     data = external_slots(game).BuildingsData
     first_level = external_building_levels(game, sent.TypeId)[0]
     check_building_place(game, sent.MapPos)

@@ -197,7 +197,8 @@ def revive_general(game: Game, sent: ReviveGeneralInput) -> PriceOutput:
 @action("BoostGeneralRevival", RevivalInput)
 def revive_sooner(game: Game, sent: RevivalInput) -> None:
     """Shortens the time until a dead general is revived. This uses up items. A living general is no error, because the
-    client may have computed a death that didn't happen on the server."""
+    client may have computed a death that didn't happen on the server. The items are used up even then, because the
+    client has used them up too."""
     general, count = find_general(game, sent.GeneralId), sent.Count or 1
     item = item_type(game, sent.ItemId).GeneralReviveBoostData
     if not item:
@@ -266,6 +267,7 @@ def generals_of_others(game: Game, sent: GeneralsByUserInput) -> GetGeneralsByUs
         payload = unit.TroopsPayload
         if payload is None:
             continue
+        # `own` has the generals of the unit's owner.
         own = generals_in_wire_form(unit.OwnerUserId) if payload.GeneralsSquad else []
         support = {str(each.OwnerId): generals for each in payload.SupportGenerals
                    if (generals := generals_in_wire_form(each.OwnerId))}

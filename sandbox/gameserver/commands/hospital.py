@@ -56,7 +56,8 @@ def charge_insurance(game: Game, cost: float) -> None:
 @action("BuyResurrectionType", ResurrectionInput)
 def resurrect(game: Game, sent: ResurrectionInput) -> PriceOutput:
     """Brings lost troops back to the army. The player pays in gold, or with the insurance of a subscription. Some
-    troops return for free: those in the hospital, and those lost in a massacre as soon as this tournament is over."""
+    troops return for free: those lost in a massacre as soon as this tournament is over, and those in the hospital. The
+    client requests the latter only if the feature for paid healing is off."""
     losses = INSURED_LOSSES if sent.UseInsurance else sent.LossesType
     if losses not in (PAID_LOSSES, HEALABLE_LOSSES, MASSACRE_LOSSES, INSURED_LOSSES):
         raise Refusal(UNKNOWN, "These losses aren't for sale")
@@ -136,8 +137,8 @@ def give_up_healing(game: Game, sent: TroopsTypesInput) -> RemoveHealingOutput:
     troops = {kind: wounded[kind] for kind in sent.TroopsTypes if kind in wounded}
     take_losses(game, troops, HEALABLE_LOSSES)
     kits = game.data.ResurrectionData.ResurrectionKits
-    # If the player gives up several types in the same second, one record has all these troops. So the new record
-    # replaces the one of this second, and takes over its troops.
+    # The client puts all troops that the player gives up in the same second into one record. So the new record replaces
+    # an earlier one of this second, and takes over its troops.
     former = next((kit for kit in loss_records(game, PAID_LOSSES) if kit.LossesDate == now), None)
     if former is not None:
         kits.remove(former)

@@ -25,8 +25,9 @@ from .registry import action
 
 @action("BlackMarket.Buy", BuyOfferInput)
 def buy_offer(game: Game, sent: BuyOfferInput) -> PriceOutput:
-    """Buys troops for resources, or a part of a drawing. Troops that lead others, called strategy troops, have their
-    own daily limit and need a minimum level of the player."""
+    """Buys troops for resources, or a part of a drawing. `sent.Number` is the number of troops, or the index of the
+    part. Troops that lead others, called strategy troops, have their own daily limit and need a minimum level of the
+    player."""
     kind = game.configuration.types.get(sent.TypeId)
     if kind is not None and kind.DrawingInfo:
         return buy_part(game, kind, sent.Number)

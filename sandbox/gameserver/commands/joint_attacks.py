@@ -196,9 +196,9 @@ def join_attack(game: Game, sent: JoinAttackInput) -> JoinAttackOutput:
 
 
 def slot_to_take(attack: JointAttack, wanted: int | None) -> CooperativeAttackSlot:
-    """Returns the slot of a joint attack that the player's troops take. `wanted` is the index of a slot, ALL_SLOTS for
-    any free one, or None for the first open one. Refuses the request if there is no such slot or another member has
-    it."""
+    """Returns the slot of a joint attack that the player's troops take. `wanted` is the index of a slot. ALL_SLOTS
+    stands for the first slot without troops, even if nobody has opened it yet, and None for the first open slot without
+    troops. Refuses the request if there is no such slot or another member has it."""
     slots = list(attack.Slots)
     if wanted is None:
         slot = free_slot(attack)

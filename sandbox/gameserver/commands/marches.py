@@ -98,8 +98,9 @@ def return_all(game: Game, sent: UnitIdsInput) -> UnitReturnAllOutput:
 
 
 def find_returning_unit(game: Game, sent: UnitReturnInput) -> Unit:
-    """Returns the player's unit with the wanted id, which must be on its way home. Two units with different targets can
-    have the same negative id. So for a negative id, the unit must also have the wanted target."""
+    """Returns the player's unit with the wanted id, which must be on its way home. The client gives out negative ids
+    itself, and they are unique only among units with the same target. So for a negative id, the unit must also have the
+    wanted target."""
     for unit in game.data.WorldData.Units:
         is_own = unit.OwnerUserId == game.user.Id
         is_wanted = unit.UnitId == sent.UnitId and (sent.UnitId > 0 or unit.TargetUserId == sent.TargetUserId)
@@ -135,7 +136,8 @@ def return_all_instantly(game: Game) -> UnitReturnOutput:
 
 @action("UnitReturnBoost", UnitReturnBoostInput)
 def boost_return(game: Game, sent: UnitReturnBoostInput) -> UnitReturnOutput:
-    """Shortens the way home of a unit. This uses up items, and each of them saves the same time."""
+    """Shortens the way home of a unit. This uses up items, and each of them saves the same time. Items that shorten
+    only the training of troops are refused."""
     unit = find_returning_unit(game, sent)
     boost = item_type(game, sent.BlackMarketItemId).BoostData
     if boost is None or not boost.TimeSeconds:

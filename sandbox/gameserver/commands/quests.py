@@ -170,7 +170,8 @@ def open_next_quest(game: Game, closed: int | None) -> None:
     if following and following.QuestId in opened_early:
         following = game.world.next_quest(following.QuestId, now)
     if following is None:
-        # Remembers where the story has ended, because a later version of the game can add a quest here.
+        # Remembers where the story has ended, because a later version of the game can add a quest here. A quest that
+        # was opened before its turn is remembered too, but open_new_quests() ignores it.
         if closed is not None and closed not in game.state.StoryEnds:
             game.state.StoryEnds.append(closed)
         return
@@ -269,7 +270,8 @@ def close_quest(game: Game, sent: QuestToClose) -> None:
 @background_event_source
 def fruitless_tournaments(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which tournaments without a reward for the player close. This happens a day after their end,
-    because the player has nothing to collect. Rounds of a war stay open until the war is over."""
+    because the player has nothing to collect. Rounds of a war stay open until the war is over. Tournaments for flags
+    stay open too, because their rewards go to the alliances."""
     for state in game.data.QuestData.OpenedStates:
         is_over = state.StateId == COMPLETED and standing_in(state)
         if not is_over or state.RoundData or is_for_flags(game.world.quest(state.QuestId)):
@@ -319,7 +321,8 @@ def renew_while_away(game: Game, now: int) -> None:
 
 def renew_packs(game: Game, now: int) -> None:
     """Replaces the packs of special quests whose time is over by new ones. There is a pack for the day, the week and
-    the month. The player gets the rewards that they haven't taken in time."""
+    the month. The player gets the rewards that they haven't taken in time. Their resources come as items that the
+    player can open later, so that nothing is lost if the stores are full."""
     quests = game.data.QuestData
     # Leave out packs of the saved game that no longer exist.
     group_ids = {pack["GroupId"] for pack in game.world["SpecialQuests"]}

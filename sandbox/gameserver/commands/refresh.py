@@ -36,8 +36,9 @@ def tell_members(game: Game, event: AllianceNotification, place: LocationNote | 
 
 
 def tell_of_city(game: Game) -> None:
-    """Tells the members what has changed in the alliance's city since the last call, so that their clients get the city
-    again. Each change has its own event, such as a finished upgrade."""
+    """Sends news of what has changed in the alliance's city since the last call. All members would get them, but only
+    the player has a client here. It then requests the city again. Each change has its own event, such as a finished
+    upgrade."""
     alliance = game.alliance
     city_data = alliance.AllianceData.AllianceCityData
     if not city_data or not city_data.AllianceCityId:

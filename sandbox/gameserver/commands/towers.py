@@ -187,7 +187,8 @@ def check_offer(offered: list[float]) -> None:
 def contribute_to_tower(game: Game, sent: ContributeResourcesInput) -> Resources:
     """Adds the player's resources to the price for the next level of a tower. When the price is complete, the player
     can start the upgrade. Gold finishes the next level at once. Returns the resources that the tower has taken, which
-    are 0 during an upgrade and if the gold isn't enough."""
+    are 0 during an upgrade and if the gold isn't enough. An offer without gold counts towards the daily limit, even if
+    the tower takes nothing."""
     note, tower = require_tower(game, sent.TowerId)
     offered, rules = amounts(sent.Resources), game.configuration.data.TowerData
     check_offer(offered)

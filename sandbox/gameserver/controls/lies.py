@@ -24,8 +24,8 @@ class Lies:
 
     def change(self, body: bytes, method: str, lie: int | str, seed: str | None) -> bytes:
         """Returns a wrong answer in place of the right one, with a valid signature. A text as `lie` is the path of the
-        member to leave out. A number is the seed for random errors. `seed` belongs to the signature, and is None if the
-        answer isn't signed."""
+        member to leave out. A number as `lie` brings random errors, which are always the same for this number. `seed`
+        is only for the signature, and is None if the answer isn't signed."""
         # Answers that start with "e" are errors. They contain no JSON.
         if body.startswith(b"e"):
             return body

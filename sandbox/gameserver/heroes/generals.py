@@ -83,6 +83,7 @@ def record_use_of_generals(game: Game, squad: GeneralsSquad | None, target_type:
         elif target_type == MapObjectTypeId.RaidLocation:
             purpose = RAID_HELP if is_help else RAID
         else:
+            # Elsewhere, the purpose depends on the type of the general. Some types have none.
             purpose = (HELP if is_help else FIGHTS).get(kind)
         if purpose is None or generals_data.LastUsedGeneralsByUsageType.get(purpose) == general_id:
             continue

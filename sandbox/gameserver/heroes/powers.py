@@ -159,7 +159,8 @@ def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item
     prolongs = is_same_item and info.TypeId not in ALWAYS_ANEW
     start = effect.ActiveState.Until if prolongs else now
     end = start + int(seconds * SECOND_MS)
-    # Some effects work only a number of times. The unused times of the running effect are added.
+    # Some effects can be used only a number of times. Uses that are left from the running effect are added, even if the
+    # new effect comes from another item.
     uses = number_of_uses(info)
     if uses and is_running:
         uses += effect.ActiveState.UsageLeft or 0
