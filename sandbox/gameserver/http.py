@@ -119,7 +119,7 @@ class HttpServer:
                 self._back.wait()  # The server is closed or unreachable.
                 continue
             if self._closed:
-                return connection.close()  # The next server gets the request.
+                return connection.close()  # The client repeats its request, and the next server answers it.
             self._connections[connection] = False
             if len(self._connections) > MOST_CONNECTIONS:
                 self._drop_stranger()

@@ -108,7 +108,8 @@ def resume_waiting_game(game: Game, state: GameState) -> None:
 
 
 def replace_state(game: Game, state: GameState) -> None:
-    """Replaces the state of the running game by that of another game."""
+    """Replaces the state of the running game by that of another game, because the player changes to that game or starts
+    a new one."""
     neighbours = game.state.Neighbours
     game.state = state
     game.replace_user(state.User)
@@ -160,7 +161,7 @@ def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game
     if game.state.StoryEnds is None:
         game.state.StoryEnds = closed_at_first(game, User(new_game["user"]).GameData.QuestData)
     known_when_saved = game.state.Known
-    game.state.Known = None  # only older versions of the server saved it
+    game.state.Known = None  # add_new_content() replaces it by the present quests and items
     add_new_content(state, new_game)
     add_missing_records(game)
     reset_former_limits(game)
@@ -227,7 +228,8 @@ def give_new_items(game: Game, new_data: UserGameData, known: dict[str, list[int
 
 def open_new_quests(game: Game, new_data: UserGameData, known: dict[str, list[int]] | None) -> None:
     """Opens the quests that didn't exist when the game was saved, if the player would have got them by now: those that
-    every player starts with, and those that precede a quest which the player has reached."""
+    every player starts with, and those that precede a quest which the player has reached. For example, if quest B is
+    new between A and C, and the player has reached C, B opens beside C."""
     quests = game.data.QuestData
     for quest in new_data.QuestData.OpenedStates:
         if is_new_since_save(quest.QuestId, known, "quests") and not may_have_done(game, quest, new_data, known):
@@ -302,6 +304,7 @@ def forget_unknown(game: Game) -> None:
     """Removes the player's buildings, technologies, training orders and troops whose type no longer exists in the
     configuration."""
     types, data = game.configuration.types, game.data
+    # All loops here run over copies, so they can remove entries.
     for things in (data.Sector.SectorScene.SceneObjects, data.TechnologyCenter.ReasearchedTechnologies,
                    data.TroopsData.TroopsFactory.Orders):
         for thing in things:

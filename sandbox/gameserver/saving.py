@@ -51,7 +51,7 @@ class GameFile:
         InUse."""
         self._link = path
         self._path = path = os.path.realpath(path)  # If the path is a link, a save replaces its target, not the link.
-        self._next, self._last = beside(path)
+        self._next, self._last = beside(path)  # the next save while it is being written, and the former save
         # The lock is a separate file, because each save replaces the file of the game.
         self._lock = self._open_lock(f"{path}.lock")  # locked as long as the server runs
         end = monotonic() + PATIENCE_S

@@ -86,14 +86,14 @@ def normalize(game: Game, is_away: bool = False) -> None:
     target = game.target = whole_second(game.clock.now())
     if game.now > target:  # The clock was set back.
         return
-    forget_player(game, target)
+    forget_player(game, target)  # skips what other players would have done during a long absence
     while (event := next_event(game, target)) is not None:
         time, happen = event
         pass_time(game, time)
         run(game, time, happen, game.now)
     if target > game.now:
         pass_time(game, target)
-    settle(game, target)
+    settle(game, target)  # runs the events in the background
 
 
 def pass_time(game: Game, time: int) -> None:
@@ -181,8 +181,8 @@ def research(game: Game) -> Iterator[TimedEvent]:
 
 def finish_technology(game: Game, technology: SceneObject, start: int, time: int) -> None:
     """Finishes the next level of a technology. It can bring experience, points for quests, a report and bonuses. The
-    new bonuses speed up other work, such as construction, from the time `start` on. `time` is the time in the
-    report."""
+    new bonuses speed up other work, such as construction, from `start` on. This is the time that the game had reached
+    before this event. `time` is the time of the event, which the report has."""
     stop_work(technology)
     technology.ConstructionInfo.Level = level_of(technology) + 1
     add_experience(game, experience_for(game, technology))
@@ -415,7 +415,8 @@ def joint_attack_departures(game: Game) -> Iterator[TimedEvent]:
     """Yields the departures of joint attacks. They come after all other events of the same time, so that troops that
     arrive then take part."""
     for own_attack in own_attacks(game):
-        # If the departure is at the present time, the attack waits for the next request. Troops can still arrive then.
+        # An attack that departs in the present second waits for the next request. Until this second is over, further
+        # requests can let more troops arrive.
         if own_attack.DepartureTime < game.target:
             yield own_attack.DepartureTime, lambda game, now, attack=own_attack: start_own_attack(game, attack)
     for planned in alliance_attacks(game):

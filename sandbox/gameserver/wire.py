@@ -20,7 +20,8 @@ def to_json(value: Any) -> str:
 
 
 def from_json(text: str) -> Any:
-    """Reads a JSON text from the client. Raises WireError if it can't be read."""
+    """Reads a JSON text from the client. Replaces the escapes that only the client uses, such as "\\a". Raises
+    WireError if the text can't be read."""
     if "\\" in text:
         text = re.sub(r"\\(.)", lambda escape: OWN_ESCAPES.get(escape[1], escape[0]), text)
     try:

@@ -224,5 +224,5 @@ def end_vip(game: Game, now: int) -> None:
         except Refusal:
             pass  # The player can't pay.
     game.data.VipData.ActiveState = None
-    set_next_robbery(game)
+    set_next_robbery(game)  # The VIP level may have allowed more robberies in a day.
     update_bonuses(game, now)

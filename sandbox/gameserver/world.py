@@ -134,7 +134,7 @@ class World:
             groups = PACKS.get(kind.Id, ())
             for number, level in enumerate(kind.BuildingInfo.LevelInfos if groups else (), 1):
                 level.TroopsQueueCountLimit = {group: PACK_PER_LEVEL * number for group in groups}
-        self.configuration = Configuration(data)
+        self.configuration = Configuration(data)  # computes the JSON and the hash of the changed data
 
     def remove_mail_limit(self) -> None:
         """Lets the player keep any number of personal messages. A big game starts with more of them than the limit of
@@ -174,7 +174,8 @@ class World:
     def next_quest(self, quest_id: int | None, now: int) -> QuestState | None:
         """Returns the state of the quest that opens after this one, or None if there is none. When the player opens the
         city of the future, `quest_id` is None, and the result is the first quest of the tour through this city."""
-        # Each round of an alliance war has the quest of the first round, but with its own id.
+        # Tournaments follow themselves, so the next quest of a round is the same round with new dates. Later rounds of
+        # a war have the state of the first one, but with their own ids.
         if quest_id in MORE_ROUNDS:
             round_of_war = self.next_quest(WAR, now)
             round_of_war.QuestId, round_of_war.PrototypeId = quest_id, self.quest(quest_id).PrototypeId

@@ -136,7 +136,7 @@ def plan_joint_attack(game: Game, leader: UserNote, target: LocationNote, minute
     rules = game.configuration.data.CooperativeAttackData
     slots = slots_for(leader.Id, opened=rules.MinOpenedSlotsByDefault + 1, number=rules.MaxOpenedSlots)
     slots[0].UserId, slots[0].TroopsInfo = leader.Id, troops_info(game, base_troops(leader))
-    attack_id = game.data.Revision  # refresh_client() below raises it, so each attack gets another id.
+    attack_id = game.data.Revision  # refresh_client() below raises the revision, so each attack gets another id.
     game.state.JointAttacks.append(AllianceCooperativeAttack(
         InitiatorUserId=leader.Id, AttackId=attack_id, TargetSectorId=target_id(target.Id), Slots=slots,
         MaxConsuption=upkeep_limit_of(game, leader), DepartureTime=game.now + minutes * MINUTE_MS,
@@ -283,8 +283,9 @@ def update_slot_of_friend(game: Game, unit: Unit) -> None:
 
 
 def cancel_own_attack(game: Game, attack: UserCooperativeAttack) -> None:
-    """Cancels a joint attack of the player. The player's troops for it wait at the player's base or are just being
-    added there, so they join the army at once. The troops of other members disappear from the player's base."""
+    """Cancels a joint attack of the player. The player's troops for it are at the player's base, so they join the army
+    at once. This includes troops that were added only now and don't wait with the others yet. The troops of other
+    members disappear from the player's base."""
     me, world = game.user.Id, game.data.WorldData
     world.CooperativeAttackData.Attacks.remove(attack)
     give_attack_back(game, is_cancelled=True)
@@ -296,8 +297,8 @@ def cancel_own_attack(game: Game, attack: UserCooperativeAttack) -> None:
     for unit in own_units:
         return_from_own_attack(unit, game.now)
     if len(own_units) > 1:
-        # The client itself sends home only the unit that waits at the base. The player has added the other units later,
-        # and they hadn't joined the waiting unit yet. The client learns of them from the whole state.
+        # The client itself sends home only the unit that waits at the base. The player has added the other units only
+        # now, so they hadn't joined the waiting unit yet. The client learns of their return from the whole state.
         game.refresh_client()
 
 

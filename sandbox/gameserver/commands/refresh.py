@@ -36,8 +36,8 @@ def tell_members(game: Game, event: AllianceNotification, place: LocationNote | 
 
 
 def tell_of_city(game: Game) -> None:
-    """Sends news of what has changed in the alliance's city since the last call. All members would get them, but only
-    the player has a client here. It then requests the city again. Each change has its own event, such as a finished
+    """Sends the alliance's members news of what has changed in its city since the last call. Only the player has a
+    client here, and this client then requests the city again. Each change has its own event, such as a finished
     upgrade."""
     alliance = game.alliance
     city_data = alliance.AllianceData.AllianceCityData

@@ -204,8 +204,8 @@ def strengthen_attack(game: Game, sent: UnitSendInput) -> Unit:
 
 
 def send_caravan(game: Game, sent: UnitSendInput) -> Unit:
-    """Sends a caravan with resources or a part of a drawing to another player. The map shows several caravans if the
-    resources don't fit into one. The statistics and the daily limits count them as one."""
+    """Sends a caravan with resources or a part of a drawing to another player. If the resources don't fit into one
+    caravan, several caravans travel together. The statistics and the daily limits count them as one."""
     if sent.TargetTypeId != MapObjectTypeId.UserOrLocation or is_location(sent.TargetUserId):
         raise Refusal(UNKNOWN, "Caravans go to players")
     goods = amounts(sent.TradingPayload.Resources)

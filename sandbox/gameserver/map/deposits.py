@@ -66,8 +66,9 @@ def load_from_deposit(game: Game, note: LocationNote, unit: Unit, time: int) -> 
         capacity_of_all += own_capacity(game, counts_of(staying.TroopsPayload.Troops))
     share = capacity / capacity_of_all if capacity_of_all else 0
     amount = float(int(min(possible_load(game, note, unit), max(hours, 0.0) * speed * share)))
-    # If the troops can't carry everything, the rest waits for the next troops. So the start of the mining moves on only
-    # by the time in which the load was mined.
+    # If the troops can't carry everything, the rest waits for the next troops. So `OccupationStartTime` moves on only
+    # by the time in which the load was mined. For example, if they take half of what was mined in 4 hours, it moves by
+    # 2 hours.
     note.OccupationStartTime += int(amount / speed * HOUR_MS)
     load = no_resources()
     load[MINED[note.MineInfo.ResourceTypeId]] = amount

@@ -25,7 +25,7 @@ SCALED_WITH_NUMBER = (ObjectTypeId.BuildingIdWarehouse, ObjectTypeId.BuildingIdB
 def price(game: Game, kind: SceneObjectType, level: int, without: SceneObject | None = None) -> list[float]:
     """Returns the price of `level`, the next level of a building or technology. The player's first gun turret costs
     only a little gold. A second bank or warehouse costs more than the first one. `without` is a building that isn't
-    counted."""
+    counted: if the player cancels the construction of a new building, its price was computed without it."""
     owned = [building for building in game.data.Sector.SectorScene.SceneObjects
              if building.TypeId == kind.Id and (without is None or building.Id != without.Id)]
     if kind.Id == ObjectTypeId.BuildingIdGunTurrets and not owned:
@@ -73,6 +73,7 @@ def instant_price(game: Game, thing: SceneObject, owned_of_type: int) -> list[fl
     hours = hours_without_effects(game, to_hours(ticks), effect_on_speed) - free_hours(game)
     price_of_time = min(bounded_price(game, hours * gold_per_hour(game, hours)), rules.BoostMaxLimit)
     cost = amounts(game.configuration.saleable_level(thing.TypeId, level_of(thing) + 1).Price)
+    # In these names of the configuration, crystals mean gold.
     price_of_resources = ((cost[TITANITE] + cost[URANIUM] + cost[MONEY])
                           * rules.CrystalsPerResourceUnit * rules.ConstrCoef)
     if cost[ITEMS] > 0:
@@ -126,8 +127,8 @@ def finish_price(game: Game, finish: int, hurrying: Effect | None = None) -> lis
 
 
 def learning_price(game: Game, info: AbilityTypeLevelInfo) -> list[float]:
-    """Returns the price in gold to learn an ability of the dragon at once. It includes the gold and the dragon points
-    that learning costs. The player pays the gems separately."""
+    """Returns the price in gold to learn an ability of the dragon at once. It replaces the gold and the dragon points
+    that learning usually costs. The player needs no gems then."""
     rules = game.configuration.data
     cost = info.ImprovementPrice or AbilityImprovementPrice()
     paid_hours = info.ImprovementSeconds * SECOND_MS / HOUR_MS - (free_hours(game) if rules.FreeBoostMinutes > 0 else 0)

@@ -106,8 +106,9 @@ def kits_for(game: Game, kind: SceneObjectType, level: int) -> list[tuple[int, i
 
 
 def queue_is_full(game: Game, kind: SceneObjectType) -> bool:
-    """Returns true if all researchers, or all workers who could construct such a building, are busy. Only functional
-    buildings need a worker. The city of the future has its own workers."""
+    """Returns true if all researchers, or all workers who could construct such a building, are busy. Only the groups of
+    buildings in FUNCTIONAL need a worker, and not defences or decorations. The city of the future has its own
+    workers."""
     construction = game.data.ConstructionData
     if kind.TechnologyInfo:
         busy = sum(map(in_progress, game.data.TechnologyCenter.ReasearchedTechnologies))

@@ -183,6 +183,8 @@ def attack_player(game: Game, random: Random, time: int) -> bool:
     buildings, mines and towers on the map. Returns false if the player has a shield, is a beginner or was attacked a
     short time ago."""
     possible_enemies, state = enemies(game), game.state.Neighbours
+    # If `time` is hours ago, the server is computing what happened while the player was away. Then there are fewer
+    # attacks.
     pause = AWAY_ATTACK_PAUSE_MS if game.clock.now() - time > AWAY_MS else ATTACK_PAUSE_MS
     is_safe = not may_be_attacked(game) or bool(running_effects(game, Effect.Shield))
     if is_safe or not possible_enemies or time < state.Attacked + pause:
@@ -344,8 +346,8 @@ def write_message(game: Game, random: Random, time: int) -> bool:
 
 
 def warn_player(game: Game, random: Random, time: int) -> bool:
-    """Warns the player that others can attack from now on. This happens once, when the protection for beginners ends.
-    Returns false at any other time."""
+    """Warns the player that others can attack from now on. This happens once, when the protection for beginners ends,
+    and only if the player began this game at the first level. Returns false at any other time."""
     state = game.state.Neighbours
     if is_beginner(game) or state.Warned is not None or state.Attacked or not has_begun_here(game):
         return False
@@ -395,8 +397,8 @@ def join_players_attack(game: Game, random: Random, time: int) -> bool:
 
 
 def take_flag(game: Game, random: Random, time: int) -> bool:
-    """Lets another alliance take the flag of the player's alliance. This can happen once in each tournament, from its
-    third day on. Returns false if it doesn't happen, for example because the player's troops guard the flag."""
+    """Lets another alliance take the flag of the player's alliance. There is one attempt in each tournament, on its
+    third day or later. It fails if the player's troops guard the flag. Returns true if the flag was taken."""
     neighbours, own_alliance_id = game.state.Neighbours, game.data.AllianceData.AllianceId
     tournament_start = next((standing.TournamentStartDate for state, standing in running_tournaments(game)
                              if is_for_flags(quest_of(game, state)) and standing.AllianceId == own_alliance_id), None)

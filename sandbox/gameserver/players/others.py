@@ -143,7 +143,7 @@ def rob_player(game: Game, note: UserNote, room: float, wanted: int | None = Non
     bunker."""
     wanted_kind = MINED.get(wanted)
     stock = resources_of_player(game, note)
-    most_of_each = within_reach(stock)[MONEY]  # All resources have the same amount.
+    most_of_each = within_reach(stock)[MONEY]  # All have the same amount, because `Robbed` has only their average loss.
     loot = no_resources()
     if wanted_kind in LOOT:
         loot[wanted_kind] = float(int(min(most_of_each, room)))

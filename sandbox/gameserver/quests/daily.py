@@ -72,8 +72,8 @@ def replace_daily_quests(game: Game, now: int) -> None:
 
 
 def use_item(game: Game, item: BlackMarketItem, count: int) -> None:
-    """Uses an item that brings new daily quests of one kind. Refuses the request if the player already has as many of
-    them as possible."""
+    """Uses an item that brings as many new daily quests of one kind as the player can have. So several copies bring no
+    more than one. Refuses the request if the player has that many already."""
     daily_data = game.data.QuestData.DailyData
     if daily_data is None:
         raise Refusal(CANNOT_USE_ITEM, "There are no quests of the day yet")

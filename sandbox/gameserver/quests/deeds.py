@@ -241,6 +241,7 @@ def watch_deposits(game: Game) -> bool:
         if not wanted or wanted.MinutesToDefend is None:
             continue
         former = dict(wanted.DefendingStartTimeByLocationId.items())
+        # `OccupationStartTime` changes when troops take resources home, so its first value is kept.
         held_since = {note.Id: former.get(note.Id, note.OccupationStartTime) for note in game.locations
                       if is_deposit(note) and note.OccupantUserId == game.user.Id
                       and wanted.ResourceTypeId in (None, note.MineInfo.ResourceTypeId)}
@@ -382,6 +383,7 @@ def count_robbery(game: Game, is_won: bool) -> None:
         if battle is None or battle.OrderId != MarchOrderId.Robbery or (battle.SuccessfulOnly and not is_won):
             return False
         battle.RobberyCount += 1
+        # `InitialRobberyCount` is how many robberies the quest asks for.
         wanted_count = 1 if battle.InitialRobberyCount is None else battle.InitialRobberyCount
         return battle.RobberyCount >= wanted_count
 

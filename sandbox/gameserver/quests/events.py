@@ -114,6 +114,8 @@ def scrolls_event(game: Game) -> list[dict]:
     begin = next_begin(game, SCROLLS_IN_A_ROW)
     if begin is None or not is_event_running(game, SCROLLS_IN_A_ROW):
         return []
+    # In the client's enums, category 6 is an event about generals, and template 1 a scroll for generals of rarity 2 to
+    # 4.
     event = GlobalEvent(
         Id=3, StateId=1, CategoryId=6, DateFilter=EventDateFilter(DateFrom=begin, DateTo=begin + LENGTH_MS),
         GlobalEventQuestData=GlobalEventQuestData(Quest=game.world.quest(SCROLLS_QUEST)),

@@ -323,8 +323,8 @@ def use_chest(game: Game, item: BlackMarketItem, count: int) -> None:
 
 
 def use_vip_time(game: Game, item: BlackMarketItem, count: int) -> None:
-    """Activates the bonuses of the player's VIP level for some time, or prolongs them. Refuses the request if the
-    player has no VIP level yet."""
+    """Activates the bonuses of the player's VIP level for some time, or prolongs them. Several copies of the item last
+    no longer than one, as in the client. Refuses the request if the player has no VIP level yet."""
     vip = game.data.VipData
     duration = int(item.VipActivatorData.DurationSeconds * SECOND_MS)
     if vip is None or not vip.VipLevel:

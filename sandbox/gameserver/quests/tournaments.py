@@ -159,7 +159,7 @@ def rank_alliance(game: Game, state: QuestState, standing: QuestCompletionTourna
     everybody = [row.EntityId for row in tournament_ranking(game, state.PrototypeId)]
     place_among_all = everybody.index(game.user.Id) if game.user.Id in everybody else -1
     has_new_place = (place, place_among_all) != (standing.AllianceRatingPosition, standing.SuperLeagueRatingPosition)
-    has_many_new_points = points * 20 >= standing.AllianceOverallPoints * 21  # at least a twentieth more
+    has_many_new_points = points * 20 >= standing.AllianceOverallPoints * 21  # at least a twentieth more, or both are 0
     if not (has_new_place or has_changed_alliance or is_final or has_many_new_points):
         return False
     standing.AllianceRatingPosition = place
@@ -304,6 +304,7 @@ def begin_tournament(game: Game, state: QuestState) -> None:
     standing.UserRatingPosition = -1
     if standing.AllianceId:
         alliance = game.alliance
+        # The world file gives each tournament of alliances some `AllianceId`, which is replaced here.
         standing.AllianceId = alliance.AllianceId
         standing.AllianceMembersCount = len(alliance.AllianceData.MembershipData.Members)
     if state.RoundData:

@@ -164,7 +164,8 @@ def sooner(end: int, former: float, present: float, since: int) -> int:
 def construction_ticks(game: Game, thing: SceneObject | TroopsOrder, owned_of_type: int = 0) -> int | None:
     """Returns how many ticks the next level of a building or technology takes, or the training of one soldier of an
     order. Returns None if there is no next level. `owned_of_type` is the number of buildings of this type that the
-    player has. It matters because a second bank or warehouse takes longer."""
+    player has. It matters because a second bank or warehouse takes longer. This begins with its second level, because
+    the number doesn't include a building that the player is just buying."""
     kind = game.configuration.types[thing.TypeId]
     info = game.configuration.saleable_level(thing.TypeId, level_of(thing) + 1)
     if info is None:

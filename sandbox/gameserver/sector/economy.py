@@ -57,7 +57,7 @@ def accrue(game: Game, start: int, end: int) -> None:
         keeps_troops = game.has_feature("allow_troops_starvation")
         paid_hours = remaining_hours if keeps_troops else hours_paid(resources, rates)
         if paid_hours <= 0 and give_up_troops(game, resources, rates):
-            continue  # With fewer troops, the money lasts for another time.
+            continue  # The upkeep is lower now, so compute again how long the money lasts.
         step = min(paid_hours, remaining_hours) if paid_hours > 0 else remaining_hours
         # Some buildings keep a part of their production until the player collects it.
         for building, kept_per_hour, _ in rates.own_stores:
@@ -90,12 +90,12 @@ def keep_within_limits(game: Game, resources: list[float], rates: Rates, mined: 
     also subtracts it from `mined`, the amounts that count as mined."""
     limit = rates.limit
     # If this feature is on, gain_of() has already stopped the production at the limit of the stores. Prizes and loot
-    # may exceed that limit, so only a very high limit applies here.
+    # may exceed that limit, so only HUGE applies here, the client's highest amount of each resource except gold.
     if game.has_feature("resources_incoming_limit_disabled"):
         limit = [HUGE] * len(rates.limit)
         limit[GOLD] = UNLIMITED
     least = no_resources()
-    least[GOLD] = least[TOPAZES] = -UNLIMITED  # These can be negative.
+    least[GOLD] = least[TOPAZES] = -UNLIMITED  # Only gold and topazes can be negative.
     game.data.Account.Resources = resources_of(clamp(resources, least, limit, mined))
     for building, _, room in rates.own_stores:
         stored = amounts(building.BuildingInfo.LocalStorage)
@@ -232,9 +232,9 @@ def bound_neglected(game: Game, neglect: float, per_hour: list[float],
                     mined: list[float]) -> None:
     """Limits the production of neglected mines, which falls while the player doesn't sign in. It doesn't fall below a
     minimum, unless the mines produce less than this anyway. After the longest absence, there is also a maximum.
-    `neglect` is the share of the production that remains, such as 0.25. `mined` is the production of the mines in an
-    hour, which is a part of `per_hour`. The corrected production is stored in `per_hour`. `mined` is changed only for
-    the comparison with the maximum, and isn't needed after the call."""
+    `neglect` is the share of the production that remains. Its lowest value is LONGEST_NEGLECT. `mined` is the
+    production of the mines in an hour, which is a part of `per_hour`. The corrected production is stored in `per_hour`.
+    `mined` is changed only for the comparison with the maximum, and isn't needed after the call."""
     least = game.configuration.data.MinDegradationMiningValue
     most = game.configuration.data.MaxDegradationMiningValue
     for kind in (URANIUM, TITANITE):
@@ -276,6 +276,7 @@ def troops_upkeep(game: Game) -> list[float]:
         cost = amounts(game.configuration.types[type_id].TroopsInfo.LevelInfos[0].Resources)
         remaining_part = 1 - construction.TroopsConsumptionBonuses.get(type_id, 0.0) / 100
         total = [so_far + value * count * remaining_part for so_far, value in zip(total, cost)]
+    # This looks at all resources except gold. If no amount is negative, there is nothing for the bonuses to lower.
     costs_nothing = min(total[URANIUM:]) >= 0 and total[MONEY] >= 0
     if costs_nothing:
         return no_resources()

@@ -67,7 +67,8 @@ class Accounts:
         if login.NewGuest:
             # A guest who asks for a new game continues the current game in two cases: nobody has played it yet, or it
             # belongs to a guest and the device has lost the key to it. Without the key, nobody could open that game
-            # later. If its guest has logged out (`is_left`), the player does get a new game.
+            # later. If its guest has logged out (`is_left`), the player does get a new game. `user` is the player whom
+            # the device knows, and `is_bound` is true if the game has an e-mail address or a Facebook account.
             may_continue = not games.is_played or not (user or games.is_bound or games.is_left)
             return SignInResult(games, games.key if may_continue else None)
         return self._game_of_device(games, user)
@@ -131,6 +132,8 @@ class Accounts:
         same_address = [account for account in self._accounts() if is_same(account.mail.Email, mail.Email)]
         if not same_address:
             self._refuse_if_unreadable()
+        # _with_password() also accepts a new password if the player has forgotten the old one. A new account has no old
+        # one.
         is_password_right = (any(account.mail.Password == mail.Password for account in same_address)
                              or not is_new and bool(self._with_password(same_address, mail)))
         has_address = any(account.games is games and account.key == games.key for account in same_address)

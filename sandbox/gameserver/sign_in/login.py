@@ -128,7 +128,8 @@ class LoginServices:
             return AuthResponseDto(test_answer)
         device_state = request.DeviceAuthState
         login = AuthenticateInput(request.Value).ExplicitLoginData or ExplicitLoginData()
-        # The player has answered the question of `_ask_where_to_go`, and wants to play in this world.
+        # The game in the second world can't be read. Asked by `_ask_where_to_go`, the player has chosen to play in this
+        # world instead.
         if any(result.AskQuestionParams.SelectedOptionId == GO_ELSEWHERE for result in request.ActionResults):
             login = ExplicitLoginData(ClusterId=self.games.cluster_id)
         try:
