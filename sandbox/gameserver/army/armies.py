@@ -218,7 +218,7 @@ def share_of_losses(lost: Counts, percents: float) -> Counts:
 def record_losses(game: Game, lost: Counts, place: TargetObjectTypeId, attacking: bool, against_player: bool) -> None:
     """Records fallen troops that the player can get back. A percentage of them can be healed in the hospital, and the
     player can buy another percentage back with gold. The level of the hospital and the settings decide on the two
-    percentages."""
+    percentages, which both refer to all losses."""
     rules = game.configuration.data.ResurrectionData
     now = game.now
     hospital = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdHospital)

@@ -49,7 +49,7 @@ def use_up_strike(game: Game) -> None:
     next_date = world.NextAvailableMissileStrikeDate
     if strikes < 1:
         if next_date is not None:
-            # The client has no error code for missile strikes, so this is the code for robberies.
+            # The client has no error code for the limit of missile strikes, so this is the code for robberies.
             raise Refusal(ROBBERY_LIMIT_REACHED, "Missile strikes limit reached")
         strikes = limit  # The player has never fired a missile, so the counter is still 0.
     world.MissileStrikesCounter = min(strikes - 1, limit)
