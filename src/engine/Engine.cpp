@@ -31,6 +31,7 @@ constinit State state;
 
 /// Returns the steps of a frame in the order in which they run.
 const std::vector<const FrameStep*>& Steps() {
+    // The list is never freed, so it stays valid until the program has ended.
     static const auto& steps = *[] {
         auto* sorted = new std::vector(Registered<FrameStep>());
         std::ranges::stable_sort(*sorted, {},
@@ -49,8 +50,8 @@ void Run(FramePoint first, FramePoint last) {
 /// Runs the steps of one frame point.
 void Run(FramePoint point) { Run(point, point); }
 
-/// Advances the clocks of the game. Game time runs faster or slower than real time if the time scale isn't 1. From the
-/// first frame on, the game also receives messages from the device.
+/// Advances the clocks of the game. Game time runs faster or slower than real time if the time scale isn't 1. The first
+/// frame also registers the handler for messages from the device.
 void BeginFrame() {
     const double now = System::Clock().Elapsed().TotalSeconds();
     // The game's time is 0 in the first frame, however long the program has already been running.
@@ -76,12 +77,13 @@ void BeginFrame() {
 /// Runs one frame: advances the time, runs the physics steps that are due, and then all other steps.
 void Engine::Frame() {
     BeginFrame();
-    // Physics steps have a fixed length, so a frame runs none, one or several of them. The limit 1e6 keeps the number
-    // valid after a very long pause.
+    // Physics steps have a fixed length, so a frame runs none, one or several of them. After a very long pause, their
+    // number wouldn't fit into an `int` without the limit 1e6.
     const int dueSteps = static_cast<int>(std::min((state.time - state.physicsTime) / FixedStep, 1e6));
     for (int i = 0; i < std::min(dueSteps, MaxPhysicsSteps); ++i) Run(FramePoint::Physics);
     // Also count the skipped steps, so that the next frames don't run them.
     state.physicsTime += dueSteps * double{FixedStep};
+    // Run the steps of all frame points from the first to the last of these two.
     Run(FramePoint::PointerEvents, FramePoint::Freeing);
 }
 

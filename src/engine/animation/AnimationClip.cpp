@@ -45,7 +45,8 @@ void AnimationClip::CallMarks(const SceneNode& node, float from, float to) const
     for (float repetition = firstRepetition; repetition <= lastRepetition; ++repetition) {
         for (const auto& mark : List(Marks)) {
             const float time = repetition + mark->At / length;
-            // If a clip isn't repeated, a mark at its very end is called too.
+            // The start of a time span belongs to it, but its end belongs to the next span. So no mark is called twice.
+            // When a clip isn't repeated, no span follows its end, so the last span must include the mark there.
             const bool isAtEnd = !IsLooped && time >= 1;
             const bool isPassed = isAtEnd ? from < time && time <= to : from <= time && time < to;
             if (isPassed) SendText(node, mark->Call, mark->With);

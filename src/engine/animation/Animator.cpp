@@ -288,7 +288,7 @@ void Animator::CallBehaviours() {
     // restarts its own state would cause an endless loop.
     const auto changes = std::exchange(_changes, {});
     const auto behaviours = _behaviours;
-    std::vector<StateChange> updates;
+    std::vector<StateChange> updates;  // the states that continue; `isEnter` isn't used
     for (size_t i = 0; i < _layers.size(); ++i) {
         const auto& now = _layers[i].current;
         const bool hasJustStarted =

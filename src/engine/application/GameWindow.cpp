@@ -99,7 +99,7 @@ private:
     SDL_Window* _window = nullptr;
     const Ref<SoftwareDrawing> _drawing = New<SoftwareDrawing>();
     const Action<bool> _onFullScreen{[this](bool isOn) { SetFullScreen(isOn); }};
-    std::vector<SDL_FingerID> _fingers;  // the finger with id 1 comes first
+    std::vector<SDL_FingerID> _fingers;  // SDL's ids; the game's number of a finger is its index + 1
     bool _isMouseDown = false;
     bool _isSecondButtonDown = false;
     bool _isPictureOutdated = true;  // true if the whole picture must be drawn again
@@ -118,7 +118,8 @@ float FittingScale(const WindowSettings& settings) {
 /// Opens the window. If that fails, throws an exception.
 Window::Window(const WindowSettings& settings) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // otherwise SDL also reports fingers as mouse events
-    // Copy the picture directly to the window instead of using the graphics card.
+    // The picture is painted by the processor, so copy it directly to the window instead of passing it to the graphics
+    // card first.
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     // By default, SDL would prevent the screen saver.
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");

@@ -12,13 +12,14 @@ namespace vantrel {
 
 static constinit Logger Log("PluginsHelper");
 
-/// Returns the node with this name. Creates the node if it doesn't exist. If `keepAcrossScenes` is true, the node isn't
-/// destroyed when the scene changes.
+/// Creates a node with this name and returns it. A node that already has the name is a mistake in the scene. In this
+/// case, logs an error and returns that node. If `keepAcrossScenes` is true, the node isn't destroyed when the scene
+/// changes.
 Link<SceneNode> PluginsHelper::CreateOrGetNode(const String& name, bool keepAcrossScenes) {
     if (String::IsNullOrEmpty(name)) throw ArgumentNullException("name");
     auto node = SceneNode::Find(name);
     if (node)
-        // Plugins find the node by its name, so there must be only one with this name. Use the existing one.
+        // Plugins find the node by its name, so there must be only one with this name.
         Log.ErrorFormat("Receiver {0} already created! You must remove receiver from scene", name);
     else
         node = SceneNode::Create(name);

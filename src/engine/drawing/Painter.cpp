@@ -81,9 +81,11 @@ Painter::ScaledTexture::ScaledTexture(const Texture& original, bool repeats, flo
         if (!half) break;
         texture = half;
     }
-    // One point per pixel is usually enough now. A texture that couldn't be halved often enough needs more.
+    // After the halving, `shrink` is usually below 2, and one point per pixel is enough. If the texture couldn't be
+    // halved often enough, use more points: three for every four texture pixels.
     samples = static_cast<int8_t>(std::clamp(shrink * 0.75f, 1.0f, static_cast<float>(MaxSamples)));
-    // Distribute the points evenly over the part of the texture that one pixel of the screen shows.
+    // Distribute the points evenly over the part of the texture that one pixel of the screen shows. `MaxPart` keeps the
+    // distance small enough for an `int32_t`.
     constexpr float MaxPart = 64;
     sampleDistance = static_cast<int32_t>(std::min(shrink, MaxPart) * OnePixel) / samples;
 }
@@ -473,9 +475,11 @@ private:
 
 /// Paints all shapes inside this part of the picture.
 void Painter::PaintPart(const PixelRect& part) const {
-    // Start with the last opaque colour that covers the whole part, because it hides everything before it. There is an
-    // exception: shapes that use depth can also hide later shapes of their depth group. If a depth group has shapes
-    // before and after the colour, all of them are needed. Then search for an earlier colour.
+    // An opaque colour that covers the whole part hides everything painted before it. So search backwards for the last
+    // such colour and begin there. There is an exception: shapes that use depth can hide later shapes of the same depth
+    // group. If such a group has shapes both before and after the colour, all of them are needed, so search on. The
+    // numbers of the groups grow in the order of painting. `nextDepthGroup` is the group of the next shape after the
+    // colour that uses depth.
     auto first = _strokes.end();
     uint32_t nextDepthGroup = UINT32_MAX;
     while (first != _strokes.begin()) {

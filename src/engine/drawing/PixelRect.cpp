@@ -15,8 +15,9 @@ void PixelParts::Add(PixelRect part) {
         auto nearestPart = std::ranges::find_if(_parts, [&](const auto& other) { return !(other & part).IsEmpty(); });
         const bool overlaps = nearestPart != _parts.end();
         if (!overlaps) nearestPart = std::ranges::min_element(_parts, {}, areaBetween);
-        // Overlapping parts must be merged, and others too if there are too many. Otherwise, merging saves time only if
-        // the area between the parts is small.
+        // Overlapping parts must be merged, because `Painter::Paint` would paint their common pixels twice. Parts must
+        // also be merged if there are too many. Otherwise, merging saves time only if the area between the parts is
+        // small.
         const bool mustMerge = overlaps || _parts.size() >= MostParts;
         if (!mustMerge && areaBetween(*nearestPart) > part.Area() / 4) break;
         part = part | *nearestPart;

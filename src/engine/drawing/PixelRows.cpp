@@ -148,7 +148,8 @@ INLINE void FillRow(Color32* to, int32_t count, Color32 color) {
     if (color.a == 255) return static_cast<void>(std::fill_n(to, count, color));
     using P = Pixels<Count>;
     const auto over = P::All(color), alpha = P::Factors(P::AlphaOfEach(over));
-    // The fast way below is only for opaque pixels. To keep them opaque, it mixes their opacity with 255.
+    // The fast way below is only for rows of opaque pixels, which must stay opaque. So it mixes the opacity like a
+    // colour, with 255 as the opacity of the new colour. Only `alpha` contains the real one.
     const auto part = (over | P::All({0, 0, 0, 255})) * alpha, rest = 256 - alpha;
     int32_t i = 0;
     for (; i + Count <= count; i += Count) {
@@ -178,7 +179,8 @@ INLINE void MixRows(Color32* to, const Color32* first, const Color32* second, in
 }
 
 /// Computes which positions of a texture belong to the pixels of a row, 8 at a time. In perspective, these positions
-/// don't change evenly along the row. But `value` and `nearness` do, and the position is `value` divided by `nearness`.
+/// don't change evenly along the row. But `nearness` (1 / distance) and `value` (position / distance) do, so the
+/// position is `value` divided by `nearness`. `PixelRows::FindPositions` explains the other parameters.
 INLINE void FindPositionsInRow(int32_t* positions, int32_t count, int32_t first, float origin, PixelRows::Line value,
                     PixelRows::Line nearness, int32_t halved) {
     constexpr Floats least = Floats{} - 32767.0f, most = Floats{} + 32767.0f;
@@ -306,7 +308,8 @@ INLINE void SampleRow(Color32* to, const PixelRows::Source& source, const int32_
     std::copy_n(last, count - i, to + i);
 }
 
-/// Multiplies `Count` pixels by a colour and then mixes them with the fog, whose colour is `into`.
+/// Multiplies `Count` pixels by a colour and then mixes them with the fog, whose colour is `into`. `positions` contains
+/// the share of the fog for each pixel.
 template <int Count>
 INLINE void FadeSome(Color32* row, const int32_t* positions, Color32 color, Color32 into) {
     using P = Pixels<Count>;

@@ -315,6 +315,7 @@ void SoftwareDrawing::SetContent(const Renderer& renderer, VisibleItem& visible)
         const auto& mesh = *filter->Mesh;
         item.mesh = filter->Mesh;
         item.version = mesh.Version();
+        // Only a mesh can be opaque. Sprites keep the default, which is transparent.
         visible.isTransparent = visible.queue >= Material::FirstTransparentQueue;
         item.hidesOthers = !visible.isTransparent;
         visible.distance = toPicture.Point((mesh.Min() + mesh.Max()) * 0.5f).z;
@@ -482,11 +483,13 @@ void SoftwareDrawing::FindChanges(Surface& surface) {
     surface.firstUnstable = firstUnstable;
 }
 
-/// Returns true if one of the first items can hide a later one because of its depth. The picture of the first items
-/// can't be kept then.
+/// Returns true if one of the first `count` items can hide a later one because of its depth. The first items can't be
+/// kept as a finished picture then, because a picture contains no depths.
 bool SoftwareDrawing::CanHideLaterItems(const Surface& surface, size_t count) {
     const auto first = std::span(surface.items).first(count), others = std::span(surface.items).subspan(count);
-    // Only things that are seen by the same camera can hide each other. Graphics of canvases have the number 0.
+    // Only things that are seen by the same camera can hide each other. The items of a camera come one after the other,
+    // so only the camera of the next item can also have items among the first ones. Graphics of canvases have the
+    // number 0.
     const auto next = std::ranges::find_if(others, [](const Item& item) { return item.cameraNumber != 0; });
     return next != others.end() && std::ranges::any_of(first, [&](const Item& item) {
                return item.hidesOthers && item.cameraNumber == next->cameraNumber;
@@ -510,10 +513,10 @@ bool SoftwareDrawing::IsWorthKeeping(const Surface& surface, size_t count) {
 
 /// Paints the changed parts of a picture. If the first items are in a kept picture, only the later ones are painted.
 void SoftwareDrawing::Paint(Surface& surface) {
-    // An area with a plain colour fills its whole view.
+    // An item without a graphic and a camera number is an area with a plain colour. It fills its whole view.
     for (auto& item : surface.items)
         if (!item.graphic && item.cameraNumber == 0) item.bounds = item.view.pixels;
-    FindChanges(surface);
+    FindChanges(surface);  // sets `painted` to the parts that must be painted now
     if (!surface.painted.IsEmpty()) {
         auto& picture = *surface.picture;
         const auto items = std::span<const Item>(surface.items);

@@ -232,7 +232,8 @@ void Canvas::FitAll() {
 void Canvas::CollectGraphics(std::vector<VisibleGraphic>& to) const {
     if (!_parts || _parts->version != NodeTree::Version()) _parts = std::make_shared<Parts>(*this);
     const auto& [version, all, groups, canvases] = *_parts;
-    // The first entry contains the settings of all groups above this canvas.
+    // The first entry contains the settings of all groups above this canvas. `above` is the index of the next outer
+    // group. Outer groups come before inner ones, so their settings are already known.
     std::vector<CanvasGroup::Sum> groupSettings{CanvasGroup::Of(Node()->Parent().Get())};
     for (size_t i = 1; i < groups.size(); ++i)
         groupSettings.push_back(Below(groupSettings[groups[i].above], *groups[i].group));
@@ -288,7 +289,8 @@ void CanvasScaler::Apply() const {
     if (!canvas || !canvas->IsRoot()) return;
     if (canvas->Mode() == CanvasMode::World) return canvas->SetScaleFactor(WorldPixelsPerUnit);
     if (!ScaleWithScreen || !(ReferenceResolution.x > 0) || !(ReferenceResolution.y > 0)) return;
-    // Use logarithms, so that the middle between half and double size is the original size.
+    // `Match` mixes the factors for the width (0) and the height (1). Logarithms make the middle between the factors
+    // 1/2 and 2 equal to 1.
     const float width = std::log2(static_cast<float>(Screen::Width()) / ReferenceResolution.x);
     const float height = std::log2(static_cast<float>(Screen::Height()) / ReferenceResolution.y);
     // With `Fits`, use the smaller factor, so that the whole reference resolution is visible.

@@ -34,7 +34,8 @@ void Fog::WhenDisabled() { std::erase(GetState().active, this); }
 
 void Fog::ShowIn(const Link<LoadedScene>& scene) { GetState().scenes.push_back(scene); }
 
-/// Returns the fog that is visible now. Returns a transparent one if no open scene has fog.
+/// Returns the fog that is visible now. Returns a transparent one if no open scene has fog. Without an active `Fog`
+/// component, the scenes have the `Usual` fog.
 Fog::Look Fog::Now() {
     auto& [active, scenes] = GetState();
     std::erase_if(scenes, [](const auto& scene) { return !scene; });

@@ -150,6 +150,8 @@ void Release(PointerEvent& event, bool isCanceled) {
     // A button that shrinks while it is pressed has its normal size again, so check the position a second time.
     if (!isCanceled && Pointers::IsEnabled() && event.clicked &&
         (isClickedNode(event.hit) || isClickedNode(Pointers::HitAt(event.position).node))) {
+        // A drag that ends on the node where it began is also reported as a click. Most components ignore such a click,
+        // for example buttons in a list that the player has scrolled.
         if (!event.dragging) TapGuard::OnTapped(event.clicked, event.position);
         Pointers::Send(event.clicked, &IHandlesPointerClick::OnPointerClick, event);
     }

@@ -72,12 +72,13 @@ void TapGuard::OnNewEffect(const Link<SceneNode>& button) {
     auto& last = GetState().lastTap;
     // The change only matters if the player has just tapped this button.
     if (Now() - last.time >= AnswerTime || (last.node != button && last.currentNode != button)) return;
-    // From now on, the button counts as a new one that has taken the place of the tapped one.
+    // `node` is the tapped node and `currentNode` is the one that is now at its place. From now on, the button counts
+    // as a new node that has replaced the tapped one.
     last.node = nullptr;
     last.currentNode = button;
     last.lastUnseenChange = Now();
-    // The button looks almost the same but may now cost something. Only a pause in tapping shows that the player has
-    // seen it.
+    // The button looks almost the same but may now cost something. With an infinite `appearedAt`, taps count again only
+    // after a pause, which shows that the player has seen the change.
     last.appearedAt = INFINITY;
 }
 
@@ -110,7 +111,8 @@ void TapGuard::OnMoved() {
 /// taps that are still meant for the old thing.
 void TapGuard::OnFrame() {
     auto& last = GetState().lastTap;
-    // During a long frame, the player sees nothing new. Move all times forward, so that this frame doesn't count.
+    // During a long frame, the player sees nothing new. Add its excess length to all stored times, so that it counts as
+    // a short frame.
     const float stalled = std::max(0.0f, EngineFrame::Current().UnscaledDeltaTime - FrameTime);
     GetState().ignoresAllUntil += stalled;
     last.time += stalled;
@@ -121,7 +123,8 @@ void TapGuard::OnFrame() {
     const auto currentNode = TappableAt(last.position);
     if (currentNode == last.currentNode) return;
     last.currentNode = currentNode;
-    // If the tapped node itself has come back, further taps on it are meant for it.
+    // If the tapped node itself has come back, further taps on it are meant for it. Otherwise, both times begin now.
+    // Ignored taps later change only `lastUnseenChange`.
     if (currentNode != last.node) last.appearedAt = last.lastUnseenChange = Now();
 }
 

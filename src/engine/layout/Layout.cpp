@@ -63,7 +63,8 @@ void Measure(const RectTransform& rect, int32_t axis) {
 /// value.
 class Choice {
 public:
-    /// Ignores values below 0, because they aren't set.
+    /// Adds a value. The one with the highest priority wins, or the largest one if priorities are equal. A value below
+    /// 0 isn't set, so it is ignored.
     void Offer(float value, int32_t priority) noexcept {
         if (value < 0 || (_isSet && priority < _priority)) return;
         _value = _isSet && priority == _priority ? std::max(_value, value) : value;

@@ -37,13 +37,14 @@ protected:
     void WhenAnimated() override { MarkForRebuild(); }
 
 private:
+    // -1 means that a size isn't set.
     float _minWidth = -1;
     float _minHeight = -1;
     float _preferredWidth = -1;
     float _preferredHeight = -1;
     float _flexibleWidth = -1;
     float _flexibleHeight = -1;
-    int32_t _priority = 1;
+    int32_t _priority = 1;  // the element with the highest priority decides
     bool _ignoresLayout = false;
 };
 

@@ -127,7 +127,8 @@ void LinearLayoutGroup::MeasureAlong(int32_t axis, bool isVertical) {
             total.preferred = std::max(total.preferred, size.preferred + padding);
             total.flexible = std::max(total.flexible, size.flexible);
         } else if (!IsEmptyList(*child, size)) {
-            // Empty lists are skipped, because they take no space and there is no gap next to them.
+            // Skip a child that is itself a row or a column without content. Otherwise there would be two gaps in its
+            // place.
             total.min += spacing + size.min;
             total.preferred += spacing + size.preferred;
             total.flexible += size.flexible;

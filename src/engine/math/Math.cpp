@@ -106,7 +106,8 @@ Matrix Matrix::Inverse() const noexcept {
     const auto yz = Vector3::Cross(y, z), zx = Vector3::Cross(z, x), xy = Vector3::Cross(x, y);
     const float determinant = Vector3::Dot(x, yz);
     if (determinant == 0) {
-        // At least one axis has the length 0, so invert the other axes separately.
+        // The matrix has no inverse, usually because an axis has the length 0. So invert each axis separately and leave
+        // out those with the length 0. This is exact if the axes are perpendicular to each other.
         const auto invertAxis = [](Vector3 axis) {
             const float square = Vector3::Dot(axis, axis);
             return square == 0 ? Vector3() : axis * (1 / square);

@@ -82,7 +82,8 @@ Ref<RunningRoutine> ComponentRoutines::Run(Entry entry) {
     // Add it to the list first, because its first step may already stop it.
     const size_t index = All().size();
     All().push_back(entry);
-    // The routine is starting itself again. It can't be resumed while it runs, so it continues after its next wait.
+    // The routine has passed itself to `StartRoutine`. It can't be resumed while it runs, so the new entry takes part
+    // only after the routine has reached its next wait.
     if (IsStepping(entry.running->_routine)) return entry.running;
     Step(entry);
     All()[index] = entry;

@@ -69,8 +69,9 @@ public:
     int32_t GetHashCode() const noexcept { return static_cast<int32_t>(reinterpret_cast<uintptr_t>(_target) >> 4); }
 
 private:
-    /// Counts this link. A scene decides how long its nodes and components exist (`isOwned`), so a link keeps only
-    /// their counters in memory. An asset exists as long as there is a link to it.
+    /// Counts this link. `isOwned` is true for nodes and components. Their scene decides how long they exist, so a link
+    /// to them only keeps `_counts` in memory. There it can see that they were destroyed. An asset exists as long as
+    /// there is a link to it.
     void Take() const noexcept {
         if (!_counts) return;
         if (_counts->isOwned)

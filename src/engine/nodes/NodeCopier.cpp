@@ -35,12 +35,13 @@ Ref<SceneNode> NodeCopier::CopyNodes(const SceneNode& node, std::unordered_map<c
     copy->_tag = node._tag;
     copy->_layer = node._layer;
     copy->_isActiveSelf = node._isActiveSelf;
+    // The copy counts as a template until `NodeTree` adds it to a scene.
     copy->_isTemplate = true;
     copy->_components.reserve(node._components.size());
     for (const auto& component : node._components) {
         const auto& type = component->GetType();
         const auto newComponent = type.create ? Ref<Object>::Adopt(type.create()).Cast<Component>() : Ref<Component>();
-        // A class that isn't described by its own type table would be copied as its base class.
+        // A class without its own `VANTREL_TYPE` would be copied as its base class.
         if (!newComponent || typeid(*newComponent) != typeid(*component)) {
             Log.ErrorFormat("{0} isn't copied: its class has no table of its own, or no default constructor",
                             component->ToString());

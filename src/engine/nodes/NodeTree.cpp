@@ -99,7 +99,8 @@ void NodeTree::AddCopies(const std::vector<Ref<SceneNode>>& nodes, SceneNode* pa
         CollectComponents(*node, components);
         MarkAsInScene(*node);
         MoveNode(node, parent, scene);
-        // All nodes must be active before the first hook runs.
+        // All nodes must be active before the first hook runs. `changed` isn't needed here, because `Create` updates
+        // all components of the copies.
         if (node->_isActiveSelf && (!parent || parent->_isActive)) SetActivity(*node, true, changed);
     }
     Create(components);
@@ -246,10 +247,11 @@ void NodeTree::Destroy(Component& component) {
     if (node->_transform.Get() == &component) throw InvalidOperationException("A node can't be without its placement");
     const Ref held(&component);
     DestroyRemoved(held);
+    // The hooks of the component could still find it in its node. Remove it now.
     std::erase(node->_components, held);
 }
 
-/// Destroys a component that was already removed from its node.
+/// Calls the last hooks of a component and marks it as destroyed. Doesn't remove it from the components of its node.
 void NodeTree::DestroyRemoved(const Ref<Component>& component) {
     ComponentRoutines::StopAll(*component);
     component->_isEnabled = false;

@@ -185,7 +185,7 @@ void SceneNode::AddComponent(const Ref<Component>& component) {
     component->_order = component->HookOrder();
     if (const auto newTransform = component.As<vantrel::Transform>()) {
         // The transform is always the first component.
-        _transform->MarkStale();  // nodes below must ask the new transform from now on
+        _transform->MarkStale();  // also marks the transforms below, which have computed their positions with this one
         const auto oldTransform = std::exchange(_components.front(), component);
         _transform = newTransform;
         newTransform->CopyPlacement(static_cast<vantrel::Transform&>(*oldTransform));

@@ -70,7 +70,7 @@ const Matrix& Transform::ToWorld() const noexcept {
     const auto* above = ParentTransform();
     _toWorld = above ? above->ToWorld() * toParent : toParent;
     _isStale = false;
-    // `HasChanged` compares this number with an earlier one.
+    // `HasChanged` calls this function and then compares the number with an earlier one.
     ++_version;
     return _toWorld;
 }

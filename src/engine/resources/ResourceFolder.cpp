@@ -44,7 +44,8 @@ private:
 
 /// Throws an exception if this can't be the path of a resource.
 void CheckResourcePath(const String& path) {
-    // Such names could lead out of the folder.
+    // Returns false for names that could lead out of the folder. On some systems, `\` separates folders like `/`. A
+    // character with the code 0 would end the path too early.
     const auto isName = [](std::string_view name) {
         return !name.empty() && name != "." && name != ".." &&
                name.find_first_of(std::string_view("\\\0", 2)) == name.npos;

@@ -64,7 +64,8 @@ Link<Object> ResourceStore::Finish(const String& path, const TypeInfo& type, con
     if (auto found = Find(path, type)) return found;
     const auto key = Key(path, type);
     if (!read) return nullptr;
-    // The template is being created right now, so it contains itself. This isn't allowed.
+    // `Find` hasn't found the template, but it is already being created. So it is needed to create its own nodes. It
+    // would contain itself, which isn't allowed.
     const bool containsItself = !_beingMade.insert(key).second;
     if (containsItself) return nullptr;
     // Removes the key when this function ends, even after an exception.
@@ -81,7 +82,8 @@ Link<Object> ResourceStore::Finish(const String& path, const TypeInfo& type, con
     }
     TemplateReader reader(read->File, *this);
     Ref<Object> created;
-    // Store the template before its fields are set, so that templates can refer to each other.
+    // Store the template as soon as its nodes exist and before their fields are set. This way, the fields of two
+    // templates can refer to each other.
     if (&type == &SceneNode::ThisType) {
         created = reader.ReadNode(*read->Parsed, [&](const Ref<SceneNode>& node) { _loaded[key] = node; });
     } else {

@@ -47,7 +47,9 @@ std::pair<std::string_view, int> SplitName(std::string_view name) {
 const TypeInfo* FindClass(std::string_view name, const TypeInfo& base) {
     // Full names contain a dot, for example "Engine.Canvas".
     if (name.find('.') != name.npos) return Types::Find(name);
+    // This finds names that only one class in the whole program has.
     if (const auto* found = Types::FindShort(name)) return found;
+    // Several classes have this name. Use the only one below `base`.
     const TypeInfo* only = nullptr;
     for (const auto* type : Registered<TypeInfo>()) {
         if (name != type->name || !type->Is(base)) continue;
@@ -120,7 +122,7 @@ constexpr int32_t MaxNodes = 50'000, MaxLevels = 200;
 
 constexpr SceneNode* NoNode = nullptr;
 
-/// Contains a value of any type.
+/// Contains a value of a type that is only known at run time.
 class Variable {
 public:
     explicit Variable(const TypeInfo& type)
@@ -135,12 +137,13 @@ public:
 
 private:
     const ElementTraits& _traits;
+    // The memory of the value. `std::max_align_t` gives it an alignment that fits all usual types.
     std::unique_ptr<std::max_align_t[]> _data;
 };
 
 }
 
-/// Counts the nodes below a node and the levels of its tree.
+/// Counts the nodes and the levels of a tree. A new `TemplateSize` already counts the node itself.
 TemplateReader::TemplateSize TemplateReader::TemplateSize::Of(const SceneNode& node) {
     TemplateSize all;
     for (const auto& child : node.Children()) {
@@ -183,7 +186,8 @@ bool TemplateReader::ReportMistake(const YAML::Node& at, std::string_view what) 
 Ref<SceneNode> TemplateReader::ReadNode(const Object& parsed, const Action<const Ref<SceneNode>&>& onCreated) {
     const auto& root = RootOf(parsed);
     const auto node = MakeNode(root, NoNode);
-    // A node without a name gets the name of the file. Otherwise a copy would keep the name of its original.
+    // A root without a name gets the name of the file. If the root was copied from another template with `from`, it
+    // would otherwise keep the name of that template.
     if (TextAt(root, "name").empty()) node->SetName(BaseName(_file));
     if (onCreated) onCreated(node);
     SetAllFields();
@@ -325,6 +329,7 @@ void TemplateReader::MakeChildren(const YAML::Node& text, SceneNode& node, bool 
 
 /// Returns the component with this name. Creates it if the node doesn't have it yet.
 Link<Component> TemplateReader::MakeComponent(const YAML::Node& at, std::string_view name, SceneNode& node) {
+    // "Text#2" is the second component of the class `Text`. "Text" without a number is the first one.
     const auto [className, number] = SplitName(name);
     const auto* type = FindClass(className, Component::ThisType);
     if (!type || !type->Is(Component::ThisType) || !type->create) {

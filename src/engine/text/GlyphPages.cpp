@@ -101,8 +101,9 @@ bool GlyphPages::Add(hb_blob_t* blob) {
     return true;
 }
 
-/// Finds the first font file that contains the character. Sets `face` to the index of this file and `glyph` to the
-/// number of the character's picture in it. Returns false if no file contains the character.
+/// Finds the first font file that contains the character. Skips bold versions, because `ShapeRun` chooses them later
+/// for bold texts. Sets `face` to the index of this file and `glyph` to the number of the character's picture in it.
+/// Returns false if no file contains the character.
 bool GlyphPages::Find(char32_t character, uint16_t& face, uint32_t& glyph) const {
     for (size_t i = 0; i < _faces.size(); ++i)
         if (!_faces[i].isBold && hb_font_get_nominal_glyph(_faces[i].shaping, character, &glyph)) {
@@ -257,8 +258,9 @@ GlyphInfo GlyphPages::Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyl
     return info;
 }
 
-/// Finds a free place for a glyph in the texture. Glyphs are placed in rows. If the texture is full, it becomes larger.
-/// If it can't grow any more, it is emptied, but only once in each frame. Returns false if there is still no place.
+/// Finds a free place for a glyph in the texture. Glyphs are placed in rows. If the texture is full, `Repack` removes
+/// all glyphs, and texts draw those that they still need again. The texture also becomes larger until it has reached
+/// its largest size. From then on, it is emptied only once in each frame. Returns false if there is still no place.
 bool GlyphPages::Reserve(int32_t width, int32_t height, int32_t& x, int32_t& y) {
     if (!_page) {
         _page = New<Texture>(FirstPageSize, FirstPageSize);

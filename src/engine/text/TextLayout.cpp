@@ -36,7 +36,7 @@ constexpr bool CanEndBetween(char16_t before, char16_t next) noexcept {
 static std::u16string ToUtf16(const String& text) {
     std::u16string units;
     for (const char32_t character : Utf8::Characters(text.ViewOrEmpty())) {
-        // A character above 65,535 consists of two UTF-16 units.
+        // A character above 65,535 consists of two UTF-16 units. 0xD7C0 is 0xD800 - (0x10000 >> 10).
         if (character >= 0x10000) {
             units += static_cast<char16_t>(0xD7C0 + (character >> 10));
             units += static_cast<char16_t>(0xDC00 | (character & 0x3FF));
@@ -90,7 +90,8 @@ void TextLayout::BreakLines(float width) {
     BreakParagraph(first, count, width);
 }
 
-/// Divides a part of the text without line breaks into lines. Lines end at spaces if possible.
+/// Divides a paragraph into lines. Lines end at spaces if possible. The line break at the end belongs to the paragraph,
+/// but has no width.
 void TextLayout::BreakParagraph(int32_t first, int32_t end, float width) {
     float x = 0;                   // the right end of the current character
     float widthWithoutSpaces = 0;  // the width without spaces at the end

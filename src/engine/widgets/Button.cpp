@@ -41,7 +41,8 @@ void Button::ShowState(WidgetState state, bool atOnce) {
     // Continue only if the button was just pressed or released.
     const bool wasPressed = std::exchange(_isPressed, isPressed);
     if (wasPressed == isPressed) return;
-    // The address of the function is null if the view layer doesn't define it.
+    // `AreButtonsAnimated` is a weak symbol, so its address is null if the program doesn't contain the view layer,
+    // which defines it. Buttons are animated then.
     if (AreButtonsAnimated && !AreButtonsAnimated()) return;
     if (_resizing) StopRoutine(_resizing);
     _resizing = {};

@@ -137,7 +137,8 @@ int32_t InputField::InsertInto(String& text, int32_t place, const String& added,
         const int32_t count = character < 0x10000 ? 1 : 2;
         if (Utf16::Length(text.View()) + count > limit) break;
         const auto accepted = Accepted(text, place, character);
-        // This field doesn't accept line breaks, so ignore everything after the first pasted line.
+        // `Accepted` has rejected a line break, for example in a field for numbers. So insert only the first pasted
+        // line.
         if (accepted.empty() && isPasted && character == '\n') break;
         if (accepted.empty()) continue;
         const auto byteIndex = static_cast<size_t>(Utf16::ToBytes(text.View(), place));
@@ -191,7 +192,8 @@ void InputField::Activate() {
     _activationFrame = EngineFrame::Current().Number;
     _textBefore = _text;
     _caret = Length();
-    // Select a number, because players usually replace it. In a text, put the cursor at the end.
+    // If the field is for numbers, select its whole content, because players usually replace it. In other fields, put
+    // the cursor at the end.
     _anchor = Content == InputContent::Integer || Content == InputContent::Decimal ? 0 : _caret;
     if (Pointers::Selected() != Node()) Select();
     Keyboard = TouchKeyboard::Open({.text = _text,
@@ -309,14 +311,16 @@ static int32_t PositionInLine(const TextLayout& layout, int32_t line, float x) {
     const auto& lines = layout.Lines();
     const auto& characters = layout.Characters();
     const bool isLast = line + 1 >= static_cast<int32_t>(lines.size());
-    // The position after the last character already belongs to the next line.
+    // The position after the last character already belongs to the next line. So the last position of this line is the
+    // one before its last character, which is usually a space or a line break.
     const auto end = isLast ? static_cast<int32_t>(characters.size()) : lines[line + 1].first - 1;
     int32_t position = lines[line].first;
     while (position < end && x > characters[position].cursor.x + characters[position].width / 2) ++position;
     return position;
 }
 
-/// Arranges the whole text as if the field were large enough.
+/// Arranges the whole text as if the field were high enough. If the field has a single line, its width isn't limited
+/// either.
 TextLayout InputField::LayoutWithoutLimit(const String& text) const {
     auto settings = TextComponent->SettingsFor(TextComponent->Rectangle().Size());
     settings.Wraps = Lines != InputLines::Single;
@@ -482,6 +486,7 @@ void InputCaret::FillMesh(UiMesh& mesh) {
     if (!_field || !_field->TextComponent) return;
     auto& text = *_field->TextComponent;
     auto& layout = text.Layout();
+    // Update the layout of the text if the text has changed. `Set` returns false if there is no font.
     if (!layout.Set(text.GetText(), text.SettingsFor(text.Rectangle().Size()))) return;
     const auto& characters = layout.Characters();
     const auto count = static_cast<int32_t>(characters.size());

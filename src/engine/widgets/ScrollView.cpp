@@ -129,7 +129,8 @@ void ScrollView::OnDrag(PointerEvent& event) {
     const auto wanted = _dragStart + (*point - _dragPoint);
     const auto wayBack = MissingMovement(wanted - Content->AnchoredPosition());
     auto position = wanted + wayBack;
-    // Let the content move a little beyond its end.
+    // `position` is at the end now. Let the content move a little beyond it. `Stretched` makes this distance smaller
+    // than the movement of the finger.
     if (Ends == ScrollEnds::Elastic) {
         const auto size = Window().Size();
         position = position - Vector2{Stretched(wayBack.x, size.x), Stretched(wayBack.y, size.y)};
@@ -178,7 +179,8 @@ void ScrollView::Glide(float seconds) {
     const auto moveAlongAxis = [&](float& coordinate, float& speed, float wayBack) {
         // Ignore rounding errors. Otherwise the content would move back and forth forever.
         if (std::abs(wayBack) > 1e-3f && Ends == ScrollEnds::Elastic) {
-            // The content slows down on its way back, so finish the last small distance at once.
+            // After `Elasticity` seconds, 95 percent of the way back are done, because exp(-3) is 0.05. The content
+            // becomes slower and slower, so finish the last small distance at once.
             const bool isNear = std::abs(wayBack) < 0.05f;
             coordinate += isNear ? wayBack : wayBack * (1 - std::exp(-3 * seconds / std::max(Elasticity, 1e-3f)));
             speed = 0;

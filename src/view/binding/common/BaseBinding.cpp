@@ -56,7 +56,8 @@ void BaseBinding::UpdateContext() {
         RegisterPaths();
     }
     ReleaseProperties();
-    // The binding of an inactive node is updated when the node becomes active. `ContextUpdating` stays true until then.
+    // The binding of an inactive node is updated when the node becomes active. `ContextUpdating` returns true until
+    // then, so that `OnChange` can distinguish a new context from a changed value.
     if (TryPostponeContextUpdate()) return;
     _contextDirty = false;
     Guarded(Log, "Binding", [&] {
@@ -90,7 +91,8 @@ void BaseBinding::CollectDataContexts() {
             --prefixesToIgnore;
             continue;
         }
-        // The prefix belongs to the paths that start at the next data context above this node.
+        // The prefix belongs to the paths that start at the next data context above this node. If two data contexts
+        // were found so far, the next one has the depth 2.
         for (auto* path : _paths)
             if (std::max(path->Depth(), 0) == _dataContexts.Count()) path->AddMasterPath(prefix->MasterPath);
     }

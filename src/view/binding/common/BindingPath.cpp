@@ -69,7 +69,8 @@ void BindingPath::ClearMasterPaths() {
     _steps.clear();
 }
 
-/// Returns the path as templates write it, for the log.
+/// Returns the path for the log. Without prefixes, it is written as in a template, such as "#1.Name". With prefixes,
+/// returns all steps without the depth.
 String BindingPath::ToString() const {
     std::string text;
     if (_masters.empty() && Depth() >= 0) text = Depth() == MaxDepth ? "##" : "#" + std::to_string(Depth());

@@ -40,7 +40,8 @@ void VariableDataContext::UpdateContext() {
     // Each tab page below this node shows a part of the context. Find these parts in the new context first, because the
     // bindings inside a page use them.
     if (Context())
-        for (const auto& tab : Node()->GetAllBelow<TabDataContext>(true))
+        // A page without a context isn't ready yet. It finds its context when it starts.
+        for (const auto& tab : Node()->GetAllBelow<TabDataContext>(/*alsoInactive=*/true))
             if (tab.Get() != this && tab->Context()) tab->FindTab();
     if (!_bindings || UpdateBindingsOnContextUpdate()) _bindings = Node()->GetAllBelow<BaseBinding>(true);
     // Use a copy of the list, because a binding can change it.
