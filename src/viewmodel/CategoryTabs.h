@@ -75,7 +75,8 @@ protected:
     }
 
 private:
-    /// Shows the first category of the new tab.
+    /// Shows the first category of the new tab. `Links` contains the categories of each tab, and `VisibleGroup` is the
+    /// index of the visible one. The trigger lets the view repeat its animation.
     void OnTabIndexChanged() {
         const auto group = Links[TabIndex];
         if (!group || group.Count() == 0) return;
@@ -114,7 +115,7 @@ public:
     }
 
 protected:
-    /// Call this in `SetUp`. The screen starts with the category of the last tab.
+    /// Call this in `SetUp`. At first, `Data` returns the category of the last item in `tabs`.
     void SetTabs(std::initializer_list<Ref<Context>> tabs) {
         Tabs->InitWithTabs(tabs);
         for (const auto& tab : tabs) {

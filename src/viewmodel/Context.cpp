@@ -81,7 +81,8 @@ static void AddChildren(const TypeInfo& type, const Context& context, List<Ref<C
     if (&type == &Context::ThisType) return;
     AddChildren(*type.base, context, to);
     for (const auto& member : type.members) {
-        // Skip members that can't contain a context.
+        // Skip members that can't contain a context, and those that are registered with `HIDDEN`. These have no name in
+        // JSON.
         if (!member.IsStored() || member.json.empty() || member.type->kind != TypeKind::Class) continue;
         if (!member.type->Is(Context::ThisType)) continue;
         if (const auto& child = *static_cast<const Ref<Object>*>(PlaceOf(member, context)))
@@ -148,7 +149,8 @@ public:
     const String& LastName() const { return _path.front().Name; }
 
 private:
-    /// Goes on to the value of a member. If it can be replaced, the binding is called each time this happens.
+    /// Goes from an object to the value of its member. If this value can be replaced, the binding is called each time
+    /// this happens.
     void StepInto(const MemberInfo& member) {
         // `_node` may hold the only reference to the object whose member is read.
         const Ref held(_node);
@@ -164,7 +166,8 @@ private:
             if (const auto slot = _node.As<VariableContextBase>()) StepThrough(*slot);
         }
     }
-    /// Goes on to the current context of a slot. The binding is called when the slot gets another context.
+    /// Goes from a slot to its current context. A slot is a member that shows one context after the other. The binding
+    /// is called when the slot gets another context.
     void StepThrough(VariableContextBase& slot) {
         slot.AddCrossBinding(_binding);
         _isFollowed = true;
@@ -190,7 +193,8 @@ FoundProperty Context::FindProperty(PathSteps path, const Link<IBinding>& bindin
     const auto* member = owner ? owner->GetType().FindMember(walk.LastName().View()) : nullptr;
     if (!member || member->kind == MemberKind::Method) return {};
     if (IsProperty(*member)) return {owner, static_cast<PropertyBase*>(const_cast<void*>(PlaceOf(*member, *owner)))};
-    // A member that isn't a property never changes. Put it into a property, because the bindings need one.
+    // The member exists but isn't a property, so it can't report changes. The bindings need a property. Despite its
+    // name, `NotFoundProperty` lets them read such a member.
     const auto constantProperty = New<NotFoundProperty>(owner, *member);
     return {constantProperty, constantProperty.Get()};
 }

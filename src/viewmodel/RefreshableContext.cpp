@@ -73,7 +73,8 @@ void RefreshableContext::RefreshNow(const UserReadGuard* user) {
     }
     // The context isn't initialized if nobody was logged in at its first refresh or if `Initialize` has thrown.
     if (!_initialized) return;
-    // If only time has passed, just a few values must be updated.
+    // The model regularly brings the player's state up to the current time. It calls this "normalizing". If nothing
+    // else has happened, just a few values must be updated.
     if (mask == RefreshableMask::EventOnNormalized)
         RefreshOnNormalized(*user);
     else

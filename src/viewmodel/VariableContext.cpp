@@ -16,6 +16,7 @@ void VariableContextBase::SetBaseValue(Ref<Context> value) {
         EnableChildren();
     }
     OnChange.Raise();
+    // The paths of some bindings lead through this place. These bindings must find their properties again.
     _crossBindings.Update();
 }
 

@@ -30,10 +30,12 @@ void ArcMover::Start() noexcept { _angle = std::clamp(StartAngle, At(SpringPart 
 
 /// Moves along the arc when the player drags. A drag over the whole `size` leads from one end to the other.
 void ArcMover::Move(float offset, float size) noexcept {
-    _momentum = offset;
+    _momentum = offset;  // the way in one frame; `GlideAndSpring` continues with it
     const float step = size > 0 ? std::min(std::abs(offset) / size, 1.0f) * Pi : 0;
     _angle = std::clamp(_angle + std::copysign(step, offset), At(0), At(1));
-    // In the outer parts of the arc, the camera must spring back to the nearest allowed angle.
+    // The camera can stay only in the middle part of the arc. From the two ends, it must spring back to the nearest
+    // allowed angle. The ends have the length `SpringPart` together, so each of them has half of it. `At` converts a
+    // position on the arc, from 0 to 1, to an angle.
     const float nearest = std::clamp(_angle, At(SpringPart / 2), At(1 - SpringPart / 2));
     _springTarget = nearest == _angle ? std::nullopt : std::optional(nearest);
 }
@@ -71,8 +73,9 @@ void ArcDragCamera::WhenCreated() {
     Place();
 }
 
-/// Places the camera on a horizontal and a vertical arc around the centre. On both arcs, x is the way along the scene
-/// and y is the distance from it. The distance is the camera's own x, so `Size.z` is its largest value for both arcs.
+/// Places the camera on a horizontal and a vertical arc around the centre. For each arc, `Point` returns the way along
+/// the arc and the distance from the centre. The camera's x is the distance, its y is the way on the vertical arc and
+/// its z is the way on the horizontal arc.
 void ArcDragCamera::Place() {
     const auto onHorizontalArc = ArcHorizontalMover->Point({Size.x / 2, Size.z / 2});
     const auto onVerticalArc = ArcVerticalMover->Point({Size.y / 2, Size.z / 2});

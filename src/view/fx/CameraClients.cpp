@@ -59,7 +59,7 @@ void UUICameraClient::WhenStarted() {
 
 /// Turns the node in the same way as the camera.
 void CameraFollower::HandleCameraChanges(Quaternion rotation) {
-    // Leave out the rotation around the other axes.
+    // Leave out the rotation around the other axes. This is only exact if the camera turns around a single axis.
     if (!AllAxises) {
         if (!XAxis) rotation.x = 0;
         if (!YAxis) rotation.y = 0;

@@ -108,7 +108,8 @@ void ZoomVolumeChanger::WhenZoomed(float zoom) {
 void CameraRotator::EachFrame() {
     const auto rotation = Node()->Transform()->Rotation();
     const auto turn = [this](float from, float to, float limit) {
-        // For small angles, a component of a quaternion grows roughly in proportion to the angle.
+        // The fourth component of the quaternion below is 1. Another component of 1 then means 90 degrees, and a
+        // smaller one about its share of 90 degrees.
         to = std::clamp(to, -limit / 90, limit / 90);
         // Do the last small step at once.
         return std::abs(to - from) * Speed < 0.0005f ? to : Lerp(from, to, Speed);

@@ -60,7 +60,9 @@ HslColor ToHsl(const Color& color) {
 
 /// Converts a colour back to red, green and blue.
 Color ToRgb(const HslColor& hsl, float opacity) {
-    // Red, green and blue have the same formula, but each has another `offset` on the colour circle.
+    // Red, green and blue have the same formula, but each has another `offset` on the colour circle. `at` is a position
+    // on this circle, from 0 to 12. `hue` goes only from 0 to 6. Add 12, because the remainder of a negative number is
+    // negative.
     const auto part = [&](float offset) {
         const float at = std::fmod(std::fmod(hsl.hue * 2 + offset, 12.0f) + 12, 12.0f);
         const float reach = hsl.saturation * std::min(hsl.lightness, 1 - hsl.lightness);

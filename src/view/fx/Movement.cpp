@@ -197,12 +197,14 @@ void CountEffect::Show(const Link<Text>& text, const String& value) {
     Run();
 }
 
-/// Shows the old number again for some seconds and then counts to the new one.
+/// Delays the next count by some seconds. If the number has changed a moment ago, also shows the old number again and
+/// repeats this count after the delay.
 void CountEffect::Delay(float seconds) {
     constexpr float Shortly = 0.15f;
     const float now = TimeCore::UnscaledTime();
     _startsAt = now + seconds;
-    // The last change was too long ago, so the player already sees the new number.
+    // The last change was too long ago, so the player already sees the new number. The delay then applies to the next
+    // change.
     if (!_text || _changedAt < 0 || now - _changedAt > Shortly) return;
     _text->SetText(_from);
     Run();

@@ -56,7 +56,8 @@ void NodeLinker::EachFrame() {
             slave->SetLocalScale(MixAxes(Scale, {scale.x * growth.x, scale.y * growth.y, scale.z * growth.z}, scale));
         }
     }
-    // Remember the current position, rotation and scale of the master for the next frame.
+    // `WhenEnabled` remembers the current position, rotation and scale of the master. The next frame compares them with
+    // the new ones.
     WhenEnabled();
 }
 

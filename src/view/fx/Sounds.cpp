@@ -115,8 +115,9 @@ void MusicPlayer::TryPlayTrack(int32_t track) {
     if (IsActive()) StartRoutine(Routine(_playing = PlayFrom(track)));
 }
 
-/// Returns the second at which a clip starts. The first clip can start at a random position. With `RememberMuteTime`, a
-/// clip continues where the music was stopped.
+/// Returns from which position a clip is played, in seconds. The first clip can start at a random position. With
+/// `RememberMuteTime`, the next clip continues where the music was stopped. Both are used only once, so this function
+/// resets them.
 float MusicPlayer::StartOf(const AudioClip& clip) {
     const bool startsAtRandom = std::exchange(RandomFirstStartTime, false);
     if (!startsAtRandom) return RememberMuteTime ? std::exchange(_savedTime, 0.0f) : 0;

@@ -102,7 +102,7 @@ void Tweener::Start(bool forward) {
     if (ValidTarget()) {
         _running = true;
         _run = Run();
-        StartRoutine(Routine(_run));
+        StartRoutine(Routine(_run));  // a copy, because the first step can already replace `_run`
     }
     CallSubscribers(_onStart);
 }
@@ -120,7 +120,7 @@ Routine Tweener::Run() {
         // Repeated animations run until they are stopped or the player turns animations off.
         const bool isFinished = isTimeOver && (TweenStyle == TweenStyle::Once || !isAnimated);
         if (TweenStyle == TweenStyle::Once) Movement::ReportAnimation();
-        // The last step may deactivate the node. This clears the list of subscribers, so copy it.
+        // The last step may deactivate the node, which clears `_onFinished`. So keep a copy of the subscribers.
         if (isFinished) finishedSubscribers = _onFinished;
         const float shownProgress = keepsFirstState && !isFinished ? 0 : progress;
         TweenValue(_forward ? shownProgress : 1 - shownProgress);
@@ -132,6 +132,8 @@ Routine Tweener::Run() {
         co_yield nullptr;
     }
     _running = false;
+    // Use the copy only if the list was cleared. `CallSubscribers` removes subscribers that are called only once, and
+    // this must happen in the real list.
     CallSubscribers(_onFinished.empty() ? finishedSubscribers : _onFinished);
 }
 

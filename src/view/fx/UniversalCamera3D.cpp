@@ -97,8 +97,9 @@ Vector3 UniversalCamera3D::ReplaceGroundPart(Vector3 offset, Vector2 ground) con
 
 /// Returns how far the camera can move. The limits depend on the zoom, and the visible area must stay inside them.
 UniversalCamera3D::Limits UniversalCamera3D::GetLimits() {
-    // The fields of these offsets have other meanings than usual: x goes from `Top` to `Bottom`, the other coordinate
-    // from `Left` to `Right`.
+    // Templates use the fields of these offsets in an unusual way. `Top` and `Bottom` are the lowest and the highest x.
+    // `Left` and `Right` are the lowest and the highest value of the second coordinate, which is z, or y if
+    // `TwoDimensional` is true.
     const auto lower = [](const RectOffset& offset) { return Vector2{float(offset.Top), float(offset.Left)}; };
     const auto upper = [](const RectOffset& offset) { return Vector2{float(offset.Bottom), float(offset.Right)}; };
     const float zoom = ZoomValue01();
@@ -215,7 +216,8 @@ void UniversalCamera3D::Update() {
 void UniversalCamera3D::Spring(float seconds) {
     const auto margin = Lerp(SpringZoomIn, SpringZoomOut, ZoomValue01());
     auto limits = GetLimits();
-    // The camera springs back before it reaches the real limits.
+    // The player can drag the camera up to the limits. But within the margin in front of them, the camera doesn't stay.
+    // `GroundPart` leaves out the height, which doesn't change.
     limits.lower = limits.lower + margin;
     limits.upper = limits.upper - margin;
     const auto wayBack = GroundPart(Constrain(_dragOffset, limits)) - GroundPart(_dragOffset);
@@ -231,6 +233,8 @@ void UniversalCamera3D::Drag(Vector2 delta) {
     const auto pixels = Canvas ? delta * (1 / Canvas->ScaleFactor()) : delta;
     // If the camera is near, the screen shows less ground, so the same drag must move the camera less.
     const float zoomFactor = UseZoomDragCoef ? std::max(ZoomValue01(), 0.5f) : 1;
+    // With the factor `FixedStep`, `DragSpeed` is the speed in units per second for a finger that moves one pixel per
+    // physics step.
     const auto moved = pixels * (Between(DragSpeed) * Engine::FixedStep * zoomFactor);
     // The camera moves parallel to the ground, even if it is tilted.
     const auto withoutHeight = [this](Vector3 direction) {
@@ -280,7 +284,8 @@ Vector3 UniversalCamera3D::TwistOfTwoFingers() {
     const double lengths = double{direction.Length()} * oldDirection.Length();
     // If both fingers are at one point, there is no direction.
     if (lengths <= 0) return _turn.Speed;
-    // The constant factors only decide how sensitive the camera is.
+    // The constant factors have no geometrical meaning. They only decide how sensitive the camera is, together with
+    // `RotationSpeedTouch`.
     const double twist =
         std::acos(std::clamp(Vector2::Dot(direction, oldDirection) / lengths, -1.0, 1.0)) * 0.017453292;
     const auto speed = static_cast<float>(twist * Between(RotationSpeedTouch) * TimeCore::DeltaTime() * 1000);
@@ -320,7 +325,8 @@ void UniversalCamera3D::MoveCameraWithTweener(Vector3 position, Action<> callbac
     const Vector3 to{position.x, from.y, position.z};
     const float distance = (to - from).Length();
     const float width = static_cast<float>(std::max(Screen::Width(), 2));
-    // Long ways take more time, but not in proportion to their length.
+    // Long ways take more time, but not in proportion to their length. A way of as many units as the screen has pixels
+    // in its width takes one second.
     const float duration = distance > 1 ? std::max(std::log(distance) / std::log(width), MinMovingTime) : MinMovingTime;
     // If this movement interrupts another one, the callback of the old movement is called at the end of the new one.
     auto arrived = _move ? std::move(_move->callback) : Action<>();

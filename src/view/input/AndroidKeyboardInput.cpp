@@ -43,7 +43,8 @@ void AndroidKeyboardInputBase::Open() {
     keyboard.SetMaxLength(MaxLength);
     keyboard.Open(New<Session>(this), _text, AndroidInputButton::Ok, InputType);
     _isShow = true;
-    // If the device already knows the height of its keyboard, the height doesn't change until the box closes.
+    // If the height of the keyboard is already known, use it now. `_isLocked` ignores all further reports of the height
+    // until the keyboard closes.
     if (const int32_t size = keyboard.KeyboardSize()) {
         OnKeyboardSizeChange(size);
         _isLocked = true;

@@ -92,7 +92,8 @@ void UUIGridLayout::SwitchOffExcess() {
 void UUIGridLayout::Measure(int32_t axis) {
     if (axis == HorizontalAxis) {
         GatherChildren();
-        // The rows are divided when heights are measured, so this is the width of the previous rows.
+        // Widths are measured before heights, but the children are divided into rows only when heights are measured. So
+        // this is the width of the rows from the last layout.
         return SetTotals(HorizontalAxis, {0, WidestRow() + static_cast<float>(PaddingOn(HorizontalAxis)), 1});
     }
     _rows.assign(1, {});
@@ -141,7 +142,8 @@ std::vector<int32_t> UUIPyramidLayout::Rows() const {
     auto remaining = static_cast<int32_t>(Children.size());
     const int32_t maxPerRow = std::max(MaxPerRow, 2);
     for (int32_t inRow = maxPerRow; remaining > 0; remaining -= rows.back()) {
-        // Start a shorter row when the remaining children fit into rows that become shorter and shorter.
+        // Start a shorter row when the remaining children fit into rows that become shorter and shorter. Rows with
+        // inRow - 1, inRow - 2, ... and 1 children contain inRow * (inRow - 1) / 2 of them together.
         if (!rows.empty() && remaining <= inRow * (inRow - 1) / 2) --inRow;
         rows.push_back(std::min(remaining, std::max(inRow, 1)));
     }

@@ -72,7 +72,8 @@ void TextSizeFitter::WhenRectangleChanged() {
     if (IsActive() && !Layout::IsRebuilding()) Layout::MarkForRebuild(RectTransform::Of(Node().Get()));
 }
 
-/// Returns the factor by which the image must grow or shrink to fit its parent.
+/// Returns the factor by which the sprite must grow or shrink to fit its parent. `PixelRect` is the size of the parent
+/// for which the factor is 1.
 float UUIImageBoundaryScaler::Scale(Vector2 parent) const {
     const float x = PixelRect.x > 0 ? parent.x / PixelRect.x : 0, y = PixelRect.y > 0 ? parent.y / PixelRect.y : 0;
     switch (FitMode) {
@@ -126,6 +127,7 @@ void UUILayoutElementSizeSetterWithRoundingToValue::WhenStarted() {
 
 /// Gives all children the same width, so that they fill the row.
 void UUILayoutElementJustifier::Place(int32_t axis) {
+    // The base class places the children vertically. Its horizontal positions are replaced below.
     HorizontalLayoutGroup::Place(axis);
     if (axis != HorizontalAxis || Children.empty()) return;
     const auto count = static_cast<float>(Children.size());

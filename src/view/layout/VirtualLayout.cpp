@@ -197,6 +197,8 @@ void VirtualLayout::EachFrameLate() {
     const int32_t first = std::max(LineAt(visible.start) - ExtraItems, 0);
     const int32_t end = std::min(LineAt(visible.end) + 1 + ExtraItems, Lines());
     const auto [firstItem, endItem] = ItemsOf(first, std::max(first, end));
+    // `Show` returns true if views were added or removed. Their heights aren't known before the next layout, so the
+    // scrolling continues in the next frame.
     if (_pool.Show(_items, firstItem, std::min(endItem, Count()), Node(), Template))
         MarkForRebuild();
     else if (mustScroll)
@@ -237,7 +239,8 @@ void UUIVirtualLayoutController::SetCollectionContexts(const Ref<IContextCollect
         newIndex = -1;
         shift = 0;
     }
-    // Items that still exist keep their measured heights.
+    // Items keep their measured heights. `shift` is the difference between their new and their old index. An item that
+    // has moved differently gets its own height when it is visible.
     const auto oldHeights = std::exchange(_heights, std::vector(static_cast<size_t>(Count()), _usualHeight));
     for (int32_t i = std::max(shift, 0); i < Count() && i - shift < static_cast<int32_t>(oldHeights.size()); ++i)
         _heights[static_cast<size_t>(i)] = oldHeights[static_cast<size_t>(i - shift)];
@@ -326,6 +329,7 @@ void UUIGridVirtualLayout::Measure(int32_t axis) {
 
 /// Places the visible items in lines of equal length. Called once for each axis.
 void UUIGridVirtualLayout::Place(int32_t axis) {
+    // The list may have become shorter, so a view can have an index without an item.
     const auto isVisible = [this](const Link<ItemDataContext>& view) { return view && view->Index < Count(); };
     if (axis == Axis()) {
         for (const auto& view : Views())
@@ -337,7 +341,8 @@ void UUIGridVirtualLayout::Place(int32_t axis) {
         AlignmentType == GridAlignmentTypeId::GridContainer ? itemsPerLine : std::min(itemsPerLine, Count());
     const float gap = On(OtherAxis(), Gap);
     float itemSize = On(OtherAxis(), SizeOfTemplate());
-    // The items grow until they fill the line.
+    // The items grow until they fill the line. This needs a fixed number of items per line (`ElementsInColumn`).
+    // Without it, this number is computed from the size of the items.
     if (ForceExpand && ElementsInColumn > 0)
         itemSize = std::max((AvailableLength() + gap) / static_cast<float>(itemsPerLine) - gap, 0.0f);
     const float usedLength = static_cast<float>(columns) * (itemSize + gap) - gap;

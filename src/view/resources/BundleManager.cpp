@@ -195,7 +195,8 @@ void BundleManager::Request(Content& content, bool isUrgent) {
         Log.Warn("[BM]: Couldn't load object for " + content.Name);
         content.ReportError();
     } else if (item->Progress != Idle && item->Progress != Queued) {
-        // The bundle is on the device. Load its objects now, unless it still waits for another bundle.
+        // The bundle is `Waiting`, `Open` or `Loading`, so it is on the device. `LoadObjects` loads its objects if it
+        // is `Open`. In the other two states, the objects follow later without this call.
         LoadObjects(item);
     } else if (item->Bundle->IsLocalized() && !item->Bundle->LocaleExists(_locale)) {
         // The bundle doesn't exist in the player's language.
@@ -224,7 +225,8 @@ void BundleManager::Load(GlobalEventGameLoadingProgress stage, bool loadExtraBun
     }
     _required = EnqueueAll(_manifest->RequiredBundles,
                            "[BM]: Bundle name '{0}' which is required to preload is not found in bundles list");
-    // The last bundle in the queue is downloaded first. So put the required bundles behind those that views wait for.
+    // The last bundle in the queue is downloaded first. So add the required bundles at the end, after those that views
+    // wait for.
     const auto requiredQueue = std::exchange(_queue, List<Ref<Item>>::New());
     for (const auto& content : _contents.Values())
         if (content->IsRequested()) Enqueue(content->Source);
@@ -316,6 +318,7 @@ Ref<BundleManager::Item> BundleManager::TakeNext() {
     if (next < 0) {
         next = 0;
         for (int32_t i = 1; i < _queue.Count(); ++i)
+            // If several bundles have the highest priority, take the last of them.
             if (_queue[i]->Bundle->Priority >= _queue[next]->Bundle->Priority) next = i;
     }
     const auto item = _queue[next];
@@ -340,8 +343,8 @@ void BundleManager::Retry(const Ref<Item>& item, const String& error) {
                        item->Name, item->Address.Version, HideQueryValues(item->Address.Url), attempts, error);
         Fail(item);
     } else if (attempts == 1 || attempts == 3) {
-        // After the first and the third failure, try all other bundles before this one. The last one in the queue is
-        // next.
+        // There are three rounds with 1, 2 and 3 attempts. After a round, try all other bundles of this priority before
+        // this one. The last one in the queue is next, so put this one at the start.
         Log.ErrorFormat("[BM]: Bundle '{0}' (v{1}, {2}) failed to be loaded. Set lowest priority.\n{3}", item->Name,
                         item->Address.Version, HideQueryValues(item->Address.Url), error);
         _queue.Insert(0, item);

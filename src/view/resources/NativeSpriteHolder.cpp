@@ -59,6 +59,7 @@ void NativeSpriteHolder::LoadAtlas(const String& name) {
         return Log.ErrorFormat("Bundle for object {0} does not exist: {1}", name, Node()->Path());
     if (_atlases.Contains(name)) return;
     _atlases.Add(name);
+    // The bundle contains a template. Its own `NativeSpriteHolder` lists the sprites.
     bundles->GetOrWait<SceneNode>(name, RiseLoadPriority, {this, &NativeSpriteHolder::OnLoadedSpritesAtlas});
 }
 

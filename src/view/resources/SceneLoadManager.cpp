@@ -15,7 +15,7 @@ namespace {
 struct UsedScene : Object {
     Link<LoadedScene> Scene;
     bool IsLoading = true;
-    int32_t Users = 1;
+    int32_t Users = 1;  // begins with the caller that opens the scene
     int32_t Shown = 0;
     bool IsHidden = false;
     List<SceneLoadManager::LoadedAction> Waiting = List<SceneLoadManager::LoadedAction>::New();
@@ -57,7 +57,7 @@ void SceneLoadManager::LoadSceneAsync(const String& name, SceneMode mode, const 
         Log.ErrorFormat("Scene can't be loaded: {0}", name);
         return onLoaded.SafeInvoke(nullptr);
     }
-    const auto used = New<UsedScene>();
+    const auto used = New<UsedScene>();  // already counts this caller in `Users`
     used->Waiting.Add(onLoaded);
     UsedScenes().Set(name, used);
     load->Then([name, used, loaded = load.Get()] {

@@ -124,6 +124,8 @@ void AppView::OnPaused(bool paused) {
         _suspendedAt = now;
         return;
     }
+    // The player may have returned from a login in the messenger. If they have cancelled it there, it must end here
+    // too.
     AppModelOf<ViberPlugin>::Impl()->OnResumed();
     const auto pause = now - std::exchange(_suspendedAt, std::nullopt).value_or(now);
     const auto longest = TimeSpan::FromSeconds(_settings.MaxNoRestartPauseSecs);

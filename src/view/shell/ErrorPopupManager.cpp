@@ -93,7 +93,8 @@ void ErrorPopupManager::OnCommandError(const String& tag, const Ref<FaultDto>& f
         Log.WarnFormat("{0}: {1}\nFaultDto - {2}", tag, message, fault->ToString());
     else
         Log.WarnFormat("{0}: {1}", tag, message);
-    // Use the device's own dialog if the game's popup may not work.
+    // If the game is outdated, offer an update. If the server can't be reached, `NativePopup` is true. Then use the
+    // device's own dialog if there is one.
     if (isOutdated)
         OfferUpdate(error, message, fault, error.Buttons);
     else if (error.NativePopup && AppModelOf<NativeDialogsManager>::Impl()->HasMessageBoxes())

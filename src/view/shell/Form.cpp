@@ -58,7 +58,8 @@ void Form::Return(const Ref<vantrel::Context>& context) {
 /// Makes the screen visible and enables its context.
 void Form::Show() {
     _isOpened = true;
-    // A new view became active before the screen was opened, so its context wasn't enabled. Enable it now.
+    // The node of a new view is already active. The engine has called `WhenEnabled` for it, but `_isOpened` was still
+    // false, so the context wasn't enabled. Call `WhenEnabled` again.
     if (Node()->IsActiveSelf())
         Guarded(Log, "WhenEnabled", [&] { WhenEnabled(); });
     else

@@ -39,7 +39,8 @@ Link<IFormState> FormManager::FormFromTop(int32_t place) const {
 /// Opens a screen in the next frame.
 void FormManager::Open(FormType type, const Ref<FormNavigationState>& state) {
     // While a scene is being loaded, `OpenSync` only stores which screen to open later. Otherwise the screen opens in
-    // the next frame, and the popups that are open now are closed then. Popups that are opened in the meantime stay.
+    // the next frame. `LeavingPopups` remembers the popups that are open now and returns a function that closes them.
+    // Popups that are opened in the meantime stay.
     if (_openAfterLoading)
         OpenSync(type, state);
     else
@@ -150,7 +151,8 @@ bool FormManager::TryOpen(FormType type, const Ref<FormNavigationState>& state) 
         // Remove the broken screen and show the previous one again.
         _chain.RemoveAt(_chain.Count() - 1);
         view->Disable();
-        // Other open screens may have the same view. Then it must stay.
+        // A hidden screen below can have the same view, because `FetchForm` also returns views of hidden screens. Then
+        // the view must stay.
         if (!_chain.Any([&](const OpenForm& form) { return form.View == view; })) {
             _views.Remove(view);
             view->Node()->Destroy();
@@ -169,7 +171,8 @@ void FormManager::LeaveSync(int32_t first, int32_t last) {
     const auto shouldClose = [=](const OpenForm& form) { return form.Opening >= first && form.Opening <= last; };
     const bool isNoScreenLeft = _chain.All(shouldClose);
     if (isNoScreenLeft) return CloseSync();
-    // The topmost screen must close, but others stay open. Only `OpenPrevious` asks for this, so show the screen below.
+    // The topmost screen must close, but others stay open. Only `OpenPrevious` asks for this. It passes just the number
+    // of the topmost screen, so close this one and show the screen below.
     if (shouldClose(_chain.Last())) return OpenPreviousSync();
     // A new screen was opened in the meantime. It stays, and only those below it are removed.
     for (int32_t i = _chain.Count() - 1; i >= 0; --i)

@@ -33,7 +33,8 @@ void CanvasLayerSetupProvider::WhenStarted() {
     const auto view = AppView::Current();
     const auto canvas = Node()->Get<Canvas>();
     if (!view || !canvas || !Node()->Parent()) return;
-    // Find the layer that contains the parent node.
+    // Each layer of the user interface (`LayerId`) has its own layer number in the engine, which `Layer()` returns.
+    // Find the layer with the number of the parent node.
     for (int32_t id = 0; id <= static_cast<int32_t>(LayerId::Tooltips); ++id) {
         const auto layer = static_cast<LayerId>(id);
         if (view->Layers()->GetLayerRoot(layer)->Layer() == Node()->Parent()->Layer())

@@ -38,7 +38,8 @@ void Popup::Open(const Ref<Object>& state, Action<> close) {
     CloseAtDeadline(opening);
     // The popup is already visible, so only its new context must be enabled.
     if (wasOpened) return ShowContext();
-    // A new view became active before the popup was opened, so its context wasn't enabled. Enable it now.
+    // The node of a new view is already active. The engine has called `WhenEnabled` for it, but `_isOpened` was still
+    // false, so the context wasn't enabled. Call `WhenEnabled` again.
     if (Node()->IsActiveSelf())
         Guarded(Log, "WhenEnabled", [&] { WhenEnabled(); });
     else
@@ -73,7 +74,8 @@ void Popup::CloseAtDeadline(int32_t opening) {
     if (!_isOpened || opening != _openings || !deadline) return;
     const auto remaining = *deadline - AppModel::ServerTime().UtcNow();
     if (remaining > TimeSpan())
-        // Check the time again then, because the server's clock may be corrected in the meantime.
+        // When the remaining time is over, check the deadline again, because the server's clock may have been corrected
+        // in the meantime.
         CallLater(static_cast<float>(remaining.TotalSeconds()), [this, opening] { CloseAtDeadline(opening); });
     else
         CloseSelf();

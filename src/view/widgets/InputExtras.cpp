@@ -93,7 +93,8 @@ void UUIChatHeightModifier::WhenClosed(const String&) {
 void UUIChatHeightModifier::OnKeyboardSizeChange(int32_t height) {
     const auto* canvas = ContentContainer ? Canvas::Of(ContentContainer->Node().Get()) : nullptr;
     if (!canvas) return;
-    // The keyboard may cover what lies below the chat.
+    // `OffsetContainer` is the area below the chat. The keyboard may cover this area, except for the part `Offset`,
+    // which stays visible.
     const float heightBelow = (OffsetContainer ? OffsetContainer->Height() : 0) - static_cast<float>(Offset);
     const float covered = static_cast<float>(height) / canvas->Root().ScaleFactor();
     auto position = ContentContainer->LocalPosition();

@@ -91,7 +91,7 @@ void DownloadSprite(const String& url, Action<const Link<Sprite>&> onLoaded) {
         [onLoaded](const Ref<Download>& download) {
             const auto data = download->Data.View();
             const auto sprite = Sprite::Of(Jpeg::IsJpeg(data) ? Jpeg::Read(data) : Png::Read(data));
-            sprite->Pivot = {};
+            sprite->Pivot = {};  // the lower left corner
             onLoaded(sprite);
         },
         [](const Ref<Download>& download) { Log.InfoFormat("A picture wasn't downloaded: {0}", download->Error()); });

@@ -37,8 +37,9 @@ void PositionProgressBar::SetValue(float value) {
     for (const auto& target : Targets) move(target);
 }
 
-/// Returns the colour of the bar for this value. `Colors` begins with the colour for the highest values. Each colour is
-/// used up to its own percentage.
+/// Returns the colour of the bar for this value. This is the entry of `Colors` with the smallest `Percent` that isn't
+/// below the value. `Percent` goes from 0 to 1, like the value. The first entry has the highest `Percent` and is also
+/// used for all values above it. With fewer than two entries, the bar keeps its normal colour.
 Color NativeSpriteProgressBar::ColorAt(float value) const {
     const auto* chosen = Colors && Colors.Count() > 1 ? Colors[0].Get() : nullptr;
     if (!chosen) return _color;
@@ -67,7 +68,7 @@ void NativeSpriteProgressBar::SetValue(float value) {
     else
         _color = Foreground->Color;
     const float oldValue = std::exchange(_value, std::clamp(value, 0.0f, 1.0f));
-    _color = ColorAt(_value);
+    _color = ColorAt(_value);  // keeps the normal colour if `Colors` has fewer than two entries
     Foreground->Color = _color;
     Place(*Foreground, _value);
     if (!IsActive()) return;

@@ -24,7 +24,7 @@ void UUILocalize::WhenEnabled() {
     // If the template has no key, its text is the key.
     if (String::IsNullOrEmpty(Key)) Key = text->GetText();
     text->SetText(GetText());
-    Invoke();
+    Invoke();  // raises `TextChanged`
 }
 
 List<String> MultiLocalizeComponent::GetTexts() const {

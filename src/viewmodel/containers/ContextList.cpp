@@ -114,6 +114,7 @@ Ref<Context> ContextListBase::Filling::TakeOldContextAt(size_t index, const RowK
 /// Returns an old context that can show the item. The order rarely changes, so looks at the same index first. Returns
 /// null if there is none.
 Ref<Context> ContextListBase::Filling::FindOldContext(const RowKey& key, const Func<bool(const Context&)>& fits) {
+    // The new row will be added to the end of `_rows`, so its index is `_rows.size()`.
     if (_rows.size() < _oldRows.size())
         if (auto context = TakeOldContextAt(_rows.size(), key, fits)) return context;
     // Without a key, only the context at the same index can be used.
@@ -129,9 +130,10 @@ void ContextListBase::Filling::Add(Ref<Context> context, RowKey key) {
     _rows.push_back({std::move(context), std::move(key)});
 }
 
-/// Shows the new rows. They are sorted if the list has an order.
+/// Shows the new rows. If the list has an order, they are sorted. If rows are only added to existing ones, they stay at
+/// the end without being sorted.
 void ContextListBase::Filling::Finish() {
-    // When rows are only added, the existing rows keep their order.
+    // The number of existing rows if new rows are only added to them. Otherwise 0, because all rows are new.
     const size_t keptCount = _oldRows.empty() ? _list._rows.size() : 0;
     auto contexts = keptCount ? _list._list.ToList() : List<Ref<Context>>::New();
     for (size_t i = keptCount; i < _rows.size(); ++i) contexts.Add(_rows[i].Context);

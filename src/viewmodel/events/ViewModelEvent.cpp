@@ -13,7 +13,8 @@ void EnqueueViewModelEvent(const Ref<PendingEvent<const Void&>>& event) {
     AppViewModel::ViewModelQueue()->Enqueue(event);
 }
 
-/// Calls the waiting events until the time limit is reached. The others wait for the next frame.
+/// Calls the waiting events until the time limit is reached. The others wait for the next frame. Always returns true,
+/// because `AppView::Update` joins this call with others by `&&`.
 bool ViewModelEventQueue::Dispatch(TimeSpan timeLimit) {
     try {
         const Stopwatch stopwatch;

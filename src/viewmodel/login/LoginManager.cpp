@@ -95,7 +95,8 @@ void LoginManager::ChooseAuthWay() {
     const auto& explicitLogin = _params->ExplicitLogin;
     switch (_params->Option) {
         case AuthOption::Default: {
-            // The caller has chosen an account. Without a password, the player must enter it.
+            // The caller has chosen an account. If its password is missing, the player must enter the e-mail address
+            // and the password.
             if (explicitLogin)
                 return explicitLogin->IsGlobalWithoutPassword() ? AskForPassword(nullptr) : StartAuth(Steps::All);
             const auto& auth = AppModel::Auth();
@@ -208,6 +209,8 @@ LoginManager::Step LoginManager::WithErrorPopup(Step step, ErrorDialogResult off
 }
 
 /// Returns the buttons of the error popup. `offered` contains those that make sense at this step of the login.
+/// `GetButtons` can also choose `LogOut` if it isn't offered. So allow this button in the call and correct the result
+/// afterwards.
 static ErrorDialogResult ButtonsFor(const FaultDto& fault, ErrorSource source, ErrorDialogResult offered) {
     using enum ErrorDialogResult;
     const auto buttons = AppModel::Errors().GetButtons(fault, source, /*forceRelogin=*/false, offered | LogOut);
@@ -332,7 +335,8 @@ void LoginManager::LoadBundles(GlobalEventGameLoadingProgress stage, bool loadEx
     _bundles.Subscribe(bundles->RequiredLoaded(), [=, this](const ExceptionRef& error) {
         _bundles.Unsubscribe();
         if (!error) {
-            // All content has been loaded.
+            // With `loadExtraBundles`, this was the last content for which the login waits. The optional content is
+            // loaded later.
             if (loadExtraBundles) LoginConnectionStatus::OnOk(LoginConnectionStatus::Kind::Download);
             return done(nullptr);
         }

@@ -24,7 +24,7 @@ void AlertPopupContext::Set() {
     setButtonText(FirstButtonText, 0, state.FirstButtonText);
     setButtonText(SecondButtonText, 1, state.SecondButtonText);
     setButtonText(ThirdButtonText, 2, nullptr);
-    // If the only button leads to another place, add a button that just closes the message.
+    // A single button with a text of its own does more than close the message. So add a button that only closes it.
     if (state.IsCancellable && _buttons.Count() == 1 && !state.FirstButtonText.IsNull()) {
         _buttons.Add(DialogResult::None);
         SecondButtonText.SetLocalizedValue("global-app_close");

@@ -204,7 +204,8 @@ protected:
 template <class T>
 class WrapperProperty : public Property<T> {
 public:
-    /// `owner` is the context that contains `inner`.
+    /// Shows the value of `inner`, which is a property of the context `owner`. Keeps `owner` in memory as long as this
+    /// property exists.
     WrapperProperty(Ref<Object> owner, ReadProperty<T>& inner) : _owner(std::move(owner)), _inner(inner) {
         _inner.OnChange.Subscribe(_relay);
     }
@@ -213,6 +214,7 @@ public:
     const T& Value() const override { return _inner.Value(); }
 
 protected:
+    /// Bindings can't change the value.
     bool SetImpl(T, bool) override { return false; }
 
 private:

@@ -61,7 +61,8 @@ void ComponentActivityBinding::WhenCreated() {
 }
 void ComponentActivityBinding::ApplyNewValue(bool newValue) { Target->SetEnabled(newValue); }
 
-/// Activates only the node whose index the property contains. With `Inverse`, deactivates only this node.
+/// Activates only the node whose index the property contains. Without a valid property, the index is 0. With `Inverse`,
+/// deactivates only this node.
 void ActivityManagerBinding::OnChange() {
     if (!Targets || Targets.Count() == 0) return;
     const int32_t index = PropertiesHelper::TryGetIndex(Found()).value_or(0);

@@ -190,8 +190,8 @@ void BuildAnimatorBinding::OnChange() {
     const bool wasBuilding = std::exchange(_isBuilding, IsTrue(_inProgress));
     const bool hadEffect = std::exchange(_hasEffect, IsTrue(_finishEffect));
     if (!IsActive()) return;  // `WhenEnabled` will show the current state.
-    // The binding has just found this building, so show its current state without an animation. Only a building that
-    // was just built gets its animation.
+    // The binding has just found this building, so show its current state without an animation. There is an exception:
+    // if `_justBuilt` is true, the building has just replaced what was at this place, so animate it.
     if (ContextUpdating()) {
         if (!IsTrue(_justBuilt)) return Show();
         return _isBuilding ? PlayBuilding() : Finish(/*fromStart=*/true);

@@ -33,8 +33,8 @@ bool BooleanQuestion::EvaluateNumber(const FoundProperty& property) const {
     const double value = PropertiesHelper::GetNumber(property);
     const bool isWhole = PropertiesHelper::IsWhole(property);
     const bool isLong = property->GetNestedType()->kind == TypeKind::Int64;
-    // `Reference` can have a fraction. Only an `int64_t` is compared with it. For other whole numbers, a reference
-    // of 2.5 means 2.
+    // `Reference` can have a fraction. An `int64_t` is compared with it as a `double`. Smaller whole numbers are
+    // compared as whole numbers, so a reference of 2.5 then means 2.
     const double reference = isWhole && !isLong ? std::trunc(Reference) : Reference;
     const auto bits = ToInt64(value), referenceBits = ToInt64(reference);
     switch (CheckType) {

@@ -119,6 +119,7 @@ void ContextListBindingObject::Show(const Ref<Context>& item) {
 void ContextListBindingObject::Place(const Link<ItemDataContext>& view, const Ref<Context>& item) {
     view->SetContext(item);
     _views.Add(view);
+    // `SetOrderByNames` and `InvertOrderByNames` work only together with `SetItemsNames`.
     if (!_settings.SetItemsNames) return;
     const auto node = view->Node();
     const int32_t index = _views.Count() - 1;

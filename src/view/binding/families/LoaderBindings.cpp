@@ -188,10 +188,11 @@ void UUIMapSkinLoadingBinding::Show(const Link<SceneNode>& skin) {
     SetCurrentSkin(skin);
 }
 
-/// Gives all renderers of the loaded object another material. Their textures stay the same.
+/// Gives all renderers below the node of the loaded object another material. Their textures stay the same. Without
+/// `ReplacedMaterial`, nothing changes.
 void UUIMapTransferLoadingBinding::SetCurrentSkin(const Link<SceneNode>& skin) {
     for (const auto& renderer : skin->GetAllBelow<Renderer>(true)) {
-        // A renderer on the object's own node keeps its material.
+        // Only the nodes below are changed. A renderer on `skin` itself keeps its material.
         if (renderer->Node() == skin || !ReplacedMaterial) continue;
         if (UpdateLayer) renderer->Node()->SetLayer(Node()->Layer());
         const auto material = ReplacedMaterial->Copy();

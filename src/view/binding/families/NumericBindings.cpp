@@ -101,8 +101,9 @@ bool CustomBoundsNumericBinding::IsSamePart(double a, double b) noexcept { retur
 void PollingCustomBoundsNumericBinding::ApplyNewCustomBoundsValue(double part) {
     if (!ShouldUpdateView()) return;
     SetValue(part);
-    // The view may have changed the value, for example to its own steps. The player hasn't chosen that, so remember
-    // `part` unless the difference is too large.
+    // `EachFrame` compares the view with `_shown` to notice changes by the player. The view may have rounded `part`.
+    // This isn't such a change, so remember the rounded value. If the view shows something else, for example its own
+    // nearest step, `EachFrame` copies that to the property.
     const double shown = GetValue();
     _shown = IsSamePart(shown, part) ? shown : part;
 }

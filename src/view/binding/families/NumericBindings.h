@@ -35,14 +35,15 @@ protected:
         _hasFirstValue = true;
         return NeedsViewUpdate(Direction);
     }
-    /// Call this once when the binding starts. If it returns true, read the first value from the view.
+    /// Call this once when the binding starts. If it returns true, read the first value from the view. From then on,
+    /// `ShouldUpdateView` can return true.
     bool TakesFirstValueFromView() noexcept {
         _hasFirstValue = InitialValue == BindingInitialValue::TakeFromView;
         return _hasFirstValue;
     }
 
 private:
-    bool _hasFirstValue = false;
+    bool _hasFirstValue = false;  // true as soon as the property or the view has given the first value
 };
 
 /// Keeps a number of the view and a property equal.

@@ -65,7 +65,8 @@ void UUICameraOnSightBinding::EachFrame() {
     const float now = TimeCore::Time();
     if (!OnSight()) {
         _seenSince = -1;
-        // The node isn't on the screen. If the method was called before, ignore the node for some time.
+        // The node isn't on the screen. `_wasReported` is still true if the method was called and the node was then
+        // activated again. In this case, ignore the node for some time.
         if (_wasReported) _ignoredUntil = now + ResetSelfSeenTimeOut;
         _wasReported = false;
         return;
@@ -124,6 +125,8 @@ void LazyContextListBinding::EachFrame() {
         _framesToWait = std::max(_framesToWait - 1, 0);
         return;
     }
+    // Create the first view immediately. Create the others when the end of the last view is near the visible area of
+    // `TargetCamera`, which is a scroll view despite its name.
     const auto last = _views.empty() ? Container() : _views.back()->Node();
     if (!_views.empty() && !LazyLoadHelper::IsCloseToEdge(*TargetCamera, *last, Direction, MinDistance)) return;
     _framesToWait = MinFramesDelta;
@@ -148,7 +151,7 @@ void LazyLoader::WhenStarted() {
 /// Returns true if the screen needs this section. A section can have a condition, such as a list that isn't empty.
 bool LazyLoader::ShouldLoad(const LazyLoadItem& item) {
     if (!item.CheckByBinding) return true;
-    // Here `EmptyList` means that the list must have items.
+    // Despite its name, `EmptyList` is true here if the list has items. Elsewhere it is true if the list is empty.
     if (item.CheckType == BooleanQuestion::CheckTypes::EmptyList) {
         const auto list = FindCollection(item.Path);
         return (list && list->Count() > 0) != item.Invert;

@@ -62,7 +62,8 @@ void ProgressBinding::ApplyNewValue(double value) {
             bar->SetValue(static_cast<float>(value) + each->ProgressBarOffset);
 }
 
-/// Moves the bar to the value. Between two entries of `Values`, the bar moves evenly.
+/// Moves the bar to the value. Between two entries of `Values`, the bar moves evenly. Below the first entry and above
+/// the last one, the bar doesn't change.
 void ViralityProgressBinding::ApplyNewValue(double value) {
     const auto bar = Slider ? Slider->Get<IProgressBar>() : nullptr;
     if (!bar || !Values) return;
@@ -70,7 +71,7 @@ void ViralityProgressBinding::ApplyNewValue(double value) {
         const auto& next = *Values[i];
         if (value > next.Quantity) continue;
         if (value == next.Quantity) return bar->SetValue(next.ProgressValue);
-        // The value is below the first milestone, so the bar doesn't change.
+        // The value is below the first entry.
         if (i == 0) return;
         const auto& previous = *Values[i - 1];
         const double share = (value - previous.Quantity) / (next.Quantity - previous.Quantity);

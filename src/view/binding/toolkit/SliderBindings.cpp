@@ -39,12 +39,14 @@ void UUISliderBinding::UpdateLock() {
     UiSliderReceiver->SetInteractable(!_isLocked);
 }
 
-/// Returns the position of the slider, from 0 to 1. This function is called in each frame, so it also updates the lock.
+/// Returns the position of the slider, from 0 to 1. This function is called in each frame, so it also locks the slider
+/// if the player has nothing to choose.
 double UUISliderBinding::GetValue() {
     if (!UiSliderReceiver) return 0;
     UpdateLock();
     // A locked slider is at its upper end.
     if (_isLocked) return 1;
+    // The slider itself counts from `Min` to `Max`.
     const double chosenNumber = UiSliderReceiver->Value();
     return DataToSlider(chosenNumber);
 }

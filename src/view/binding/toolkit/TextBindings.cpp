@@ -137,7 +137,8 @@ void UUITextMultiBinding::Show(const String& text) {
 /// value and turns {{0}} into {0}. The second pass replaces this {0} by the second value.
 static String InsertOneByOne(String format, const List<String>& values) {
     for (int32_t i = 0; i < values.Count(); ++i) {
-        // The later passes would read braces in a player's text as placeholders, so double them.
+        // Each later pass would read {0} in a player's text as a placeholder, but it turns {{ into {. So double the
+        // braces of this value once for each later pass.
         auto value = values[i];
         for (int32_t pass = i + 1; pass < values.Count(); ++pass)
             value = value.Replace("{", "{{").Replace("}", "}}");
@@ -162,6 +163,8 @@ String UUITextMultiBindingWithParams::Compose(const List<String>& values) {
             formatted.Add(values[i]);
     }
     const auto text = TextBinding::LocalizeFormat(Format);
+    // Usually, {0} is the first value and {1} the second one. With `UsePathsCyclically`, {0} is the first value and
+    // {{0}} the second one.
     if (!UsePathsCyclically) return TextBinding::Fill(text, formatted);
     return InsertOneByOne(text, formatted);
 }
@@ -206,6 +209,7 @@ void UUINumericTextBinding::OnTyped(String text) {
     TryParse(text.Replace(AppModel::GetCurrentCulture().Numbers.DecimalSeparator, ".").View(), typed);
     double value = std::trunc(typed);
     if (_max) value = std::min(value, PropertiesHelper::GetNumber(_max));
+    // `_stop` is a second limit. It is ignored without `_max`.
     if (_max && _stop) value = std::min(value, PropertiesHelper::GetNumber(_stop));
     if (_min) value = std::max(value, PropertiesHelper::GetNumber(_min));
     PropertiesHelper::SetNumber(Found(), value);

@@ -39,7 +39,8 @@ void UUITweenPositionBinding::ApplyNewValue(bool newValue) {
     if (!newValue) return;
     const auto moving = Node()->GetOrAdd<TweenPosition>();
     const auto fading = Fading();
-    // If the player has turned animations off, the message stays visible for `Duration` before it disappears.
+    // Such a movement usually shows a message that rises and disappears. If the player has turned animations off,
+    // `HidesMessage` keeps it visible for `Duration`, so that it can be read.
     moving->HidesMessage = fading->HidesMessage = true;
     moving->Play(Duration, Start(), TargetPosition, /*useWorldPosition=*/false);
     fading->Play(StartAlpha, TargetAlpha, Duration);

@@ -50,7 +50,7 @@ bool ReadField(const TypeInfo& type, const String& text, void* to) {
     return true;
 }
 
-/// Returns null if the value can't be written as a simple text.
+/// Writes a value as a text that `ReadField` can read. Returns null if the value has no simple text.
 String WriteField(const TypeInfo& type, const void* at) {
     if (&type == &Color::ThisType) {
         const auto& color = *static_cast<const Color*>(at);
@@ -60,6 +60,7 @@ String WriteField(const TypeInfo& type, const void* at) {
         return text;
     }
     if (type.kind == TypeKind::Bool) return *static_cast<const bool*>(at) ? "true" : "false";
+    // The kinds up to `String` are numbers and texts.
     if (type.kind <= TypeKind::String || type.kind == TypeKind::Enum) return Value::Copy(type, at).ToString();
     // References, lists and similar values have no simple text.
     if (type.refer || type.kind != TypeKind::Struct || type.members.empty()) return nullptr;
@@ -80,6 +81,7 @@ void PlaceLike(const SceneNode& node, const SceneNode& other) {
     EachField(source, [&](const MemberInfo& member, const void* at) {
         CloneValue(*member.type, at, reinterpret_cast<std::byte*>(&target) + member.offset);
     });
+    // The fields were set directly, as an animation does it. So call `WhenAnimated` of the components.
     node.Notify(NodeNotice::Animated);
 }
 
@@ -142,6 +144,7 @@ void Override::Apply(Link<SceneNode> node) const {
         if (!field || !field->IsStored() || !ReadField(*field->type, text, address))
             throw InvalidOperationException(Format("{0}.{1} can't be '{2}'", Component, name, text));
     }
+    // The fields were set directly, as an animation does it. So call `WhenAnimated` of the components.
     node->Notify(NodeNotice::Animated);
 }
 
@@ -172,6 +175,8 @@ void Replication::Apply() const {
         // The target will be destroyed, so its own references don't matter.
         if (!component->Node()->IsBelow(Target))
             EachField(*component, [&](const MemberInfo& member, void* at) {
+                // Copy the value onto itself. This only replaces references to parts of the target by references to the
+                // copy.
                 CloneValue(*member.type, at, at, &counterparts);
             });
     Target->DestroyNow();

@@ -32,7 +32,8 @@ public:
     List<Ref<IUri>> Directories() const override { return All<UriDirectory>(&fs::directory_entry::is_directory); }
 
 private:
-    /// Returns the entries of the directory for which `isOne` returns true, as objects of the type `T`.
+    /// Returns the entries of the directory for which `isOne` returns true, as objects of the type `T`. `isOne` is
+    /// `&fs::directory_entry::is_directory` or `is_regular_file`.
     template <class T>
     List<Ref<IUri>> All(bool (fs::directory_entry::*isOne)(std::error_code&) const noexcept) const {
         auto all = List<Ref<IUri>>::New();
