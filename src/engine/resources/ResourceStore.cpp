@@ -64,8 +64,8 @@ Link<Object> ResourceStore::Finish(const String& path, const TypeInfo& type, con
     if (auto found = Find(path, type)) return found;
     const auto key = Key(path, type);
     if (!read) return nullptr;
-    // `Find` hasn't found the template, but it is already being created. So it is needed to create its own nodes. It
-    // would contain itself, which isn't allowed.
+    // The template is already being created, but `_loaded` doesn't contain it yet. So its own nodes need it: it
+    // contains itself, which isn't allowed.
     const bool containsItself = !_beingMade.insert(key).second;
     if (containsItself) return nullptr;
     // Removes the key when this function ends, even after an exception.

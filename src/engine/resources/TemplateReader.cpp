@@ -49,7 +49,7 @@ const TypeInfo* FindClass(std::string_view name, const TypeInfo& base) {
     if (name.find('.') != name.npos) return Types::Find(name);
     // This finds names that only one class in the whole program has.
     if (const auto* found = Types::FindShort(name)) return found;
-    // Several classes have this name. Use the only one below `base`.
+    // If several classes have this name, use the only one below `base`.
     const TypeInfo* only = nullptr;
     for (const auto* type : Registered<TypeInfo>()) {
         if (name != type->name || !type->Is(base)) continue;
@@ -489,6 +489,7 @@ bool TemplateReader::ReadList(const YAML::Node& text, const TypeInfo& type, void
     bool isValid = true;
     auto* list = *static_cast<ListStorage**>(to);
     for (const auto& item : text) isValid &= ReadValue(item, *type.element, list->AddDefault());
+    // A `CachedList` then rebuilds the dictionary in which it finds its items by key.
     if (type.filled) type.filled(to);
     return isValid;
 }

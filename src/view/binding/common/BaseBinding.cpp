@@ -57,7 +57,7 @@ void BaseBinding::UpdateContext() {
     }
     ReleaseProperties();
     // The binding of an inactive node is updated when the node becomes active. `ContextUpdating` returns true until
-    // then, so that `OnChange` can distinguish a new context from a changed value.
+    // then. With it, `OnChange` can distinguish a new context from a changed value.
     if (TryPostponeContextUpdate()) return;
     _contextDirty = false;
     Guarded(Log, "Binding", [&] {
