@@ -60,7 +60,7 @@ Ref<AllianceActivityDayHistory> AllianceActivityWrapperReadOnly::GetLastAlliance
     const auto& bonuses = StaticData::Current()->AllianceActivity;
     // The activity of a day is final only after the server has closed the day.
     if (!day || !day->Closed) return nullptr;
-    // Below this activity, the alliance gets no bonus.
+    // Below this percentage, a day never counts for a bonus, whatever the table of bonuses contains.
     if (day->ActivityPercent < Features()->AllianceActivity->ActivationShutdownPercent) return nullptr;
     return bonuses && bonuses->GetBonusInfo(*day) ? day : nullptr;
 }
@@ -74,7 +74,7 @@ bool AllianceActivityWrapperReadOnly::HasActiveAward() const {
 
 /// Returns when the server will delete the alliance because it is inactive. This happens some days after the last
 /// active day. Returns an empty value if the alliance is active, if inactive alliances aren't deleted, or if the
-/// client doesn't know yesterday's activity.
+/// activity history has no entry for yesterday.
 std::optional<DateTime> AllianceActivityWrapperReadOnly::GetClanShutownTime() const {
     const auto lastActivityDate = LastActivityDate();
     if (!Features()->AllianceActivity->RemoveInactiveAllianceEnabled || !lastActivityDate || !GetYesterdayHistory())

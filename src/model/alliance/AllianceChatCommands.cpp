@@ -21,8 +21,8 @@ VANTREL_TYPE(AllianceChatUnbanInput, Object, nullptr,
     FIELD(UserId, "u"),
     FIELD(RoomId, "r"))
 
-/// Creates the command that renames a chat room of the alliance. Only members whose rank is in `allowedRanks` can use
-/// the room.
+/// Creates the command that creates a chat room of the alliance, or changes a known room. Only members whose rank is in
+/// `allowedRanks` can use the room.
 SetAllianceChatRoomCmd::SetAllianceChatRoomCmd(AllianceChatRoomId roomId, const String& name,
                                                const List<int32_t>& allowedRanks)
     : AllianceCmd("AllianceManager.SetChatRoom", MakeInput<AllianceChatRoomInput>([&](auto& input) {

@@ -111,8 +111,9 @@ static void RequirePermissions(const UserReadGuard& user, const char* errorMessa
         throw ClientLogicException(ErrorCode::AllianceCity_OperationIsNotPermitted, errorMessage);
 }
 
-/// Creates the request for one page of alliance cities with this level. `startIndex` is the index of the first city on
-/// the page, and `count` is the size of the page.
+/// Creates the request for one page of alliance cities whose level is `searchLevel`. `startIndex` is the index of the
+/// first city on the page, and `count` is the size of the page. The server also gets the level of the player's own
+/// city.
 AllianceCitySearchCmd::AllianceCitySearchCmd(int32_t searchLevel, OrderTypeId order, bool desc, int32_t startIndex,
                                              int32_t count)
     : GameCmd("CitySearch", MakeInput<AllianceCitySearchInput>([&](auto& input) {
@@ -288,7 +289,7 @@ void BuyCashCmd::Validate(const UserReadGuard& user, const Ref<BuyCashInput>& in
 void BuyCashCmd::ChangeCity(UserEditGuard& user, const Ref<BuyCashInput>& input) {
     auto& city = user.Alliance().City();
     const auto nextLevelInfo = StaticData::Current()->AllianceCityData->GetCityLevelInfo(city.Level() + 1);
-    // The alliance now has exactly the price of the next level. An upgrade that starts now uses up all of it.
+    // The purchase fills up the cash to the price of the next level, so an upgrade that starts now uses up all cash.
     const double remainingCash = _startsUpgrade || !nextLevelInfo ? 0 : nextLevelInfo->UpgradePriceCash;
     // Until the server sends the alliance's resources, the price of the next purchase depends on this amount.
     const auto resources = city.Resources();

@@ -199,8 +199,8 @@ bool AllianceCityWrapperReadonly::HasCityPermissions(int64_t userId) const {
     return HasAllianceCity() && OwnData()->PermittedUserIds && OwnData()->PermittedUserIds.Contains(userId);
 }
 
-/// Returns true if the player's rank has the permission to manage the city. The leader always has it. The alliance can
-/// choose the permissions of the other ranks. If it hasn't, the permissions of the configuration apply.
+/// Returns true if the player's rank has the permission to manage the city. The leader always has it. For the other
+/// ranks, uses the permissions that the alliance has chosen, or those of the configuration if it hasn't chosen any.
 bool AllianceCityWrapperReadonly::HasCityPermissions() const {
     if (!HasAllianceCity()) return false;
     const auto rank = GameData().AllianceData->RankId;
@@ -290,7 +290,8 @@ void AllianceCityWrapper::SetName(const String& name) {
     if (HasAllianceCity()) _city->GameData->Name = name;
 }
 
-/// Allows this member to manage the city, or forbids it. The alliance's data contains a list of the allowed members.
+/// Adds this member to the list of members who can manage the city, or removes the member. This doesn't change the
+/// permissions of ranks, which HasCityPermissions() without a parameter checks.
 void AllianceCityWrapper::SetCityPermission(int64_t userId, bool isPermitted) {
     if (!HasAllianceCity()) return;
     auto& ids = OwnData()->PermittedUserIds;
@@ -301,8 +302,8 @@ void AllianceCityWrapper::SetCityPermission(int64_t userId, bool isPermitted) {
         ids.Add(userId);
 }
 
-/// Calculates for each member how strong the member's troops in the city are. Troops that are still on their way to the
-/// city don't count.
+/// Calculates for each member how strong the member's troops in the alliance's city are. The city isn't a tower, in
+/// spite of the function's name. Troops that are still on their way to the city don't count.
 void AllianceCityWrapper::CalculateTowerTroopsStats() {
     const auto stationedUnits =
         GetUnits().Where([](const auto& unit) { return unit->TargetIsLocation() && unit->StateInTargetSector; });
@@ -396,8 +397,8 @@ void AllianceCityWrapper::UpgradeInterrupted(int32_t level, const AllianceResour
     if (const auto entry = OwnData()->AddResources(resources)) entry->LogCityCancelUpgrade(level + 1);
 }
 
-/// Stores the lower level of the city after an enemy has downgraded it, also in the public data that the map shows.
-/// Adds `resources` to the resources of the alliance, with an entry in their history.
+/// Stores the lower level of the city after an enemy has downgraded it, also in the public data that the map shows. The
+/// alliance gets back a part of what the lost level has cost: adds these `resources`, with an entry in their history.
 void AllianceCityWrapper::Downgraded(int32_t level, DateTime time, const AllianceResources& resources) {
     const auto city = CityData();
     if (!city) return;

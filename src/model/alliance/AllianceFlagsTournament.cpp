@@ -42,8 +42,8 @@ static Ref<QuestCompletionTournament> GetTournament(const QuestState& state) {
     return completion ? completion->Tournament : nullptr;
 }
 
-/// Returns the player's progress in the tournament in which alliances take flags from each other's cities. This is the
-/// tournament whose points depend on these flags. Returns null if there is no such tournament.
+/// Returns the player's progress in the tournament in which alliances take flags from each other's cities. If there are
+/// several such tournaments, returns the last one in the player's list. Returns null if there is none.
 Ref<QuestState> AllianceTacticsWrapperReadOnly::GetTournamentQuestState() const {
     return Owner().GlobalEvents().Tournaments().LastOrDefault([&](const auto& state) {
         const auto quest = GetTournament(*state) ? Owner().Quests().GetQuestById(state->QuestId) : nullptr;
@@ -144,7 +144,8 @@ static bool IsFlagListComplete(const LocationNote& city, int32_t tournamentId) {
 }
 
 /// Returns the points of a city in the tournament. The city gets points for each flag in it, and a bonus while its own
-/// flag is one of them. `leagueId` is the league of the city's alliance, or empty if it isn't known.
+/// flag is one of them. `leagueId` is the league of the city's alliance. If it is empty, the league isn't known. Then
+/// the city gets the bonus, but no points for its own flag.
 double AllianceTacticsWrapperReadOnly::GetTournamentPoints(const City& city, std::optional<int32_t> leagueId) const {
     const auto tournamentId = GetActiveTournamentPrototypeId();
     if (!city || !city->CityInfo || !tournamentId) return 0;
@@ -209,8 +210,8 @@ List<Ref<AllianceCityFlag>> AllianceTacticsWrapperReadOnly::GetAvailableFlagsToS
 }
 
 /// Returns the lowest league whose flags the player's alliance can take: two leagues below its own. Lower leagues have
-/// higher numbers. Returns an empty value if no league is too low. This is also the case if there is no tournament, or
-/// if the alliance has no city or no league.
+/// higher numbers. Returns an empty value if the alliance can take the flags of all lower leagues. Also returns an
+/// empty value if there is no tournament, or if the alliance has no city or no league.
 std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetMinLeagueToSnatchFlags() const {
     const auto state = GetTournamentQuestState();
     if (!state || !Owner().Alliance().City().HasAllianceCity()) return std::nullopt;

@@ -72,8 +72,8 @@ static void CheckMember(const UserReadGuard& user, const char* message) {
 }
 
 /// Checks if the player can ask the alliance for this type of help, for example with a construction. Players who are
-/// only invited to the alliance can't do this yet. This function also checks the limit for open requests of this type,
-/// unless the limit depends on the player's workers.
+/// only invited to the alliance can't do this yet. This function also checks the limit for open requests of this type.
+/// If the limit depends on the player's workers, only IsLimitReached() checks it.
 void BaseAddRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
     const auto& help = user.Alliance().Help();
     CheckMember(user, "User is not member of alliance");
@@ -343,7 +343,7 @@ void RemoveRequestAllianceHelpCmd::OnOkFull() {
     auto user = WaitForUser();
     user.Alliance().Help().RemoveUserRequest(_ownRequest->Id);
     user.Alliance().Help().OnChanged.Enqueue();
-    constexpr bool IsCompleted = true;
+    constexpr bool IsCompleted = true;  // shows that the request is closed, even if nobody has helped
     user.Notifications().Enqueue(New<AllianceHelpRequestNotification>(_ownRequest->TypeId, IsCompleted));
 }
 
@@ -411,7 +411,7 @@ void RespondAllAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<Re
 }
 
 /// Hides the requests with which the player has just helped. These are the oldest requests, up to the player's limit
-/// for today, because the server answers them in this order.
+/// for today, because the server answers them in this order. The server also counts them and sends the new count.
 void RespondAllAllianceHelpCmd::Edit(UserEditGuard& user, const Ref<RespondAllAllianceHelpInput>& input) {
     auto& help = user.Alliance().Help();
     const auto answeredRequests =

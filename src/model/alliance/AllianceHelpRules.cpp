@@ -79,8 +79,9 @@ int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
     return type->MaxSimultaneousRequestsCount;
 }
 
-/// Returns true if the player can't create a further request of this type. `targetId` is the target of an attack. The
-/// limit applies to all requests of the alliance for this target together, not only to the player's own.
+/// Returns true if the player can't create a further request of this type. `targetId` is the target of an attack. For
+/// an attack, adds up the player's open requests of this type and all requests in the alliance for this target, and
+/// compares the sum with the limit.
 bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<int64_t> targetId) const {
     if (!Features()->AllianceHelp->Enabled || !GetRequestType(typeId)) return true;
     int32_t count = GetUserRequestsCount(typeId);
@@ -164,14 +165,15 @@ bool AllianceHelpWrapperReadOnly::IsBuildingHelpAvailable(const Ref<SceneObject>
     if (!building->IsBuilding() || !building->Type()) ThrowInvalid();
     if (HasActiveRequest(building->Id, RequestType::Buildings, Kind::Building)) return false;
     const auto nextLevelInfo = building->SaleableInfo();  // null if there is no higher level
-    if (!nextLevelInfo && building->IsBuilt()) ThrowInvalid();
+    if (!nextLevelInfo && building->IsBuilt()) ThrowInvalid();  // IsBuilt() is false until level 1 is finished
     // The alliance can't help to repair a broken building.
     if (nextLevelInfo && (!TakesTime(nextLevelInfo) || building->BuildingInfo->Broken)) return false;
     return !IsAsked(building->Id, Kind::Building, building->Level()) && CanCreateNewRequest(RequestType::Buildings, {});
 }
 
-/// Returns true if the player can ask the alliance to speed up the research of this technology now, and false if it
-/// already has its highest level. Throws if the caller has passed something else than a technology.
+/// Returns true if the player can ask the alliance to speed up the research of this technology now. Returns false if
+/// the technology already has its highest level, or if the player has already asked for help with this level. Throws if
+/// the caller has passed something else than a technology.
 bool AllianceHelpWrapperReadOnly::IsTechHelpAvailable(const Ref<SceneObject>& technology) const {
     if (!technology->IsTechnology() || !technology->Type()) ThrowInvalid();
     if (HasActiveRequest(technology->TypeId, RequestType::Technologies, Kind::Technology)) return false;

@@ -120,7 +120,8 @@ AddAllianceRequestCmd::AddAllianceRequestCmd(int64_t allianceId)
 /// Adds the request to join the alliance to the player's list, before the command sends it to the server. Returns true
 /// if the player has already asked this alliance. The command then sends nothing.
 bool AddAllianceRequestCmd::OnStarting() {
-    // Add the request only once, even if the command is executed again.
+    // If the command is executed again, the request in the list comes from the command itself. So send it again, but
+    // don't add it again.
     if (_isRequestAdded) return false;
     _isRequestAdded = true;
     const auto user = AppModel::EditUserOrUseCurrent();

@@ -56,7 +56,8 @@ void AllianceLoader::Refresh(const UserEditGuard& user) {
     }
     if (!allianceId) return;
     if (user.Alliance().HasAlliance()) {
-        // CountRefreshForHiddenRequests() is called when the refresh has ended, even if it has failed.
+        // CountRefreshForHiddenRequests() is called when the refresh has ended, even if it has failed. It shows
+        // answered requests for help again after some refreshes, if the server still sends them as open.
         if (_update->CanSend())
             _update->Send(New<AllianceRefreshCmd>()->SwitchNotifierToSyncMode(), &CountRefreshForHiddenRequests);
         return;

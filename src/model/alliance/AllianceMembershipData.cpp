@@ -72,7 +72,8 @@ void AllianceMember::Update(UserEditGuard& user, const Ref<AllianceMember>& othe
 
 /// Takes over the members, requests and invitations of the alliance from a newer version that the server has sent.
 void AllianceMembershipData::Update(UserEditGuard& user, const Ref<AllianceMembershipData>& other) {
-    // Update the existing objects of the members. CopyMembers() would replace them by new ones.
+    // Update the existing object of each alliance member. CopyMembers() copies all fields of this class, and so would
+    // replace these objects by new ones.
     auto members = Members;
     UpdatableUtils::UpdateAll(user, members, other->Members);
     UpdatableUtils::CopyMembers(*this, *other);

@@ -102,8 +102,8 @@ void AllianceWrapper::UpdateKnownAllianceData(const Ref<KnownAllianceData>& rece
 }
 
 /// Requests the public data, such as names, of the players, alliances and locations that the alliance's screens show.
-/// Players and alliances that are already cached aren't requested again, except for the alliances in a tournament for
-/// flags.
+/// Requests players and alliances only if they aren't cached yet. Locations, and alliances in a tournament for flags,
+/// are requested each time.
 void AllianceWrapper::LoadNotes() const {
     Membership().UpdateNotes();
     const auto& allianceNotes = AppModel::AllianceNotes();

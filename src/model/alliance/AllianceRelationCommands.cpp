@@ -25,7 +25,8 @@ static Ref<KnownAlliance> GetRelation(const AllianceWrapper& alliance, int64_t a
     return known;
 }
 
-/// Creates the command that proposes a relation to another alliance, for example a war.
+/// Creates the command that proposes a relation to another alliance, for example a war. `isFromAttackWindow` only tells
+/// the server on which screen the player has done this.
 InitiateAllianceRelationshipCmd::InitiateAllianceRelationshipCmd(int64_t allianceId, KnownAllianceType type,
                                                                  bool isFromAttackWindow)
     : AllianceCmd("Alliance.InitiateRelationship", MakeInput<InitiateAllianceRelationshipInput>([&](auto& input) {
@@ -75,8 +76,8 @@ void CancelAllianceRelationshipCmd::OnOkPartial() {
 }
 
 /// The player wants to end a war or a treaty with another alliance, and the server has accepted this. The relation ends
-/// at `terminationDate`. If the date is null, the relation has ended at once, or the other alliance had asked for its
-/// end.
+/// at `terminationDate`. The date is null in two cases: the other alliance had already asked for the end, and its date
+/// stays valid, or the relation has ended at once.
 void TerminateAllianceRelationshipCmd::OnOkPartial(const std::optional<DateTime>& terminationDate) {
     EditAlliance([&](UserEditGuard& user) {
         const auto& alliance = user.Alliance();

@@ -117,8 +117,9 @@ void AllianceRenameCmd::PreEdit(UserEditGuard& user, const Ref<AllianceRenameInp
     OnUndo([price](UserEditGuard& user) { user.Resources().Add(*price); });
 }
 
-/// Creates the command to change several settings of the alliance. A setting doesn't change if its parameter is null.
-/// If `description` isn't null, `newMembersEnabled` is ignored, and this setting doesn't change either.
+/// Creates the command to change several settings of the alliance. A text or `academyData` doesn't change if its
+/// parameter is null. `newMembersEnabled` is only used if `description` is null. Otherwise, the server gets the current
+/// value of this setting.
 UpdateAllianceSettingsCmd::UpdateAllianceSettingsCmd(const String& description, const String& extendedDescription,
                                                      int32_t requiredMemberLevel, bool newMembersEnabled,
                                                      Language language, const Ref<AllianceAcademyData>& academyData)
@@ -208,7 +209,8 @@ void ChangeRankCmd::OnOkPartial() {
     });
 }
 
-/// Creates the command that sets whether a member can use the antigen in the alliance's towers.
+/// Creates the command that sets whether a member can use the antigen in the alliance's towers. Antigen turns troops
+/// into stronger mutants.
 ChangeAllianceMemberAntigenUsageRightsCmd::ChangeAllianceMemberAntigenUsageRightsCmd(int64_t userId, bool canUseAntigen)
     : AllianceCmd("Alliance.AllowAntigenUsage", MakeInput<AllianceAntigenRightsInput>([&](auto& input) {
                       input.UserId = userId;

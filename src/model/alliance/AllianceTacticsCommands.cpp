@@ -58,7 +58,8 @@ void ApplyEffectsCmd::OnOkPartial() {
 
 /// Creates the request for a part of the list in which alliances are ordered by their points in a tournament. This part
 /// has up to `count` alliances. It contains the alliances directly before or after `allianceId`, or the top of the list
-/// if `allianceId` is null. If `league` isn't null, the list contains only alliances of this league.
+/// if `allianceId` is null. If `league` isn't null, the list contains only alliances of this league. The server expects
+/// a 32-bit `allianceId` here, unlike in other requests.
 GetNextPageAlliancesInTournamentRatingCmd::GetNextPageAlliancesInTournamentRatingCmd(
     int32_t prototypeId, std::optional<int32_t> allianceId, std::optional<int32_t> league, int32_t count,
     AllianceRatingDirection direction)
@@ -87,6 +88,8 @@ FindAllianceInTournamentByNameCmd::FindAllianceInTournamentByNameCmd(const Strin
                   input.League = league;
               })) {}
 
+/// Creates the command that returns a captured flag. The flag is in the city `ownCityId` of the player's alliance, and
+/// goes back to the city `flagOwnerCityId`.
 ReturnAllianceFlagToOwnerCmd::ReturnAllianceFlagToOwnerCmd(int32_t tournamentId, int64_t flagOwnerCityId,
                                                            int64_t ownCityId)
     : AllianceCmd("Tournament.ReturnAllianceFlagToOwner", MakeInput<ReturnAllianceFlagInput>([&](auto& input) {

@@ -204,7 +204,8 @@ Ref<Resources> AllianceTacticsWrapperReadOnly::GetResourcesProductionBonus() con
     const auto tactics = TacticsData();
     const auto& data = GameData().AllianceData;
     if (!tactics || tactics->ActiveEffects.IsNullOrEmpty() || _history.IsNullOrEmpty() || !data) return nullptr;
-    // The date of the last change of the bonus that the player's resources already include.
+    // The date of the last change of the bonus that the player's resources already include. `Time` is the time from
+    // which the bonus of an entry applies.
     const auto processedDate = data->LastAllianceHistoryProcessedDate;
     if (!processedDate) return nullptr;
     const auto reachedEntry = _history.FirstOrDefault([&](const auto& entry) { return entry->Time >= *processedDate; });

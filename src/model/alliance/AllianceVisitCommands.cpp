@@ -80,8 +80,8 @@ void AllianceVisitCmd::Visit() {
     End(false);
 }
 
-/// Returns the request for public data, such as names, that the screen of the visited alliance shows and that isn't
-/// cached. Returns null if nothing is missing. Also updates the cached number of the alliance's members, because the
+/// Returns a request for the names and other public data that the screen of the visited alliance needs but the cache
+/// lacks. Returns null if nothing is missing. Also updates the cached number of the alliance's members, because the
 /// visit has loaded the current list of members.
 Ref<GetNotesCmd> AllianceVisitCmd::FindMissingNotes(const AllianceVisitOutput& output) const {
     const auto& data = output.GameData;

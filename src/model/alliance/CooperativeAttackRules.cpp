@@ -55,7 +55,7 @@ void CooperativeAttackRules::CheckMember(const UserReadGuard& user) {
 }
 
 /// Checks if this general can lead troops in a joint attack. The general must be alive and at home, and the general's
-/// type must allow joint attacks. Generals that are active in the player's base can't leave it.
+/// type must allow joint attacks. Active generals make the player's base stronger, and can't leave it.
 static void CheckGeneral(const UserReadGuard& user, int64_t id) {
     const auto general = user.Generals().Get(id);
     if (!general) throw ClientLogicException(ErrorCode::Generals_GeneralNotFound, "General not found!");

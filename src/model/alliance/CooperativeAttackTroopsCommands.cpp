@@ -157,7 +157,8 @@ void ScheduleCooperativeAttackCmd::Validate(const UserReadGuard& user,
     if (ownTroops.IsEmpty())
         throw ClientLogicException(ErrorCode::CooperativeAttack_CannotCreateAttackWithEmptyTroops,
                                    "Troops must be non empty");
-    // The upkeep of the troops limits the size of an attack. The upkeep is a negative number.
+    // The upkeep of the troops limits the size of an attack. This is the limit for all members together.
+    // CheckOwnConsumption() checks the limit for a single member. The upkeep is a negative number.
     const double consumption = ownTroops.GetConsumption(user);
     if (attacks.GetLimits().AttackConsumption.IsExceededBy(RoundHalfToEven(-consumption)))
         throw ClientLogicException(ErrorCode::Troops_UnitSizeLimitReached, "Troops unit size limit reached");
@@ -231,7 +232,7 @@ void ScheduleCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<Schedu
     _attack->TargetSectorId = input->TargetSectorId;
     _attack->TargetTypeId = target.TypeId;
     _attack->DepartureTime = user.Normalization().Time().AddMinutes(input->ScheduledMinutes);
-    constexpr bool WithBunkerTroops = false;
+    constexpr bool WithBunkerTroops = false;  // troops from the bunker don't make a joint attack slower
     _attack->MovingToTargetTime =
         ownTroops.GetTravelTime(user, input->TargetSectorId, *target.MapPos, WithBunkerTroops);
     _attack->Slots = MakeSlots(user, GetTroopsInfo(user, ownTroops));

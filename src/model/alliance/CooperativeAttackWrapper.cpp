@@ -142,8 +142,9 @@ void CooperativeAttackWrapper::DecAttackCounter(bool updateNextAttackDate) {
 }
 
 /// Lets the player start one more joint attack, up to the maximum for a day. After the player has used attacks, they
-/// become available again one after another, with a fixed time between them. `updateNextAttackDate` is true if this
-/// time has passed. Then the time of the next one is calculated.
+/// become available again one after another, with a fixed time between them. `updateNextAttackDate` is true if an
+/// attack becomes available because this time has passed. Then the time for the following attack is calculated. It is
+/// false if the player has cancelled a planned attack.
 void CooperativeAttackWrapper::IncAttackCounter(bool updateNextAttackDate) {
     const auto configuration = StaticData::Current()->CooperativeAttackData;
     auto& data = GetInitializedUserAttackData();

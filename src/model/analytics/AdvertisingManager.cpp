@@ -163,7 +163,7 @@ void AdvertisingManager::ReportGameSessionStart() {
     TryReportDayOneRetention(firstLaunch);
     TryReportDaySevenRetention(firstLaunch);
     FacebookTrackingManager::LogAppLaunch();
-    FacebookTrackingManager::LogAppInstall();
+    FacebookTrackingManager::LogAppInstall();  // does nothing after the first start on this device
     const bool isFirstDay = firstLaunch.Date() > System::Clock().Now().AddDays(-1).Date();
     if (!isFirstDay) return;
     if (const int32_t sessionCount = settings.DaySessionCount() + 1; sessionCount == 2)

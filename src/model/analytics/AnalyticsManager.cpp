@@ -123,7 +123,8 @@ void AnalyticsManager::TrackNotifications(PushNotificationClientActionId actionI
     const auto actions = ReadNotifications();
     if (actions.IsNullOrEmpty()) return;
 
-    // If the report fails, the records stay on the device, together with this action.
+    // If the report fails, the records stay on the device for the next report. Then the action is stored in any case,
+    // even if IsTooLate() has returned true before.
     const auto cmd = New<LogNotificationClientActionsCmd>(actions);
     cmd->IfOk([=] { tracker->RemoveNotifications(); })->IfError(saveAction)->IfOver([this] { _isSending = false; });
     _isSending = true;

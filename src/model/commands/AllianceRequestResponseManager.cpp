@@ -38,8 +38,9 @@ static void UpdateMembersTroopsStats(const AllianceWrapper& alliance, const Alli
 }
 
 /// Updates the player's alliance with the data that each response about an alliance contains. `allianceId` is the
-/// alliance that the request was about. Returns false if the response contains no new data about the player's alliance.
-/// The command must then apply its change itself.
+/// alliance that the request was about. Returns false if the response contains no newer data than the client has. The
+/// command must then apply its change itself. Returns true if the data was updated, or if the player isn't in this
+/// alliance any more.
 bool AllianceRequestResponseManager::ProcessResponseDto(int64_t allianceId,
                                                         const Ref<AllianceResponseDto>& dto) const {
     if (!dto || !AppModel::IsActive()) return true;

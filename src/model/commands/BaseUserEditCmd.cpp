@@ -25,7 +25,8 @@ void BaseUserEditCmd::Hide() {
 }
 
 /// Starts the action, or adds it to the queue if another action is running. If an equal action is running or waiting,
-/// the player has probably tapped twice. Then the action is marked as repeated.
+/// the player has probably tapped twice. Then the action is marked as repeated, so that the player sees no error if it
+/// isn't possible any more.
 void BaseUserEditCmd::Execute() {
     if (_isExecuted.exchange(true)) throw InvalidOperationException("Cannot execute because execution is in progress");
     const Ref keepAlive(this);
@@ -67,8 +68,8 @@ bool BaseUserEditCmd::OnStarting() {
     _isPreEditing = true;
     RunPreEdit(user);
     _isPreEditing = false;
-    // Until the server has answered, the client only estimates the resources. SetMode() saves the exact ones before
-    // that.
+    // Until the server has answered, the client only estimates the resources. For this mode, SetMode() saves the exact
+    // resources, and ignores `restore`. The change back to `Full` can restore them.
     Normalizer::SetMode(user, NormalizationMode::Light, /*restore=*/true);
     Normalizer::Normalize(user);
     return false;
@@ -154,7 +155,7 @@ void BaseUserEditCmd::UndoImpl() {
     auto user = AppModel::EditUserOrUseCurrent();
     const bool isStateReplaced = IsStateReplaced();
     Normalizer::SetMode(user, NormalizationMode::Full, !isStateReplaced);
-    const bool hasChangedState = _userRefreshesBefore.has_value();
+    const bool hasChangedState = _userRefreshesBefore.has_value();  // NoteChange() sets it before the first change
     if (!hasChangedState) return;
     auto& manager = AppModel::ServerRequestResponse();
     // If PreEdit() has failed, there may be a change without an undo step. Only the complete state from the server

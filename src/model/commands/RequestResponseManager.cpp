@@ -149,7 +149,8 @@ void RequestResponseManager::UndoRequestDto(const Ref<RequestDto>& dto) {
 
 /// Call this when the server has accepted a request. Another response may have replaced the player's state while the
 /// request was running. Then the new state may lack the small actions that this request contained, such as reading a
-/// message. So the next request asks for the complete state.
+/// message. So the next request asks for the complete state. This isn't needed if `answer` itself has replaced the
+/// state, because the new state then contains the actions.
 void RequestResponseManager::ConfirmRequestDto(const RequestDto& dto, const Ref<ResponseDto>& answer) {
     const bool isReplaced = dto.UserRefreshes != _userRefreshes;
     const bool isReplacedByAnswer = answer && answer->UserRefresh == _userRefreshes;
@@ -193,16 +194,16 @@ bool RequestResponseManager::ProcessResponseDto(const Ref<ResponseDto>& dto, boo
 }
 
 /// Updates the player's state to the version of this response. The server sends the complete state only if the client
-/// needs it. Returns false if the server has only confirmed the client's state. Then the command must apply its change
-/// itself.
+/// needs it. Returns false if the server has only confirmed the command. Then the command must apply its change itself.
+/// Returns true if the state already contains the change.
 bool RequestResponseManager::UpdateUser(UserEditGuard& user, const Ref<ResponseDto>& dto) {
     const bool isRequested = _fullRefresh && dto->UserGameData;
     const bool isNewer = dto->UserRevision != 0 && user.Revision() < dto->UserRevision;
     if (!isRequested && !isNewer) return true;  // the client already has this version or a later one
 
     using enum ResponseStepId;
-    // Usually the server sends no state, and only confirms the client's. If the confirmation contains no time, the
-    // steps below must load the data that depends on the state.
+    // Usually the server sends no state, but only the new revision and time. If the time is missing too, continue with
+    // the steps below, which load the data that depends on the state.
     if (!dto->UserGameData &&
         user.RawGameData()->UpdateOnPartialUserRefresh(dto->UserRevision, dto->UserNormalizationTime)) {
         Normalizer::Normalize(user);

@@ -49,8 +49,8 @@ private:
     Argument Output() const {
         return this->Response()->Value;
     }
-    // The following functions call the command's own functions with its input and output. `Void` means that there is no
-    // parameter.
+    // The following functions call the command's own functions with its input and output. `In` and `Out` are lists with
+    // one type. The list is empty if the command was declared with `Void`, and then there is no parameter.
     void RunValidate(const UserReadGuard& user) final { Validate(user, Input<In>()...); }
     void RunPreEdit(UserEditGuard& user) final { PreEdit(user, Input<In>()...); }
     void RunEdit(UserEditGuard& user, bool isFullUserRefresh) final {

@@ -44,7 +44,7 @@ void UserEditCmdQueue::UndoCommands(const IUserEditCmdQueueable& failed) {
     _pending = waitingCmds.Where([](const auto& cmd) { return !cmd->IsCancellable(); }).ToList();
     const auto nextCmd = TakeNext();
     for (const auto& cmd : waitingCmds) {
-        cmd->CancelImpl();  // tells each waiting action that an earlier one has failed
+        cmd->CancelImpl();  // only calls the listeners of the action, even if it stays in the queue
         if (cmd->IsCancellable()) cmd->DropImpl();
     }
     Start(nextCmd);
