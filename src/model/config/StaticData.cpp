@@ -329,8 +329,8 @@ List<Ref<RequiredObject>> StaticData::GetDepenedRequireds(const SceneObjectType&
     return result;
 }
 
-/// Returns the types of objects that require this building or technology, on any of their levels. Returns null if there
-/// is no configuration yet.
+/// Returns the types of objects that require this building or technology, on any of their levels. GetDepenedRequireds()
+/// also returns these levels. Returns null if there is no configuration yet.
 List<Ref<const SceneObjectType>> StaticData::GetDependedTypes(const SceneObjectType& type) {
     const auto data = Current();
     if (!data || !data->SceneObjectTypes) return nullptr;

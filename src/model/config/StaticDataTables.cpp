@@ -140,8 +140,9 @@ void StaticData::BuildTypes() {
     }
 }
 
-/// Creates the tables for the special abilities of troops. Stores which technologies make an ability more probable in
-/// attack and in defence. AddFutureAbilities() fills the other tables later.
+/// Creates the tables for the special abilities that troops have in the city of the future. Stores which technologies
+/// make an ability more probable in attack and in defence. The other tables stay empty until AddFutureAbilities() is
+/// called for each technology.
 void StaticData::BuildFutureAbilityTables() {
     _abilitiesByTroops = ById<HashSet<int32_t>>::New();
     _technologiesByAbility = ById<HashSet<int32_t>>::New();
@@ -183,8 +184,9 @@ void StaticData::BuildCaravanLimits(const StaticDataFeatures& features) {
     _maxCaravanCapacity = CaravanCapacity * (1 + capacityPercent / 100);
 }
 
-/// Stores the technologies by tree, because the screen for research shows four trees. Also stores the technologies for
-/// which the player needs a drawing whose parts cost black crystals.
+/// Stores the technologies by tree, because the screen for research shows four trees. Some technologies need a drawing,
+/// which the player buys in parts. If these parts cost black crystals, also stores the technology in
+/// `_protoCrystalsTechnologies`.
 void StaticData::BuildTechnologyTrees() {
     _technologiesByTree = ById<List<Ref<const TreeElement>>>::New();
     if (!TechnologyTreeData) return;
@@ -253,9 +255,10 @@ void StaticData::BuildTroopsTables(const StaticDataFeatures& features) {
 }
 
 /// Adds a technology to the tables that say which technology improves a trap or a type of troops. The first level of
-/// the technology shows what it improves. If several technologies improve one trap, the table contains the last of
-/// them. If several improve one type of troops, it contains the first of them. `traps` contains the ids of all traps.
-/// If `futureCity` is true, the game has the city of the future, so this also fills the tables of special abilities.
+/// the technology shows what it improves. If a technology improves several traps, only the first trap counts. If
+/// several technologies improve one trap, the table contains the last of them. For other troops, it contains the first
+/// of them. `traps` contains the ids of all traps. If `futureCity` is true, the game has the city of the future, so
+/// this also fills the tables of special abilities.
 void StaticData::AddTechnology(const Ref<const SceneObjectType>& technology, const List<int32_t>& traps,
                                bool futureCity) {
     const auto level = technology->TechnologyInfo->GetLevelInfo(1);

@@ -96,8 +96,9 @@ BuyBoostCmd::BuyBoostCmd(BoostItems items)
     EventCategory = vantrel::EventCategory::Shop;
 }
 
-/// Checks that the item fits the object whose work is finished earlier. Some items only work for troops. Others only
-/// work in the city of the future, or only in the rest of the base.
+/// Checks that the item fits the object whose work is finished earlier. Some items only work for troops, so this
+/// function refuses them. The command for troops overrides it. Other items only work in the city of the future, or only
+/// in the rest of the base.
 void BuyBoostCmd::ValidateItem(const BlackMarketItem& item) const {
     if (item.BoostData->ApplicableForTroops)
         throw ClientLogicException(ErrorCode::Boost_AttemptToUseSpecialBoostForTroops,
@@ -180,7 +181,7 @@ void BuyBoostCmd::MoveReminder(DateTime oldFinish, std::optional<DateTime> newFi
     const auto reminder = GetLocalNotification(newFinish.value_or(oldFinish));
     if (!reminder) return;
     if (newFinish)
-        manager->Schedule(reminder);
+        manager->Schedule(reminder);  // replaces the old notification, which has the same id
     else
         manager->Cancel(reminder);
     OnUndo([manager, reminder = GetLocalNotification(oldFinish)](UserEditGuard&) { manager->Schedule(reminder); });
@@ -371,9 +372,9 @@ BoostTarget BuyExternalBuildingBoostCmd::Target() const {
             _buildingId};
 }
 
-/// Finds the outpost, and checks if its construction or repair can be finished earlier. An outpost is a building
-/// outside of the base. The player pays with gold or items, and can also pay for a repair with screws. The repair of a
-/// robot can't be finished earlier. The request needs no further data.
+/// Finds the outpost, and checks if its construction or repair can be finished earlier. An outpost is a building or a
+/// robot outside of the base. The player pays with gold or items, and can also pay for a repair with screws. The repair
+/// of a robot can't be finished earlier. The request needs no further data.
 void BuyExternalBuildingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&) {
     _building = user.ExternalBuildings().GetAllBuildings().FirstOrDefault(
         [this](const auto& each) { return each->Id == _buildingId; });
@@ -448,7 +449,8 @@ void BuyResourceMiningBoostCmd::Boost(UserEditGuard& user) {
         user.ConstructionData()->ResourceMiningBoostAutoRenewal = before;
         notifyChanged(user);
     });
-    // `_autoRenewal` says whether the boost is bought again when it ends.
+    // `_autoRenewal` says whether the boost is bought again when it ends. AddMiningBoost() stores it in
+    // `ResourceMiningBoostAutoRenewal`.
     const auto boost = data->AddMiningBoost(user.Normalization().Time(), *type, _autoRenewal);
     OnUndo([boost](UserEditGuard& user) { user.ConstructionData()->ResourceMiningBoosts.Remove(boost); });
     notifyChanged(user);

@@ -105,7 +105,8 @@ void BuyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     if (object.GraphicsInfo && object.GraphicsInfo->IsHidden) throw invalid;
     if (!type->SaleableInfo)
         throw ClientLogicException(ErrorCode::Shop_ObjectCannotBeBought, "Object cannot be bought");
-    // The player may have bought this level with a previous tap.
+    // The input contains a copy of the object from the time of the tap. If the levels differ, the player has already
+    // bought this level with a previous tap.
     if (object.InProgress() || input->SceneObject->Level() != object.Level()) throw invalid;
     const bool isNew = object.Id < 0;
     if (isNew && !object.IsTechnology() && object.Level() > 0) throw invalid;
@@ -162,6 +163,8 @@ BuildingCmd::BuildingCmd(const UserRef<SceneObject>& building, bool instantBuy)
     : BuyCmd(building, instantBuy, FirebaseItemCategory::BuildingUpgrade) {}
 
 /// Checks if the player can buy the building or its next level, and has enough resources and construction blocks.
+/// GetPriceWithDiscount() includes the discounts of events. `withDiscount` only concerns the lower price of the first
+/// robot and the first gun turret.
 void BuildingCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     BuyCmd::Validate(user, input);
     const auto& type = *_object->Type();

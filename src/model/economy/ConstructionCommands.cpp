@@ -102,7 +102,7 @@ void CancelBuyCmd::PreEdit(UserEditGuard& user, const Ref<CancelBuyInput>&) {
     OnUndo(&ConstructionSteps::UpdateBuying);
     auto& construction = *_object->ConstructionInfo;
     OnUndo(Keep(construction));
-    construction.Finish();
+    construction.Finish();  // only clears the times of the work, and doesn't raise the level
     construction.Constructable().OnConstructionFinished.Enqueue();
     // If the first level was cancelled, the player doesn't own the object any more.
     if (_object->Level() == 0) TakeOut(user);

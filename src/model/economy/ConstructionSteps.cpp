@@ -42,7 +42,8 @@ UndoStep ConstructionSteps::KeepTrainingTimes(const UserEditGuard& user) {
 /// list of objects.
 void ConstructionSteps::ChangeType(UserEditGuard& user, const Ref<SceneObject>& building,
                                    const Ref<const SceneObjectType>& type) {
-    // The scene has a dictionary by type, so remove the building before the type changes.
+    // The scene has a dictionary of buildings by type. RemoveSceneObject() clears it, and it is filled again at the
+    // next use.
     auto& scene = *user.RawGameData()->Sector->SectorScene;
     const int32_t index = scene.SceneObjects.IndexOf(building);
     scene.RemoveSceneObject(building);

@@ -104,7 +104,8 @@ int32_t DefenseCenterWrapperReadOnly::GetPossibleRobotsUpgradesCount() const {
 }
 
 /// Returns how many upgrades the player's robots have together. The player upgrades a robot by replacing it with a
-/// stronger type. So a robot of the third-strongest of five types, for example, counts as three upgrades.
+/// stronger type. A robot of the weakest type counts as one upgrade, a robot of the second-weakest type as two, and so
+/// on.
 int32_t DefenseCenterWrapperReadOnly::GetCurrentUpgradedLevelsRobotsCount() const {
     const auto getDefence = [](const Ref<const SceneObjectType>& type) -> std::optional<double> {
         const auto level = type && type->IsBuilding() ? type->BuildingInfo->GetLevelInfo(1) : nullptr;
@@ -137,7 +138,7 @@ void DefenseCenterWrapper::AddTechnology(int32_t techTypeId, int32_t level) {
     if (!data) data = New<vantrel::DefenseCenterData>();
     if (!data->Technologies) data->Technologies = List<Ref<SceneObject>>::New();
     const auto technology = New<SceneObject>();
-    technology->Id = data->LastId++;
+    technology->Id = data->LastId++;  // in spite of its name, `LastId` is the next free id
     technology->TypeId = techTypeId;
     technology->DefenseCenterTechObjInfo = New<DefenseCenterTechObjInfo>();
     technology->ConstructionInfo = New<ConstructionObjInfo>();

@@ -60,7 +60,8 @@ void BuyConstructionWorkerCmd::PreEdit(UserEditGuard& user) {
     const auto& construction = user.ConstructionData();
     OnUndo(Raise(*construction, &ConstructionData::ConstructionWorkersCount, 1));
 
-    // Permanent and temporary builders can share one limit. If there are too many now, a temporary builder leaves.
+    // Permanent and temporary builders can share one limit. If there are too many now, the first temporary builder in
+    // the list leaves.
     auto& leavingTimes = construction->AdditionalWorkersExpireDateTimes;  // one for each temporary builder
     const int32_t limit = StaticData::Current()->ConstructionData->GetMaxWorkersCount();
     const bool isLimitShared = !Features()->Shop->SeparatedConstructionWorkers;
@@ -126,7 +127,8 @@ BuySlotExtensionCmd::BuySlotExtensionCmd(const Ref<const SectorSlotExtension>& s
 }
 
 /// Checks if the player can buy this pack of building slots. The price depends on how many packs the player has already
-/// bought. For some packs, the player needs a number of friends instead.
+/// bought. For some packs, the player needs a number of friends instead. `Extensions` contains the sizes of the base.
+/// The first pack of slots requires as many friends as the first size, and so on.
 void BuySlotExtensionCmd::Validate(const UserReadGuard& user, const Ref<SectorSlotExtension>& pack) {
     const auto configuration = StaticData::Current();
     const auto& packs = configuration->SectorSlotExtensions;

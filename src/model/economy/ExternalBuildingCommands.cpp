@@ -344,8 +344,8 @@ void HideExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
                        /*hideInBunker=*/false);
         units.OnUnitStateChanged.Enqueue(unit);
     }
-    // Only one outpost can be under construction at a time. So the paused construction of another outpost can continue
-    // now.
+    // In the storage, the construction of an outpost pauses. Only one outpost can be under construction at a time, so
+    // the paused construction of another outpost may continue now.
     user.ExternalBuildings().TryStartPausedConstruction();
     OnBuildingsChanged(user);
 }

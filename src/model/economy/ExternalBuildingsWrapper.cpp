@@ -160,8 +160,8 @@ double ExternalBuildingsWrapperReadOnly::GetTroopsMoveSpeedBonus(int32_t troopsT
     return GetTroopsBonus(troopsTypeId, &ExternalBuildingTroopsBonus::SpeedBonus);
 }
 
-/// Returns the defence power of the robots in the player's outposts, without bonuses. These robots also defend the
-/// base.
+/// Returns the defence power of those outposts that are robots, without bonuses. The function's name calls them towers.
+/// They also defend the base.
 double ExternalBuildingsWrapperReadOnly::GetPureTowerDefence() const {
     return GetDeployedBuildings().Sum([](const auto& building) {
         const auto levelInfo =
@@ -227,7 +227,8 @@ void ExternalBuildingsWrapper::SubstractScrews(double screws) {
 }
 
 /// Adds screws up to the storage limit, and returns how many were added. If the player already has more than the limit,
-/// the player keeps them. If `tryCompletePeriodicQuests` is true, the screws also count for quests.
+/// the player keeps them. If `tryCompletePeriodicQuests` is true, all `screws` count for quests, also those that
+/// weren't added.
 double ExternalBuildingsWrapper::AddScrews(double screws, bool tryCompletePeriodicQuests) {
     const auto data = GetBuildingsData(GameData());
     if (!data || !Features()->ExternalSlots->BuildingsEnabled()) return 0;

@@ -59,7 +59,8 @@ static constexpr Ability ReportOwnDefenceAbilities[] = {Ability::InfantryDefDefe
 static constexpr Ability ReportCityReinforcementAbilities[] = {Ability::AirDefFreeResurrection};
 
 /// Returns on which side the player fights in this kind of battle, and which special abilities troops can use there.
-/// Events whose names begin with `Report` are for reports about past battles. Throws if the event isn't a fight.
+/// Scouting counts as defence. `FutureInfestation` and `Bunker` have no side and no abilities. Events whose names begin
+/// with `Report` are for reports about past battles. Throws if the event is `Unavailable`.
 static Fight GetFight(SpecialAbilityEvent event) {
     using enum SpecialAbilityEvent;
     switch (event) {
@@ -197,7 +198,7 @@ FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilit
     const auto fight = GetFight(event);
     const auto bonuses = fight.OfPlayer == Side::Offence ? StaticData::GetAllSpecialAbilityOffenceProbabilityBonuses()
                                                          : StaticData::GetAllSpecialAbilityDefenceProbabilityBonuses();
-    // The number of troops, without the robots.
+    // The number of troops. Types of troops that the configuration lists as robots don't count.
     const auto totalCount =
         static_cast<double>(troops.Sum([](const auto& each) { return IsRobot(each.Key) ? int64_t() : each.Value; }));
 

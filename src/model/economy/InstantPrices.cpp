@@ -201,7 +201,9 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& type,
 }
 
 /// Returns the price in gold for getting a level of a building or technology at once. The player pays for the time that
-/// is saved and for the resources that the level costs. Returns null if the level has no price.
+/// is saved and for the resources that the level costs. The configuration contains factors for the price of the time
+/// (`BoostCoef`), of the resources (`ConstrCoef`) and for the sum (`TotalCoef`). Returns null if the level has no
+/// price.
 Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& type, int32_t nextLevel,
                                                     TimeSpan constructionTime) const {
     if (!type.IsBuilding() && !type.IsTechnology()) return nullptr;
@@ -333,8 +335,8 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantObjectPrice(BoostTypeId typeId, st
 }
 
 /// Returns the price in gold for finishing the work on an object at once. If nothing is in progress, returns the price
-/// for its next level. `useAcceleration` then says whether the player's bonuses make that work shorter and cheaper.
-/// Work that takes only a few minutes is free. Returns null if there is nothing to pay for.
+/// for its next level. In this case, the player's bonuses make the work shorter and cheaper if `useAcceleration` is
+/// true. Work that takes only a few minutes is free. Returns null if there is nothing to pay for.
 Ref<Resources> ShopWrapperReadOnly::GetInstantObjectBoostPrice(const Ref<SceneObject>& sceneObject,
                                                                bool useAcceleration) const {
     if (!sceneObject) return nullptr;
@@ -352,7 +354,8 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantObjectBoostPrice(const Ref<SceneOb
         remainingTime = TimeSpan(nextLevelInfo->ConstructionSeconds * TimeSpan::TicksPerSecond);
     const TimeSpan freeTime = GetFreeBoostMinutes();
     if (remainingTime <= freeTime) return New<Resources>();
-    // Effects that speed up work must not lower the price. This rule isn't used for repairs.
+    // Permanent bonuses may lower the price, but temporary effects must not. So add the time that effects save. This
+    // rule isn't used for repairs.
     if (!object.IsBuilding() || !object.BuildingInfo->Broken)
         remainingTime = RemoveAdditionalEffectBonusesIfNeeded(GetBoostTypeId(object), remainingTime, NoTroopsType);
     // The price of an additional level has no upper limit.

@@ -91,7 +91,8 @@ void ResourcesConversionWrapper::FinishJob(const Ref<ResourcesConversionJob>& jo
 }
 
 /// Call this when an effect that makes conversions of resources faster begins or ends at `time`. The running
-/// conversions then continue at their new speed, so this function changes the times when they end.
+/// conversions then continue at their new speed, so this function changes the times when they end. Does nothing if the
+/// server has disabled the dragon.
 void ResourcesConversionWrapper::UpdateJobsAcceleration(DateTime time) {
     const auto& data = GameData().ResourcesConversionData;
     if (!data || !Features()->Dragon->Enabled) return;

@@ -84,8 +84,8 @@ double ShopWrapperReadOnly::GetCeilingRoundedResurrectionPriceByTroops(int32_t t
 }
 
 /// Returns the price in gold for bringing back fallen troops. Only one discount counts: that of an insurance, otherwise
-/// that of a tournament, otherwise the general one. The general discount can differ for troops of the city of the
-/// future. In addition, technologies can lower the price of certain troops.
+/// that of a tournament for losses in it (`Massacre`), otherwise the general one. The general discount can differ for
+/// troops of the city of the future. In addition, technologies can lower the price of certain troops.
 Ref<Resources> ShopWrapperReadOnly::GetResurrectionPrice(const Troops& troops, LossesType lossesType,
                                                          bool useInsurance, bool withDiscount) const {
     const auto features = Features();
@@ -109,6 +109,7 @@ Ref<Resources> ShopWrapperReadOnly::GetResurrectionPrice(const Troops& troops, L
         const double price =
             isEachRounded ? GetCeilingRoundedResurrectionPriceByTroops(typeId, count, priceFactor)
                           : GetPureResurrectionPrice(typeId)->GoldMoney * static_cast<double>(count) * priceFactor;
+        // In spite of its name, this function returns a share from 0 to 1.
         gold += price * (1 - std::max(Owner().FutureCity().GetResurrectionPriceDiscountPercent(typeId), 0.0));
     }
     return AtLeastOneGold(Resources::FromGoldMoney(gold)->RoundAll());
@@ -143,7 +144,8 @@ Ref<Resources> ShopWrapperReadOnly::GetBlackMarketPrice(int32_t typeId, int32_t 
 }
 
 /// Returns the price of an item on the black market after the current discounts. There are different discounts for
-/// boosts, for gems, and for items that are needed to upgrade buildings. Returns null if the item isn't for sale.
+/// boosts, for chests with gems, and for items that are needed to upgrade buildings. Returns null if the item isn't for
+/// sale.
 Ref<Resources> ShopWrapperReadOnly::GetBlackMarketItemPrice(const Ref<const BlackMarketItem>& type) const {
     if (!type || !type->OriginalPrice()) return nullptr;
     const auto& discounts = *Owner().GlobalEvents().StaticDiscounts;
@@ -212,7 +214,8 @@ Ref<Resources> ShopWrapperReadOnly::GetTowerBoostUpgradePrice(const Location& lo
     double gold = 0;
     const bool takesTime = Features()->Towers->DelayUpgradeEnabled;
     if (!takesTime) {
-        // The price falls with each resource that the members have given, but not below a minimum.
+        // `GoldMoney` is the price in gold if the members have given nothing. The other fields are the resources to
+        // collect. The price falls with each resource that the members have given, but not below a minimum.
         constexpr double LowestPrice = 5000;
         const double paidPart = GetTotalAmount(tower->Resources) / (price.Capacity() - price.GoldMoney);
         gold = std::max(price.GoldMoney - price.GoldMoney * paidPart, LowestPrice);

@@ -69,8 +69,9 @@ Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& type, int32_
     if (!levelInfo || !levelInfo->Price) return nullptr;
     auto price = levelInfo->Price->Clone();
     if (type.Id == BuildingTypeId::BuildingIdWarehouse || type.Id == BuildingTypeId::BuildingIdBank) {
-        // The second warehouse and the second bank are more expensive. If the player has only one building and it has
-        // its highest level, the player can't upgrade it any more. So this is the price of the second building.
+        // The second warehouse and the second bank are more expensive. If the player's only building has its highest
+        // level, the player can only buy the second one. With two buildings, the higher price applies to upgrades of
+        // both.
         const auto ownedBuildings = getOwnedBuildings();
         if (ownedBuildings.Count() >= 2 ||
             (ownedBuildings.Count() == 1 && ownedBuildings.First()->Level() == ownedBuildings.First()->MaxLevel()))
@@ -84,7 +85,7 @@ Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& type, int32_
 }
 
 /// Returns the resources that the player gets back when the construction of the object's next level is cancelled. This
-/// is a part of the price.
+/// is a part of the price without the discounts of events, even if the player has paid less.
 Ref<Resources> ShopWrapperReadOnly::GetCompensation(const SceneObject& object) const {
     constexpr double ReturnedPart = 0.8;
     // The price depends on how many buildings of this type the player owns. A new building wasn't counted when the
@@ -140,7 +141,8 @@ Dictionary<int32_t, int32_t> ShopWrapperReadOnly::GetBlackMarketPacksPrice(const
 }
 
 /// Returns the drawing that the player must complete before buying the next level of this type. For buildings, this is
-/// the level after the highest one that the player owns. Returns null if no drawing is needed.
+/// the level after the highest one that the player owns. For technologies, the function always looks at level 1.
+/// Returns null if no drawing is needed.
 Ref<const SceneObjectType> ShopWrapperReadOnly::GetRequiredDrawingType(const SceneObjectType& type) const {
     if (!type.SaleableInfo) return nullptr;
     const auto ownedBuildings =

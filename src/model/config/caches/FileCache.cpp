@@ -56,7 +56,8 @@ List<Ref<FileCacheEntry>> FileCache::Items() const {
 
 String FileCache::Path(const String& name) const { return JoinPath(_folder, name); }
 
-/// Loads the index, which lists the cached files. If it can't be read, the cache starts empty.
+/// Loads the index, which lists the cached files. WithoutMark() removes the byte order mark at the beginning of the
+/// file. If the index can't be read, the cache starts empty.
 void FileCache::LoadIndex() {
     auto& log = LogManager::GetLogger(_name);
     try {

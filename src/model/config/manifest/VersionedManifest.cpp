@@ -113,7 +113,7 @@ void ManifestDiff::ApplyTo(Manifest& manifest) const {
 }
 
 /// Returns the changes from the older to the newer manifest. A manifest lists bundles, which are the files that the
-/// game loads. A changed bundle is only in the list of new bundles. It replaces the old bundle with the same name.
+/// game loads. A changed bundle is in the list of new bundles, but not in the list of deleted ones.
 Ref<ManifestDiff> ManifestDiff::Between(const Ref<Manifest>& older, const Ref<Manifest>& newer) {
     if (!older || !newer) throw ArgumentException(Format("{0} manifest is NULL", older ? "New" : "Old"));
     if (ClientVersion::Parse(older->Version) > ClientVersion::Parse(newer->Version))
@@ -123,6 +123,7 @@ Ref<ManifestDiff> ManifestDiff::Between(const Ref<Manifest>& older, const Ref<Ma
     if (older->BundlesUrl != newer->BundlesUrl) diff->BundlesUrl = newer->BundlesUrl;
     if (older->DefaultLocale != newer->DefaultLocale) diff->DefaultLocale = newer->DefaultLocale;
     diff->UseRequiredOnFirstLogin = newer->UseRequiredOnFirstLogin;
+    // Contains() compares the contents, so this list also contains changed bundles. The loop below removes them.
     diff->DeletedBundles = older->Bundles.Distinct()
                                .Where([&](const Ref<Bundle>& bundle) { return !newer->Bundles.Contains(bundle); })
                                .Select(&Bundle::Name);
@@ -209,9 +210,9 @@ Ref<Manifest> VersionedManifest::GetVersion(const ClientVersion& version) {
     return manifest;
 }
 
-/// Stores a manifest as the content of its version. This object contains the complete manifest of the lowest version,
-/// and the changes for each later version. If `oldVersion` isn't null, this version gets the new version number and the
-/// new content.
+/// Adds the manifest, or replaces the stored manifest of the same version. If `oldVersion` isn't null, replaces the
+/// manifest of `oldVersion` instead, which also changes its version number. This object contains the complete manifest
+/// of the lowest version, and the changes for each later version.
 void VersionedManifest::AddDiff(const Ref<Manifest>& manifest, const String& oldVersion) {
     if (!manifest) throw ArgumentNullException("Manifest is NULL!");
     manifest->Version = ClientVersion::Parse(manifest->Version).FullStringVersion();
