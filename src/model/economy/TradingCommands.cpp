@@ -62,7 +62,7 @@ void OfferGetCmd::OnOk(const Ref<OffersDto>& output) {
 }
 
 /// Players can only exchange a limited amount of resources per day. Throws if the player has reached a limit, or if the
-/// offer alone is above it. The first offer of a day isn't checked.
+/// offer alone is above it. The first offer of a day isn't checked, not even against the limit for a single offer.
 static void RequireLimits(const UserReadGuard& user, const TradingOffer& offer) {
     // If the counters are from a previous day, this is the player's first offer today.
     if (user.Trading().IsTradingDateDirty()) return;

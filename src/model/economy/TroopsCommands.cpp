@@ -127,7 +127,8 @@ void BuyTroopsCmd::BuyNow(UserEditGuard& user) {
 }
 
 /// Adds the troops to a training queue. Stores in `_firstOrderAdded` whether their training has started. Remembers when
-/// the previous order in this queue ends, because the server may have finished that order before it receives this one.
+/// the running order of this queue ends, because the server may have finished that order before it receives the new
+/// one.
 void BuyTroopsCmd::Order(UserEditGuard& user) {
     const auto& info = *_object->TroopsInfo;
     const int32_t group = TroopsFactoryWrapper::GetGroupId(*_object->Type(), info.AdditionalQueueIndex);
@@ -143,7 +144,7 @@ void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const R
     BuyCmd::Edit(user, input, output);
     const auto& type = *_object->Type();
     auto& factory = user.Troops().Factory();
-    factory.MarkFast(type);  // only the first order for some types of troops is trained faster
+    factory.MarkFast(type);  // the first order of some types is trained faster, so store that it was used
     const int32_t group = TroopsFactoryWrapper::GetGroupId(type, _object->TroopsInfo->AdditionalQueueIndex);
     if (const auto firstOrder = _firstOrderAdded ? factory.GetFirstOrder(group) : nullptr) {
         firstOrder->ConstructionInfo->ConstructionFinishTime = output->FinishTime;
@@ -298,7 +299,7 @@ void ClaimTroopsPackCmd::Edit(UserEditGuard& user, const Ref<Input>& input, cons
         // The player keeps the troops. Only the server knows which order is trained next.
         AppModel::ServerRequestResponse().SetFullRefresh();
     }
-    EditOnFullUserRefresh(user, input, output);  // shows the notification
+    EditOnFullUserRefresh(user, input, output);  // contains what is needed after each answer: the notification
 }
 
 /// Tells the player that the training is finished. Called after each accepted command, because the state from the

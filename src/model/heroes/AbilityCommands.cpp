@@ -151,7 +151,7 @@ void ImproveAbilityCmd::Edit(UserEditGuard& user, const Ref<ImproveAbilityInput>
         if (const auto finish = ConstructionObjInfo::FinishTimeOf(*output->Ability))
             ScheduleNotification(NotificationTypeId::AbilityFinished, *finish, input->AbilityTypeId);
     }
-    EditOnFullUserRefresh(user, input, output);
+    EditOnFullUserRefresh(user, input, output);  // contains what is needed after each answer: the report
 }
 
 void ImproveAbilityCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<ImproveAbilityInput>& input,
@@ -200,7 +200,8 @@ void CancelImproveAbilityCmd::PreEdit(UserEditGuard& user, const Ref<CancelImpro
     });
 }
 
-/// Gives the player what the server refunds. Removes the request for help with the research from the alliance.
+/// Gives the player what the server refunds. `CompensationOld` contains only dragon points, and `Compensation` can also
+/// contain gems and resources. The client adds both. Removes the request for help with the research from the alliance.
 void CancelImproveAbilityCmd::Edit(UserEditGuard& user, const Ref<CancelImproveAbilityInput>& input,
                                    const Ref<CancelImproveAbilityOutput>& output) {
     user.Dragon().Edit().DragonPoints += output->CompensationOld;

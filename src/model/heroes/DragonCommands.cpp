@@ -81,8 +81,8 @@ void DragonBuyHitsCmd::PreEdit(UserEditGuard& user) {
     OnUndo(_payment.Pay(user));
 }
 
-/// If the dragon has used all its hits, starts the waiting time for new ones. Gives the dragon new hits if this time is
-/// over.
+/// If the dragon has used all its hits, starts the waiting time for new ones at `now`. Gives the dragon new hits when
+/// the player's state has reached the end of this time.
 static void RefreshHits(UserEditGuard& user, DateTime now) {
     auto& data = user.Dragon().Edit();
     if (data.HitsCount > 0) return;
@@ -102,14 +102,16 @@ void DragonRefreshMonsterCmd::PreEdit(UserEditGuard& user) {
     RefreshHits(user, now);
     // The number of fights per day is limited, so the count starts again on a new day.
     if (data.LastRefreshTime && data.LastRefreshTime->Date() != now.Date()) data.TodayFightsCount = 0;
-    // The server has prepared all hits that the monster can take. So the monster is dead when each of them is used.
+    // The server has prepared all hits that the monster can take. So the monster is dead when each of them is used. A
+    // missing list counts as a dead monster too.
     const bool isKilled = !data.MonsterHitsList || data.MonsterHitsList.All(&Hit::Used);
     if (isKilled && data.TodayFightsCount < Features()->Dragon->MaxFightsPerDay) {
         const double reward = dragon.BattleRewardPoints();
         data.DragonPoints += reward;
         user.GlobalEvents().DragonMonsterHit(reward);  // tournaments count these points too
         OnUndo([reward](UserEditGuard& user) { user.GlobalEvents().DragonMonsterHit(-reward); });
-        // An effect can give the next monster more health, which also raises the reward.
+        // The effect `DragonPoints` gives the next monster more health. The player then gets more dragon points for it,
+        // because the reward depends on the health.
         const double bonusPercent = user.Effect().GetPowerEffect(EffectTypeId::DragonPoints);
         data.MonsterMaxHealth = (bonusPercent / 100 + 1) * Features()->Dragon->MonsterMaxHealth;
         data.LastRefreshTime = now;

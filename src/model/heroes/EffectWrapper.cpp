@@ -106,9 +106,9 @@ static int32_t GetParallelUsage(const EffectItemState& state) {
     return item && item->EffectData ? item->EffectData->ParallelUsage.value_or(1) : 1;
 }
 
-/// Returns the player's effect that should take over the start and end of `effect`, or null if `effect` should be added
-/// to the list. Only a limited number of effects of one kind can run at the same time. If this limit is reached, a new
-/// effect extends a running one.
+/// Returns the entry in the player's list that `effect` should update, or null if `effect` needs a new entry. This is
+/// the entry with the same id, if there is one. Only a limited number of effects of one kind can run at the same time.
+/// If this limit is reached, a new effect extends a running one. Otherwise, it replaces one that has ended.
 Ref<EffectItem> EffectWrapper::FindActiveEffect(const EffectItem& effect) const {
     const auto& state = effect.ActiveState;
     if (!state) return nullptr;
@@ -126,7 +126,7 @@ Ref<EffectItem> EffectWrapper::FindActiveEffect(const EffectItem& effect) const 
     const auto activeEffects = similarEffects.Where([this](const auto& each) { return IsActive(*each); });
     const int32_t maxActiveCount = GetParallelUsage(*state);
     if (activeEffects.Count() >= maxActiveCount) return activeEffects[maxActiveCount - 1];
-    // If an effect of this kind has ended, the new effect replaces it.
+    // The new effect replaces one of this kind that has ended. If there is none, it gets a new entry.
     return similarEffects.FirstOrDefault([this](const auto& each) { return !IsActive(*each); });
 }
 
@@ -313,7 +313,8 @@ void EffectWrapper::UpdateDependents(UserEditGuard& user, DateTime time) {
 }
 
 /// Ends the effects that expire until `currentTime`. Effects from other players are removed. The player's own effects
-/// stay in the list as finished until the player hides them. Returns the items that gave these effects.
+/// stay in the list as finished until the player hides them. Returns the items that gave the player's own expired
+/// effects.
 List<BlackMarketItemId> EffectWrapper::RemoveOrDeactivateOutdatedStates(DateTime currentTime) {
     auto expiredItemIds = List<BlackMarketItemId>::New();
     auto effects = EffectItems();

@@ -83,7 +83,8 @@ ActivateGemCmd::ActivateGemCmd(int64_t gemId, int32_t slotId)
 }
 
 /// Checks if a gem can be put into this slot, where the gem makes the player's troops stronger. Two gems of one type
-/// can't be in slots at the same time. Gems of high levels require a better gem laboratory.
+/// can't be in slots at the same time. Gems of high levels require a better gem laboratory. ActiveGemsCount() returns
+/// the number of open slots, not the number of gems in them.
 void ActivateGemCmd::Validate(const UserReadGuard& user, const Ref<ActivateGemInput>& input) {
     const auto gem = user.Gem().Get(input->GemId);
     if (!gem) throw ClientLogicException(ErrorCode::Gem_GemNotFound, "Gem is not found");

@@ -106,7 +106,7 @@ void BoostGeneralRevivalCmd::PreEdit(UserEditGuard& user, const Ref<BoostGeneral
     // The start moves too, so that the progress bar stays correct.
     if (general->DeadFrom) *general->DeadFrom -= savedTime;
     *general->DeadUntil -= savedTime;
-    if (*general->DeadUntil < user.Normalization().Time()) general->Unfreeze();
+    if (*general->DeadUntil < user.Normalization().Time()) general->Unfreeze();  // revives the general
     user.Generals().OnChanged.Enqueue();
 }
 

@@ -91,8 +91,9 @@ BuyResurrectionTypeCmd::BuyResurrectionTypeCmd(const Ref<Troops>& troops, Losses
     EventCategory = vantrel::EventCategory::Hospital;
 }
 
-/// Returns the price for bringing back fallen troops, or null if it is free. Only two kinds of losses have a price:
-/// normal paid losses, and losses in the tower tournament ("Massacre") while this tournament runs.
+/// Returns the price for bringing back fallen troops. Returns null if they have no price, and then the client takes no
+/// payment. Only two kinds of losses have a price: normal paid losses, and losses in the tower tournament ("Massacre")
+/// while this tournament runs.
 static Ref<Resources> GetPrice(const UserReadGuard& user, const BuyResurrectionTypeInput& input) {
     constexpr bool StillRunning = true, WithoutInsurance = false;
     switch (input.LossesType) {
@@ -275,8 +276,8 @@ void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput
     for (const int32_t typeId : input->TroopsTypes) removedTroops->AddTroops(typeId, freeLosses->Get(typeId));
     _changes = hospital.RemoveLosses(*removedTroops, LossesType::Free);
 
-    // Lost troops are stored in kits. All troops of a kit expire at the same time. If the player already has a kit from
-    // this moment, replace it by one that also contains its troops.
+    // Lost troops are stored in kits. All troops of a kit expire at the same time. If the player already has a kit with
+    // the same time, replace it by a new kit that contains the troops of both.
     const DateTime now = user.Normalization().Time();
     const auto oldKit = hospital.GetResurrectionKitsByType(LossesType::Paid).FirstOrDefault([&](const auto& kit) {
         // Don't merge kits from fights between players, because an insurance may still pay for them.

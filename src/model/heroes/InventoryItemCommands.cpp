@@ -95,7 +95,7 @@ void PowderInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryIte
     const auto item = user.Inventory().GetInventoryItem(input->InventoryItemId);
     const int32_t oldPowderedCount = user.Stats().PowderedInventoryItems();
     const auto fixedSeconds =
-        user.Inventory().GetFixedPowderSeconds();  // depends on the effect, which is used up below
+        user.Inventory().GetFixedPowderSeconds();  // null for the usual duration; must be read before TryUseEffect()
     const bool isFirstConversion = oldPowderedCount == 0;
     const auto effect =
         isFirstConversion ? nullptr
@@ -176,8 +176,9 @@ void UnsealInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<Inven
         throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsSealed, "Item is not sealed or not in storage");
 }
 
-/// Returns the key that the player uses to unseal items of this type, or null if the player has none. Keys are items of
-/// the black market. A key fits items of one rareness and one tier. Some keys fit every rareness or every tier.
+/// Returns the key that the player uses to unseal items of this type, or null if the player has none. If several keys
+/// fit, returns the one with the lowest id. Keys are items of the black market. A key fits items of one rareness and
+/// one tier. Some keys fit every rareness or every tier.
 static Ref<const BlackMarketItem> FindKey(const UserReadGuard& user, const InventoryItemTypeInfo& type) {
     constexpr int32_t AllTiers = -1;
     const auto isOwnedKey = [&](const Ref<const BlackMarketItem>& item) {

@@ -87,7 +87,7 @@ void ImproveSkillCmd::PreEdit(UserEditGuard& user, const Ref<ImproveSkillInput>&
     OnUndo(Raise(user.Skills().Edit(), &UserSkillData::SkillPoints, -1));
     auto skill = user.Skills().Get(input->SkillTypeId);
     if (!skill) {
-        // The player has never researched this skill, so the commander gets it with level 0.
+        // The player has never researched this skill, so add it with level 0.
         skill = New<Skill>();
         skill->TypeId = input->SkillTypeId;
         user.Skills().Add(skill);

@@ -81,7 +81,7 @@ int32_t SkillWrapper::GetInitialPoints() const {
 UserSkillData& SkillWrapper::Edit() {
     auto& data = GameData().SkillData;
     if (!data) {
-        const int32_t initialPoints = GetInitialPoints();
+        const int32_t initialPoints = GetInitialPoints();  // can throw, so call it before the data exists
         data = New<UserSkillData>();
         data->SkillPoints = initialPoints;
     }

@@ -42,7 +42,7 @@ void StorageWrapper::RefreshSlots() {
 /// Updates the storage after the inventory has changed. Removes items that are gone and adds new ones. The other items
 /// keep the order that the player has chosen.
 void StorageWrapper::Refresh() {
-    Slots();
+    Slots();  // creates the list if it doesn't exist yet
     RefreshSlots();
     const auto storedItems =
         _slots.Select([&](const auto& slot) { return Owner().Inventory().GetInventoryItemBySlotId(slot->Id); })

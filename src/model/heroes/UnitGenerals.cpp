@@ -74,7 +74,8 @@ static void AddIds(IdsByUser& idsByUser, int64_t userId, const List<int64_t>& id
 }
 
 /// Adds the generals of the unit's owner to `idsToRequest` if the client must request them. `known` contains the
-/// generals that the client already has for this unit, and can be null.
+/// generals that the client already has for this unit, and can be null. If it doesn't contain exactly the unit's
+/// generals, all of them are requested again.
 static void AddUnknownGenerals(IdsByUser& idsToRequest, const Unit& unit, const GeneralList& known, int64_t ownUserId) {
     const auto& ids = unit.TroopsPayload->GeneralsSquad->GeneralIds;
     if (known) {

@@ -56,7 +56,7 @@ void LocationWrapper::UpdateLocations(const List<Ref<Location>>& locations) {
 }
 
 /// Stores the locations that the player's radar has found. Also stores the radar's level and the position of the base,
-/// because the radar finds other locations after one of them has changed.
+/// because the result is outdated when the level or the position changes.
 void LocationWrapper::UpdateRadarLocations(int32_t radarLevel, const MapNotes& found) {
     found.Store();
     CachedRadarLevel = radarLevel;

@@ -138,7 +138,8 @@ void GetMapSizeCmd::OnOk(const Ref<MapSizeOutput>& output) {
     AppModel::Map().SetMapInfo(output ? output->MapSize : nullptr, missing, _type);
 }
 
-/// Creates the request for inactive players whose bases are at most `radius` cells away from this position.
+/// Creates the request for inactive players whose bases are at most `radius` cells away from this position. The
+/// command's name calls these players free.
 GetFreeUsersMapCmd::GetFreeUsersMapCmd(const MapPos& position, int32_t radius)
     : GameCmd("GetFreeUsersMap", MakeInput<GetFreeUsersMapInput>([&](auto& input) {
                   input.Position = position.Clone();

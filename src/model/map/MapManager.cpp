@@ -37,7 +37,7 @@ const MapManager::Cache& MapManager::CacheOf(MapCacheTypeId type) const {
 }
 
 /// Returns the blocks in this rectangle that must be loaded. Cached blocks expire after some time, because players and
-/// locations on the map change.
+/// locations on the map change. This is the same time as for the public data of players.
 List<Ref<MapPos>> MapManager::GetUnknownBlocks(const MapRect& rect, MapCacheTypeId type) {
     const auto now = AppModel::ServerTime().UtcNow();
     const TimeSpan cacheLifetime(AppModel::ServerRequestResponse().KnownUserNotesRefreshTimeoutMs() *

@@ -143,7 +143,7 @@ static double MiningDelayHours() { return Features()->DynamicMines->GetMiningDel
 double LocationWrapperReadOnly::GetDynamicMineCollectedResources(const Location& mine) const {
     const auto occupantUnit = GetOccupiedDynamicMineUnit(mine);
     if (!occupantUnit) return 0;
-    const double resourcesPerHour = GetDynamicMineSpped(mine);
+    const double resourcesPerHour = GetDynamicMineSpped(mine);  // the mine's `MiningSpeed`
     if (resourcesPerHour == 0) throw ClientLogicException("Mining speed is 0");
     const TimeSpan occupationTime = Now() - mine.GameData->OccupationStartTime.value_or(DateTime());
     const double miningHours = occupationTime.TotalHours() - MiningDelayHours();

@@ -39,6 +39,7 @@ void GetRadarLocationsCmd::Take(const Ref<MapNotes>& found) {
 }
 
 /// Loads the locations around the player's base in steps. Each step starts the next one when the server has answered.
+/// The first step runs on another thread, so that the caller doesn't wait for it.
 void GetLocationsCmd::Execute() {
     Notifier.OnStarting();
     Notifier.OnRequestStart();
@@ -85,8 +86,8 @@ void GetLocationsCmd::LoadAlliances(const List<int64_t>& occupantIds) {
     Await(cmd, [this](const auto&) { LoadOwnLocations(); });
 }
 
-/// Sets the result of the command, and loads the full data of those found locations that the player occupies. Leaves
-/// out mines whose lifetime is over. This is the last step.
+/// Sets the result of the command, and loads the full data of those found locations that the player occupies. Doesn't
+/// load the full data of mines whose lifetime is over. This is the last step.
 void GetLocationsCmd::LoadOwnLocations() {
     const auto& notes = AppModel::LocationNotes();
     ResultDto = List<Ref<const LocationNote>>::New();

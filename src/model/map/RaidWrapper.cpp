@@ -51,7 +51,7 @@ Ref<RaidLocation> RaidWrapperReadOnly::Get(int64_t raidLocationId) const {
 bool RaidWrapperReadOnly::IsLocationsLimitExceeded() const {
     const auto& data = GameData().RaidData;
     if (!data) return false;
-    const int32_t limit = StaticData::Current()->MaxNewLocationsPerRefresh;
+    const int32_t limit = StaticData::Current()->MaxNewLocationsPerRefresh;  // used as the daily limit
     // The daily limit doesn't apply to the first locations of a beginner.
     constexpr int32_t BeginnerLimitFactor = 5;
     const int32_t beginnerLimit = BeginnerLimitFactor * limit;

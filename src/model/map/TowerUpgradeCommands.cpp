@@ -138,7 +138,8 @@ void ContributeResourcesCmd::Edit(UserEditGuard& user, const Input& input, const
 }
 
 /// Adds the resources that the server has accepted to the tower. Starts the upgrade if the player has asked for this
-/// and the full price is paid. Gold finishes the upgrade at once.
+/// and the full price is paid. Gold finishes the upgrade at once. Does nothing if the player has offered gold and the
+/// server has accepted none.
 static void UpdateTower(const UserReadGuard& user, const ContributeResourcesInput& input,
                         const Resources& acceptedResources) {
     const auto tower = user.Locations().FindTower(input.TowerId);

@@ -170,8 +170,9 @@ static bool HasNoBonuses(const SceneObjectType& type) {
     return AppModelOf<IIgnoreBonusTroopsService>::Impl()->IsIgnored(type);
 }
 
-/// Returns the sum of all bonuses that raise the attack of these troops, in percent. Spies get these bonuses too,
-/// except the bonus of their tier. A tier is a group of troops that reach higher ranks together.
+/// Returns the sum of all bonuses that raise the attack of these troops, in percent. If `isRecon` is true, the troops
+/// are spies. They get these bonuses too, except the bonus of their tier. A tier is a group of troops that reach higher
+/// ranks together.
 double TroopsWrapperReadOnly::GetAttackBonuses(const SceneObjectType& type, const Params& params, bool isRecon) const {
     if (HasNoBonuses(type)) return 0;
     const auto tier = isRecon ? nullptr : Owner().TroopsLevels().GetLevelInfoByTroopsId(type.Id);
