@@ -143,8 +143,9 @@ double TroopsWrapperReadOnly::GetPureTroopsConsumption(int32_t typeId, int64_t c
     return level && level->Resources ? -level->Resources->Money * static_cast<double>(count) : 0;
 }
 
-/// Returns by how many percent the player's upkeep for troops is reduced. Each bonus reduces only the part that remains
-/// after the previous bonuses. For example, two bonuses of 50 percent reduce the upkeep by 75 percent.
+/// Returns by how many percent the player's upkeep for troops is reduced. The first two bonuses are added. Each further
+/// bonus reduces only the part that remains after the previous bonuses. For example, two further bonuses of 50 percent
+/// reduce the upkeep by 75 percent.
 double TroopsWrapperReadOnly::GetAggregateConsumptionBonus() const {
     const auto& data = *GameData().ConstructionData;
     double bonus = Owner().Experience().GetResourcesConsumptionBonus() + data.ConsumptionBonusPercent;

@@ -126,8 +126,8 @@ void UnitCancelCmd::Edit(UserEditGuard& user, const Ref<UnitCancelInput>& input)
     EditOnFullUserRefresh(user, input);
 }
 
-/// Notifies the player that an item has called the unit back. If the unit was sent to rob a base that the player's
-/// troops already occupy, also cancels the reminder of the next robbery.
+/// Notifies the player that an item has called the unit back. The device reminds the player when the next robbery
+/// becomes available. Cancels this reminder if the unit was sent to rob a base that the player's troops already occupy.
 void UnitCancelCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<UnitCancelInput>& input) {
     if (input->BlackMarketItemId) user.Notifications().Enqueue(New<UnitCanceledNotification>());
     const auto isOccupant = UnitIs::Occupant && UnitIs::WithTarget(_unit->TargetUserId) && UnitIs::InTargetSector;

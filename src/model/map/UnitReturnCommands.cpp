@@ -67,7 +67,8 @@ static void CancelArrivalReminder(const Unit& unit) {
 /// Returns the player's unit with this id. Throws if the player has no such unit or the unit isn't on its way home.
 static Ref<Unit> FindReturning(const UserReadGuard& user, const UnitReturnInput& input) {
     const auto unit = user.Units().Get().SingleOrDefault([&](const auto& each) {
-        // Two units can have equal negative ids if their targets differ, so compare the targets too.
+        // Some units have negative ids. Two of them can have equal ids if their targets differ, so compare the targets
+        // too.
         return each->UnitId == input.UnitId && UnitIs::ThisUser(each) && UnitIs::MovingBack(each) &&
                (input.UnitId > 0 || each->TargetUserId == input.TargetUserId);
     });
@@ -155,7 +156,7 @@ UnitReturnAllInstantlyCmd::UnitReturnAllInstantlyCmd()
 }
 
 /// Checks if the player has enough gold to bring all returning units home at once. Leaves out units that return from
-/// the demo player.
+/// the demo player, who isn't a real player.
 void UnitReturnAllInstantlyCmd::Validate(const UserReadGuard& user) {
     constexpr int64_t DemoPlayerId = 0;
     _units = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::MovingBack && !UnitIs::WithTarget(DemoPlayerId));

@@ -85,8 +85,8 @@ Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> targ
 }
 
 /// Returns true if a unit has too many troops for this target. The upkeep of the troops is limited, not their number.
-/// In a joint attack on a tower or city, the troops of the other players count too. Joint attacks on other targets have
-/// no limit here.
+/// In a joint attack on a tower or city, the troops of the other players count too. For joint attacks on other targets,
+/// this function always returns false.
 bool UnitWrapperReadOnly::TroopsLimitIsReached(int64_t target, MapObjectTypeId mapObjTypeId,
                                                const TroopsPayload& payload, const Ref<Troops>& bunkerTroops) const {
     const auto note = FindTargetLocation(target);
@@ -264,8 +264,8 @@ bool UnitWrapper::DecRobberyCounter() {
     return true;
 }
 
-/// Makes one more robbery available to the player. `needRefresh` is true after the waiting time for the next robbery,
-/// and false if a robbery is undone.
+/// Makes one more robbery available to the player. `needRefresh` is false if a robbery is undone, and true if the
+/// waiting time for the next robbery is over. In spite of its name, it has no influence on the refresh.
 void UnitWrapper::IncRobberyCounter(bool needRefresh) {
     auto& data = *GameData().WorldData;
     const int32_t limit = GetCurrentUserRobberyLimit();
@@ -314,7 +314,8 @@ void UnitWrapper::IncMissileStrikeCounter() {
 }
 
 /// Updates the time when the next robbery becomes available, after the player's VIP level has changed. A higher level
-/// can allow more robberies. The server can switch this update off. Saves the old values in `undoState`.
+/// can allow more robberies. The server can switch this update off with the setting `IsCheatGrabFixed`. Grabs are
+/// robberies. Saves the old values in `undoState`.
 void UnitWrapper::RefreshNextAvailableDateByVip(VipUndoState& undoState) {
     const auto& data = GameData().WorldData;
     if (!data) return;

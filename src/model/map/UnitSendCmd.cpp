@@ -224,8 +224,8 @@ static void RemoveFromBunker(UserEditGuard& user, const Ref<Troops>& troops) {
     if (bunker && troops) user.Units().RemoveTroops(bunker, *troops);
 }
 
-/// Notifies the player that troops have entered the bunker or left it. Troops that leave are also removed from the
-/// bunker.
+/// Notifies the player that troops have entered the bunker or left it. Troops that have left the base enter the bunker.
+/// Troops that move back leave it, and are removed from its list of troops.
 static void HandleBunkerOrder(UserEditGuard& user, const Unit& unit, bool hasLeftBase) {
     if (hasLeftBase) {
         user.Notifications().Enqueue(New<UnitArrivedToBunkerNotification>());

@@ -50,8 +50,8 @@ static std::optional<TimeSpan> GetTimeToOwnSlot(int64_t player, const TroopsPayl
 }
 
 /// Returns the travel time of a unit to a raid location or back home. The server's settings usually contain fixed
-/// times. The time is shorter for the first locations, which the player hasn't won against yet. Returns null if the
-/// time depends on the distance.
+/// times. The time is shorter for locations of level 1, and for other easy locations that the player hasn't won against
+/// yet. Returns null if the time depends on the distance.
 static std::optional<TimeSpan> GetTimeToRaidLocation(const RaidWrapperReadOnly& raids, const UnitRoute& route) {
     static constexpr int32_t FastRaidLocationMaxLevel = 5;
     static constexpr int32_t FastTravelSeconds = 10;
@@ -102,7 +102,7 @@ TimeSpan UnitWrapperReadOnly::GetTimeSpan(const MapPos& from, const MapPos& to, 
     auto time = isLimited ? maxTime : TimeSpan::FromMinutes(minutes);
     if (fastMoving || isDynamicMine) {
         const int32_t boost = isDynamicMine ? features->Unit->DynamicMovingBoost() : features->Unit->FastMovingBoost;
-        time = boost ? TimeSpan(time.Ticks() / boost) : TimeSpan();
+        time = boost ? TimeSpan(time.Ticks() / boost) : TimeSpan();  // without a boost, the minimum time applies
         if (time > maxFastTime) {
             time = maxFastTime;
             isLimited = true;

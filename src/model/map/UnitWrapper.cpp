@@ -228,6 +228,7 @@ void UnitWrapper::Arrive(const Ref<Unit>& unit) {
     const int64_t playerId = User().Id;
     const bool isOwner = unit->OwnerUserId == playerId;
     const bool isTarget = unit->TargetUserId == playerId && unit->TargetTypeId == MapObjectTypeId::UserOrLocation;
+    // The unit has arrived, but its state is still that of the journey. The functions below change it.
     const bool isAtTarget = static_cast<bool>(unit->StateMovingForward);
     const bool isReturning = !isAtTarget && unit->StateMovingBack;
 

@@ -125,8 +125,8 @@ void UserNote::UpdateEffects(const List<Ref<EffectItem>>& items) {
     if (!items.IsNullOrEmpty()) EffectItems = LightEffectItem::FromActive(items);
 }
 
-/// Adds effects to the public data of a player. If the player already has an effect of the same type, updates that
-/// effect.
+/// Adds effects to the public data of a player. The public data contains only one effect of each type, so a new effect
+/// replaces the old one of its type.
 void UserNote::UpdateEffects(const List<Ref<LightEffectItem>>& items) {
     if (items.IsNullOrEmpty()) return;
     if (!EffectItems) EffectItems = List<Ref<LightEffectItem>>::New();

@@ -62,7 +62,8 @@ static void ForEachSlot(const UserNote& note, Visit visit) {
 }
 
 /// Finds out which cells in this rectangle are taken by bases and outposts of players, so that a base can't be moved
-/// there. Adds these cells to `result`. The cell of an inactive player's base counts only while the base is locked.
+/// there. Adds these cells to `result`. The cell of an inactive player's base counts only if the state of the base is
+/// `InactiveLocked`. With `InactiveFree`, another base can take the cell.
 void UserNoteManager::ValidateOnUsers(const MapRectStruct& rect, List<MapPosStruct>& result) const {
     const auto add = [&](MapPosStruct pos) {
         if (rect.Contains(pos)) result.Add(pos);
@@ -84,7 +85,8 @@ bool UserNoteManager::ValidatePosition(MapPosStruct pos) const {
 static double DaysSince(DateTime time) { return (AppModel::ServerTime().UtcNow() - time).TotalDays(); }
 
 /// Returns true if the player is protected as a beginner, which depends on the player's level and the days since the
-/// registration. Returns false while an effect protects the player instead.
+/// registration. Returns false while an effect protects the player instead. So a beginner with such an effect doesn't
+/// count as a beginner here.
 bool UserNoteManager::IsUserUnderNoviceProtection(const Note& note) {
     if (!note || !Features()->Unit->NoviceProtectionEnabled) return false;
     const auto configuration = StaticData::Current();
@@ -109,8 +111,9 @@ UserNoteStatus UserNoteManager::GetUserNoteStatus(const Note& note) {
     return GetUserNoteStatus(AppModel::ReadUserOrUseCurrent(), note);
 }
 
-/// Returns the relation of another player to the signed-in player, for example ally, enemy or friend. If several
-/// relations apply, returns the one that is checked first.
+/// Returns the relation of another player to the signed-in player. `Ally` is a member of the same alliance, `Helper` is
+/// a player who exchanges troops or goods with the signed-in player, and `Friend` comes from a social network. If
+/// several relations apply, returns the one that is checked first.
 UserNoteStatus UserNoteManager::GetUserNoteStatus(const UserReadGuard& user, const Note& note) {
     const int64_t id = note->Id;
     if (id == user.Id()) return UserNoteStatus::ThisUser;

@@ -82,8 +82,9 @@ protected:
 
 /// Creates an event that is due at `dueTime`, and stores it in `next` if it is due before the event there. `time` is
 /// the time of the event in `next`, or the end of the search if `next` is null. If two events are due at the same time,
-/// the first one stays, and the next search finds the other one. `count` distinguishes repeated events of one kind that
-/// have the same time.
+/// the first one stays, and the next search finds the other one. `count` is the number of available robberies, for
+/// example. It differs after each event. So if two robberies become available at the same time, the second event
+/// doesn't look like a repetition of the first one, which would be ignored.
 template <class Event>
 static void TakeIfNext(Ref<INEvent>& next, DateTime& time, const std::optional<DateTime>& dueTime, int32_t count) {
     if (!dueTime || *dueTime > time || (next && *dueTime == time)) return;

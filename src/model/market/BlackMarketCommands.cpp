@@ -157,6 +157,7 @@ void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
     // Some items speed up the training of troops. The undo must restore the old speed.
     OnUndo(ConstructionSteps::KeepTrainingTimes(user));
     const auto updateOffers = [](UserEditGuard& user) {
+        // Also compute the missing requirements again, but skip objects that can't be bought at all.
         constexpr bool UpdateMissingObjects = true, UpdateAll = false;
         user.Buying().Update(UpdateMissingObjects, UpdateAll);
     };

@@ -124,9 +124,10 @@ void BuyBlackMarketOfferCmd::ValidateTroops(const UserReadGuard& user, int32_t c
             "Invalid troops count set");
 }
 
-/// Checks if the player can buy this part of a drawing. The drawing must belong to a technology that the player can
-/// research next. Depending on the settings, a known technology is allowed too. Parts that are paid with crystals
-/// require no level and have no daily limit, but the player can buy each of them only once.
+/// Checks if the player can buy this part of a drawing. Parts that are paid with crystals require no level and have no
+/// daily limit, but the player can buy each of them only once. Usually, the player must be able to research the
+/// drawing's technology next. There are two exceptions: without `SellNearestNeededDrawings`, a known technology is
+/// allowed too. With this setting, parts for crystals are sold for all technologies.
 void BuyBlackMarketOfferCmd::ValidateDrawing(const UserReadGuard& user, int32_t part) const {
     const auto& market = Market();
     const bool isForCrystals = IsForCrystals();
@@ -220,6 +221,7 @@ void BuyBlackMarketOfferCmd::ValidateBuilding(const UserReadGuard& user, const B
 /// takes the price now and returns the undo step.
 void BuyBlackMarketOfferCmd::PreEdit(UserEditGuard& user, const Input& input) {
     const auto updateOffers = [](UserEditGuard& user) {
+        // Also compute the missing requirements again, but skip objects that can't be bought at all.
         constexpr bool UpdateMissingObjects = true, UpdateAll = false;
         user.Buying().Update(UpdateMissingObjects, UpdateAll);
     };

@@ -70,7 +70,8 @@ void BuyCaravansCapacityBoostCmd::Validate(const UserReadGuard& user, const Ref<
 /// Takes the price and increases the capacity before the server has answered. Change() calls `setBoost` now and returns
 /// the step that undoes this.
 void BuyCaravansCapacityBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyCaravansCapacityInput>&) {
-    // The change can make the training of troops faster. The undo step restores the old training times.
+    // `setBoost` computes all bonuses again, which can change the training times of troops. The undo step restores the
+    // old times.
     OnUndo(ConstructionSteps::KeepTrainingTimes(user));
     OnUndo(_payment.Pay(user));
     const auto setBoost = [](UserEditGuard& user, std::optional<int32_t> percent) {

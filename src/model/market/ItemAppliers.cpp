@@ -98,8 +98,8 @@ void UpdateWorkers(UserEditGuard& user) {
 }
 
 /// Adds a temporary worker who leaves after `duration`, and returns the undo step. `times` contains the times when the
-/// workers of this kind leave. If `canAdd` is false, the player can't have more workers. In this case, the last worker
-/// stays longer instead, if `canProlong` is true.
+/// workers of this kind leave. `canAdd` is false if the player can't have more workers. Then the last worker in the
+/// list stays longer instead, but only if `canProlong` is true. `update` is called after each change.
 Undo AddWorker(UserEditGuard& user, LeavingTimes times, TimeSpan duration, bool canAdd, bool canProlong,
                void (*update)(UserEditGuard&)) {
     auto& leavingTimes = (*user.ConstructionData()).*times;
@@ -210,7 +210,7 @@ List<Ref<T>> Copy(const List<Ref<T>>& boosts) {
 }
 
 /// Raises the production of the player's mines for some time. Schedules a notification on the device for the end.
-/// Returns the undo step.
+/// Returns the undo step. The third parameter is the number of items, and isn't used here.
 Undo BoostMining(UserEditGuard& user, Item item, int32_t) {
     const auto oldBoosts = Copy(user.ConstructionData()->ResourceMiningBoosts);
     const auto boosts = MiningBoostsOf(item);

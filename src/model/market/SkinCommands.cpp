@@ -46,7 +46,8 @@ BuySectorSkinCmd::BuySectorSkinCmd(const Ref<const SectorSkinType>& type)
 }
 
 /// Checks if the player can buy this skin. Skins change how the player's base looks and can make the base stronger.
-/// Some skins are sold only for a limited time. Most of these error texts only exist in Russian.
+/// Some skins are sold only for a limited time. If the player's level is too low, the error has the same code as for a
+/// skin that the player already owns. Most of these error texts only exist in Russian.
 void BuySectorSkinCmd::Validate(const UserReadGuard& user, const int32_t& skinTypeId) {
     const auto type = FindSkin(skinTypeId);
     if (!type) throw ClientLogicException(ErrorCode::CitySkin_NotFound, "Скин сектора не найден.");

@@ -146,8 +146,8 @@ Ref<INEvent> SubscriptionWrapper::GetNextEvent(UserEditGuard& user, DateTime tim
     const bool isPeriodOver = current->BonusesExpirationTime <= time;
     if (current->IsActive && current->ExpirationDate <= time)
         return New<NEventSubscriptionExpired>(current, current->ExpirationDate, Reason::WaitingForExtend);
-    // The last bonus period ends after the subscription. Its event spends the rest of the insurance on lost troops and
-    // sets `InsuranceLimit` to 0. So if the limit is above 0, this event must still happen.
+    // Each event must happen only once. The event for the end of the last bonus period sets `InsuranceLimit` to 0. So
+    // if the limit is above 0, this event hasn't happened yet.
     if (isPeriodOver && (HasAnotherPeriod(*current) || current->InsuranceLimit > 0))
         return New<NEventSubscriptionBonusesExpired>(current, current->BonusesExpirationTime);
     // The store has returned the player's money. The event for this sets `SuspensionReason`. So if there is no reason

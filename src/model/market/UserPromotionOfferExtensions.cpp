@@ -84,7 +84,8 @@ double UserPromotionOfferExtensions::GetWorth(const Ref<UnitedPrize>& prize, boo
 }
 
 /// Returns how much gold or topazes the offer contains in total, depending on the currency of the offer. The amount
-/// comes from the offer itself, its prizes and the store's product.
+/// comes from the offer itself, its prizes and the store's product. In spite of their names, `GoldMoneyPrice` and
+/// `TopazesPrice` are what the player gets.
 double UserPromotionOfferExtensions::GetOfferTotalWorth(const UserPromotionOffer& offer) {
     const bool isGold = offer.VirtualCurrencyType == VirtualCurrencyType::GoldMoney, inTopazes = !isGold;
     double worth =

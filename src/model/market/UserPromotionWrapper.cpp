@@ -241,7 +241,7 @@ bool UserPromotionWrapper::RefreshContent(bool skipTimeoutCheck) {
         const bool isShown = offer->IsActive() || (offer->TypeId == PromotionOfferTypeId::RetentionPack &&
                                                    offer->StateId == PromotionOfferStateId::Bought);
         if (!settings || !isShown) continue;
-        for (const auto& id : {settings->TitleId, settings->CtaId})
+        for (const auto& id : {settings->TitleId, settings->CtaId})  // title and call to action
             if (id && content.GetLocalization(*id).IsNull()) texts.Add(*id);
         for (const auto& id : {settings->ImageId, settings->IconId})
             if (id && content.GetBundleName(*id).IsNull()) images.Add(*id);

@@ -63,7 +63,8 @@ bool ChatManager::RoomIds::IsRadio(const String& roomId) const {
 }
 
 /// Sets the ids of the chat rooms that the player can use. Some rooms are only for this player. The others are shared
-/// by many players, and the player's id decides which of them to use.
+/// by many players, and the player's id decides which of them to use. There is a regional room for each language. The
+/// radio room has no language.
 void ChatManager::Init(int32_t usersPerRadioRoom, int32_t usersPerRegionalRoom, int32_t maxMessagesPerRoom) {
     const auto languages = AppModel::Settings().GetEnabledLanguages();
     {  // UpdateAllianceRoomIds() also needs the lock
@@ -163,7 +164,9 @@ void ChatManager::UpdateAllianceRoomIds() {
             hasNewRoom = true;
         }
         if (hasNewRoom) {
-            // A session id of 0 requests all messages of all rooms again. Otherwise, the server sends only new ones.
+            // A session id of 0 requests all messages of all rooms again. Otherwise, the server sends only new ones. A
+            // request that is already running doesn't contain the new room. `_isNewRoomWaiting` keeps its answer from
+            // replacing the 0.
             _sessionId = 0;
             _isNewRoomWaiting = true;
         }

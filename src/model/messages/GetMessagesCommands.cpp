@@ -66,7 +66,7 @@ private:
         _owner->ResultDto = report;
         if (!report) return;
         const auto user = WaitForUser();
-        // The report appears in the conversation with the demo player.
+        // The report appears in the conversation with the demo player, who is part of the game and not a real player.
         const auto dialog = user.Messages().Repository().GetDialog(AppModel::DemoUser().UserId);
         if (dialog) dialog->Add(report);
     }

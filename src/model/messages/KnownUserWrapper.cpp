@@ -321,8 +321,8 @@ void KnownUserWrapper::InitIfNeed() {
 }
 
 /// Updates the player's lists of mates and enemies after a unit has left for another player. Players who help each
-/// other with troops or resources are mates. Players who attack each other are enemies, and are stored in two lists of
-/// enemies.
+/// other with troops or resources are mates. Players who attack each other are enemies. They are stored in two lists,
+/// which have different maximum lengths.
 void KnownUserWrapper::UpdateOnUnitSent(const Unit& unit) {
     const int64_t userId = User().Id;
     const int64_t otherUserId = unit.OwnerUserId == userId ? unit.TargetUserId : unit.OwnerUserId;

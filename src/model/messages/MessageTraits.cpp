@@ -84,8 +84,8 @@ AdviserTypeId ThornvaleEngineMessageTraits::GetGroupId(const Message& message) c
 }
 
 /// Returns the group of the mail to which the message belongs. Each group of reports has its own tab. The group `None`
-/// contains the letters, and also some reports that have no tab. `ThornvaleEngineMessageTraits` decides the group of
-/// all types that aren't listed here.
+/// contains the letters, and also some reports that have no tab. There are two sets of rules for the groups, called
+/// Velmora and Thornvale. Velmora differs only in the types that are listed here.
 AdviserTypeId VelmoraEngineMessageTraits::GetGroupId(const Message& message) const {
     if (const auto group = GetSpecialGroupId(message)) return *group;
     using enum MessageTypeId;

@@ -104,7 +104,7 @@ void MessageWrapper::AddMessage(const Ref<Message>& message) {
     message->Header->Id = Data().NextMesssageId;
     message->Header->Revision = GameData().Revision;
     message->Header->IsRead = false;
-    constexpr bool UpdateCounters = true, Force = false;
+    constexpr bool UpdateCounters = true, Force = false;  // `Force` is only for messages that are already read
     Mail().Add(message, UpdateCounters);
     if (IsWrittenBy(User().Id, *message)) MarkMessageAsRead(message, Force);
     ++Data().NextMesssageId;

@@ -67,8 +67,8 @@ NotificationState NotificationWrapperReadOnly::GetStateForGroup(int32_t group) c
     return state;
 }
 
-/// Returns the notification that shows what an item has done after the player has used it. `count` is the number of
-/// used items. `room` is the free space in the player's stores before the items were used.
+/// Returns the notification that shows what an item of the black market (`Bmi`) has done after the player has used it.
+/// `count` is the number of used items. `room` is the free space in the player's stores before the items were used.
 Ref<BaseNotification> NotificationWrapperReadOnly::GetBmiActivationNotification(
     const Ref<const BlackMarketItem>& item, const RewardRoom& room, int32_t count) const {
     if (!item) return nullptr;
@@ -142,7 +142,8 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetBattleMessageNotification(
         case GeneralMonsterAttack: return New<GeneralMonsterAttackNotification>(ref);
         default: break;
     }
-    // The game shows this notification only if the battle has deactivated a general in the defender's base.
+    // For all other orders, the player only needs to know if the battle has deactivated a general in the defender's
+    // base. The game checks this before it shows the notification.
     if (Features()->Generals->Enabled) return New<GeneralDeactivatedNotification>(ref);
     return New<MessageReceivedNotification>(ref);
 }

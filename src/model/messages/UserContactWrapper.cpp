@@ -192,7 +192,8 @@ void UserContactWrapper::AddOrMoveContact(int64_t id, UserContactGroupId group) 
         newContact->UserLosses = List<int32_t>::OfSize(historySize);
         newContact->OpponentUserLosses = List<int32_t>::OfSize(historySize);
         if (historySize > 0) newContact->UserWon[0] = interaction.UserWon;
-        // Index 0 of the history already contains the last battle, so the next battle is stored at index 1.
+        // Index 0 of the history is for the last interaction, even if it wasn't a battle. So the next battle is stored
+        // at index 1.
         newContact->NextEditingHistoryIndex = 1;
         Data().Contacts.Add(newContact);
     }
@@ -240,7 +241,8 @@ void UserContactWrapper::SetComment(int64_t id, const String& comment) {
 
 void UserContactWrapper::ExtendCells(int32_t cells) { Data().ExtensionCells += cells; }
 
-/// Stores that the player has sent a unit to help another player, as the last interaction with that player.
+/// Stores that the player has sent a unit to help another player, as the last interaction with that player. If the
+/// other player is a contact, only the type of the interaction changes, and not its date.
 void UserContactWrapper::UpdateOnUnitSent(const Unit& unit) {
     if (!HasData()) return;
     const auto type = GetInteractionType(unit);

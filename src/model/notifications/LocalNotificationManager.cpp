@@ -112,7 +112,8 @@ void LocalNotificationManager::Schedule(const Ref<LocalNotification>& notificati
     });
 }
 
-/// Plans several notifications with a single call to the device.
+/// Plans several notifications with a single call to the device. Unlike Schedule(), doesn't check which types the
+/// server has disabled.
 void LocalNotificationManager::ScheduleMultiple(const List<Ref<LocalNotification>>& notifications) {
     if (!notifications || !_isInitialized) return;
     MainThread::DispatchOrEnqueue("LocalNotificationsManager.Schedule", [self = Ref(this), notifications] {
@@ -176,8 +177,9 @@ void LocalNotificationManager::SavePlanned() const {
     SettingsExtensions::Set(AppModel::Settings().Local, SettingName, _planned);
 }
 
-/// Plans notifications that invite the player to come back. Each sign-in replaces them by later ones. So the player
-/// sees the notification after two days, for example, only after two days without the game.
+/// Plans notifications that invite the player to come back. Their type is called `Virality`. Each sign-in replaces them
+/// by later ones. So the player sees the notification after two days, for example, only after two days without the
+/// game.
 void LocalNotificationManager::ScheduleNotifications(const UserReadGuard& user) {
     if (!_isInitialized) return;
     Guarded(Log, "Failed to plan the local notifications", [&] {

@@ -24,8 +24,8 @@ bool ConsumeQueue::Has(const Purchase& purchase) const {
 
 void ConsumeQueue::GoOn() { MainThread::DispatchOrEnqueue("ConsumeQueue.Next", {this, &ConsumeQueue::Next}); }
 
-/// Asks the store to consume the next purchase in the queue. The store handles only one purchase at a time, so this
-/// function does nothing until the store has answered.
+/// Asks the store to consume the next purchase in the queue. GoOn() calls this function on the main thread. The store
+/// handles only one purchase at a time, so this function does nothing until the store has answered.
 void ConsumeQueue::Next() {
     if (_isBusy) return;
     {  // release the lock before other code is called

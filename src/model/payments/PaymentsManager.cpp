@@ -391,7 +391,8 @@ void PaymentsManager::OnPurchasesSuccess(const Purchases& purchases) {
         AddPending(purchase);  // if the next request fails, the purchase is sent again later
     }
     OnPurchasesSuccessful.Enqueue();
-    // Before the sign-in, purchases can't be processed. `ProcessLost` does it later.
+    // Before the sign-in, purchases can't be processed. ProcessLost() does it later: it processes all purchases that
+    // are paid but not processed yet.
     if (AppModel::IsActive()) ProcessPurchases(purchases);
 }
 

@@ -45,7 +45,8 @@ VANTREL_TYPE(StoreErrorResponse, Object, "Orvandi.Payments.Impl.ErrorResponse",
 
 String OrNull(const String& text) { return text.IsNull() ? "null" : text; }
 
-/// Formats the price in the player's language. Returns false if the amount isn't an integer.
+/// Formats the price in the player's language. The store gives the amount as a text, in millionths of the currency.
+/// Returns false if the text isn't an integer.
 bool TryFormatPrice(Product& product, const String& currency) {
     int64_t millionths;
     if (!TryParse(product.PriceAmount.ViewOrEmpty(), millionths)) return false;
@@ -256,6 +257,8 @@ public:
     }
     bool CanMakePurchases() override { return Call("CanMakePurchases").To<bool>(); }
     void LoadStore(const List<String>& ids) override { Call("LoadStore", {Value::Of(String::Join(";", ids))}); }
+    // The following functions start a purchase. `payload` is a `DeveloperPayload` as JSON, which the store returns with
+    // the purchase. `hash` is a hash of the player's id.
     void PurchaseItem(const String& productId, const String& payload, const String& hash) override {
         Call("PurchaseItem", {Value::Of(productId), Value::Of(payload), Value::Of(hash)});
     }

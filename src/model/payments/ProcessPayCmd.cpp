@@ -88,6 +88,7 @@ protected:
     }
 
     void OnAccepted(const Ref<Purchase>& purchase) override { _accepted.Add(purchase); }
+    /// Returns false if the duplicate counts as an error.
     bool OnDuplicate(const Ref<Purchase>& purchase) override {
         // If the game server hasn't given the player the items yet, the store must keep the purchase until then.
         if (AppModel::Payments().IsWaiting(*purchase)) return true;

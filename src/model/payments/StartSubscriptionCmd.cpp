@@ -62,10 +62,11 @@ public:
 
 protected:
     /// Returns true if no request is needed. Only iOS needs the check, and only if the player has no subscription yet.
+    /// The device may still have the subscription of another player.
     bool OnStarting() override {
         return BillingHelper::DeviceType() != DeviceOSId::iOs || ActiveSubscription(AppModel::ReadUserOrUseCurrent());
     }
-    /// Shows an error if the player already has a subscription.
+    /// Shows an error if the device already has a subscription.
     void OnOk(const Ref<CheckSubscriptionOutput>&) override {
         if (!CanStart() && _errorPopupEnabled)
             HandleError(New<FaultDto>(static_cast<int32_t>(ErrorCode::InAppSubscriptionAlreadyBought)));
@@ -254,6 +255,7 @@ public:
 protected:
     /// Reports the purchase to the billing service at once, because a developer's machine has no store.
     void Buy(const String& transactionId, const Ref<StartSubscriptionOutput>& output) override {
+        // `PeriodInDays` is the length of one bonus period, which counts as a month.
         const double days = Features()->Subscriptions->PeriodInDays * _newSubscription->PeriodInMonths;
         const auto input = New<ProcessSubscriptionEditorInput>();
         input->TransactionId = transactionId;

@@ -35,7 +35,7 @@ void StoreCatalog::Set(const List<Ref<IapProduct>>& products,
             [](const auto& each) { return std::tuple(each->Type, each->PeriodInMonths); });
     if (sortedSubscriptions)
         for (const auto& each : sortedSubscriptions) SetProposedPrice(*each);
-    const std::lock_guard lock(_lock);
+    const std::lock_guard lock(_lock);  // only protects `_subscriptions`
     _subscriptions = sortedSubscriptions;
 }
 

@@ -64,7 +64,8 @@ static Dictionary<int32_t, int32_t> GetMissingDowngrades(const AllianceCityLevel
     for (const auto& [enemyLevel, count] : city.EnemyDowngrades()) {
         const auto fulfilled = missingByLevel.Where([&](const auto& missing) { return missing.Key <= enemyLevel; });
         if (fulfilled.IsNullOrEmpty()) continue;
-        // Each downgrade counts only once, for the highest level that it fulfils.
+        // The downgrades of cities with one level all count for the highest requirement that they fulfil. If there are
+        // more than required, the rest doesn't count for lower requirements.
         const int32_t highestLevel = fulfilled.Last().Key;
         missingByLevel[highestLevel] -= count;
         if (missingByLevel[highestLevel] < 1) missingByLevel.Remove(highestLevel);
@@ -77,7 +78,8 @@ static Dictionary<int32_t, int32_t> GetMissingDowngrades(const AllianceCityLevel
 static BuyableStatus GetCityBuyStatus(const AllianceWrapperReadOnly& alliance, const AllianceObjBuyable& buyable,
                                       const Ref<const AllianceCityLevelInfo>& nextLevelInfo) {
     const auto& city = alliance.City();
-    // Players who can't manage the city don't see what is missing.
+    // Players who can't manage the city don't see what is missing, so don't return a reason. They can't start the
+    // upgrade, because the command also checks their permission.
     if (alliance.UserIsTrial() || !city.HasCityPermissions()) return BuyableStatus::CanBeBought;
     if (!StaticData::Current()->AllianceCityData) return BuyableStatus::CannotBeBought;
     if (!nextLevelInfo) return BuyableStatus::MaximumLevelReached;

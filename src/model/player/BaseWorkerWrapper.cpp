@@ -29,7 +29,7 @@ bool WorkerInfo::IsWorkerInProgress() const {
 }
 
 /// Sets all members. `so` is the object on which the worker works, and `until` is the time when a temporary worker
-/// leaves. `expired` is true if the work was started although nobody was free.
+/// leaves. `expired` is true if a temporary worker has started this work and then left before it was finished.
 void WorkerInfo::SetState(WorkerState state, Ref<vantrel::SceneObject> so, Ref<const Resources> price, bool isUpgraded,
                           std::optional<DateTime> until, bool expired) {
     State = state;

@@ -44,8 +44,8 @@ static bool IsPermanent(BuyableStatus status) {
 /// more than enough are negative in the result.
 static Ref<Resources> GetMissingResources(const Resources& account, const Ref<Resources>& price) {
     if (!price) return nullptr;
-    // Resources with 0 in the mask aren't compared. The player's gold and topazes can be below zero, which only matters
-    // if the price contains them.
+    // Compare gold and topazes only if the price contains them, because the player's amounts can be below zero.
+    // Resources with 0 in the mask aren't compared.
     Resources mask(1, 1, 1, 1, 1, 1, 1, 1, 1);
     mask.GoldMoney = price->GoldMoney;
     mask.Topazes = price->Topazes;
