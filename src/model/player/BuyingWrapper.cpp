@@ -213,7 +213,8 @@ bool BuyingWrapper::HasRequiredUserLevel(const SceneObject& object, const Saleab
 }
 
 /// Checks if the player can get one more object of this type. Returns `CanBeBought`, or the reason why not. A player
-/// can own each technology only once, and a limited number of buildings of each type.
+/// can own each technology only once, and a limited number of buildings of each type. This function ignores the bonuses
+/// of other buildings, which LimitWithBonuses() adds to this limit.
 BuyableStatus BuyingWrapper::GetLimitStatus(const SceneObject& newObject) const {
     const auto type = newObject.Type();
     if (newObject.IsTechnology() && Owner().Technologies().HasActiveTechnology(type->Id))

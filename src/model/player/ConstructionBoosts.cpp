@@ -148,7 +148,7 @@ DateTime ConstructionData::AddOrProlongBoost(DateTime time, BoostTypeId boostTyp
 }
 
 /// Returns true if the player can activate this boost. This is forbidden if the boost would last too long, together
-/// with the remaining time of the boost that it extends.
+/// with the remaining time of the boost that it extends. `behaviorType` is only used for boosts that lower the upkeep.
 bool ConstructionData::ValidateBoostActivation(DateTime time, BoostTypeId boostTypeId, int32_t percentage,
                                                TimeSpan period, std::optional<BoostSource> source,
                                                BoostBehaviorType behaviorType) const {

@@ -71,7 +71,8 @@ void ConstructionData::Update(UserEditGuard& user, const Ref<ConstructionData>& 
     const std::tuple<bool, bool, bool, bool, bool, Dictionary<int32_t, double>> oldValues = getClientMembers(*this);
     UpdatableUtils::CopyMembers(*this, *other);
     getClientMembers(*this) = oldValues;
-    // The server may have sent new technologies before, so compute their bonuses again.
+    // The server may have sent new technologies before, so compute their bonuses again. If no technology has such a
+    // bonus, the old values stay.
     if (const auto bonuses = GetTroopsConsumptionBonuses(user); bonuses.Count() > 0) TroopsConsumptionBonuses = bonuses;
 
     user.Construction().ResourceMiningBoostsChanged.Enqueue();
@@ -86,6 +87,7 @@ Ref<INEvent> ConstructionData::GetNextEvent(UserEditGuard& user, DateTime time) 
     const auto findBoost = [&](const auto& boosts) {
         return FindNextDueAndTime(user, boosts, [](const auto& boost) { return boost.Until; }, time);
     };
+    // Finds the first date in the list that is before `time`. If a later entry ends earlier, its event comes late.
     const auto findDate = [&](const List<DateTime>& dates) {
         const int32_t index = dates ? dates.FindIndex([&](DateTime date) { return date < time; }) : -1;
         if (index >= 0) time = dates[index];

@@ -57,7 +57,8 @@ void NEventBoostFinished::PostProcess(UserEditGuard& user, DateTime) {
         case BoostTypeId::ResourcesTitanite: return data.ResourceMiningBoostAutoRenewalTitanite;
         case BoostTypeId::ResourcesUranium: return data.ResourceMiningBoostAutoRenewalUranium;
         case BoostTypeId::ResourcesFuturePlasma: return data.ResourceMiningBoostAutoRenewalFuturePlasma;
-        // Boosts of other types have no setting for the renewal, so try to buy them again.
+        // Boosts of other types have no setting for the renewal. They are always renewed if the shop sells them and the
+        // player can pay.
         default: return true;
         }
     }();

@@ -56,7 +56,9 @@ int64_t ExperienceWrapperReadOnly::GetNeededExperience() const {
     return Level() < points.Count() ? points[Level()] - Experience() : 0;
 }
 
-/// Returns true for walls, gates, towers and similar buildings. Of the robots, only those that stand in a wall count.
+/// Returns true for walls, gates, towers and similar buildings. The caller has already excluded functional buildings
+/// such as banks, so a building without `DefensiveKind` counts as a wall. Of the robots, only those that stand in a
+/// wall count.
 static bool IsDefensive(const BuildingTypeInfo& info) {
     switch (info.DefensiveKind.value_or(DefensiveKind::Wall)) {
         case DefensiveKind::Wall:

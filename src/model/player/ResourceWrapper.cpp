@@ -18,7 +18,8 @@ VANTREL_USER_PART(ResourceWrapper, Account)
 
 /// Returns the minimum amounts of a player's resources. Only gold and topazes can be below zero.
 static const Resources& MinAccountResourcesLimit() {
-    // The object is created in the first call and never destroyed.
+    // The object is created in the first call. It is never destroyed, so that it can still be used while the program
+    // exits.
     static const auto& limit = *[] {
         auto limit = New<Resources>();
         limit->GoldMoney = limit->Topazes = std::numeric_limits<double>::lowest();
@@ -71,7 +72,8 @@ void ResourceWrapper::Add(const Resources& resources) { Raw()->Add(resources); }
 void ResourceWrapper::Substract(const Resources& resources) { Raw()->Substract(resources); }
 
 /// Stores the current production, storage limits and upkeep for the screens, because computing them each time would
-/// take too long.
+/// take too long. `ResourcesPerHour` includes what buildings and troops use up. `ResourcesMiningPerHour` is only the
+/// production.
 void ResourceWrapper::Cache(const SectorResources& sectorResources, const Ref<Resources>& troopsResources) {
     ResourcesPerHour = sectorResources.RealPerHourWithoutStorage;
     ResourcesLimit = sectorResources.Limit;

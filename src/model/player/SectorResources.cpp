@@ -130,6 +130,7 @@ struct ProductionConditions {
 Ref<Resources> GetProductionFactors(const UserReadGuard& user, const FeatureSettings& features,
                                     const List<Ref<SceneObject>>& buildings) {
     const auto bonus = GetAdditionalAcceleration(user, features);
+    // The order is titanite, uranium, money, future plasma, topazes and construction items.
     const auto factors = Resources::FromTUMPTzI(1, 1, 1, 1, 1, 1);
     for (const auto& building : buildings) {
         if (building->BuildingInfo && building->BuildingInfo->Broken) continue;
@@ -191,14 +192,15 @@ void AddBuilding(SectorResources& sums, const Ref<SceneObject>& building, const 
         stored->Limit = level->LocalStorageLimit;
         sums.LocalStorageBuildings.Add(stored);
         parts->Scale(1 - storedPart);
-        production->ThresholdMax(*parts);
+        production->ThresholdMax(*parts);  // a negative production stays unchanged, because `parts` has 0 for it
     }
     sums.MiningPerHour->Add(*parts);
     sums.RealPerHour->Add(*production);
 }
 
 /// Limits how much the production of a resource drops while the player is away. The production doesn't drop below a
-/// minimum, and from the fifth day on it doesn't exceed a maximum. Changes both rates by the same amount.
+/// minimum, and from the fifth day on it doesn't exceed a maximum. `mining` is the production, and `real` is the change
+/// of the player's account, which includes what buildings use up. Both change by the same amount.
 void LimitDegraded(double& mining, double& real, double activityFactor) {
     const auto configuration = StaticData::Current();
     const auto minMining = static_cast<double>(configuration->MinDegradationMiningValue);

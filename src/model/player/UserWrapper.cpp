@@ -13,6 +13,7 @@ namespace vantrel {
 /// features in `VANTREL_USER_WRAPPERS` come first. They are null if they weren't registered.
 static std::vector<const UserPart*> CollectParts() {
     std::vector<const UserPart*> parts;
+    // Reserves the first places for the features in `VANTREL_USER_WRAPPERS`, because others can depend on them.
 #define X(Name, Wrapper, Queries) UserPartIndex<Wrapper> = static_cast<int32_t>(parts.size()), parts.push_back(nullptr);
     VANTREL_USER_WRAPPERS(X)
 #undef X

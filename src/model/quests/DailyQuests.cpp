@@ -62,8 +62,9 @@ bool QuestWrapperReadOnly::IsCompletedAllDaily() const {
         [&](const auto& state) { return IsDailyState(*state) && (hasAlliance || !IsDailyAllianceState(*state)); });
 }
 
-/// Returns how many completed daily quests have a reward that the player can claim. The rewards of alliance quests are
-/// only for members of an alliance, and those of VIP quests only for players with VIP status.
+/// Returns how many completed daily quests have a reward that the player can still claim. The function's name calls
+/// these quests closed, but elsewhere a quest is closed only after its reward was claimed. The rewards of alliance
+/// quests are only for members of an alliance, and those of VIP quests only for players with VIP status.
 int32_t QuestWrapperReadOnly::ClosedDailyQuestsCount() const {
     const auto& alliance = GameData().AllianceData;
     const bool isInAlliance = alliance && alliance->AllianceId;
@@ -89,7 +90,7 @@ std::optional<DateTime> QuestWrapperReadOnly::GetNextDailyQuestsTime() const {
     const auto daily = DailyQuestData();
     if (!daily) return {};
     const DateTime now = GameData().NormalizationTime;
-    const DateTime nextRefresh = GetTimeForQuestNotification();
+    const DateTime nextRefresh = GetTimeForQuestNotification();  // the notification comes when new quests are ready
     const DateTime midnight = now.Date().AddDays(1);
     const bool wasLastRefreshOfDay = daily->RefreshesNumber >= Rules()->RefreshesNumberPerDay;
     return wasLastRefreshOfDay || now > nextRefresh ? midnight : std::min(nextRefresh, midnight);

@@ -69,8 +69,8 @@ int32_t GlobalEventsWrapperReadOnly::GetTournamentStatsTypeId(const Ref<const Qu
 }
 
 /// Returns the tournament that a screen shows for an activity, or null if no tournament counts this activity. Several
-/// tournaments can count it. Normally, the screen shows the one that ends first. With `orderByDeadline`, it shows the
-/// one that ends last, and never one that is already over.
+/// tournaments can count it. If `orderByDeadline` is true, returns the one that ends last, but only if it is still
+/// running. Otherwise, returns the one that ends first, even if it is over. `_tournaments` is sorted by the end.
 Ref<QuestState> GlobalEventsWrapperReadOnly::GetFirstTournament(TournamentStatsType statsType,
                                                                 bool orderByDeadline) const {
     const auto countsActivity = [&](const Ref<QuestState>& state) {
@@ -286,6 +286,7 @@ static TournamentStatisticsItem& AddGatheredPoints(QuestCompletionTournament& to
 
 /// Adds points for an activity of the player to all running tournaments that count it. Each tournament multiplies the
 /// points by its own factor. Negative points take earlier points back, but never lower the player's points below 0.
+/// `roundUp` is only for positive points: they are rounded to whole points, and the player gets at least one.
 void GlobalEventsWrapper::AddTournamentPoints(TournamentStatsType statsType, double points, bool roundUp) {
     if (points == 0) return;
     for (const auto& state : _tournaments) {

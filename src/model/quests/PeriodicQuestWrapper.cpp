@@ -200,7 +200,7 @@ bool PeriodicQuestWrapperReadOnly::IsRefreshDue() const {
     const auto& settings = *Features()->PeriodicQuests;
     if (!settings.Enabled) return false;
     if (!HasPeriodicQuests()) return Owner().Experience().Level() >= settings.MinRequiredUserLevel;
-    std::optional<PeriodicQuestGroupId> groupId;
+    std::optional<PeriodicQuestGroupId> groupId;  // set by the next line, but not needed here
     const auto deadline = GetFirstSpecialGroupDeadline(groupId);
     const bool hasDeadline = deadline && *deadline != DateTime();
     return hasDeadline && *deadline < AppModel::ServerTime().UtcNow();

@@ -30,9 +30,9 @@ namespace vantrel {
 
 // The client counts the player's activities at once. When a quest seems to be complete, it asks the server to check it.
 
-/// Call this after the player has finished a level of a building. Checks the quests that require such a building, and
-/// asks the server to complete one if the player has enough of them. Some quests require the building in a certain slot
-/// of the base.
+/// Call this after the player has finished a level of a building. Checks the quests that require such a building
+/// (`SotId` is its type), and asks the server to complete one if the player has enough of them. Some quests require the
+/// building in a certain slot of the base.
 void QuestCompletionByBuilding::TryComplete(UserEditGuard& user, int32_t typeId, int32_t slotId, int32_t level) {
     const auto countExistingBuildings = [&](const QuestCompletionByBuilding& condition) {
         return user.Sector().GetBuildings(typeId, condition.Level).Count([&](const auto& building) {
@@ -87,7 +87,8 @@ static bool IsRequiredType(const QuestCompletionByTroops& condition, int32_t typ
 }
 
 /// Call this after the player has got new troops. Checks the quests that require such troops, and asks the server to
-/// complete one if `count` is enough for it.
+/// complete one if `count` is enough for it. `CountBuilt` adds up all new troops, but only the screens use this sum:
+/// `count` alone must be enough.
 void QuestCompletionByTroops::TryComplete(UserEditGuard& user, int32_t typeId, int64_t count) {
     using Ids = TroopsTypeIdExtensions;
     user.Quests().TryCompleteQuestCompletions([&](QuestCompletion& completion) {

@@ -66,8 +66,8 @@ static Ref<UserPrize> GetImmediatePart(const UserPrize& prize) {
 /// Rewards of daily quests don't give tournament points.
 static bool CountsForTournaments(const Quest& quest) { return quest.CategoryId != QuestCategoryId::Daily; }
 
-/// Gives the reward of a quest to the player before the server has answered. Returns what RemoveReward() needs to take
-/// the reward back.
+/// Gives the reward of a quest to the player before the server has answered. Screws from this reward don't count for
+/// quests that ask the player to collect screws. Returns what RemoveReward() needs to take the reward back.
 Ref<RewardUndoState> QuestWrapper::AddReward(const Quest& quest, const QuestState& state,
                                              const List<int32_t>& selectedIds) {
     const auto prize = GetBonuses(quest, state, selectedIds);

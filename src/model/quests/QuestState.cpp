@@ -83,7 +83,7 @@ void QuestState::Update(UserEditGuard& user, const Ref<QuestState>& other) {
 }
 
 /// Notifies the player that the quest is complete. After the last quest of the tutorial, also reports the end of the
-/// tutorial to the advertising services.
+/// tutorial to the advertising services. `FluentQuestId` contains the quests for the first steps of a new player.
 void QuestState::OnCompleted(UserEditGuard& user) {
     if (user.Quests().GetQuestById(QuestId) && user.Quests().IsCompleted(*this))
         user.Notifications().EnqueueSide(user.Notifications().GetQuestCompletedNotification(user, Ref(this)));

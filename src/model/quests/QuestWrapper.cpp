@@ -102,7 +102,7 @@ List<int32_t> QuestWrapperReadOnly::GetKnownQuestsIds() const {
 }
 
 /// Returns true if the player has met all conditions of the quest. For some kinds of quests, only the server knows
-/// this. Their conditions always count as met.
+/// this. Their conditions always count as met. IsCompleted() also requires that the server has ended the quest.
 bool QuestWrapperReadOnly::IsCompletionsCompleted(const QuestState& state) const {
     const auto quest = GetQuestById(state.QuestId);
     const auto category = quest ? quest->CategoryId : QuestCategoryId::None;

@@ -30,8 +30,8 @@ void StaticDiscounts::Set(const List<Ref<const GlobalEvent>>& activeEvents,
     _allDiscounts = discounts.OrderBy(&Discount::StartTime);
 }
 
-/// Returns the active discount of this type, or null if there is none. Discounts are ordered by their start. The first
-/// one that hasn't ended is either active, or it starts later and no other is active.
+/// Returns the active discount of this type, or null if there is none. Discounts are ordered by their start. If the
+/// first one that hasn't ended isn't active yet, the others start even later, so none is active.
 Ref<const Discount> StaticDiscounts::Get(StaticDiscountTypeId typeId) const {
     if (_allDiscounts.IsNullOrEmpty()) return nullptr;
     const DateTime now = AppModel::ServerTime().UtcNow();

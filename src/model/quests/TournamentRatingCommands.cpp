@@ -124,7 +124,8 @@ void GetCvCSummaryCmd::OnOk(const Ref<GetCvCSummaryOutput>& output) {
     if (output) AppModel::AllianceNotes().Update(output->AllianceNotes);
 }
 
-/// Creates a command that loads an alliance's row in the table of a tournament.
+/// Creates a command that loads an alliance's row in the table of a tournament between alliance cities. "CvC" means
+/// "city versus city".
 GetCvCTournamentTableRecordCmd::GetCvCTournamentTableRecordCmd(int32_t prototypeId, int64_t allianceId)
     : GameCmd("GetCvCTournamentTableRecord", MakeInput<GetCvCTournamentTableRecordInput>([&](auto& input) {
                   input.PrototypeId = prototypeId;

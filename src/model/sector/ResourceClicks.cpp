@@ -29,7 +29,8 @@ static bool WasJustCollected(const SceneObject& building, DateTime now) {
 }
 
 /// Returns true if the player can collect the resources of this building now. The building must contain enough of them.
-/// After a collection, the player must wait for a short time.
+/// After a collection, the player must wait for a short time. This time begins with the player's click, and a second
+/// one begins when the click is sent to the server.
 bool SectorWrapperReadOnly::CanClickResourceBuilding(const SceneObject& building) const {
     const auto storage = building.BuildingInfo ? building.BuildingInfo->LocalStorage : nullptr;
     const bool hasEnough = storage && storage->GetAny() >= ClickerMinResourcesAmount;
@@ -68,8 +69,8 @@ Ref<Resources> SectorWrapper::EmptyLocalStorage(const SceneObject& building) {
     return collected;
 }
 
-/// Remembers the click for the next request to the server. Several clicks on one building are sent as one click with
-/// all resources and the lowest id.
+/// Remembers the click for the next request to the server. Several clicks on one building that weren't sent yet become
+/// one click with all resources and the lowest id.
 void SectorWrapper::NoteClick(const Ref<SceneObject>& building, int64_t clickId, const Resources& resources) {
     auto click =
         _clickedBuildings.FirstOrDefault([&](const auto& each) { return each->BuildingId == building->Id; });
@@ -88,6 +89,7 @@ void SectorWrapper::NoteClick(const Ref<SceneObject>& building, int64_t clickId,
 
 /// Removes and returns the clicks that the next request should send. Returns null if there are none. Also returns null
 /// if one of the buildings was collected a short time ago, because the server would refuse this. Then all clicks wait.
+/// If a click with a higher id was sent first, the waiting one would look as if the server had received it.
 List<Ref<ClickedBuildingInfo>> SectorWrapper::PurgeClickedBuildings() {
     if (_clickedBuildings.IsNullOrEmpty()) return nullptr;
     const DateTime now = GameData().NormalizationTime;
@@ -122,8 +124,8 @@ void SectorWrapper::RepeatClickedBuildings(const List<Ref<ClickedBuildingInfo>>&
     }
 }
 
-/// Remembers a click for the next request again, because its request has failed. If nothing was collected, the player
-/// can click the building again at once.
+/// Puts a click back into the list for the next request, because its request has failed. If nothing was collected, the
+/// player can click the building again at once.
 void SectorWrapper::TakeBack(const ClickedBuildingInfo& click, const Ref<SceneObject>& building,
                              const Ref<Resources>& collected) {
     if (building && collected)

@@ -26,7 +26,7 @@ VANTREL_TYPE(Sector, Object, "Assets.Core.Model.Gameplay.Sector.Sector",
     FIELD(Slots, "t"))
 
 /// Updates the data of the player's base from a newer version that the server has sent. Notifies the player if the name
-/// or the avatar has changed. Doesn't update the slots.
+/// or the avatar has changed. Doesn't update the slots, because only the player changes them.
 void Sector::Update(UserEditGuard& user, const Ref<Sector>& other) {
     const bool hasNameChanged = UpdatableUtils::Update(Name, other->Name);
     const bool hasAvatarChanged = UpdatableUtils::Update(Avatar, other->Avatar);

@@ -141,8 +141,8 @@ List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildingsInProgress(bool except
     });
 }
 
-/// Returns the building that must be finished first before the construction of a building of this type can start. If
-/// there are several, returns the one that is finished first. Returns null if none is in construction.
+/// Returns the building in construction whose builder will be free first for a building of this type. Doesn't check if
+/// another builder is free now. Returns null if none is in construction.
 Ref<SceneObject> SectorWrapperReadOnly::GetBuildingOfSameGroupInProgress(const SceneObjectType& type) const {
     const auto needsSameBuilders = [&](const Ref<const SceneObjectType>& other) {
         // Decorations need no builder.

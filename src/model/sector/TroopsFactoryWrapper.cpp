@@ -149,7 +149,8 @@ bool TroopsFactoryWrapperReadOnly::IsOrderCompleted(int32_t groupId) const {
 }
 
 /// Returns the basic type of troops for a training queue, or null if the queue has none. There is one queue for each
-/// group of troops. If the player can't train the basic type yet, the whole queue is locked.
+/// group of troops. Some types have misleading names: `AirUnit1`, for example, is the basic type of the queue
+/// `Infantry2`. If the player can't train the basic type yet, the whole queue is locked.
 Ref<const SceneObjectType> TroopsFactoryWrapperReadOnly::GetTrooperType(int32_t groupId) {
     const auto getType = [](TroopsTypeId typeId) { return StaticData::GetObjectType(static_cast<int32_t>(typeId)); };
     switch (static_cast<TroopsGroupId>(groupId)) {

@@ -114,8 +114,8 @@ int32_t TroopsLevelWrapperReadOnly::GetMissingLevelUpPoints(const Ref<const Troo
 }
 
 /// Returns the tiers that have enough experience for their next level. A tier is a group of troops that gain experience
-/// in battles and rise in level together. Tiers at the highest level are included too. Returns null if no tier has
-/// experience.
+/// in battles and rise in level together. Tiers at the highest level are included too, because no experience is missing
+/// for them. Returns null if no tier has experience.
 List<int32_t> TroopsLevelWrapperReadOnly::GetXpReadyTierIds() const {
     const auto& data = GameData().TroopsData;
     if (!data || data->BattleExperienceByTroopsTierId.IsNullOrEmpty()) return nullptr;

@@ -124,8 +124,9 @@ int64_t NEventTroopsStep::SpendBoostTime(const UserEditGuard& user, DateTime fro
     int64_t remainingBoostTicks = (boost - remainingTime).Ticks();
     int64_t finishedUnits = 1;
     if (remainingBoostTicks > unitTicks) {
-        // If the training takes no time, all units are finished. The `- 1` tick matters if the boost time is exactly
-        // enough for a number of units: the last of these units is left to the next event.
+        // If the training takes no time, all units are finished. If the boost time is exactly enough for two further
+        // units, for example, the `- 1` tick finishes only one of them here. The other one then has no time left and is
+        // finished by the next event.
         const int64_t furtherUnits = std::min(
             unitTicks > 0 ? (remainingBoostTicks - 1) / unitTicks : _order->PendingCount, _order->PendingCount - 1);
         finishedUnits += furtherUnits;

@@ -96,7 +96,8 @@ static OrderPlace FindPlaceInQueue(const TroopsFactoryWrapperReadOnly& factory, 
 }
 
 /// Finds the order to which new troops are added if the player must claim trained troops. Traps are added to any order
-/// of the same type that has room. Other troops are added only to the order that is trained first, if it fits.
+/// of the same type that has room. Other troops are added only to the first order of the queue that isn't finished, if
+/// it fits. GetLastNotCompletedOrder() returns this order, in spite of its name.
 static OrderPlace FindPlaceInPacks(const TroopsFactoryWrapperReadOnly& factory, const SceneObjectType& type,
                                    int32_t groupId, int64_t limit) {
     const auto hasRoom = [&](const Ref<TroopsOrder>& order) {
@@ -131,7 +132,7 @@ Action<UserEditGuard&> TroopsFactoryWrapper::AddOrder(const SceneObjectType& typ
     };
     isStarted = false;
     _lastCounts.Set(type.Id, count);  // screens suggest this number for the next order
-    const int64_t lastOrderId = Factory().NextOrderId;
+    const int64_t lastOrderId = Factory().NextOrderId;  // in spite of its name, the id of the newest order
     auto filledOrders = List<std::pair<Ref<TroopsOrder>, int64_t>>::New();
     for (int64_t addedCount; count > 0; count -= addedCount) {
         auto [limit, order, canStart] = findPlace();

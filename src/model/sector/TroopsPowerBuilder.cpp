@@ -68,7 +68,7 @@ Ref<AllianceUserTroopsStats> TroopsPowerBuilder::CalcTroopsPowerByGroup(const Tr
         const auto kind = type->TroopsInfo->KindId;
         const auto unitCount = static_cast<double>(count);
         if (kind == TroopsKindId::Recon) {
-            // The power of one type of spies, which are for attacks, is counted separately.
+            // One type of spies is for attacks. Its power is counted in a table of its own, which Add() creates.
             const bool isAttackingSpy =
                 TroopsTypeIdExtensions::ToRegular(typeId) == static_cast<int32_t>(TroopsTypeId::IncubatorUnit3);
             Add(isAttackingSpy ? stats->AttackingIntelligencePowerByGroup : stats->IntelligencePowerByGroup,
