@@ -194,7 +194,7 @@ void JuEventAllianceHelpRespondSceneObjectTarget::Apply(UserEditGuard& user) {
     Normalizer::Normalize(user, Time);  // the work may be finished now
     Notify<AllianceHelpRequestRespondedNotification>(user);
     help.OnChanged.Enqueue();
-    Notify<AllianceHelpUserRequestRespondedNotification>(user);
+    Notify<AllianceHelpUserRequestRespondedNotification>(user);  // no screen shows this one
 }
 
 /// A member has helped with the research of an ability of the dragon. Shortens the research, stores who has helped, and

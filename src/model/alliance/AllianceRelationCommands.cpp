@@ -116,7 +116,8 @@ void SetAllianceDiplomaticStatusCmd::OnOkPartial() {
     });
 }
 
-/// Creates the command that announces that the alliance is looking for this kind of relation.
+/// Creates the command that announces that the alliance is looking for this kind of relation. `isFromAttackWindow` only
+/// tells the server on which screen the player has done this.
 AddAllianceKnownProposalCmd::AddAllianceKnownProposalCmd(KnownAllianceType type, bool isFromAttackWindow)
     : AllianceCmd("Alliance.AddKnownAllianceProposal", MakeInput<AddAllianceKnownProposalInput>([&](auto& input) {
                       input.Type = type;

@@ -26,8 +26,9 @@ VANTREL_TYPE(GetNotesOutput, Object, "Assets.Core.Model.Gameplay.Map.GetNotesCmd
     FIELD(AllianceNotes, "a"),
     FIELD(LocationNotes, "l"))
 
-/// Creates the input of the request. The flags also request the data of related players and alliances, for example of
-/// the players who occupy the locations.
+/// Creates the input of the request. The flags also request the data of related players and alliances. With
+/// `withOccupants`, for example, the answer also contains the players who occupy the locations. The server decides what
+/// each flag adds.
 static Ref<GetNotesInput> MakeNotesInput(const List<int64_t>& userIds, const List<int64_t>& allianceIds,
                                          const List<int64_t>& locationIds, bool withOccupants, bool withAllianceOwners,
                                          bool withAllMatchingAlliances) {

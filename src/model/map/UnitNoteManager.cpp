@@ -24,7 +24,8 @@ List<UnitNoteManager::Note> UnitNoteManager::GetByMapRect(const MapRect& rect) c
 }
 
 /// Returns the units whose path crosses at least one of these blocks of the map. The tested rectangle of a block also
-/// contains the first row and column of the next blocks.
+/// contains the first row and column of the next blocks, so the result can contain some units that only cross the next
+/// blocks.
 List<UnitNoteManager::Note> UnitNoteManager::GetByBlockIds(const List<int32_t>& blockIds, int32_t blockSize) const {
     const auto blocks = blockIds.Select([&](int32_t id) {
         const MapPosStruct first = *MapPosBlockExtensions::FromBlockId(id, blockSize);

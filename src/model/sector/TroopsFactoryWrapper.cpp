@@ -190,6 +190,7 @@ std::optional<TimeSpan> TroopsFactoryWrapperReadOnly::GetOrderTotalTimeLeft(cons
     if (!order) return std::nullopt;
     const auto remainingTime = order->ConstructionInfo->LeftTime();
     // The construction time is that of the whole order if troops are claimed, and otherwise that of a single unit.
+    // `ClaimedTroopsOrdersEnabled` is an older setting than the one that AreTroopsClaimed() reads.
     if (Features()->Shop->ClaimedTroopsOrdersEnabled && (remainingTime || !includeWaiting)) return remainingTime;
     if (!order->ConstructibleType()) return std::nullopt;
     // The units are trained one after another.
