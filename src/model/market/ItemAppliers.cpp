@@ -236,7 +236,7 @@ Boost UpkeepBoostOf(Item item) {
 }
 
 /// Lowers the upkeep for some time. Upkeep is the money that the player's troops cost. Schedules a notification on the
-/// device for the end. Returns the undo step.
+/// device for the end. Returns the undo step. The third parameter is the number of items, and isn't used here.
 Undo LowerUpkeep(UserEditGuard& user, Item item, int32_t) {
     const auto oldBoosts = Copy(user.ConstructionData()->ResourceConsumptionBonusBoosts);
     if (const auto boost = UpkeepBoostOf(item); boost.Percentage > 0)
@@ -349,7 +349,8 @@ void ValidateExternalSlots(const UserReadGuard& user, Item item, int32_t count) 
         Refuse(ErrorCode::ExternalSlot_AdditionalSlotsLimitReached, "Additional external slots count limit reached");
 }
 
-/// Adds points with which the player can improve troops, and returns the undo step.
+/// Adds points with which the player can improve troops, and returns the undo step. The third parameter is the number
+/// of items, and isn't used here.
 Undo AddLevelUpPoints(UserEditGuard& user, Item item, int32_t) {
     const int32_t points = item.LevelUpPointsData->LevelUpPoints;
     user.TroopsLevels().AddLevelUpPoints(points);

@@ -64,8 +64,8 @@ static Dictionary<int32_t, int32_t> GetMissingDowngrades(const AllianceCityLevel
     for (const auto& [enemyLevel, count] : city.EnemyDowngrades()) {
         const auto fulfilled = missingByLevel.Where([&](const auto& missing) { return missing.Key <= enemyLevel; });
         if (fulfilled.IsNullOrEmpty()) continue;
-        // The downgrades of cities with one level all count for the highest requirement that they fulfil. If there are
-        // more than required, the rest doesn't count for lower requirements.
+        // Downgrades of enemy cities with the same level all count for the highest requirement that they fulfil. If
+        // there are more than required, the rest doesn't count for lower requirements.
         const int32_t highestLevel = fulfilled.Last().Key;
         missingByLevel[highestLevel] -= count;
         if (missingByLevel[highestLevel] < 1) missingByLevel.Remove(highestLevel);

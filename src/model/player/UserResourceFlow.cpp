@@ -44,8 +44,7 @@ double UserResourceFlow::GetResources(DateTime time) {
     const double limit = data->UserResourcesFlowLimit;
     const auto isAboveLimit = [&] { return balance > limit || balance < -limit; };
     // The older days may have the opposite balance. So add them until the total balance is within the limit. Example:
-    // the limit is 100, the balance is 150, and the day before has -30. Then the balance is 120, and the next line cuts
-    // it to 100.
+    // the limit is 100, the balance is 150, and the only older day has -30. This gives 120, which is then cut to 100.
     for (int32_t olderIndex = firstIndex - 1; olderIndex >= 0 && isAboveLimit(); --olderIndex)
         change(DailyResourceFlows[olderIndex]->Resources);
     if (isAboveLimit()) change((balance > limit ? limit : -limit) - balance);
