@@ -68,8 +68,8 @@ bool BaseUserEditCmd::OnStarting() {
     _isPreEditing = true;
     RunPreEdit(user);
     _isPreEditing = false;
-    // Until the server has answered, the client only estimates the resources. For this mode, SetMode() saves the exact
-    // resources, and ignores `restore`. The change back to `Full` can restore them.
+    // Until the server has answered, the client only estimates the resources. When the mode changes to `Light`,
+    // SetMode() saves the exact resources, and ignores `restore`. The change back to `Full` can restore them.
     Normalizer::SetMode(user, NormalizationMode::Light, /*restore=*/true);
     Normalizer::Normalize(user);
     return false;
