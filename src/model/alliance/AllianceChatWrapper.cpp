@@ -50,7 +50,8 @@ void AllianceChatWrapper::AddChatBan(int64_t userId, AllianceChatRoomId roomId, 
     auto room = rooms.GetValueOrDefault(static_cast<int32_t>(roomId));
     if (!room) {
         if (roomId != AllianceChatRoomId::Common) throw ClientLogicException("Room must be created.");
-        // Members don't create the common room, so its data can be missing. The room has no list of ranks.
+        // Members don't create the common room, so its data can be missing. All members can use this room, so its list
+        // of ranks stays empty.
         const List<int32_t> noRanks;
         room = New<AllianceChatRoomData>("Common", noRanks);
         rooms.Add(static_cast<int32_t>(roomId), room);
