@@ -65,8 +65,8 @@ constexpr auto FloorModulo(A value, B by) {
     return rest != 0 && (rest < 0) != (by < 0) ? rest + by : rest;
 }
 
-// These functions convert numbers to text, independent of the language. Doubles get up to 15 digits, floats 7. So (1 -
-// 0.7) * 100 becomes "30", not "30.000000000000004".
+// These functions convert a number to text. The decimal separator is always a point. Doubles get at most 15 digits and
+// floats at most 7, so rounding errors don't show: (1 - 0.7) * 100 becomes "30", not "30.000000000000004".
 String ToString(double value);
 String ToString(float value);
 String ToString(int32_t value);
@@ -88,9 +88,9 @@ char* WriteWhole(char* to, uint64_t value) noexcept;
 char* WriteGeneral(char* to, double value, int digits) noexcept;
 char* WriteGeneral(char* to, float value, int digits) noexcept;
 
-// These functions parse numbers, independent of the language. White space around the number is allowed. If the text is
-// invalid, TryParse() returns false and Parse() throws `FormatException`. If the number doesn't fit, Parse() throws
-// `OverflowException`.
+// These functions parse numbers. The decimal separator is always a point. White space around the number is allowed. If
+// the text is invalid, TryParse() returns false and Parse() throws `FormatException`. If the number doesn't fit,
+// Parse() throws `OverflowException`.
 bool TryParse(std::string_view text, int32_t& value) noexcept;
 bool TryParse(std::string_view text, int64_t& value) noexcept;
 bool TryParse(std::string_view text, double& value) noexcept;
