@@ -34,13 +34,13 @@ CHANGE_OF_PLAN, CANCEL, REFUND = 2, 3, 4
 NO_FORUM = "This game server runs only for you, so there is no forum."
 # The texts of the web pages for the account. The key is the number of what the player wants to do there.
 PAGES = {
-    "0": "No account on this game server is linked to an e-mail address yet, so there is no password to reset.",
+    "0": "No account on this game server is linked to an email address yet, so there is no password to reset.",
     "1": "This game server runs only for you. Nobody else can log in here, so you don't need to change your password.",
-    "2": "This game server runs only for you and can't send e-mails, so you don't need to change your e-mail address.",
+    "2": "This game server runs only for you and can't send emails, so you don't need to change your email address.",
     "5": NO_FORUM,
     "6": NO_FORUM,
 }
-NEW_PASSWORD = ("This game server runs only for you and can't send e-mails. Log in with your e-mail address and any new "
+NEW_PASSWORD = ("This game server runs only for you and can't send emails. Log in with your email address and any new "
                 "password. It will replace the old one.")
 
 

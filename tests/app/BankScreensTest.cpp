@@ -250,7 +250,7 @@ TEST_F(BankScreensTest, ASubscriptionIsChosenAndBought) {
 
     player.Tap("Subscriptions/Footer/Buy");
     player.Await("Subscriptions/Content/Types/Renewal");
-    player.Await("Subscriptions/Content/Types/Insurance", "Insurance left: 1,000 of 1,000 gold");
+    player.Await("Subscriptions/Content/Types/Insurance", "Troop insurance left: 1,000 of 1,000 gold");
     player.Tap("AlertPopup/Box/Answers/First");  // he is told once
     player.AwaitGone("Subscriptions/Footer/Buy");  // he has it
     player.TakePicture("BankOwnSubscription");
@@ -262,7 +262,7 @@ TEST_F(BankScreensTest, ASubscriptionIsChosenAndBought) {
     player.Tap("Subscriptions/Content/Types/Claim");
     player.Await("SubscriptionGiftPopup");
     player.Tap("SubscriptionGiftPopup/Box/Ok");
-    player.Await("Subscriptions/Content/Types/Robberies", "Plunder attempts with extra loot: 10 of 10");
+    player.Await("Subscriptions/Content/Types/Robberies", "Plunder attempts with extra loot left: 10 of 10");
 
     player.Tap("Subscriptions/Content/Types/End");
     player.Tap("AlertPopup/Box/Answers/First");

@@ -63,7 +63,7 @@ TEST(BuildingScreensTest, ThePlayerSeesAtOnceWhatHeStillLacks) {
     }
     AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(quarters));
     const std::string sale = "BuildingInfoForm/Window/Footer/Construction/Sale/";
-    player.Await(sale + "Spared", "“Upgrade now” costs gold instead of resources.");
+    player.Await(sale + "Spared", "Tap “Upgrade now” to pay with gold instead of resources.");
     const auto colorOf = [&](const char* resource) {
         return SceneNode::Find(sale + "Price/" + resource + "/Value")->Get<Text>()->Color();
     };

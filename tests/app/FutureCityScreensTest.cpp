@@ -92,7 +92,7 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.Await("Slot3/b_810/Details/Level/Value", "1");
     player.TakePicture("FutureMine");
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::FutureBoosts));
-    player.Await([] { return ScreenPlayer::Tells("BlackMarketForm", "Future city speed-up (1 hour)"); });
+    player.Await([] { return ScreenPlayer::Tells("BlackMarketForm", "Future City speed-up (1 hour)"); });
     player.TakePicture("FutureTime");
     player.Tap("BlackMarketForm/Header/Close");
 
@@ -163,7 +163,7 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
         return player.Shows("Pages/Queue/Content/Queues/0/First/Bar");
     });
     player.TakePicture("FutureQueue");
-    EXPECT_TRUE(player.Tells("Pages/Queue/Content/Queues/0", "Future city troops\nPhase Trooper (0/10)\n"));
+    EXPECT_TRUE(player.Tells("Pages/Queue/Content/Queues/0", "Future City troops\nPhase Trooper (0/10)\n"));
     player.Tap("UnitShopForm/Header/Close");
     player.Await("Slot12/b_812/Clicker/Unit");
     player.TakePicture("FutureBarracksTrain");

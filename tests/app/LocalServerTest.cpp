@@ -138,7 +138,7 @@ TEST_F(OwnServerTest, ThePlayerIsToldIfTheServerDoesntAnswer) {
     ASSERT_EQ(mkfifo(file.c_str(), 0600), 0);
     Start();
     player.clock->Advance(TimeSpan::FromMinutes(2));
-    AwaitText("AlertPopup", "The game server on this computer can't be started.");
+    AwaitText("AlertPopup", "Couldn't start the game server on this computer.");
 }
 
 TEST_F(OwnServerTest, ThePlayerIsToldWhatBecomesOfHisSavedGame) {

@@ -262,7 +262,7 @@ TEST_F(LoginScreensTest, AGuestWhoMistypesThePasswordOfAnotherAccountKeepsHisBas
     player.Tap("LoginForm/Window/Footer/Go");
     player.Await([&] {
         return player.Tells(
-            "", "This base isn't linked to an e-mail address. If you log out, you will lose it. Log out anyway?");
+            "", "This base isn't linked to an email address. If you log out, you will lose it. Log out anyway?");
     });
     player.Tap("AlertPopup/Box/Answers/Second");
     player.AwaitGone("AlertPopup");

@@ -228,7 +228,7 @@ TEST(QuestsScreensTest, QuestsOfTheDayAreStartedAndClaimed) {
     player.Tap("Content/Quests/1/Head/Claim");
     player.AwaitGone("Content/Quests/2");
     player.Tap("Content/Quests/1/Head/Start");
-    player.Await("AlertPopup/Box/Message", "You can only run one quest of each kind at a time.");
+    player.Await("AlertPopup/Box/Message", "You can only do one quest of each kind at a time.");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Tap("DailyQuestsForm/Tabs/Alliance");
     player.Tap("Content/Quests/0/Head/Start");

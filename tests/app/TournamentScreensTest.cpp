@@ -35,7 +35,7 @@ TEST(TournamentScreensTest, ThePlayerFollowsATournamentAndTakesWhatAnotherBrough
     player.TakePicture("Tournament");
     player.Tap("TournamentForm/Tabs/Players");
     player.Await("TournamentForm/Pages/Players/Content/Rating/1");
-    player.Await("Players/Content/Standing/Place", "Your place: 2");
+    player.Await("Players/Content/Standing/Place", "Your rank: 2");
     player.TakePicture("TournamentRating");
 
     player.Tap("TournamentForm/Header/Back");

@@ -154,7 +154,7 @@ TEST(TroopsScreensTest, WhoComesToRobIsNamedOnceHeIsKnown) {
     player.TapCaption("forms-commandCenter-movingUnits-shield");
     player.Tap("BuyAndUseItemPopup/Box/Items/0/Buy");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
-    player.Await([&] { return tells("Your shield will stop this attack."); });
+    player.Await([&] { return tells("Your shield will block this attack."); });
     EXPECT_FALSE(tells("Enemies are coming to plunder your base!"));
     {
         auto user = AppModel::EditUser();
@@ -222,7 +222,7 @@ TEST(TroopsScreensTest, TheForecastIsAboutTheSelectedTroops) {
                                                             TroopsFilterCategories::ThisUserAll));
         player.Await(content + "Sector/0");
         while (!player.Tells(content + "Selection/All", "None")) player.Tap(content + "Selection/All");
-        player.Await([&] { return player.Tells(content + "Target", "Probably few losses"); });
+        player.Await([&] { return player.Tells(content + "Target", "Light losses expected"); });
         // Unselect all troops, and then select one.
         player.Tap(content + "Selection/All");
         player.Await([&] { return player.Tells(content + "Target", "Enemies: weak (few losses)"); });
@@ -535,7 +535,7 @@ TEST(TroopsScreensTest, WhoHasAllArmiesOutIsToldBeforeHeChoosesTroops) {
         {"You can only send 5 scouting parties at a time.", [=] { send(to(1002, TroopsOrderId::Intelligence)); }},
         {"You can only have 5 armies on raids at a time. Wait until your troops return.",
          [=] { send(TroopsFilterSettings::OnRaidLocation(7, TroopsOrderId::Robbery)); }},
-        {"All your caravans are out. Research more caravans?",
+        {"All your caravans are out. Unlock more through research?",
          [] { SendResourcesHelper::CheckAndOpenSendResources(New<SendResourcesState>(1002)); }}};
     for (const auto& [reason, open] : refused) {
         open();
@@ -582,7 +582,7 @@ TEST(TroopsScreensTest, ThePlayerLearnsBeforehandHowManyCaravansCanStillGoToSome
     };
     const std::vector<std::pair<int64_t, std::string>> refused{
         {None, "You can't send more caravans to this player today."},
-        {NoneThisWeek, "You have already sent this player as many resources as you can in 7 days."}};
+        {NoneThisWeek, "You've reached the 7-day limit for sending resources to this player."}};
     for (const auto& [receiver, reason] : refused) {
         open(receiver);
         player.Await("AlertPopup/Box/Message");

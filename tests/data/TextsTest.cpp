@@ -123,12 +123,12 @@ TEST(TextsTest, OldNamesDontComeBack) {
     const auto checkEnglish = [&](String text) {
         check(text,
               {"outer place", "annex", "robber", "spoils", "recon", "prize", "curse", "city of the future", "anew",
-               "future troops", "topazes"});
+               "future troops", "topazes", "dismantler", "e-mail"});
     };
     const auto checkGerman = [&](String text) {
         check(text,
               {"spähtrupp", "entsatz", "ressource", "außenplatz", "zeichnung", "abonnement", "prämie", "baumeister",
-               "raubziel"});
+               "raubziel", "befallsherd"});
     };
     for (const auto& [key, text] : read("data/Strings/en")) checkEnglish(text);
     for (const auto& [key, text] : read("data/Strings/de")) checkGerman(text);

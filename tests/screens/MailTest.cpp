@@ -114,13 +114,13 @@ TEST_F(MailTest, TheAdviserTellsTheReaderOfABattleWhatItWasForHim) {
     const Case cases[] = {
         {Battle(me, 20, 20, Robbery, true), "You plundered Ann's base.",
          "You plundered another player's base"},
-        {Battle(me, 20, 30, Robbery, false), "Your attack on Bob's base (held by Ann) failed.",
+        {Battle(me, 20, 30, Robbery, false), "You attacked Bob's base, but Ann defended it.",
          "Your attack on another player's base failed"},
         {Battle(20, me, me, Robbery, true), "Ann plundered your base.", "Enemies plundered your base"},
         {Battle(20, me, 30, Robbery, false), "Your troops repelled an attack by Ann on Bob's base.",
          "You repelled an attack on another player's base"},
-        {Battle(20, 30, me, Robbery, true), "Ann plundered your base (held by Bob).",
-         "Ann plundered your base (held by Bob)."},
+        {Battle(20, 30, me, Robbery, true), "Ann defeated Bob and plundered your base.",
+         "Ann defeated Bob and plundered your base."},
         {Battle(20, 30, 30, Robbery, false), "Your troops helped repel an attack by Ann on Bob's base.",
          "You helped defend another player's base"},
     };

@@ -260,7 +260,7 @@ String TroopsInfoHelper::GetTroopslistEmptyText(bool isSelectable, TroopsFilterC
     if (!isSelectable) return TroopsLocalizationHelper::GetEmptyListText(filter);
     if (filter == ThisUserInOtherSector) return "forms-troopsSending-empty-but-general";
     if (filter == ThisUserInBunker) return GetBunkerTroopslistEmptyText(kinds);
-    return IsReconOnly(kinds) ? "forms-commandCenter-no_intelligence" : "forms-troopsSending-empty";
+    return IsReconOnly(kinds) ? "forms-troopsSending-empty-scouts" : "forms-troopsSending-empty";
 }
 
 String TroopsInfoHelper::GetBunkerTroopslistEmptyText(const List<TroopsKindId>& kinds) {
