@@ -6,6 +6,7 @@
 #include "json/JsonMain.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/economy/ConstructionCommands.h"
+#include "model/economy/ExternalSlotsData.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/map/Unit.h"
@@ -147,9 +148,12 @@ private:
 
 TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     ScreenPlayer player;
+    // Without outposts, the builder of outposts doesn't count.
+    Prepare(player, [](UserGameData& data) { data.ExternalSlotsData->BuildingsData->Buildings.Clear(); });
     player.Enter();
     player.Await("ActionPanel/Buttons/ArmyButton");
     const TabColors colors;
+    player.Await("ActionPanel/Buttons/BuildButton/Texts/Badge", "2/2");
     player.Tap("ActionPanel/Buttons/BuildButton");
     player.TakePicture("ActionPanelBuild");
     EXPECT_EQ(colors.FindChanged(), "Build");

@@ -238,13 +238,14 @@ Ref<BoostState> ActionPanelBuildContext::GetNearest(const UserReadGuard& user) {
     return inSector && Known(inSector->GetLeftTime(user)) < outside->GetLeftTime(user) ? inSector : outside;
 }
 
-/// Returns true if the player has a slot on the map, which the outpost builder needs.
-static bool CanBuildOutposts(const UserReadGuard& user) {
-    return AreOutpostsEnabled() && user.ExternalBuildings().GetBaseSlotsCount() > 0;
+/// Returns true if the outpost builder counts as one of the player's builders. Players without an outpost don't know
+/// this builder yet. They would think that a free builder could work in the base.
+static bool HasOutpostBuilder(const UserReadGuard& user) {
+    return AreOutpostsEnabled() && user.ExternalBuildings().GetAllBuildings().Count() > 0;
 }
 
 String ActionPanelBuildContext::GetBadge(const UserReadGuard& user) {
-    if (!CanBuildOutposts(user)) return BadgeOf(user.Workers());
+    if (!HasOutpostBuilder(user)) return BadgeOf(user.Workers());
     constexpr int32_t OutpostBuilders = 1;
     const int32_t busyOutpostBuilders = ExternalBuildingsHelper::FindBuildingInProgress(user) ? 1 : 0;
     return BadgeOf(user.Workers(), busyOutpostBuilders, OutpostBuilders);
@@ -256,7 +257,7 @@ void ActionPanelBuildContext::Refresh(const UserReadGuard& user) {
     BaseActionPanelTabContext::Refresh(user);
     const bool isAnyFreeInBase =
         user.Workers().Workers().Any([](const auto& worker) { return worker->State == WorkerState::Ready; });
-    IsOnlyOutpostBuilderFree.Set(CanBuildOutposts(user) && !ExternalBuildingsHelper::FindBuildingInProgress(user) &&
+    IsOnlyOutpostBuilderFree.Set(HasOutpostBuilder(user) && !ExternalBuildingsHelper::FindBuildingInProgress(user) &&
                                  !isAnyFreeInBase);
 }
 
